@@ -1,0 +1,31 @@
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+# Everything that a precompiled header must agree on stands in these two variables, not in target properties.
+# Boards are rebuilt from their seeds, so floating-point results may not depend on fused operations.
+set(CMAKE_CXX_FLAGS "${CMAKE_CXX_FLAGS} -std=c++20 -pthread -ffp-contract=off -fdiagnostics-color=always")
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -gline-tables-only")
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g")
+
+if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" AND NOT DEFINED COROUTINES_WORK)
+    try_run(coroutines_exit coroutines_compiled ${CMAKE_BINARY_DIR}/check ${CMAKE_SOURCE_DIR}/cmake/coroutine_check.cpp
+        CMAKE_FLAGS -DCMAKE_CXX_STANDARD=20)
+    if(NOT coroutines_compiled OR NOT coroutines_exit EQUAL 0)
+        message(FATAL_ERROR "${CMAKE_CXX_COMPILER} miscompiles coroutines. Install clang-19, or run ./play or ./test, which do.")
+    endif()
+    set(COROUTINES_WORK ON CACHE INTERNAL "")
+endif()
+
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-unused-parameter)
+
+find_program(LLD ld.lld-19)
+if(LLD AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+    add_link_options(-fuse-ld=${LLD})
+endif()
+
+# Checkouts share one cache: paths are rewritten relative to the checkout, and the precompiled header is the same file.
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
+        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_MAXSIZE=20G
+        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+endif()

@@ -1,0 +1,107 @@
+#include "engine/core/Clock.h"
+
+#include <unicode/timezone.h>
+
+#include <algorithm>
+#include <memory>
+#include <optional>
+
+namespace Engine {
+namespace {
+
+using Steady = std::chrono::steady_clock;
+
+struct State {
+    Steady::time_point start = Steady::now();
+    std::optional<UtcTime> stoppedUtc;
+    double stoppedRealtime = 0;
+
+    double lastFrameAt = 0;
+    double delta = 0, unscaledDelta = 0;
+    double time = 0, unscaledTime = 0;
+    double scale = 1;
+    int frame = 0;
+
+    std::unique_ptr<icu::TimeZone> zone;
+};
+
+State state;
+
+icu::TimeZone& GetZone() {
+    if (!state.zone) state.zone.reset(icu::TimeZone::createDefault());
+    return *state.zone;
+}
+
+}  // namespace
+
+double Clock::GetDelta() { return state.delta; }
+double Clock::GetUnscaledDelta() { return state.unscaledDelta; }
+double Clock::GetTime() { return state.time; }
+double Clock::GetUnscaledTime() { return state.unscaledTime; }
+int Clock::GetFrame() { return state.frame; }
+double Clock::GetScale() { return state.scale; }
+void Clock::SetScale(double scale) { state.scale = std::max(0.0, scale); }
+
+double Clock::GetRealtime() {
+    if (state.stoppedUtc) return state.stoppedRealtime;
+    return std::chrono::duration<double>(Steady::now() - state.start).count();
+}
+
+UtcTime Clock::GetUtc() {
+    if (state.stoppedUtc) return *state.stoppedUtc;
+    return std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now());
+}
+
+std::int64_t Clock::GetUnixMilliseconds() {
+    return std::chrono::floor<std::chrono::milliseconds>(GetUtc()).time_since_epoch().count();
+}
+
+std::chrono::minutes Clock::GetLocalOffset(UtcTime at) {
+    const double milliseconds = std::chrono::duration<double, std::milli>(at.time_since_epoch()).count();
+    int32_t raw = 0, daylight = 0;
+    UErrorCode status = U_ZERO_ERROR;
+    GetZone().getOffset(milliseconds, false, raw, daylight, status);
+    return std::chrono::minutes((raw + daylight) / 60000);
+}
+
+std::string Clock::GetLocalZone() {
+    icu::UnicodeString id;
+    std::string text;
+    return GetZone().getID(id).toUTF8String(text);
+}
+
+void Clock::BeginFrame() {
+    const double now = GetRealtime();
+    const double passed = now - state.lastFrameAt;
+    state.lastFrameAt = now;
+    state.unscaledDelta = std::clamp(passed, 0.0, longestFrame);
+    state.delta = state.unscaledDelta * state.scale;
+    state.unscaledTime += state.unscaledDelta;
+    state.time += state.delta;
+    ++state.frame;
+}
+
+void Clock::BeginFrame(double unscaled) {
+    if (state.stoppedUtc) Advance(unscaled);
+    state.lastFrameAt = GetRealtime() - unscaled;
+    BeginFrame();
+}
+
+void Clock::Stop(UtcTime utc) {
+    state.stoppedRealtime = GetRealtime();
+    state.stoppedUtc = utc;
+}
+
+void Clock::Advance(double seconds) {
+    if (!state.stoppedUtc) return;
+    state.stoppedRealtime += seconds;
+    *state.stoppedUtc += std::chrono::microseconds(std::llround(seconds * 1e6));
+}
+
+void Clock::SetLocalZone(const std::string& zone) {
+    state.zone.reset(icu::TimeZone::createTimeZone(icu::UnicodeString::fromUTF8(zone)));
+}
+
+void Clock::Resume() { state = State(); }
+
+}  // namespace Engine

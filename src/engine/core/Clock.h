@@ -1,0 +1,44 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <string>
+
+namespace Engine {
+
+using UtcTime = std::chrono::sys_time<std::chrono::microseconds>;
+
+// The one source of time. The frame loop begins each frame with the time that has passed; in between, frame times stand
+// still. Tests stop the clock and step it by hand, and no other code asks the system.
+class Clock {
+public:
+    static constexpr double longestFrame = 1.0 / 3;   // after a pause the game goes on from where it stood
+
+    // Seconds, in frames.
+    static double GetDelta();             // scaled by GetScale
+    static double GetUnscaledDelta();
+    static double GetTime();              // scaled, since the start of the game
+    static double GetUnscaledTime();
+    static int GetFrame();
+    static double GetScale();
+    static void SetScale(double scale);
+
+    // Seconds since the start of the program, also within a frame.
+    static double GetRealtime();
+
+    static UtcTime GetUtc();
+    static std::int64_t GetUnixMilliseconds();
+    static std::chrono::minutes GetLocalOffset(UtcTime at);   // of the local zone from UTC
+    static std::string GetLocalZone();                        // "Europe/Berlin"
+
+    static void BeginFrame();                  // with the real time since the last one
+    static void BeginFrame(double unscaled);   // with a chosen one
+
+    // From here on real time and UTC stand still but for Advance and BeginFrame(seconds).
+    static void Stop(UtcTime utc = UtcTime(std::chrono::hours(24 * 365 * 50)));
+    static void Advance(double seconds);
+    static void SetLocalZone(const std::string& zone);
+    static void Resume();                      // the system's clock again, and frame times from 0
+};
+
+}  // namespace Engine

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/core/Barrier.h"
+#include "engine/core/Object.h"
+
+namespace Engine {
+
+// Announces something to whoever listens. Raising calls those listeners that were present when it began, in the order in
+// which they came, except those whose owner was destroyed meanwhile; an error ends only that listener's call.
+//
+// An owner that is no Object must remove itself before it dies.
+template <class... Args>
+class Event {
+public:
+    using Token = std::uint64_t;
+
+    template <class T, class U, class... Taken>
+        requires std::derived_from<T, U>
+    void Add(T* owner, void (U::*method)(Taken...)) {
+        Listener listener{.key = MakeKey(static_cast<U*>(owner), method)};
+        if constexpr (std::derived_from<T, Object>) {
+            listener.hasLife = true;
+            listener.life = Life(*owner);
+        }
+        listener.call = [owner, method](Args... args) { (owner->*method)(args...); };
+        Append(std::move(listener));
+    }
+
+    // The latest that was added so; nothing happens when there is none.
+    template <class T, class U, class... Taken>
+        requires std::derived_from<T, U>
+    void Remove(T* owner, void (U::*method)(Taken...)) {
+        const Key key = MakeKey(static_cast<U*>(owner), method);
+        RemoveLast([&](const Listener& listener) { return listener.key == key; });
+    }
+
+    Token Add(std::function<void(Args...)> call) {
+        Append({.token = ++lastToken, .call = std::move(call)});
+        return lastToken;
+    }
+    // With an owner, the call falls silent when that is destroyed.
+    Token Add(const Object& owner, std::function<void(Args...)> call) {
+        Append({.token = ++lastToken, .hasLife = true, .life = Life(owner), .call = std::move(call)});
+        return lastToken;
+    }
+    void Remove(Token token) {
+        RemoveLast([&](const Listener& listener) { return listener.token == token && token != 0; });
+    }
+
+    void Clear() { listeners.reset(); }
+    bool IsEmpty() const { return !listeners || listeners->empty(); }
+
+    void operator()(Args... args) const {
+        if (!listeners) return;
+        const auto present = listeners;   // adding and removing make a new list while this one is held
+        for (const Listener& listener : *present) {
+            if (listener.hasLife && listener.life.IsOver()) continue;
+            Guard([&] { listener.call(args...); }, "in an event's listener");
+        }
+    }
+
+private:
+    using Key = std::array<std::byte, 3 * sizeof(void*)>;
+
+    struct Listener {
+        Key key = {};
+        Token token = 0;
+        bool hasLife = false;
+        Life life;
+        std::function<void(Args...)> call;
+    };
+
+    template <class U, class Method>
+    static Key MakeKey(U* owner, Method method) {
+        static_assert(sizeof(owner) + sizeof(method) <= sizeof(Key));
+        Key key = {};
+        std::memcpy(key.data(), &owner, sizeof(owner));
+        std::memcpy(key.data() + sizeof(owner), &method, sizeof(method));
+        return key;
+    }
+
+    std::vector<Listener>& Change() {
+        if (!listeners) {
+            listeners = std::make_shared<std::vector<Listener>>();
+        } else if (listeners.use_count() > 1) {
+            listeners = std::make_shared<std::vector<Listener>>(*listeners);
+        }
+        return *listeners;
+    }
+
+    void Append(Listener listener) {
+        auto& list = Change();
+        std::erase_if(list, [](const Listener& old) { return old.hasLife && old.life.IsOver(); });
+        list.push_back(std::move(listener));
+    }
+
+    template <class Test>
+    void RemoveLast(Test test) {
+        if (!listeners) return;
+        const auto found = std::find_if(listeners->rbegin(), listeners->rend(), test);
+        if (found == listeners->rend()) return;
+        const auto index = std::distance(found, listeners->rend()) - 1;
+        auto& list = Change();
+        list.erase(list.begin() + index);
+    }
+
+    std::shared_ptr<std::vector<Listener>> listeners;
+    Token lastToken = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <memory>
+#include <optional>
+#include <utility>
+
+#include "engine/core/Object.h"
+
+namespace Engine {
+
+// Yields values one after another; its code runs only while it is advanced. Arguments are taken by value, and a lambda
+// that is a generator captures nothing: captures die with the lambda, before the second step.
+template <class T>
+class Generator {
+public:
+    struct promise_type : HoldsOwner {
+        using HoldsOwner::HoldsOwner;
+
+        std::optional<T> current;
+        std::exception_ptr error;
+
+        Generator get_return_object() { return Generator(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        std::suspend_always initial_suspend() noexcept { return {}; }
+        std::suspend_always final_suspend() noexcept { return {}; }
+        std::suspend_always yield_value(T value) {
+            current.emplace(std::move(value));
+            return {};
+        }
+        void return_void() {}
+        void unhandled_exception() { error = std::current_exception(); }
+    };
+
+    Generator() = default;
+    Generator(Generator&& other) noexcept : handle(std::exchange(other.handle, {})) {}
+    Generator& operator=(Generator&& other) noexcept {
+        std::swap(handle, other.handle);
+        return *this;
+    }
+    ~Generator() {
+        if (handle) handle.destroy();
+    }
+
+    explicit operator bool() const { return static_cast<bool>(handle); }
+
+    // Runs to the next value; false once the code has ended. An error of the code is thrown here, and ends it.
+    bool Advance() {
+        if (!handle || handle.done()) return false;
+        handle.promise().current.reset();
+        handle.resume();
+        if (auto error = std::exchange(handle.promise().error, nullptr)) std::rethrow_exception(error);
+        return !handle.done();
+    }
+
+    T& GetCurrent() const { return *handle.promise().current; }
+
+private:
+    explicit Generator(std::coroutine_handle<promise_type> handle) : handle(handle) {}
+
+    std::coroutine_handle<promise_type> handle;
+};
+
+}  // namespace Engine

@@ -1,0 +1,112 @@
+#include "engine/core/Log.h"
+
+#include <cxxabi.h>
+#include <execinfo.h>
+
+#include <atomic>
+#include <cstdlib>
+#include <iostream>
+#include <map>
+#include <memory>
+#include <mutex>
+
+namespace Engine {
+namespace {
+
+struct Listeners {
+    std::mutex mutex;
+    int lastToken = 0;
+    std::map<int, std::shared_ptr<const Log::Listener>> byToken;
+};
+
+Listeners& GetListeners() {
+    static auto& listeners = *new Listeners;   // lines may still be written while the program ends
+    return listeners;
+}
+
+std::atomic<bool> isPrinting = true;
+
+constexpr const char* typeNames[] = {"error", "assert", "warning", "log", "exception"};
+
+std::string Demangle(const char* name) {
+    int status = 0;
+    std::unique_ptr<char, decltype(&std::free)> text(abi::__cxa_demangle(name, nullptr, nullptr, &status), &std::free);
+    return status == 0 ? text.get() : name;
+}
+
+}  // namespace
+
+void Log::Write(LogType type, const std::string& message) {
+    if (isPrinting) {
+        static std::mutex printing;
+        std::scoped_lock lock(printing);
+        std::cerr << typeNames[static_cast<int>(type)] << ": " << message << '\n';
+    }
+
+    std::vector<std::shared_ptr<const Listener>> listeners;
+    {
+        auto& all = GetListeners();
+        std::scoped_lock lock(all.mutex);
+        for (auto& [token, listener] : all.byToken) listeners.push_back(listener);
+    }
+    if (listeners.empty()) return;
+
+    const std::string stack = type == LogType::Log ? std::string() : CurrentStackTrace(1);
+    for (auto& listener : listeners) {
+        try {
+            (*listener)(message, stack, type);
+        } catch (...) {
+            std::cerr << "error: a log listener failed with " << DescribeError(std::current_exception()) << '\n';
+        }
+    }
+}
+
+void Log::WriteException(std::exception_ptr error, std::string_view where) {
+    Write(LogType::Exception, where.empty() ? DescribeError(error) : fmt::format("{} ({})", DescribeError(error), where));
+}
+
+int Log::AddListener(Listener listener) {
+    auto& all = GetListeners();
+    std::scoped_lock lock(all.mutex);
+    all.byToken.emplace(++all.lastToken, std::make_shared<const Listener>(std::move(listener)));
+    return all.lastToken;
+}
+
+void Log::RemoveListener(int token) {
+    auto& all = GetListeners();
+    std::scoped_lock lock(all.mutex);
+    all.byToken.erase(token);
+}
+
+void Log::SetPrinting(bool printing) { isPrinting = printing; }
+
+std::string DemangleTypeName(const std::type_info& type) { return Demangle(type.name()); }
+
+std::string DescribeError(std::exception_ptr error) {
+    if (!error) return "no error";
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        return DemangleTypeName(typeid(known)) + ": " + known.what();
+    } catch (...) {
+        return "unknown error";
+    }
+}
+
+std::string CurrentStackTrace(int skip) {
+    void* frames[32];
+    const int count = backtrace(frames, 32);
+    std::unique_ptr<char*, decltype(&std::free)> symbols(backtrace_symbols(frames, count), &std::free);
+    std::string text;
+    for (int i = skip + 1; symbols && i < count; ++i) {
+        std::string line = symbols.get()[i];   // "program(mangled+0x12) [0x…]"
+        const auto open = line.find('('), plus = line.find('+', open);
+        if (open != std::string::npos && plus != std::string::npos && plus > open + 1) {
+            line = Demangle(line.substr(open + 1, plus - open - 1).c_str());
+        }
+        text += line + '\n';
+    }
+    return text;
+}
+
+}  // namespace Engine

@@ -1,0 +1,123 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <memory>
+#include <stdexcept>
+#include <type_traits>
+#include <vector>
+
+namespace Engine {
+
+// What can be destroyed while others still refer to it. Destroying is not freeing: the memory stays for as long as
+// somebody holds it, so that a routine or a stored callable can finish, and IsDestroyed tells.
+class Object : public std::enable_shared_from_this<Object> {
+public:
+    Object();
+    virtual ~Object();
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+    bool IsDestroyed() const { return isDestroyed; }
+
+protected:
+    void MarkDestroyed();
+
+private:
+    friend class Life;
+
+    std::uint32_t slot;
+    bool isDestroyed = false;
+};
+
+// Keeps the memory of an object, as a callable must that waits in another object's queue: `self = Hold(this)`.
+template <class T>
+std::shared_ptr<T> Hold(T* object) {
+    if constexpr (std::derived_from<T, Object>) {
+        return std::static_pointer_cast<T>(object->shared_from_this());
+    } else {
+        return {dynamic_cast<Object&>(*object).shared_from_this(), object};
+    }
+}
+
+class MissingReferenceError : public std::runtime_error {
+public:
+    using runtime_error::runtime_error;
+};
+
+// Tells whether an object still lives, without touching its memory. A slot is used again with a new generation.
+class Life {
+public:
+    Life() = default;
+    explicit Life(const Object& object);
+
+    bool IsOver() const { return generation == 0 || generations[slot] != generation; }
+    bool operator==(const Life&) const = default;
+
+private:
+    friend class Object;
+
+    static std::vector<std::uint32_t> generations;
+    static std::vector<std::uint32_t> freeSlots;
+
+    std::uint32_t slot = 0;
+    std::uint32_t generation = 0;   // 0: refers to nothing
+};
+
+[[noreturn]] void ThrowMissingReference(const std::type_info& type);
+
+// A reference to an object that may be destroyed: false from then on. T is an object, or an interface of one.
+template <class T>
+class Handle {
+public:
+    Handle() = default;
+    Handle(std::nullptr_t) {}
+    Handle(T* target) : pointer(target) {
+        if (!target) return;
+        if constexpr (std::derived_from<T, Object>) {
+            life = Life(*target);
+        } else {
+            life = Life(dynamic_cast<const Object&>(*target));
+        }
+    }
+    Handle(T& target) : Handle(&target) {}
+    template <class U>
+        requires(std::convertible_to<U*, T*> && !std::same_as<U, T>)
+    Handle(const Handle<U>& other) : pointer(other.pointer), life(other.life) {}
+
+    explicit operator bool() const { return !life.IsOver(); }
+    T* Get() const { return life.IsOver() ? nullptr : pointer; }
+    T* operator->() const {
+        if (life.IsOver()) ThrowMissingReference(typeid(T));
+        return pointer;
+    }
+    T& operator*() const { return *operator->(); }
+
+    // Handles of destroyed objects equal none.
+    friend bool operator==(const Handle& a, const Handle& b) { return a.Get() == b.Get(); }
+    friend bool operator==(const Handle& a, const T* b) { return a.Get() == b; }
+
+private:
+    template <class U>
+    friend class Handle;
+
+    T* pointer = nullptr;
+    Life life;
+};
+
+// Base of the promises of coroutines: one that is a member function of an object holds that object.
+class HoldsOwner {
+public:
+    HoldsOwner() = default;
+    template <class First, class... Rest>
+    explicit HoldsOwner(First& first, Rest&...) {
+        if constexpr (std::derived_from<std::remove_cv_t<First>, Object>) {
+            held = const_cast<std::remove_cv_t<First>&>(first).weak_from_this().lock();
+        }
+    }
+
+private:
+    std::shared_ptr<Object> held;
+};
+
+}  // namespace Engine
