@@ -25,10 +25,7 @@ public:
         requires std::derived_from<T, U>
     void Add(T* owner, void (U::*method)(Taken...)) {
         Listener listener{.key = MakeKey(static_cast<U*>(owner), method)};
-        if constexpr (std::derived_from<T, Object>) {
-            listener.hasLife = true;
-            listener.life = Life(*owner);
-        }
+        if constexpr (std::derived_from<T, Object>) listener.SetOwner(*owner);
         listener.call = [owner, method](Args... args) { (owner->*method)(args...); };
         Append(std::move(listener));
     }
@@ -47,7 +44,9 @@ public:
     }
     // With an owner, the call falls silent when that is destroyed.
     Token Add(const Object& owner, std::function<void(Args...)> call) {
-        Append({.token = ++lastToken, .hasLife = true, .life = Life(owner), .call = std::move(call)});
+        Listener listener{.token = ++lastToken, .call = std::move(call)};
+        listener.SetOwner(owner);
+        Append(std::move(listener));
         return lastToken;
     }
     void Remove(Token token) {
@@ -57,11 +56,22 @@ public:
     void Clear() { listeners.reset(); }
     bool IsEmpty() const { return !listeners || listeners->empty(); }
 
+    // Takes over those listeners of another event whose owner passes the test, as a copied object does.
+    template <class Test>
+    void CopyFrom(const Event& other, const Test& isWanted) {
+        listeners.reset();
+        if (!other.listeners) return;
+        for (const Listener& listener : *other.listeners) {
+            if (listener.owner && !listener.life.IsOver() && isWanted(*listener.owner)) Append(listener);
+        }
+        lastToken = other.lastToken;
+    }
+
     void operator()(Args... args) const {
         if (!listeners) return;
         const auto present = listeners;   // adding and removing make a new list while this one is held
         for (const Listener& listener : *present) {
-            if (listener.hasLife && listener.life.IsOver()) continue;
+            if (listener.IsSilent()) continue;
             Guard([&] { listener.call(args...); }, "in an event's listener");
         }
     }
@@ -72,9 +82,15 @@ private:
     struct Listener {
         Key key = {};
         Token token = 0;
-        bool hasLife = false;
+        const Object* owner = nullptr;
         Life life;
         std::function<void(Args...)> call;
+
+        void SetOwner(const Object& object) {
+            owner = &object;
+            life = Life(object);
+        }
+        bool IsSilent() const { return owner && life.IsOver(); }
     };
 
     template <class U, class Method>
@@ -97,7 +113,7 @@ private:
 
     void Append(Listener listener) {
         auto& list = Change();
-        std::erase_if(list, [](const Listener& old) { return old.hasLife && old.life.IsOver(); });
+        std::erase_if(list, [](const Listener& old) { return old.IsSilent(); });
         list.push_back(std::move(listener));
     }
 

@@ -1,0 +1,49 @@
+#include "engine/core/Math.h"
+
+#include <cmath>
+
+namespace Engine {
+
+Quaternion FromEuler(Vector3 degrees) {
+    const Vector3 half = glm::radians(degrees) * 0.5f;
+    const Quaternion x(std::cos(half.x), std::sin(half.x), 0, 0);
+    const Quaternion y(std::cos(half.y), 0, std::sin(half.y), 0);
+    const Quaternion z(std::cos(half.z), 0, 0, std::sin(half.z));
+    return y * x * z;
+}
+
+Vector3 ToEuler(Quaternion q) {
+    const glm::mat3 m = glm::mat3_cast(q);   // y · x · z
+    const float sinX = glm::clamp(-m[2][1], -1.0f, 1.0f);
+    Vector3 radians;
+    radians.x = std::asin(sinX);
+    if (std::abs(sinX) < 0.99999f) {
+        radians.y = std::atan2(m[2][0], m[2][2]);
+        radians.z = std::atan2(m[0][1], m[1][1]);
+    } else {   // looking straight up or down: all turning is put on y
+        radians.y = std::atan2(-m[0][2], m[0][0]);
+        radians.z = 0;
+    }
+    Vector3 degrees = glm::degrees(radians);
+    for (int i = 0; i < 3; ++i) {
+        if (degrees[i] < 0) degrees[i] += 360;
+        if (degrees[i] >= 360) degrees[i] = 0;
+    }
+    return degrees;
+}
+
+Affine Affine::Inverse() const {
+    glm::mat3 m = linear;
+    const auto isFlat = [](Vector3 axis) { return glm::dot(axis, axis) < 1e-20f; };
+    for (int i = 0; i < 3; ++i) {
+        if (!isFlat(m[i])) continue;
+        const Vector3 normal = glm::cross(m[(i + 1) % 3], m[(i + 2) % 3]);
+        if (isFlat(normal)) return {glm::mat3(0), {0, 0, 0}};
+        m[i] = glm::normalize(normal);
+    }
+    if (std::abs(glm::determinant(m)) < 1e-30f) return {glm::mat3(0), {0, 0, 0}};
+    const glm::mat3 inverse = glm::inverse(m);
+    return {inverse, -(inverse * shift)};
+}
+
+}  // namespace Engine

@@ -1,0 +1,63 @@
+#include "engine/platform/Resources.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Every folder "assets" beside the program or above it: in a checkout those of the build and of the sources.
+std::vector<fs::path> FindFolders() {
+    std::vector<fs::path> folders;
+    if (const char* chosen = std::getenv("LANTERN_HARBOR_ASSETS")) folders.emplace_back(chosen);
+    std::error_code error;
+    for (fs::path at = fs::read_symlink("/proc/self/exe", error).parent_path(); !at.empty(); at = at.parent_path()) {
+        if (fs::is_directory(at / "assets", error)) folders.push_back(at / "assets");
+        if (at == at.parent_path() || fs::exists(at / "README.md", error)) break;
+    }
+    return folders;
+}
+
+std::vector<fs::path>& GetFolders() {
+    static std::vector<fs::path> folders = FindFolders();
+    return folders;
+}
+
+}  // namespace
+
+std::optional<fs::path> Resources::Find(const std::string& path) {
+    std::error_code error;
+    for (const auto& folder : GetFolders()) {
+        if (fs::is_regular_file(folder / path, error)) return folder / path;
+    }
+    return std::nullopt;
+}
+
+std::optional<std::string> Resources::ReadText(const std::string& path) {
+    const auto found = Find(path);
+    if (!found) return std::nullopt;
+    std::ifstream file(*found, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
+std::vector<std::string> Resources::List(const std::string& folder, const std::string& ending) {
+    std::vector<std::string> paths;
+    std::error_code error;
+    for (const auto& root : GetFolders()) {
+        for (auto at = fs::recursive_directory_iterator(root / folder, error); !error && at != fs::end(at); at.increment(error)) {
+            const std::string path = fs::relative(at->path(), root).generic_string();
+            if (path.ends_with(ending) && at->is_regular_file(error)) paths.push_back(path);
+        }
+    }
+    std::ranges::sort(paths);
+    paths.erase(std::unique(paths.begin(), paths.end()), paths.end());
+    return paths;
+}
+
+void Resources::SetFolders(std::vector<fs::path> folders) { GetFolders() = std::move(folders); }
+
+}  // namespace Engine

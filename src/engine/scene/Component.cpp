@@ -1,0 +1,63 @@
+#include "engine/scene/Component.h"
+
+#include "engine/core/Barrier.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+
+Transform& Component::GetTransform() const { return object->GetTransform(); }
+const std::string& Component::GetName() const { return object->GetName(); }
+std::string_view Component::GetTypeName() const { return ComponentTypes::GetName(typeid(*this)); }
+
+void Component::SetEnabled(bool enabled) {
+    if (isEnabled == enabled) return;
+    isEnabled = enabled;
+    RefreshRunning();
+}
+
+RunningRoutine Component::StartRoutine(Routine routine) {
+    if (!object || !object->IsActive() || IsDestroyed()) {
+        Log::Warning("{} can't start a routine while its object is inactive", GetTypeName());
+        return {};
+    }
+    return World::Get().routines.Start(*this, std::move(routine));
+}
+
+void Component::StopAllRoutines() { World::Get().routines.StopAllOf(*this); }
+
+void Component::Describe(Fields&) {}
+void Component::OnUpdate() { hasUpdate = false; }
+void Component::OnLateUpdate() { hasLateUpdate = false; }
+
+void Component::Create() {
+    if (isCreated) return;
+    isCreated = true;
+    Guard([this] { OnCreate(); }, GetTypeName());
+}
+
+void Component::RefreshRunning() {
+    const bool runs = isCreated && isEnabled && object->IsActive() && !IsDestroyed();
+    if (runs == isRunning) return;
+    isRunning = runs;
+    if (runs) {
+        World::Get().List(*this);
+        Guard([this] { OnEnable(); }, GetTypeName());
+    } else {
+        Guard([this] { OnDisable(); }, GetTypeName());
+    }
+}
+
+void Component::Destroy() {
+    if (IsDestroyed()) return;
+    if (isRunning) {
+        isRunning = false;
+        Guard([this] { OnDisable(); }, GetTypeName());
+    }
+    StopAllRoutines();
+    if (isCreated) Guard([this] { OnDestroy(); }, GetTypeName());
+    StopAllRoutines();   // also what its farewell began
+    MarkDestroyed();
+}
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+namespace Engine {
+
+class Component;
+
+// Component types by the names that templates use. A type registers itself in its .cpp file:
+//
+//     REGISTER_COMPONENT(PopupPause)
+class ComponentTypes {
+public:
+    using Factory = std::shared_ptr<Component> (*)();
+
+    static std::shared_ptr<Component> Make(std::string_view name);   // none if there is no such type
+    static std::string_view GetName(const std::type_info& type);
+    static std::vector<std::string_view> GetNames();
+
+    struct Registration {
+        Registration(std::string_view name, const std::type_info& type, Factory factory);
+    };
+};
+
+#define REGISTER_COMPONENT_AS(name, ...)                                                          \
+    static const ::Engine::ComponentTypes::Registration registration##name(                       \
+        #name, typeid(__VA_ARGS__), []() -> std::shared_ptr<::Engine::Component> { return std::make_shared<__VA_ARGS__>(); });
+#define REGISTER_COMPONENT(name) REGISTER_COMPONENT_AS(name, name)
+
+}  // namespace Engine

@@ -1,0 +1,126 @@
+#include "engine/scene/Fields.h"
+
+#include <pugixml.hpp>
+
+#include "engine/core/Barrier.h"
+#include "engine/scene/Templates.h"
+
+namespace Engine {
+namespace {
+
+pugi::xml_node GetNode(const void* element) {
+    return pugi::xml_node(static_cast<pugi::xml_node_struct*>(const_cast<void*>(element)));
+}
+
+std::string_view Trim(std::string_view text) {
+    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front()))) text.remove_prefix(1);
+    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back()))) text.remove_suffix(1);
+    return text;
+}
+
+class MethodFinder : public Fields {
+public:
+    explicit MethodFinder(std::string_view wanted) : wanted(wanted) {}
+    MethodCall found;
+
+protected:
+    void Visit(const Field&) override {}
+    void VisitMethod(std::string_view name, const MethodCall& call) override {
+        if (name == wanted) found = call;   // the most derived type describes last
+    }
+
+private:
+    std::string_view wanted;
+};
+
+}  // namespace
+
+std::vector<FieldSource> FieldSource::GetItems() const {
+    std::vector<FieldSource> items;
+    if (element) {
+        for (const auto& child : GetNode(element).children()) {
+            items.push_back({child.text().get(), child.internal_object(), object, root});
+        }
+        return items;
+    }
+    for (std::string_view rest = text; !rest.empty();) {
+        const auto end = std::min(rest.find(','), rest.size());
+        items.push_back({Trim(rest.substr(0, end)), nullptr, object, root});
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return items;
+}
+
+bool FieldSource::Get(std::string_view name, FieldSource& member) const {
+    if (!element) return false;
+    const std::string key(name);
+    if (const auto attribute = GetNode(element).attribute(key.c_str())) {
+        member = {attribute.value(), nullptr, object, root};
+        return true;
+    }
+    if (const auto child = GetNode(element).child(key.c_str())) {
+        member = {child.text().get(), child.internal_object(), object, root};
+        return true;
+    }
+    return false;
+}
+
+SceneObject* FieldSource::FindObject() const {
+    if (text.starts_with('@')) return Templates::Find(text.substr(1));
+    if (text.starts_with('/')) return root ? root->Find(text.substr(1)).Get() : nullptr;
+    return object ? object->Find(text).Get() : nullptr;
+}
+
+const Field* FieldList::Find(std::string_view name) const {
+    const auto found = std::ranges::find(fields, name, &Field::name);
+    return found == fields.end() ? nullptr : &*found;
+}
+
+bool CallMethod(Component& component, std::string_view method, std::string_view argument) {
+    MethodFinder finder(method);
+    component.Describe(finder);
+    if (!finder.found) return false;
+    Guard([&] { finder.found(component, {.text = argument}); }, method);
+    return true;
+}
+
+bool ReadNumbers(std::string_view text, float* numbers, int count) {
+    const char* at = text.data();
+    const char* const end = at + text.size();
+    for (int i = 0; i < count; ++i) {
+        while (at != end && (*at == ' ' || *at == ',')) ++at;
+        const auto result = std::from_chars(at, end, numbers[i]);
+        if (result.ec != std::errc()) {
+            if (i == 2 && count == 3 && at == end) return true;   // a place without depth
+            return false;
+        }
+        at = result.ptr;
+    }
+    return at == end;
+}
+
+bool ReadRecord(const FieldSource& source, const FieldList& fields) {
+    bool isWhole = true;
+    FieldSource member;
+    for (const Field& field : fields) {
+        if (source.Get(field.name, member)) isWhole &= field.type->read(member, field.address);
+    }
+    return isWhole;
+}
+
+bool FieldText<Color>::Read(const FieldSource& source, Color& value) {
+    const auto text = source.text;
+    if (!text.starts_with('#')) return ReadNumbers(text, &value.r, 4);
+    if (text.size() != 7 && text.size() != 9) return false;
+    float* const parts[] = {&value.r, &value.g, &value.b, &value.a};
+    value.a = 1;
+    for (std::size_t i = 0; i * 2 + 1 < text.size(); ++i) {
+        int part = 0;
+        const auto result = std::from_chars(text.data() + 1 + i * 2, text.data() + 3 + i * 2, part, 16);
+        if (result.ptr != text.data() + 3 + i * 2) return false;
+        *parts[i] = static_cast<float>(part) / 255;
+    }
+    return true;
+}
+
+}  // namespace Engine

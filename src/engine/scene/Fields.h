@@ -1,0 +1,290 @@
+#pragma once
+
+#include <charconv>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/core/Event.h"
+#include "engine/core/Math.h"
+#include "engine/core/Object.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+
+// The authored text of one field, or the element of a record or list, and where it stands.
+class FieldSource {
+public:
+    std::string_view text;
+    const void* element = nullptr;      // of the parser
+    SceneObject* object = nullptr;      // references count from here
+    SceneObject* root = nullptr;
+
+    std::vector<FieldSource> GetItems() const;                      // child elements, or what stands between commas
+    bool Get(std::string_view name, FieldSource& member) const;     // an attribute or a child element of that name
+
+    // "Panel/Quit" below the object, "/Panel" below the root of the template, "@Other" another template.
+    SceneObject* FindObject() const;
+};
+
+// The original objects and components of a copied tree, and their copies.
+class CopiedObjects {
+public:
+    void Add(const Object& original, Object& copy) { copies.emplace(&original, &copy); }
+    Object* Find(const Object* original) const {
+        const auto found = copies.find(original);
+        return found == copies.end() ? nullptr : found->second;
+    }
+
+private:
+    std::unordered_map<const Object*, Object*> copies;
+};
+
+// How a kind of value is read from text. Specialise it beside a type to let fields of that type be authored.
+template <class T>
+struct FieldText;   // static bool Read(const FieldSource& source, T& value);
+
+// The names of an enumeration, in the order of its values from 0:
+//     template <> struct EnumNames<Fill> { static constexpr std::string_view names[] = {"None", "Across"}; };
+template <class E>
+struct EnumNames;
+
+struct FieldType {
+    bool (*read)(const FieldSource& source, void* field);
+    void (*copy)(const void* from, void* to, const CopiedObjects& copied);
+    int numbers;   // how many floats it consists of; 0 if it can't change gradually
+};
+
+struct Field {
+    std::string_view name;
+    void* address;
+    const FieldType* type;
+};
+
+template <class T>
+const FieldType& GetFieldType();
+
+// Visits what a component (or a record within one) describes.
+class Fields {
+public:
+    virtual ~Fields() = default;
+
+    template <class T>
+    void operator()(std::string_view name, T& field) {
+        Visit({name, &field, &GetFieldType<T>()});
+    }
+
+    // A method that messages and animations may call, with a text or a number if it takes one.
+    template <class C>
+    void Method(std::string_view name, void (C::*method)()) {
+        VisitMethod(name, [method](Component& component, const FieldSource&) { (dynamic_cast<C&>(component).*method)(); });
+    }
+    template <class C, class A>
+    void Method(std::string_view name, void (C::*method)(A)) {
+        VisitMethod(name, [method](Component& component, const FieldSource& source) {
+            std::remove_cvref_t<A> argument{};
+            GetFieldType<std::remove_cvref_t<A>>().read(source, &argument);
+            (dynamic_cast<C&>(component).*method)(argument);
+        });
+    }
+
+protected:
+    using MethodCall = std::function<void(Component&, const FieldSource& argument)>;
+
+    virtual void Visit(const Field& field) = 0;
+    virtual void VisitMethod(std::string_view name, const MethodCall& call) {}
+};
+
+// Collects the fields, to go through them or to find one.
+class FieldList : public Fields {
+public:
+    explicit FieldList(Component& component) { component.Describe(*this); }
+    FieldList() = default;
+
+    const Field* Find(std::string_view name) const;
+    std::vector<Field>::const_iterator begin() const { return fields.begin(); }
+    std::vector<Field>::const_iterator end() const { return fields.end(); }
+    std::size_t GetCount() const { return fields.size(); }
+    const Field& operator[](std::size_t index) const { return fields[index]; }
+
+protected:
+    void Visit(const Field& field) override { fields.push_back(field); }
+
+private:
+    std::vector<Field> fields;
+};
+
+bool CallMethod(Component& component, std::string_view method, std::string_view argument);
+
+// ---
+
+template <class T>
+concept Record = requires(T& value, Fields& fields) { value.Describe(fields); } && !std::derived_from<T, Object>;
+
+bool ReadNumbers(std::string_view text, float* numbers, int count);
+bool ReadRecord(const FieldSource& source, const FieldList& fields);
+
+template <class T>
+    requires std::is_arithmetic_v<T>
+struct FieldText<T> {
+    static bool Read(const FieldSource& source, T& value) {
+        if constexpr (std::same_as<T, bool>) {
+            value = source.text == "true";
+            return value || source.text == "false";
+        } else {
+            const char* end = source.text.data() + source.text.size();
+            const auto result = std::from_chars(source.text.data(), end, value);
+            return result.ec == std::errc() && result.ptr == end;
+        }
+    }
+};
+
+template <class E>
+    requires std::is_enum_v<E>
+struct FieldText<E> {
+    static bool Read(const FieldSource& source, E& value) {
+        if constexpr (requires { EnumNames<E>::names; }) {
+            for (std::size_t i = 0; i < std::size(EnumNames<E>::names); ++i) {
+                if (EnumNames<E>::names[i] == source.text) return value = static_cast<E>(i), true;
+            }
+        }
+        std::underlying_type_t<E> number{};
+        if (!FieldText<std::underlying_type_t<E>>::Read(source, number)) return false;
+        value = static_cast<E>(number);
+        return true;
+    }
+};
+
+template <>
+struct FieldText<std::string> {
+    static bool Read(const FieldSource& source, std::string& value) {
+        value = source.text;
+        return true;
+    }
+};
+
+template <class V>
+    requires(std::same_as<V, Vector2> || std::same_as<V, Vector3> || std::same_as<V, Vector4>)
+struct FieldText<V> {
+    static bool Read(const FieldSource& source, V& value) { return ReadNumbers(source.text, &value[0], V::length()); }
+};
+
+template <>
+struct FieldText<Color> {   // "#ffe0a0", "#ffe0a080" or four numbers
+    static bool Read(const FieldSource& source, Color& value);
+};
+
+template <class T>
+struct FieldText<Handle<T>> {
+    static bool Read(const FieldSource& source, Handle<T>& value) {
+        value = nullptr;
+        if (source.text.empty()) return true;
+        SceneObject* object = source.FindObject();
+        if (!object) return false;
+        if constexpr (std::same_as<T, SceneObject>) {
+            value = object;
+        } else {
+            value = object->GetComponent<T>();
+        }
+        return static_cast<bool>(value);
+    }
+};
+
+template <class T>
+struct FieldText<std::vector<T>> {
+    static bool Read(const FieldSource& source, std::vector<T>& values) {
+        values.clear();
+        bool isWhole = true;
+        for (const FieldSource& item : source.GetItems()) {
+            T value{};
+            isWhole &= GetFieldType<T>().read(item, &value);
+            values.push_back(std::move(value));
+        }
+        return isWhole;
+    }
+};
+
+template <class T>
+struct FieldTypeFor {
+    static bool Read(const FieldSource& source, void* field) {
+        T& value = *static_cast<T*>(field);
+        if constexpr (requires { FieldText<T>::Read(source, value); }) {
+            return FieldText<T>::Read(source, value);
+        } else {
+            static_assert(Record<T>, "specialise FieldText for this type, or give it a Describe");
+            FieldList fields;
+            value.Describe(fields);
+            return ReadRecord(source, fields);
+        }
+    }
+
+    static void Copy(const void* from, void* to, const CopiedObjects& copied) {
+        CopyValue(*static_cast<const T*>(from), *static_cast<T*>(to), copied);
+    }
+
+    template <class U>
+    static void CopyValue(const U& from, U& to, const CopiedObjects& copied) {
+        if constexpr (Record<U>) {
+            FieldList originals, copies;
+            to = from;
+            const_cast<U&>(from).Describe(originals);
+            to.Describe(copies);
+            for (std::size_t i = 0; i < copies.GetCount(); ++i) {
+                copies[i].type->copy(originals[i].address, copies[i].address, copied);
+            }
+        } else {
+            to = from;
+        }
+    }
+    template <class U>
+    static void CopyValue(const Handle<U>& from, Handle<U>& to, const CopiedObjects& copied) {
+        to = from;
+        if (!from) return;
+        const Object* original = nullptr;
+        if constexpr (std::derived_from<U, Object>) {
+            original = from.Get();
+        } else {
+            original = dynamic_cast<const Object*>(from.Get());
+        }
+        if (Object* copy = copied.Find(original)) to = dynamic_cast<U*>(copy);
+    }
+    template <class U>
+    static void CopyValue(const std::vector<U>& from, std::vector<U>& to, const CopiedObjects& copied) {
+        to.resize(from.size());
+        for (std::size_t i = 0; i < from.size(); ++i) {
+            U value{};
+            CopyValue(static_cast<const U&>(from[i]), value, copied);
+            to[i] = std::move(value);
+        }
+    }
+};
+
+// Listeners within the copied tree belong to the original; the copies add their own.
+template <class... Args>
+struct FieldTypeFor<Event<Args...>> {
+    static bool Read(const FieldSource&, void*) { return false; }
+    static void Copy(const void* from, void* to, const CopiedObjects& copied) {
+        static_cast<Event<Args...>*>(to)->CopyFrom(*static_cast<const Event<Args...>*>(from),
+                                                   [&](const Object& owner) { return !copied.Find(&owner); });
+    }
+};
+
+template <class T>
+constexpr int CountNumbers() {
+    if constexpr (std::same_as<T, float>) return 1;
+    else if constexpr (std::same_as<T, Vector2>) return 2;
+    else if constexpr (std::same_as<T, Vector3>) return 3;
+    else if constexpr (std::same_as<T, Vector4> || std::same_as<T, Color>) return 4;
+    else return 0;
+}
+
+template <class T>
+const FieldType& GetFieldType() {
+    static constexpr FieldType type{&FieldTypeFor<T>::Read, &FieldTypeFor<T>::Copy, CountNumbers<T>()};
+    return type;
+}
+
+}  // namespace Engine

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <variant>
+#include <vector>
+
+#include "engine/core/Object.h"
+
+namespace Engine {
+
+class RunningRoutine;
+
+// What a routine can wait for: `co_await Seconds{0.5};`
+struct NextFrame {};
+struct EndOfFrame {};                                 // after drawing
+struct Seconds { double seconds; };                   // of the game's own time
+struct RealSeconds { double seconds; };               // whatever the time scale is
+struct Until { std::function<bool()> condition; };
+struct While { std::function<bool()> condition; };
+
+// Code that runs over several frames. Its owner starts it with StartRoutine; others wait for it with `co_await`.
+// A member function holds its object by itself. Arguments are taken by value, and a lambda that is a routine captures
+// nothing: captures and references die before the second step.
+class Routine {
+public:
+    struct promise_type;
+
+    Routine() = default;
+    Routine(Routine&& other) noexcept : handle(std::exchange(other.handle, {})) {}
+    Routine& operator=(Routine&& other) noexcept {
+        std::swap(handle, other.handle);
+        return *this;
+    }
+    ~Routine() {
+        if (handle) handle.destroy();
+    }
+
+    explicit operator bool() const { return static_cast<bool>(handle); }
+
+    // Goes on if what it waits for has come; false once it has ended. Waits for a frame's end are over only when told.
+    bool Step(bool isEndOfFrame = false);
+    bool IsDone() const { return !handle || handle.done(); }
+
+    // The error that ended it, thrown once.
+    void ThrowError();
+
+private:
+    explicit Routine(std::coroutine_handle<promise_type> handle) : handle(handle) {}
+
+    std::coroutine_handle<promise_type> handle;
+};
+
+struct Routine::promise_type : HoldsOwner {
+    using HoldsOwner::HoldsOwner;
+
+    struct GameTime { double until; };
+    struct RealTime { double until; };
+    std::variant<NextFrame, EndOfFrame, GameTime, RealTime, std::function<bool()>, std::shared_ptr<Routine>> wait;
+    std::exception_ptr error;
+
+    struct Nested {
+        std::shared_ptr<Routine> routine;
+
+        bool await_ready() const { return !routine->Step(); }
+        void await_suspend(std::coroutine_handle<promise_type> outer) { outer.promise().wait = routine; }
+        void await_resume() const { routine->ThrowError(); }
+    };
+
+    Routine get_return_object() { return Routine(std::coroutine_handle<promise_type>::from_promise(*this)); }
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void return_void() {}
+    void unhandled_exception() { error = std::current_exception(); }
+
+    std::suspend_always await_transform(NextFrame);
+    std::suspend_always await_transform(EndOfFrame);
+    std::suspend_always await_transform(Seconds);
+    std::suspend_always await_transform(RealSeconds);
+    std::suspend_always await_transform(Until);
+    std::suspend_always await_transform(While);
+    std::suspend_always await_transform(RunningRoutine);
+    Nested await_transform(Routine routine) { return {std::make_shared<Routine>(std::move(routine))}; }
+};
+
+// A routine that was started. It may be kept after its end.
+class RunningRoutine {
+public:
+    RunningRoutine() = default;
+
+    bool IsRunning() const;
+    void Stop();   // one that is stopped within its own step runs on to its next wait
+
+    bool operator==(const RunningRoutine&) const = default;
+
+private:
+    friend class Routines;
+    struct State;
+
+    explicit RunningRoutine(std::shared_ptr<State> state) : state(std::move(state)) {}
+
+    std::shared_ptr<State> state;
+};
+
+// All running routines, stepped once a frame in the order in which they were started.
+class Routines {
+public:
+    RunningRoutine Start(const Object& owner, Routine routine);   // runs the first step at once
+    void StopAllOf(const Object& owner);
+    void Step();
+    void StepEndOfFrame();
+    void Clear();
+
+private:
+    void Step(bool isEndOfFrame);
+
+    std::vector<std::shared_ptr<RunningRoutine::State>> running;
+};
+
+}  // namespace Engine

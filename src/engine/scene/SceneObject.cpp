@@ -1,0 +1,179 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/core/Barrier.h"
+#include "engine/core/Clock.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+
+SceneObject::SceneObject(std::string name) : name(std::move(name)) {}
+
+std::shared_ptr<SceneObject> SceneObject::Make(std::string name) {
+    std::shared_ptr<SceneObject> object(new SceneObject(std::move(name)));
+    auto transform = std::make_shared<Transform>();
+    transform->object = object.get();
+    object->transform = transform.get();
+    object->components.push_back(std::move(transform));
+    return object;
+}
+
+SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
+    auto object = Make(std::move(name));
+    object->Attach(parent, parent ? parent->scene : &World::Get().GetActiveScene());
+    object->CreateTree();
+    return *object;
+}
+
+SceneObject& SceneObject::Instantiate(const SceneObject& original, Transform* parent, bool keepWorldPlace) {
+    const auto copy = Templates::Copy(original);
+    SceneObject* above = parent ? &parent->GetObject() : nullptr;
+    copy->Attach(above, above ? above->scene : &World::Get().GetActiveScene());
+    if (keepWorldPlace) copy->GetTransform().SetPosition(original.GetTransform().GetPosition());
+    copy->CreateTree();
+    return *copy;
+}
+
+SceneObject& SceneObject::Instantiate(std::string_view templateName, Transform* parent) {
+    return Instantiate(Templates::Get(templateName), parent);
+}
+
+void SceneObject::Destroy(double delay) {
+    auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
+    World::Get().doomed.push_back({std::move(self), nullptr, delay > 0 ? Clock::GetTime() + delay : 0});
+}
+
+void SceneObject::DestroyImmediately() {
+    if (IsDestroyed()) return;
+    const auto self = shared_from_this();
+    Attach(nullptr, nullptr);
+    DestroyTree();
+    World::Get().graveyard.push_back(self);
+}
+
+void SceneObject::DestroyTree() {
+    for (auto& component : components) component->Destroy();
+    for (std::size_t i = 0; i < children.size(); ++i) children[i]->DestroyTree();
+    MarkDestroyed();
+}
+
+std::string SceneObject::GetPath() const { return parent ? parent->GetPath() + "/" + name : name; }
+
+void SceneObject::SetLayerOfTree(int newLayer) {
+    ForEachInTree([newLayer](SceneObject& each) { each.layer = newLayer; });
+}
+
+void SceneObject::SetActive(bool active) {
+    if (isActiveSelf == active) return;
+    isActiveSelf = active;
+    RefreshActive();
+}
+
+void SceneObject::RefreshActive() {
+    if (!isCreated) return;
+    const bool active = isActiveSelf && !IsDestroyed() && (parent ? parent->isActive : scene != nullptr);
+    if (active == isActive) return;
+    isActive = active;
+    ++World::Get().treeRevision;
+
+    // Callbacks may change the lists under way; what they add is brought up to date by itself.
+    for (std::size_t i = 0; i < components.size(); ++i) std::shared_ptr(components[i])->RefreshRunning();
+    for (std::size_t i = 0; i < children.size(); ++i) std::shared_ptr(children[i])->RefreshActive();
+    if (!active) {
+        for (std::size_t i = 0; i < components.size(); ++i) components[i]->StopAllRoutines();
+    }
+}
+
+void SceneObject::CreateTree() {
+    ForEachInTree([](SceneObject& each) {
+        if (each.isCreated) return;
+        each.isCreated = true;
+        for (std::size_t i = 0; i < each.components.size(); ++i) std::shared_ptr(each.components[i])->Create();
+    });
+    RefreshActive();
+}
+
+std::vector<std::shared_ptr<SceneObject>>& SceneObject::GetSiblings() {
+    static std::vector<std::shared_ptr<SceneObject>> none;
+    return parent ? parent->children : scene ? scene->roots : none;
+}
+
+void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
+    const auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
+    SceneObject* const oldParent = parent;
+    std::erase(GetSiblings(), self);
+    parent = newParent;
+    SetScene(newParent ? newParent->scene : newScene);
+    if (parent || scene) GetSiblings().push_back(self);
+
+    transform->MarkResized();
+    ++World::Get().treeRevision;
+    RefreshActive();
+    if (oldParent != newParent) {
+        for (auto* above : {oldParent, newParent}) {
+            if (above && above->isCreated) above->TellChildrenChanged();
+        }
+    }
+}
+
+void SceneObject::TellChildrenChanged() {
+    for (std::size_t i = 0; i < components.size(); ++i) {
+        const auto component = components[i];
+        Guard([&] { component->OnChildrenChanged(); }, component->GetTypeName());
+    }
+}
+
+void SceneObject::SetScene(Scene* newScene) {
+    if (scene == newScene) return;
+    scene = newScene;
+    for (auto& child : children) child->SetScene(newScene);
+}
+
+void SceneObject::KeepAcrossScenes() {
+    SceneObject* root = this;
+    while (root->parent) root = root->parent;
+    root->Attach(nullptr, &World::Get().GetLastingScene());
+}
+
+Handle<SceneObject> SceneObject::Find(std::string_view path) const {
+    const SceneObject* at = this;
+    while (at && !path.empty()) {
+        const auto end = std::min(path.find('/'), path.size());
+        const auto step = path.substr(0, end);
+        path.remove_prefix(std::min(end + 1, path.size()));
+        if (step == ".") continue;
+        if (step == "..") {
+            at = at->parent;
+            continue;
+        }
+        const auto found = std::ranges::find(at->children, step, [](auto& child) -> std::string_view { return child->name; });
+        at = found == at->children.end() ? nullptr : found->get();
+    }
+    return const_cast<SceneObject*>(at);
+}
+
+Component& SceneObject::AddComponent(std::shared_ptr<Component> component) {
+    component->object = this;
+    components.push_back(component);
+    if (isCreated) {
+        component->Create();
+        component->RefreshRunning();
+    }
+    return *component;
+}
+
+void SceneObject::DestroyComponent(Component& component) {
+    World::Get().doomed.push_back({std::static_pointer_cast<SceneObject>(shared_from_this()),
+                                   std::static_pointer_cast<Component>(component.shared_from_this()), 0});
+}
+
+bool SceneObject::SendMessage(std::string_view method, std::string_view argument) {
+    bool isHeard = false;
+    for (std::size_t i = 0; i < components.size(); ++i) {
+        isHeard |= CallMethod(*std::shared_ptr(components[i]), method, argument);
+    }
+    return isHeard;
+}
+
+}  // namespace Engine

@@ -1,0 +1,307 @@
+#include "engine/scene/Templates.h"
+
+#include <pugixml.hpp>
+
+#include <map>
+#include <set>
+
+#include "engine/core/Log.h"
+#include "engine/platform/Resources.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/RenderLayers.h"
+
+namespace Engine {
+namespace {
+
+struct Library {
+    std::map<std::string, std::string, std::less<>> paths;   // by name
+    std::map<std::string, std::shared_ptr<SceneObject>, std::less<>> loaded;
+    std::vector<std::string> problems;
+    bool isIndexed = false;
+};
+
+Library& GetLibrary() {
+    static auto& library = *new Library;   // templates hold components of every kind, whose statics may be gone at exit
+    return library;
+}
+
+void Index(Library& library) {
+    if (std::exchange(library.isIndexed, true)) return;
+    for (const std::string& path : Resources::List("templates", ".xml")) {
+        const std::string name = std::filesystem::path(path).stem().string();
+        if (!library.paths.emplace(name, path).second) Log::Error("two templates are named {}", name);
+    }
+}
+
+}  // namespace
+
+// Builds the tree first and reads its fields afterwards, when every object that they may refer to stands.
+class TemplateReader {
+public:
+    TemplateReader(const std::string& text, const std::string& path) : text(text), path(path) {}
+
+    std::shared_ptr<SceneObject> Read() {
+        pugi::xml_document document;
+        const auto result = document.load_buffer(text.data(), text.size());
+        if (!result) {
+            Report(result.offset, result.description());
+            return SceneObject::Make(path);
+        }
+        const auto element = document.document_element();
+        const auto root = MakeObject(element);
+        Build(*root, element);
+        for (const auto& read : reads) read(*root);
+        root->ForEachInTree([](SceneObject& each) {
+            for (auto& component : each.GetComponents()) component->OnFieldsChanged();
+        });
+        return root;
+    }
+
+private:
+    using Element = pugi::xml_node;
+
+    void Report(std::ptrdiff_t offset, const std::string& problem) {
+        const auto line = 1 + std::count(text.begin(), text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, text.size()), '\n');
+        GetLibrary().problems.push_back(fmt::format("{}:{}: {}", path, line, problem));
+        Log::Error("{}", GetLibrary().problems.back());
+    }
+
+    std::shared_ptr<SceneObject> MakeObject(const Element& element) {
+        const std::string name = element.attribute("name").as_string("Object");
+        const std::string_view base = element.attribute("extends").value();
+        if (base.empty()) return SceneObject::Make(name);
+        const SceneObject* original = Templates::Find(base);
+        if (!original) {
+            Report(element.offset_debug(), fmt::format("there is no template {}", base));
+            return SceneObject::Make(name);
+        }
+        auto object = Templates::Copy(*original);
+        object->SetName(name);
+        return object;
+    }
+
+    void Build(SceneObject& object, const Element& element) {
+        AddShown(object, element, "sprite", "Image");
+        AddShown(object, element, "text", "Text");
+        for (const Element& child : element.children()) {
+            if (child.type() != pugi::node_element) continue;
+            if (std::string_view(child.name()) == "object") {
+                BuildChild(object, child);
+            } else {
+                BuildComponent(object, child);
+            }
+        }
+        reads.push_back([this, &object, element](SceneObject& root) { ReadAttributes(object, element, root); });
+    }
+
+    void BuildChild(SceneObject& object, const Element& element) {
+        if (const auto known = object.Find(element.attribute("name").value()); known && known.Get() != &object) {
+            Build(*known, element);
+            return;
+        }
+        auto child = MakeObject(element);
+        child->parent = &object;
+        object.children.push_back(child);
+        Build(*child, element);
+    }
+
+    void BuildComponent(SceneObject& object, const Element& element) {
+        const std::string_view type = element.name();
+        Component* component = nullptr;
+        for (auto& each : object.GetComponents()) {
+            if (each->GetTypeName() == type) component = each.get();
+        }
+        if (!component) {
+            auto made = ComponentTypes::Make(type);
+            if (!made) {
+                Report(element.offset_debug(), fmt::format("there is no component type {}", type));
+                return;
+            }
+            component = &object.AddComponent(std::move(made));
+        }
+        if (const auto enabled = element.attribute("enabled")) component->SetEnabled(enabled.as_bool());
+        reads.push_back([this, &object, component, element](SceneObject& root) {
+            const FieldList fields(*component);
+            const auto readMember = [&](std::string_view name) {
+                if (name == "enabled") return;
+                FieldSource member;
+                const Field* field = fields.Find(name);
+                FieldSource{{}, element.internal_object(), &object, &root}.Get(name, member);
+                if (!field) {
+                    Report(element.offset_debug(), fmt::format("{} has no field {}", element.name(), name));
+                } else if (!field->type->read(member, field->address)) {
+                    Report(element.offset_debug(), fmt::format("{}.{} can't be \"{}\"", element.name(), name, member.text));
+                }
+            };
+            for (const auto& attribute : element.attributes()) readMember(attribute.name());
+            for (const Element& child : element.children()) {
+                if (child.type() == pugi::node_element) readMember(child.name());
+            }
+        });
+    }
+
+    // `sprite` and `text` bring their component, unless the object or something that it inherited shows one.
+    void AddShown(SceneObject& object, const Element& element, const char* attribute, std::string_view type) {
+        if (!element.attribute(attribute) || FindField(object, attribute).field) return;
+        if (auto component = ComponentTypes::Make(type)) object.AddComponent(std::move(component));
+    }
+
+    struct Found {
+        SceneObject* object = nullptr;
+        std::optional<Field> field;
+    };
+    static Found FindField(SceneObject& object, std::string_view name) {
+        for (auto& component : object.GetComponents()) {
+            const FieldList fields(*component);
+            if (const Field* field = fields.Find(name)) return {&object, *field};
+        }
+        for (auto& child : object.GetChildren()) {
+            if (auto found = FindField(*child, name); found.field) return found;
+        }
+        return {};
+    }
+
+    void ReadAttributes(SceneObject& object, const Element& element, SceneObject& root) {
+        for (const auto& attribute : element.attributes()) {
+            const std::string_view name = attribute.name();
+            if (name == "name" || name == "extends") continue;
+            if (name == "active") {
+                object.isActiveSelf = attribute.as_bool();
+            } else if (name == "tag") {
+                object.SetTag(attribute.value());
+            } else if (name == "layer") {
+                object.SetLayerOfTree(GetRenderLayer(attribute.value()));
+            } else if (name == "anchor" || name == "stretch") {
+                ReadAnchors(object, element, attribute.value());
+            } else {
+                const auto found = FindField(object, name);
+                if (!found.field) {
+                    Report(element.offset_debug(), fmt::format("nothing here has a field {}", name));
+                } else if (!found.field->type->read({attribute.value(), nullptr, found.object, &root}, found.field->address)) {
+                    Report(element.offset_debug(), fmt::format("{} can't be \"{}\"", name, attribute.value()));
+                }
+            }
+        }
+    }
+
+    // One place ("0.5 1") or two corners ("0 0 1 1"); or a word.
+    void ReadAnchors(SceneObject& object, const Element& element, std::string_view value) {
+        static const std::map<std::string_view, std::array<float, 4>> words = {
+            {"center", {.5f, .5f, .5f, .5f}}, {"all", {0, 0, 1, 1}},
+            {"top", {.5f, 1, .5f, 1}}, {"bottom", {.5f, 0, .5f, 0}}, {"left", {0, .5f, 0, .5f}}, {"right", {1, .5f, 1, .5f}},
+            {"top-left", {0, 1, 0, 1}}, {"top-right", {1, 1, 1, 1}}, {"bottom-left", {0, 0, 0, 0}}, {"bottom-right", {1, 0, 1, 0}},
+            {"wide", {0, .5f, 1, .5f}}, {"wide-top", {0, 1, 1, 1}}, {"wide-bottom", {0, 0, 1, 0}}, {"high", {.5f, 0, .5f, 1}},
+        };
+        std::array<float, 4> corners;
+        if (const auto word = words.find(value); word != words.end()) {
+            corners = word->second;
+        } else if (ReadNumbers(value, corners.data(), 2)) {
+            corners[2] = corners[0];
+            corners[3] = corners[1];
+        } else if (!ReadNumbers(value, corners.data(), 4)) {
+            Report(element.offset_debug(), fmt::format("anchors can't be \"{}\"", value));
+            return;
+        }
+        object.GetTransform().SetAnchors({corners[0], corners[1]}, {corners[2], corners[3]});
+    }
+
+    const std::string& text;
+    const std::string& path;
+    std::vector<std::function<void(SceneObject& root)>> reads;
+};
+
+class TemplateCopier {
+public:
+    std::shared_ptr<SceneObject> Copy(const SceneObject& original) {
+        auto copy = CopyTree(original);
+        for (auto& [from, to] : components) {
+            const FieldList originals(*from), copies(*to);
+            for (std::size_t i = 0; i < copies.GetCount(); ++i) {
+                copies[i].type->copy(originals[i].address, copies[i].address, copied);
+            }
+        }
+        for (auto& [from, to] : components) to->OnFieldsChanged();
+        return copy;
+    }
+
+private:
+    std::shared_ptr<SceneObject> CopyTree(const SceneObject& original) {
+        auto copy = SceneObject::Make(original.name);
+        copy->tag = original.tag;
+        copy->layer = original.layer;
+        copy->isActiveSelf = original.isActiveSelf;
+        copied.Add(original, *copy);
+        for (auto& component : original.components) {
+            Component* made = copy->transform;
+            if (component.get() != original.transform) {
+                auto twin = ComponentTypes::Make(component->GetTypeName());
+                if (!twin) {
+                    Log::Error("{} can't be copied: its type is not registered", component->GetTypeName());
+                    continue;
+                }
+                made = &copy->AddComponent(std::move(twin));
+            }
+            made->SetEnabled(component->IsEnabled());
+            copied.Add(*component, *made);
+            components.emplace_back(component.get(), made);
+        }
+        for (auto& child : original.children) {
+            if (child->IsDestroyed()) continue;
+            auto childCopy = CopyTree(*child);
+            childCopy->parent = copy.get();
+            copy->children.push_back(std::move(childCopy));
+        }
+        return copy;
+    }
+
+    CopiedObjects copied;
+    std::vector<std::pair<Component*, Component*>> components;
+};
+
+SceneObject* Templates::Find(std::string_view name) {
+    Library& library = GetLibrary();
+    Index(library);
+    if (const auto found = library.loaded.find(name); found != library.loaded.end()) return found->second.get();
+    const auto path = library.paths.find(name);
+    if (path == library.paths.end()) return nullptr;
+
+    library.loaded[std::string(name)] = nullptr;   // a template that extends itself finds nothing
+    auto object = Load(path->second);
+    object->SetName(std::string(name));
+    return (library.loaded[std::string(name)] = std::move(object)).get();
+}
+
+SceneObject& Templates::Get(std::string_view name) {
+    if (SceneObject* found = Find(name)) return *found;
+    Log::Error("there is no template {}", name);
+    auto& empty = GetLibrary().loaded[std::string(name)];
+    empty = SceneObject::Make(std::string(name));
+    return *empty;
+}
+
+std::vector<std::string> Templates::GetNames() {
+    Index(GetLibrary());
+    std::vector<std::string> names;
+    for (auto& [name, path] : GetLibrary().paths) names.push_back(name);
+    return names;
+}
+
+void Templates::Clear() { GetLibrary() = {}; }
+
+std::shared_ptr<SceneObject> Templates::Load(const std::string& path) {
+    const auto text = Resources::ReadText(path);
+    if (text) return Parse(*text, path);
+    Log::Error("{} is missing", path);
+    return SceneObject::Make(path);
+}
+
+std::shared_ptr<SceneObject> Templates::Parse(const std::string& text, const std::string& path) {
+    return TemplateReader(text, path).Read();
+}
+
+std::shared_ptr<SceneObject> Templates::Copy(const SceneObject& original) { return TemplateCopier().Copy(original); }
+
+const std::vector<std::string>& Templates::GetProblems() { return GetLibrary().problems; }
+
+}  // namespace Engine

@@ -1,0 +1,204 @@
+#include "engine/scene/Transform.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(Transform)
+
+void Transform::Describe(Fields& fields) {
+    euler = ToEuler(rotation);
+    fields("position", position);
+    fields("rotation", euler);
+    fields("scale", scale);
+    fields("size", sizeDelta);
+    fields("pivot", pivot);
+    fields("anchorMin", anchorMin);
+    fields("anchorMax", anchorMax);
+}
+
+void Transform::OnFieldsChanged() {
+    rotation = FromEuler(euler);
+    MarkResized();
+}
+
+Vector2 Transform::GetAnchorReference() const {
+    const Transform* parent = GetParent();
+    if (!parent) return {0, 0};
+    const Rect rect = parent->GetRect();
+    return rect.min + rect.size * (anchorMin + (anchorMax - anchorMin) * pivot);
+}
+
+Vector3 Transform::GetLocalPosition() const { return position + Vector3(GetAnchorReference(), 0); }
+void Transform::SetLocalPosition(Vector3 local) { SetAnchoredPosition3D(local - Vector3(GetAnchorReference(), 0)); }
+
+void Transform::SetLocalRotation(Quaternion newRotation) {
+    rotation = newRotation;
+    MarkMoved();
+}
+
+void Transform::SetLocalScale(Vector3 newScale) {
+    scale = newScale;
+    MarkMoved();
+}
+
+void Transform::SetPosition(Vector3 world) {
+    const Transform* parent = GetParent();
+    SetLocalPosition(parent ? parent->InverseTransformPoint(world) : world);
+}
+
+Quaternion Transform::GetRotation() const {
+    const Transform* parent = GetParent();
+    return parent ? parent->GetRotation() * rotation : rotation;
+}
+
+void Transform::SetRotation(Quaternion newRotation) {
+    const Transform* parent = GetParent();
+    SetLocalRotation(parent ? glm::inverse(parent->GetRotation()) * newRotation : newRotation);
+}
+
+Vector3 Transform::GetWorldScale() const {
+    const glm::mat3 unrotated = glm::mat3_cast(glm::inverse(GetRotation())) * GetToWorld().linear;
+    return {unrotated[0][0], unrotated[1][1], unrotated[2][2]};
+}
+
+const Affine& Transform::GetToWorld() const {
+    if (!isMoved) return toWorld;
+    const Transform* parent = GetParent();
+    glm::mat3 linear = rotation == Quaternion(1, 0, 0, 0) ? glm::mat3(1) : glm::mat3_cast(rotation);
+    for (int i = 0; i < 3; ++i) linear[i] *= scale[i];
+    const Affine local{linear, GetLocalPosition()};
+    toWorld = parent ? parent->GetToWorld() * local : local;
+    isMoved = false;
+    return toWorld;
+}
+
+Transform* Transform::GetParent() const {
+    const SceneObject* parent = GetObject().GetParent();
+    return parent ? &parent->GetTransform() : nullptr;
+}
+
+void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
+    if (parent == GetParent()) return;
+    if (parent && parent->IsChildOf(*this)) {
+        Log::Warning("{} can't become a child of its own child", GetObject().GetPath());
+        return;
+    }
+    const Vector3 oldPosition = GetPosition(), oldScale = GetWorldScale();
+    const Quaternion oldRotation = GetRotation();
+    GetObject().Attach(parent ? &parent->GetObject() : nullptr, GetObject().GetScene());
+    if (!keepWorldPlace) return;
+
+    const Vector3 around = parent ? parent->GetWorldScale() : Vector3(1);
+    for (int i = 0; i < 3; ++i) scale[i] = around[i] == 0 ? scale[i] : oldScale[i] / around[i];
+    SetRotation(oldRotation);
+    SetPosition(oldPosition);
+}
+
+int Transform::GetChildCount() const { return static_cast<int>(GetObject().GetChildren().size()); }
+Transform& Transform::GetChild(int index) const { return GetObject().GetChildren().at(index)->GetTransform(); }
+
+Handle<Transform> Transform::Find(std::string_view path) const {
+    const auto found = GetObject().Find(path);
+    return found ? &found->GetTransform() : nullptr;
+}
+
+bool Transform::IsChildOf(const Transform& other) const {
+    for (const Transform* at = this; at; at = at->GetParent()) {
+        if (at == &other) return true;
+    }
+    return false;
+}
+
+int Transform::GetSiblingIndex() const {
+    const auto& siblings = GetObject().GetSiblings();
+    const auto found = std::ranges::find(siblings, &GetObject(), [](auto& each) { return each.get(); });
+    return static_cast<int>(found - siblings.begin());
+}
+
+void Transform::SetSiblingIndex(int index) {
+    auto& siblings = GetObject().GetSiblings();
+    const int from = GetSiblingIndex(), last = static_cast<int>(siblings.size()) - 1;
+    const int to = std::clamp(index, 0, std::max(last, 0));
+    if (from > last || from == to) return;
+    if (from < to) {
+        std::rotate(siblings.begin() + from, siblings.begin() + from + 1, siblings.begin() + to + 1);
+    } else {
+        std::rotate(siblings.begin() + to, siblings.begin() + from, siblings.begin() + from + 1);
+    }
+    ++World::Get().treeRevision;
+}
+
+void Transform::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>::max()); }
+
+void Transform::DetachChildren() {
+    while (GetChildCount() > 0) GetChild(0).SetParent(nullptr);
+}
+
+void Transform::SetAnchors(Vector2 min, Vector2 max) {
+    anchorMin = min;
+    anchorMax = max;
+    MarkResized();
+}
+
+void Transform::SetPivot(Vector2 newPivot) {
+    pivot = newPivot;
+    MarkResized();
+}
+
+void Transform::SetAnchoredPosition(Vector2 newPosition) { SetAnchoredPosition3D({newPosition, position.z}); }
+
+void Transform::SetAnchoredPosition3D(Vector3 newPosition) {
+    if (position == newPosition) return;
+    position = newPosition;
+    MarkMoved();
+}
+
+void Transform::SetSizeDelta(Vector2 delta) {
+    if (sizeDelta == delta) return;
+    sizeDelta = delta;
+    MarkResized();
+}
+
+void Transform::SetOffsets(Vector2 min, Vector2 max) {
+    sizeDelta = max - min;
+    position = {min + sizeDelta * pivot, position.z};
+    MarkResized();
+}
+
+void Transform::SetSize(Vector2 newSize) { SetSizeDelta(sizeDelta + newSize - GetSize()); }
+
+void Transform::SetInsetFromParentEdge(Edge edge, float inset, float newSize) {
+    const int axis = edge == Edge::Left || edge == Edge::Right ? 0 : 1;
+    const bool isFar = edge == Edge::Right || edge == Edge::Top;
+    anchorMin[axis] = anchorMax[axis] = isFar ? 1 : 0;
+    sizeDelta[axis] = newSize;
+    position[axis] = isFar ? -inset - newSize * (1 - pivot[axis]) : inset + newSize * pivot[axis];
+    MarkResized();
+}
+
+Vector2 Transform::GetSize() const {
+    if (isResized) {
+        const Transform* parent = anchorMin == anchorMax ? nullptr : GetParent();
+        size = parent ? parent->GetSize() * (anchorMax - anchorMin) + sizeDelta : sizeDelta;
+        isResized = false;
+    }
+    return size;
+}
+
+void Transform::MarkMoved() {
+    ++revision;
+    if (isMoved) return;
+    isMoved = true;
+    for (auto& child : GetObject().GetChildren()) child->GetTransform().MarkMoved();
+}
+
+void Transform::MarkResized() {
+    ++revision;
+    isMoved = isResized = true;
+    for (auto& child : GetObject().GetChildren()) child->GetTransform().MarkResized();
+}
+
+}  // namespace Engine
