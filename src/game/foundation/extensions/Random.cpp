@@ -1,0 +1,79 @@
+#include "game/foundation/extensions/Random.h"
+
+#include <cstdlib>
+#include <limits>
+#include <stdexcept>
+
+#include "engine/core/Clock.h"
+
+namespace Corvex::Zuzivaz::Helper {
+namespace {
+
+constexpr std::int32_t MBIG = std::numeric_limits<std::int32_t>::max();
+constexpr std::int32_t MSEED = 161803398;
+
+constexpr std::int32_t Subtract(std::int32_t a, std::int32_t b) {
+    return static_cast<std::int32_t>(static_cast<std::uint32_t>(a) - static_cast<std::uint32_t>(b));
+}
+
+constexpr std::int32_t SubtractInRange(std::int32_t a, std::int32_t b) {
+    const std::int32_t difference = Subtract(a, b);
+    return difference < 0 ? difference + MBIG : difference;
+}
+
+constexpr int Following(int index) { return index >= 55 ? 1 : index + 1; }
+
+}  // namespace
+
+Random::Random() : Random(static_cast<std::int32_t>(Engine::Clock::GetUnixMilliseconds())) {}
+
+Random::Random(std::int32_t seed) {
+    std::int32_t a = MSEED - (seed == std::numeric_limits<std::int32_t>::min() ? MBIG : std::abs(seed));
+    std::int32_t b = 1;
+    seedArray[55] = a;
+    for (int i = 1; i < 55; ++i) {
+        std::int32_t& entry = seedArray[21 * i % 55];
+        entry = b;
+        b = SubtractInRange(a, b);
+        a = entry;
+    }
+    for (int pass = 0; pass < 4; ++pass) {
+        for (int i = 1; i <= 55; ++i) seedArray[i] = SubtractInRange(seedArray[i], seedArray[1 + (i + 30) % 55]);
+    }
+}
+
+std::int32_t Random::InternalSample() {
+    inext = Following(inext);
+    inextp = Following(inextp);
+    const std::int32_t difference = Subtract(seedArray[inext], seedArray[inextp]);
+    return seedArray[inext] = difference == MBIG ? MBIG - 1 : difference < 0 ? difference + MBIG : difference;
+}
+
+// Multiplied, not divided by MBIG: the two differ in the last bit for some values.
+double Random::Sample() { return InternalSample() * 4.656612875245797e-10; }
+
+double Random::GetSampleForLargeRange() {
+    const double value = InternalSample();
+    const bool isNegative = InternalSample() % 2 == 0;
+    return ((isNegative ? -value : value) + 2147483646.0) / 4294967293.0;
+}
+
+std::int32_t Random::Next(std::int32_t maxValue) {
+    if (maxValue < 0) throw std::runtime_error("[Sampling.Random] Maximum value is less than zero");
+    return static_cast<std::int32_t>(Sample() * maxValue);
+}
+
+std::int32_t Random::Next(std::int32_t minValue, std::int32_t maxValue) {
+    if (minValue > maxValue) {
+        throw std::runtime_error("[Sampling.Random] Minimum value of random is greater than maximum value");
+    }
+    const std::int64_t range = std::int64_t(maxValue) - minValue;
+    const double sample = range <= MBIG ? Sample() : GetSampleForLargeRange();
+    return static_cast<std::int32_t>(static_cast<std::int64_t>(sample * static_cast<double>(range)) + minValue);
+}
+
+void Random::NextBytes(std::span<std::uint8_t> buffer) {
+    for (std::uint8_t& byte : buffer) byte = static_cast<std::uint8_t>(InternalSample());
+}
+
+}  // namespace Corvex::Zuzivaz::Helper

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeinfo>
+
+#include <fmt/format.h>
+
+#include "engine/core/Log.h"
+
+namespace Corvex::Assertions {
+
+// States what the code expects. A failed check writes one warning that names the caller's line, and returns: the next
+// statement must be safe by itself.
+class Assert {
+    struct Equality;
+
+public:
+    static void IsTrue(bool condition, std::string_view message = {}, int sourceLineNumber = __builtin_LINE()) {
+        if (!condition) Fail(BooleanFailureMessage(true), message, sourceLineNumber);
+    }
+    static void IsFalse(bool condition, std::string_view message = {}, int sourceLineNumber = __builtin_LINE()) {
+        if (condition) Fail(BooleanFailureMessage(false), message, sourceLineNumber);
+    }
+
+    // Pointers, handles, optionals and callables can be absent. A destroyed object is.
+    template <class T>
+    static void IsNull(const T& value, std::string_view message = {}, int sourceLineNumber = __builtin_LINE()) {
+        if (!IsAbsent(value)) Fail(NullFailureMessage(true), message, sourceLineNumber);
+    }
+    template <class T>
+    static void IsNotNull(const T& value, std::string_view message = {}, int sourceLineNumber = __builtin_LINE()) {
+        if (IsAbsent(value)) Fail(NullFailureMessage(false), message, sourceLineNumber);
+    }
+
+    template <class T, class U, class Comparer = Equality>
+    static void AreEqual(const T& expected, const U& actual, std::string_view message = {}, const Comparer& comparer = {},
+                         int sourceLineNumber = __builtin_LINE()) {
+        if (comparer(expected, actual)) return;
+        Fail(GetEqualityMessage(ToText(actual), ToText(expected), true), message, sourceLineNumber);
+    }
+    template <class T, class U, class Comparer = Equality>
+    static void AreNotEqual(const T& expected, const U& actual, std::string_view message = {}, const Comparer& comparer = {},
+                            int sourceLineNumber = __builtin_LINE()) {
+        if (!comparer(expected, actual)) return;
+        Fail(GetEqualityMessage(ToText(actual), ToText(expected), false), message, sourceLineNumber);
+    }
+
+private:
+    template <class T>
+    static constexpr bool isPlain = std::is_arithmetic_v<T> || std::is_enum_v<T> || !std::constructible_from<bool, const T&>;
+    template <class T>
+    static constexpr bool isObject = requires(const T& value) { value->IsDestroyed(); };
+
+    template <class T>
+    static bool IsAbsent(const T& value) {
+        if constexpr (requires { value.is_null(); }) {
+            return value.is_null();
+        } else if constexpr (isPlain<T>) {
+            return false;
+        } else if constexpr (isObject<T>) {
+            return !value || value->IsDestroyed();
+        } else {
+            return !value;
+        }
+    }
+
+    struct Equality {
+        template <class T, class U>
+        bool operator()(const T& a, const U& b) const {
+            if constexpr (isObject<T> && isObject<U>) {
+                if (IsAbsent(a) || IsAbsent(b)) return IsAbsent(a) && IsAbsent(b);
+                return &*a == &*b;
+            } else if constexpr (std::integral<T> && std::integral<U>) {
+                return static_cast<std::int64_t>(a) == static_cast<std::int64_t>(b);   // signed or not
+            } else {
+                return a == b;
+            }
+        }
+    };
+
+    template <class T>
+    static std::string ToText(const T& value) {
+        if constexpr (std::same_as<T, bool>) {
+            return value ? "True" : "False";
+        } else if constexpr (std::is_enum_v<T>) {
+            return fmt::to_string(static_cast<std::underlying_type_t<T>>(value));
+        } else if constexpr (std::is_arithmetic_v<T> || std::convertible_to<const T&, std::string_view>) {
+            return fmt::format("{}", value);
+        } else if constexpr (requires { std::string(value.ToString()); }) {
+            return value.ToString();
+        } else if constexpr (requires { value.has_value(); }) {
+            return value ? ToText(*value) : std::string();
+        } else {
+            return IsAbsent(value) ? std::string() : Engine::DemangleTypeName(typeid(T));
+        }
+    }
+
+    static std::string BooleanFailureMessage(bool expected);
+    static std::string NullFailureMessage(bool expectNull);
+    static std::string GetEqualityMessage(const std::string& actual, const std::string& expected, bool expectEqual);
+    static std::string GetMessage(std::string_view failureMessage, std::string_view expected);
+
+    static void Fail(const std::string& message, std::string_view userMessage, int sourceLineNumber);
+};
+
+}  // namespace Corvex::Assertions
