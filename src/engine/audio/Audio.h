@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace Engine {
+
+struct AudioClip;   // of assets/sounds, by its name
+
+using AudioClipRef = std::shared_ptr<const AudioClip>;
+
+struct SoundSettings {
+    float pitch = 1;
+    float volume = 1;
+    float delay = 0;         // seconds
+    float startOffset = 0;   // seconds within the clip
+    bool loops = false;
+};
+
+// Any number of voices at once, and one for music. Without a sound card everything runs on in silence.
+class Audio {
+public:
+    using Voice = std::uint64_t;   // 0: none
+
+    static AudioClipRef FindClip(const std::string& name);
+    static float GetLength(const AudioClipRef& clip);
+
+    static Voice Play(const AudioClipRef& clip, const SoundSettings& settings = {});
+    static void Stop(Voice voice);
+    static void StopAll();
+    static bool IsPlaying(Voice voice);
+    static void SetVolume(Voice voice, float volume);
+    static void SetPitch(Voice voice, float pitch);
+
+    static void PlayMusic(const AudioClipRef& clip, float position = 0);   // loops
+    static void StopMusic();
+    static float GetMusicPosition();
+    static void SetMusicVolume(float volume);
+    static void SetMusicMuted(bool muted);
+
+    static void SetPaused(bool paused);   // with the whole game
+};
+
+}  // namespace Engine

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/graphics/Graphic.h"
+
+namespace Engine {
+
+class Camera;
+
+// The root of interface parts: a rectangle that fills its camera's view at any zoom and screen shape, at least 750 × 1334
+// units. Its graphics sort with its layer and order; a canvas below another sorts by itself if it says so.
+class Canvas : public Component {
+public:
+    static constexpr Vector2 referenceSize = {750, 1334};
+
+    Handle<Camera> camera;         // the main camera if none
+    bool overridesSorting = false;
+    int sortingLayer = 0;
+    int sortingOrder = 0;
+
+    float GetScaleFactor() const;  // screen pixels for each unit
+    Handle<Canvas> GetRoot() const;
+
+    void Describe(Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+};
+
+// Fades a whole tree, and lets it be touched or not.
+class CanvasGroup : public Component {
+public:
+    float alpha = 1;
+    bool isInteractable = true;
+    bool blocksRaycasts = true;
+    bool ignoresParentGroups = false;
+
+    void Describe(Fields& fields) override;
+};
+
+}  // namespace Engine

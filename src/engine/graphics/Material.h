@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Math.h"
+#include "engine/scene/Fields.h"
+
+namespace Engine {
+
+class Texture;
+
+// A shader and the values it is given. Materials are authored in assets/materials and shared; whoever changes a value for
+// one graphic alone takes that graphic's own copy (Graphic::GetOwnMaterial).
+class Material {
+public:
+    static std::shared_ptr<Material> Find(std::string_view name);
+
+    float GetFloat(std::string_view name) const;
+    void SetFloat(std::string_view name, float value);
+    Color GetColor(std::string_view name) const;
+    void SetColor(std::string_view name, Color value);
+    Vector4 GetVector(std::string_view name) const;
+    void SetVector(std::string_view name, Vector4 value);
+    void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
+    bool Has(std::string_view name) const;
+
+    const std::string& GetName() const { return name; }
+    const std::string& GetShader() const { return shader; }
+
+private:
+    friend class Renderer;
+    friend struct MaterialLibrary;
+
+    std::string name;
+    std::string shader;   // "Sprite", "Grey", "Dissolve", "Shine", …
+    struct Value {
+        std::string name;
+        Vector4 number = {0, 0, 0, 0};
+        std::shared_ptr<Texture> texture;
+    };
+    std::vector<Value> values;
+};
+
+using MaterialRef = std::shared_ptr<Material>;
+
+template <>
+struct FieldText<MaterialRef> {
+    static bool Read(const FieldSource& source, MaterialRef& value);
+};
+
+}  // namespace Engine

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/animation/Curve.h"
+#include "engine/graphics/Graphic.h"
+#include "engine/graphics/Sprite.h"
+
+namespace Engine {
+
+struct Span {
+    float from = 0, to = 0;   // authored as "1 2" or "1"
+};
+
+template <>
+struct FieldText<Span> {
+    static bool Read(const FieldSource& source, Span& value);
+};
+
+// Small pictures that fly out and fade. Particles stay where they are in the world when the emitter moves.
+class ParticleEmitter : public Graphic {
+public:
+    void Play();
+    void Stop();                // those under way live on
+    void Clear();
+    void Emit(int count);
+    bool IsAlive() const { return isPlaying || !particles.empty(); }
+
+    struct Particle {
+        Vector3 position, velocity;
+        float rotation, spin, size;
+        float lifetime, startLifetime;
+        Color color;
+    };
+    const std::vector<Particle>& GetParticles() const { return particles; }
+
+    SpriteRef sprite;
+    bool playsOnEnable = false, loops = false, isInLocalSpace = false;
+    float duration = 1;                      // of playing; then it stops or begins again
+    float rate = 10;                         // a second
+    int burst = 0;                           // at once when it plays
+    int maximum = 200;
+    Span lifetime = {1, 1}, speed = {1, 1}, size = {0.2f, 0.2f}, spin = {0, 0}, startRotation = {0, 0};
+    float direction = 90, spread = 360;      // degrees
+    Vector2 area = {0, 0};                   // they begin anywhere within
+    float gravity = 0, drag = 0;
+    Color startColor, endColor = {1, 1, 1, 0};
+    Curve sizeOverLife;
+
+    Rect GetLocalBounds() const override;
+    void Draw(Batch& batch) override;
+    void Describe(Fields& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    std::vector<Particle> particles;
+    bool isPlaying = false;
+    float playedFor = 0, owed = 0;
+};
+
+// A ribbon behind whatever moves.
+class Trail : public Graphic {
+public:
+    SpriteRef sprite;
+    float lifetime = 0.3f;
+    float startWidth = 0.2f, endWidth = 0;
+    Color endColor = {1, 1, 1, 0};
+    bool isEmitting = true;
+
+    void Clear();
+
+    Rect GetLocalBounds() const override;
+    void Draw(Batch& batch) override;
+    void Describe(Fields& fields) override;
+
+protected:
+    void OnLateUpdate() override;
+
+private:
+    struct Point {
+        Vector3 position;
+        float age;
+    };
+    std::vector<Point> points;
+};
+
+}  // namespace Engine

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Math.h"
+#include "engine/scene/Fields.h"
+
+namespace Engine {
+
+class Texture;
+
+// A picture, or a part of one. It is found by its address below assets/art: "tiles/face_01".
+struct Sprite {
+    static constexpr float pixelsPerUnit = 100;   // of the reference canvas, for each world unit
+
+    std::string name;
+    std::shared_ptr<Texture> texture;
+    Rect area = {{0, 0}, {1, 1}};        // of the texture, from its lower left
+    Vector2 size = {0, 0};               // in canvas units
+    Vector2 pivot = {0.5f, 0.5f};
+    Vector4 border = {0, 0, 0, 0};       // left, top, right, bottom: what a 9-slice leaves unstretched
+
+    // None if there is no such picture; that is logged once.
+    static std::shared_ptr<const Sprite> Find(std::string_view name);
+};
+
+using SpriteRef = std::shared_ptr<const Sprite>;
+
+template <>
+struct FieldText<SpriteRef> {
+    static bool Read(const FieldSource& source, SpriteRef& value);
+};
+
+}  // namespace Engine

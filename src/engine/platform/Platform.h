@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+namespace Engine {
+
+enum class PlatformKind { Android, IPhone, Linux };
+
+// What the game may ask of the machine it runs on. It answers as the phone would for which the game is made.
+class Platform {
+public:
+    static PlatformKind GetKind();               // Android
+    static bool IsMobile();
+    static bool IsEditor();
+    static bool IsDevelopmentBuild();
+    static std::string GetStore();               // the package of the store that it came from
+
+    static std::string GetAppVersion();          // "1.0.0"
+    static std::string GetPackageId();
+    static std::string GetDeviceModel();
+    static std::string GetDeviceId();            // the same at every start
+    static std::string GetSystemName();
+    static std::string GetCulture();             // "en-US"
+    static std::string GetLanguage();            // "en"
+
+    static bool IsNetworkReachable();
+    static void OpenUrl(const std::string& url); // http and https only; no shell sees it
+    static void SetClipboard(const std::string& text);
+    static std::string GetClipboard();
+};
+
+}  // namespace Engine

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+enum class WebResult { InProgress, Success, ConnectionError, ProtocolError, DataError };
+
+// One request to a web server. It completes on the main thread, at the beginning of a later frame, never within Send.
+class WebRequest : public std::enable_shared_from_this<WebRequest> {
+public:
+    static std::shared_ptr<WebRequest> Make(std::string method, std::string url);
+
+    std::map<std::string, std::string> headers;
+    std::string body;
+    int timeout = 0;                                       // whole seconds; none if 0
+    std::function<bool(const std::string& body)> accepts;  // a body that it refuses is a DataError
+
+    void Send(std::function<void(WebRequest&)> completed = {});
+    void Abort();                                          // completes with a ConnectionError
+
+    WebResult GetResult() const { return result; }
+    bool IsDone() const { return result != WebResult::InProgress; }
+    int GetStatus() const { return status; }               // 0 without an answer
+    const std::string& GetResponse() const { return response; }
+    const std::map<std::string, std::string>& GetResponseHeaders() const { return responseHeaders; }   // names in lower case
+    const std::string& GetError() const { return error; }
+    float GetProgress() const { return progress; }
+
+private:
+    friend class WebRequests;
+    WebRequest() = default;
+
+    std::string method, url;
+    std::function<void(WebRequest&)> completed;
+    WebResult result = WebResult::InProgress;
+    int status = 0;
+    std::string response, error;
+    std::map<std::string, std::string> responseHeaders;
+    float progress = 0;
+};
+
+}  // namespace Engine
