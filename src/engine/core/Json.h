@@ -1,10 +1,17 @@
 #pragma once
 
+#include <stdexcept>
+
 #include <nlohmann/json_fwd.hpp>
 
 namespace Engine {
 
 // Keeps the order of members, and tells whole and broken numbers, null and absent apart.
 using Json = nlohmann::ordered_json;
+
+class JsonError : public std::runtime_error {
+public:
+    using runtime_error::runtime_error;
+};
 
 }  // namespace Engine

@@ -8,6 +8,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "engine/core/Enum.h"
 #include "engine/core/Event.h"
 #include "engine/core/Math.h"
 #include "engine/core/Object.h"
@@ -46,11 +47,6 @@ private:
 // How a kind of value is read from text. Specialise it beside a type to let fields of that type be authored.
 template <class T>
 struct FieldText;   // static bool Read(const FieldSource& source, T& value);
-
-// The names of an enumeration, in the order of its values from 0:
-//     template <> struct EnumNames<Fill> { static constexpr std::string_view names[] = {"None", "Across"}; };
-template <class E>
-struct EnumNames;
 
 struct FieldType {
     bool (*read)(const FieldSource& source, void* field);
@@ -146,11 +142,7 @@ template <class E>
     requires std::is_enum_v<E>
 struct FieldText<E> {
     static bool Read(const FieldSource& source, E& value) {
-        if constexpr (requires { EnumNames<E>::names; }) {
-            for (std::size_t i = 0; i < std::size(EnumNames<E>::names); ++i) {
-                if (EnumNames<E>::names[i] == source.text) return value = static_cast<E>(i), true;
-            }
-        }
+        if (const auto named = FromName<E>(source.text)) return value = *named, true;
         std::underlying_type_t<E> number{};
         if (!FieldText<std::underlying_type_t<E>>::Read(source, number)) return false;
         value = static_cast<E>(number);

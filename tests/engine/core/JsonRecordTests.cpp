@@ -1,0 +1,87 @@
+#include "engine/core/JsonRecord.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+namespace Engine {
+namespace {
+
+enum class Good { None, Gold = 2, Hearts = 5 };
+
+struct Price {
+    int gold = 4;
+    float factor = 0;
+    std::optional<int> limit;
+};
+
+struct Offer {
+    std::string id;
+    Good good = Good::Gold;
+    std::optional<Good> extra;
+    std::vector<Price> prices;
+    std::map<Good, std::int64_t> amounts;
+    std::unique_ptr<Price> sale;
+    Json data;
+    bool isOpen = false;
+};
+
+Offer Read(const char* text) { return FromJson<Offer>(Json::parse(text)); }
+
+}  // namespace
+
+TEST(JsonRecord, ReadsWhatIsThereAndKeepsTheRest) {
+    const Offer offer = Read(R"({"id": 7, "prices": [{"gold": "9"}, {"factor": 1}], "amounts": {"Gold": 5000000000},
+                                 "sale": {"limit": 0}, "data": [1], "isOpen": "true", "unknown": 1})");
+    EXPECT_EQ(offer.id, "7");
+    EXPECT_EQ(offer.good, Good::Gold);
+    EXPECT_EQ(offer.prices.at(0).gold, 9);
+    EXPECT_EQ(offer.prices.at(1).gold, 4);
+    EXPECT_EQ(offer.prices.at(1).factor, 1);
+    EXPECT_EQ(offer.amounts.at(Good::Gold), 5000000000);
+    EXPECT_EQ(offer.sale->limit, 0);
+    EXPECT_EQ(offer.data, Json({1}));
+    EXPECT_TRUE(offer.isOpen);
+}
+
+TEST(JsonRecord, ReadsEnumerationsByNumberAndName) {
+    const struct {
+        const char* json;
+        Good good;
+        std::optional<Good> extra;
+    } cases[] = {
+        {"2", Good::Gold, Good::Gold},         {"\"Gold\"", Good::Gold, Good::Gold}, {"\"gold\"", Good::Gold, Good::Gold},
+        {"\"2\"", Good::Gold, Good::Gold},     {"\"GOLD\"", Good::None, {}},         {"7", Good::None, {}},
+        {"null", Good::None, {}},
+    };
+    for (auto& [json, good, extra] : cases) {
+        const Offer offer = Read(fmt::format(R"({{"good": {}, "extra": {}}})", json, json).c_str());
+        EXPECT_EQ(offer.good, good) << json;
+        EXPECT_EQ(offer.extra, extra) << json;
+    }
+}
+
+TEST(JsonRecord, RefusesWhatDoesNotFitAndSaysWhere) {
+    for (const char* text : {R"({"prices": [{"gold": 1.5}]})", R"({"prices": [{"gold": 3000000000}]})",
+                             R"({"prices": [{"gold": "many"}]})", R"({"prices": {}})"}) {
+        try {
+            Read(text);
+            ADD_FAILURE() << text;
+        } catch (const JsonError& error) {
+            EXPECT_EQ(std::string(error.what()).find("prices: "), 0u) << error.what();
+        }
+    }
+}
+
+TEST(JsonRecord, WritesAllFieldsOrThoseThatSaySomething) {
+    EXPECT_EQ(ToJson(Price{.factor = 0.1f}).dump(), R"({"gold":4,"factor":0.1,"limit":null})");
+    EXPECT_EQ(ToJson(Price{.limit = 0}, JsonFields::WithoutDefaults).dump(), R"({"gold":4,"limit":0})");
+
+    // A price of 0 would be read back as 4.
+    Offer offer{.amounts = {{Good::Hearts, 1}}};
+    offer.prices.push_back({.gold = 0, .factor = 2});
+    EXPECT_EQ(ToJson(offer, JsonFields::WithoutDefaults).dump(),
+              R"({"good":2,"prices":[{"gold":0,"factor":2.0}],"amounts":{"Hearts":1}})");
+}
+
+}  // namespace Engine

@@ -1,0 +1,68 @@
+#include "engine/core/Record.h"
+
+#include <gtest/gtest.h>
+
+#include <optional>
+#include <vector>
+
+#include "engine/core/Enum.h"
+
+namespace Engine {
+namespace {
+
+enum class Light { None_, Dim = 4, Bright = 1000, Odd = -1, Far = 1 << 20 };
+
+struct Lamp {
+    int height = 3;
+    std::optional<std::string> name;
+    std::vector<Light> lights;
+    std::string default_;
+};
+
+struct Lantern : Lamp {
+    float oil = 0.5f;
+
+    template <class Fields>
+    void Describe(Fields& fields) {
+        ForEachField<Lamp>(*this, fields);
+        fields("oil", oil);
+    }
+};
+
+struct Street {
+    Lamp a, b, c, d, e, f, g, h, i;
+};
+
+template <class T>
+std::string ListFields(const T& record) {
+    std::string names;
+    ForEachField(record, [&](std::string_view name, auto& field) { names += std::string(name) + ' '; });
+    return names;
+}
+
+}  // namespace
+
+TEST(Record, KnowsItsFields) {
+    EXPECT_EQ(ListFields(Lamp()), "height name lights default ");
+    EXPECT_EQ(ListFields(Lantern()), "height name lights default oil ");
+    EXPECT_EQ(ListFields(Street()), "a b c d e f g h i ");
+
+    Lamp lamp;
+    ForEachField(lamp, [](std::string_view name, auto& field) {
+        if constexpr (std::is_same_v<decltype(field), int&>) field = 8;
+    });
+    EXPECT_EQ(lamp.height, 8);
+}
+
+TEST(Enum, KnowsItsNames) {
+    for (auto& [value, name] : std::map<Light, std::string>{
+             {Light::None_, "None"}, {Light::Dim, "Dim"}, {Light::Bright, "Bright"}, {Light::Odd, "Odd"}, {Light::Far, "Far"}}) {
+        EXPECT_EQ(ToName(value), name);
+        EXPECT_EQ(FromName<Light>(name), value);
+    }
+    EXPECT_EQ(GetEnumNames<Light>().size(), 5u);
+    EXPECT_EQ(ToName(Light(7)), "7");
+    EXPECT_EQ(FromName<Light>("dim"), std::nullopt);
+}
+
+}  // namespace Engine
