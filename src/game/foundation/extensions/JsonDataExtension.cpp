@@ -1,0 +1,41 @@
+#include "game/foundation/extensions/JsonDataExtension.h"
+
+namespace Corvex::Extension {
+
+using Engine::Json;
+
+void JsonDataExtension::Clear(Json& json) {
+    if (json.is_structured()) json.clear();
+}
+
+std::optional<std::string> JsonDataExtension::GetStringValue(const Json& json, std::string_view key) {
+    if (!json.is_object()) return {};
+    const auto member = json.find(key);
+    if (member == json.end()) return {};
+    switch (member->type()) {
+        case Json::value_t::null: return "";
+        case Json::value_t::boolean: return member->get<bool>() ? "True" : "False";
+        case Json::value_t::string: return member->get<std::string>();
+        default: return member->dump(2);
+    }
+}
+
+std::optional<ErrorCodes> JsonDataExtension::GetErrorCode(const Json& json) {
+    if (!json.is_object()) return {};
+    const auto identifier = json.find("identifier");
+    if (identifier == json.end() || !identifier->is_number_integer()) return {};
+    return static_cast<ErrorCodes>(Engine::FromJson<std::int32_t>(*identifier));
+}
+
+JsonDataExtension::Value JsonDataExtension::GetValueObject(const Json& json) {
+    if (json.is_boolean()) return json.get<bool>();
+    if (json.is_number_integer()) return Engine::FromJson<std::int64_t>(json);
+    if (json.is_number()) return json.get<double>();
+    if (json.is_string()) return json.get<std::string>();
+
+    std::string kind = json.type_name();
+    kind[0] -= 'a' - 'A';
+    throw Engine::JsonError("JsonData does not have a value: " + kind);
+}
+
+}  // namespace Corvex::Extension

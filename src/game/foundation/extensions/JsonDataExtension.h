@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "engine/core/JsonRecord.h"
+
+namespace Corvex {
+enum class ErrorCodes : std::int32_t;
+}
+
+namespace Corvex::Extension {
+
+// Looks into parsed JSON, as the backend sends it: {"identifier": 938, "data": {…}}.
+class JsonDataExtension {
+public:
+    using Value = std::variant<bool, std::int64_t, double, std::string>;
+
+    static bool IsObject(const Engine::Json& json) { return json.is_object(); }
+    static bool IsArray(const Engine::Json& json) { return json.is_array(); }
+    static void Clear(Engine::Json& json);   // a list's elements or an object's members
+
+    static std::optional<std::string> GetStringValue(const Engine::Json& json, std::string_view key);
+    static std::optional<ErrorCodes> GetErrorCode(const Engine::Json& json);
+    static Value GetValueObject(const Engine::Json& json);   // fails for what is no plain value
+
+    template <class T>
+    static T GetData(const Engine::Json& json) {
+        return json.is_object() && json.contains("data") ? Engine::FromJson<T>(json["data"]) : T();
+    }
+};
+
+}  // namespace Corvex::Extension

@@ -1,0 +1,16 @@
+#include "game/foundation/extensions/JsonExtension.h"
+
+namespace Corvex::Extension {
+
+using Engine::Json;
+
+std::string JsonExtension::ToJson(const std::vector<std::string>& texts) {
+    return Write(texts.empty() ? Json::array({""}) : Json(texts), Formatting::None);
+}
+
+// A text may have been cut within a letter: what is left of it is replaced, not refused.
+std::string JsonExtension::Write(const Json& json, Formatting formatting) {
+    return json.dump(formatting == Formatting::Indented ? 2 : -1, ' ', false, Json::error_handler_t::replace);
+}
+
+}  // namespace Corvex::Extension

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/JsonRecord.h"
+
+namespace Corvex::Extension {
+
+enum class Formatting { None, Indented };
+
+class JsonExtension {
+public:
+    // Without the fields that say nothing.
+    template <class T>
+    static std::string ToJson(const T& value, Formatting formatting = Formatting::None) {
+        return Write(Engine::ToJson(value, Engine::JsonFields::WithoutDefaults), formatting);
+    }
+    // No texts give one empty text: what reads these lists expects that.
+    static std::string ToJson(const std::vector<std::string>& texts);
+    static std::string ToJson(const std::vector<int>& numbers) { return Write(numbers, Formatting::None); }
+
+private:
+    static std::string Write(const Engine::Json& json, Formatting formatting);
+};
+
+}  // namespace Corvex::Extension
