@@ -1,0 +1,284 @@
+#include "engine/animation/Animator.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/animation/Animation.h"
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+namespace {
+
+// Where a track writes. Found once for each clip that an animator plays.
+struct Binding {
+    const Animation::Track* track;
+    Handle<SceneObject> object;
+    Handle<Component> component;
+    Field field{};
+    Vector4 start{0};   // the numbers when a transition began
+    const std::string* text = nullptr;   // written last
+
+    void Write(float time, float share) {
+        if (!track->texts.empty()) return WriteText(time);
+        if (track->field == "active") {
+            if (object && !track->curves.empty()) object->SetActive(track->curves[0].Evaluate(time) >= 0.5f);
+            return;
+        }
+        if (!component || track->curves.empty()) return;
+        float* const numbers = static_cast<float*>(field.address);
+        for (int i = 0; i < field.type->numbers; ++i) {
+            if (track->part >= 0 && track->part != i) continue;
+            const std::size_t curve = track->part >= 0 ? 0 : i;
+            if (curve >= track->curves.size() && track->curves.size() > 1) break;
+            const float value = track->curves[std::min(curve, track->curves.size() - 1)].Evaluate(time);
+            numbers[i] = share < 1 ? start[i] + (value - start[i]) * share : value;
+        }
+        component->OnFieldsChanged();
+    }
+
+    void WriteText(float time) {
+        const std::string* wanted = &track->texts.front().second;
+        for (auto& [at, value] : track->texts) {
+            if (at <= time) wanted = &value;
+        }
+        if (std::exchange(text, wanted) == wanted) return;
+        if (track->field == "active") {
+            if (object) object->SetActive(*wanted == "true");
+        } else if (component) {
+            field.type->read({*wanted, nullptr, object.Get(), object.Get()}, field.address);
+            component->OnFieldsChanged();
+        }
+    }
+
+    void Start() {
+        text = nullptr;
+        if (!component || field.type->numbers == 0) return;
+        for (int i = 0; i < field.type->numbers; ++i) start[i] = static_cast<float*>(field.address)[i];
+    }
+};
+
+std::vector<Binding> Bind(const Animation::Clip& clip, SceneObject& root) {
+    std::vector<Binding> bindings;
+    for (auto& track : clip.tracks) {
+        Binding binding{.track = &track, .object = root.Find(track.target)};
+        if (binding.object && track.field != "active") {
+            for (auto& component : binding.object->GetComponents()) {
+                if (!track.component.empty() && component->GetTypeName() != track.component) continue;
+                const FieldList fields(*component);
+                const Field* field = fields.Find(track.field);
+                if (!field) continue;
+                binding.component = component.get();
+                binding.field = *field;
+                break;
+            }
+        }
+        if (!binding.object || (!binding.component && track.field != "active")) {
+            Log::Error("{}: clip {} finds no {}.{} at \"{}\"", root.GetPath(), clip.name, track.component, track.field, track.target);
+            continue;
+        }
+        bindings.push_back(binding);
+    }
+    return bindings;
+}
+
+class Animators {
+public:
+    static Animators& Get() {
+        static auto& animators = *new Animators;
+        return animators;
+    }
+    void Add(Animator* animator) { running.push_back(animator); }
+    void Remove(Animator* animator) { std::ranges::replace(running, animator, static_cast<Animator*>(nullptr)); }
+
+private:
+    Animators() {
+        World::Get().animationPhase.Add([this] {
+            for (std::size_t i = 0; i < running.size(); ++i) {
+                if (!running[i]) continue;
+                const double delta = running[i]->isUnscaled ? Clock::GetUnscaledDelta() : Clock::GetDelta();
+                running[i]->Update(static_cast<float>(delta));
+            }
+            std::erase(running, nullptr);
+        });
+    }
+    std::vector<Animator*> running;
+};
+
+}  // namespace
+
+struct Animator::Player {
+    std::shared_ptr<const Animation> animation;
+    std::map<const Animation::Clip*, std::vector<Binding>> bindings;
+    std::map<std::string, int, std::less<>> values;   // flags and numbers
+    std::vector<std::string> triggers;
+
+    const Animation::State* state = nullptr;
+    const Animation::Clip* clip = nullptr;
+    std::vector<Binding>* bound = nullptr;
+    float time = 0;              // of the clip, with its rounds
+    float blend = 0, blended = 0;
+    bool isResting = true;       // nothing moves until somebody asks for something
+    int entered = 0;             // changes with each state that begins
+
+    void Enter(Animator& animator, const Animation::State& next, float seconds, float normalizedTime) {
+        const std::string exited = state ? state->name : "";
+        state = &next;
+        clip = animation->FindClip(next.clip);
+        time = clip ? clip->length * normalizedTime : 0;
+        blend = seconds;
+        blended = 0;
+        isResting = false;
+        ++entered;
+        bound = nullptr;
+        if (clip) {
+            const auto [known, isNew] = bindings.try_emplace(clip);
+            if (isNew) known->second = Bind(*clip, animator.GetObject());
+            bound = &known->second;
+            for (auto& binding : *bound) binding.Start();
+        }
+        if (!exited.empty()) animator.stateExited(exited);
+    }
+
+    bool Take(const Animation::Change& change, bool isOver) {
+        if (change.on.empty()) return isOver;
+        if (const auto trigger = std::ranges::find(triggers, change.on); trigger != triggers.end()) {
+            if (!change.isDown) triggers.erase(trigger);
+            return !change.isDown;
+        }
+        const auto value = values.find(change.on);
+        return (value != values.end() && value->second != 0) != change.isDown;
+    }
+
+    const Animation::Change* FindChange(bool isOver) {
+        for (auto& change : animation->changes) {
+            const bool isFromHere = change.from == "*" ? change.to != state->name || !change.on.empty() : change.from == state->name;
+            const bool isFlag = values.contains(change.on);
+            if (!isFromHere || (change.to == state->name && isFlag)) continue;
+            if (Take(change, isOver)) return &change;
+        }
+        return nullptr;
+    }
+};
+
+REGISTER_COMPONENT(Animator)
+
+Animator::Animator() : player(std::make_unique<Player>()) {}
+Animator::~Animator() = default;
+
+void Animator::Describe(Fields& fields) {
+    fields("animation", animation);
+    fields("speed", speed);
+    fields("isUnscaled", isUnscaled);
+}
+
+void Animator::SetAnimation(std::string_view name) {
+    const auto values = player ? std::move(player->values) : decltype(player->values)();
+    animation = name;
+    player = std::make_unique<Player>();
+    player->values = values;
+    if (IsActiveAndEnabled()) OnEnable();
+}
+
+void Animator::OnEnable() {
+    Animators::Get().Remove(this);
+    Animators::Get().Add(this);
+    if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
+    if (player->animation && !player->state && !player->animation->states.empty()) {
+        player->Enter(*this, player->animation->states.front(), 0, 0);
+        Update(0);   // its first picture is already right
+    }
+}
+
+void Animator::OnDisable() { Animators::Get().Remove(this); }
+
+void Animator::Play(std::string_view state, float normalizedTime) {
+    if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
+    const auto* next = player->animation ? player->animation->FindState(state) : nullptr;
+    if (next) {
+        player->Enter(*this, *next, 0, normalizedTime);
+    } else {
+        Log::Warning("{} has no state {}", animation, state);
+    }
+}
+
+void Animator::CrossFade(std::string_view state, float seconds) {
+    Play(state);
+    player->blend = seconds;
+}
+
+void Animator::SetTrigger(std::string_view name) {
+    if (std::ranges::find(player->triggers, name) == player->triggers.end()) player->triggers.emplace_back(name);
+    player->isResting = false;
+}
+
+void Animator::ResetTrigger(std::string_view name) { std::erase(player->triggers, name); }
+void Animator::SetBool(std::string_view name, bool value) { SetInteger(name, value); }
+bool Animator::GetBool(std::string_view name) const { return GetInteger(name) != 0; }
+
+void Animator::SetInteger(std::string_view name, int value) {
+    int& known = player->values[std::string(name)];
+    if (std::exchange(known, value) != value) player->isResting = false;
+}
+
+int Animator::GetInteger(std::string_view name) const {
+    const auto found = player->values.find(name);
+    return found == player->values.end() ? 0 : found->second;
+}
+
+void Animator::SetFloat(std::string_view name, float value) { SetInteger(name, static_cast<int>(value)); }
+std::string_view Animator::GetState() const { return player->state ? std::string_view(player->state->name) : ""; }
+bool Animator::IsInTransition() const { return player->blended < player->blend; }
+bool Animator::HasState(std::string_view name) const { return player->animation && player->animation->FindState(name); }
+
+float Animator::GetNormalizedTime() const {
+    return player->clip && player->clip->length > 0 ? player->time / player->clip->length : 1;
+}
+
+float Animator::GetClipLength(std::string_view name) const {
+    if (!player->animation) return 0;
+    for (auto& clip : player->animation->clips) {
+        if (clip.name.find(name) != std::string::npos) return clip.length;
+    }
+    return 0;
+}
+
+void Animator::Update(float seconds) {
+    if (!player->state || player->isResting) return;
+    const auto self = Hold(this);   // an event of the clip may destroy this object
+    Player& now = *player;
+    const auto* clip = now.clip;
+    const int entered = now.entered;
+    const float from = now.time;
+    const float step = seconds * speed * now.state->speed;
+    now.time += step;
+    now.blended = std::min(now.blended + seconds, now.blend);
+
+    const bool isOver = !clip || (!clip->loops && now.time >= clip->length);
+    if (clip) {
+        if (isOver) now.time = clip->length;
+        const float at = clip->loops && clip->length > 0 ? std::fmod(now.time, clip->length) : now.time;
+        const float share = now.blend > 0 ? now.blended / now.blend : 1;
+        for (auto& binding : *now.bound) binding.Write(at, share);
+
+        // An event at the very start belongs to the first step.
+        const float length = std::max(clip->length, 1e-6f);
+        for (int round = static_cast<int>(from / length); round <= static_cast<int>(now.time / length); ++round) {
+            for (auto& event : clip->events) {
+                const float due = event.at + (clip->loops ? round * length : 0);
+                const bool isDue = due <= now.time && (due > from || (due == from && from == 0 && seconds > 0));
+                if (isDue && (clip->loops || round == static_cast<int>(from / length))) GetObject().SendMessage(event.call, event.argument);
+                if (player.get() != &now || now.entered != entered || IsDestroyed()) return;
+            }
+        }
+    }
+    if (const auto* change = now.FindChange(isOver)) {
+        if (const auto* next = now.animation->FindState(change->to)) now.Enter(*this, *next, change->seconds, 0);
+    } else if (isOver && !IsInTransition()) {
+        now.isResting = true;
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,64 @@
+#include "engine/animation/Curve.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+namespace {
+
+// The slope at a key, limited so that the curve never swings beyond its keys.
+float GetSlope(const std::vector<Curve::Key>& keys, std::size_t i) {
+    if (i == 0 || i + 1 == keys.size()) return 0;
+    const float before = (keys[i].value - keys[i - 1].value) / std::max(keys[i].time - keys[i - 1].time, 1e-6f);
+    const float after = (keys[i + 1].value - keys[i].value) / std::max(keys[i + 1].time - keys[i].time, 1e-6f);
+    if (before * after <= 0) return 0;
+    const float limit = 3 * std::min(std::abs(before), std::abs(after));
+    return std::clamp((before + after) / 2, -limit, limit);
+}
+
+}  // namespace
+
+float Curve::Evaluate(float time) const {
+    if (keys.empty()) return 0;
+    const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
+    if (next == keys.begin()) return keys.front().value;
+    if (next == keys.end()) return keys.back().value;
+
+    const std::size_t i = next - keys.begin() - 1;
+    const Key &from = keys[i], &to = keys[i + 1];
+    const float length = to.time - from.time, t = (time - from.time) / length;
+    switch (from.way) {
+        case Key::Way::Step: return from.value;
+        case Key::Way::Linear: return from.value + (to.value - from.value) * t;
+        case Key::Way::Smooth: break;
+    }
+    const float t2 = t * t, t3 = t2 * t;
+    return (2 * t3 - 3 * t2 + 1) * from.value + (t3 - 2 * t2 + t) * length * GetSlope(keys, i) +
+           (3 * t2 - 2 * t3) * to.value + (t3 - t2) * length * GetSlope(keys, i + 1);
+}
+
+bool FieldText<Curve>::Read(const FieldSource& source, Curve& value) {
+    std::vector<Curve::Key> keys;
+    for (std::string_view rest = source.text; !rest.empty();) {
+        const auto end = std::min(rest.find(' '), rest.size());
+        std::string_view word = rest.substr(0, end);
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+        if (word.empty()) continue;
+
+        Curve::Key key;
+        if (word.ends_with(":linear")) key.way = Curve::Key::Way::Linear;
+        if (word.ends_with(":step")) key.way = Curve::Key::Way::Step;
+        if (key.way != Curve::Key::Way::Smooth) word = word.substr(0, word.rfind(':'));
+        const auto colon = word.find(':');
+        if (colon == std::string_view::npos || !ReadNumbers(word.substr(0, colon), &key.time, 1) ||
+            !ReadNumbers(word.substr(colon + 1), &key.value, 1)) {
+            return false;
+        }
+        keys.push_back(key);
+    }
+    if (!std::ranges::is_sorted(keys, {}, &Curve::Key::time)) return false;
+    value = Curve(std::move(keys));
+    return true;
+}
+
+}  // namespace Engine
