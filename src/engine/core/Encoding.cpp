@@ -1,0 +1,106 @@
+#include "engine/core/Encoding.h"
+
+#include <algorithm>
+#include <memory>
+#include <stdexcept>
+
+#include <openssl/evp.h>
+#include <zlib.h>
+
+namespace Engine {
+namespace {
+
+auto* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+auto* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+
+// Feeds all input to a stream of zlib and takes what comes out.
+template <class Step>
+std::string Pump(z_stream& stream, std::string_view bytes, Step step) {
+    std::string result;
+    char buffer[16384];
+    stream.next_in = const_cast<unsigned char*>(Bytes(bytes));
+    stream.avail_in = static_cast<unsigned>(bytes.size());
+    int state = Z_OK;
+    while (state == Z_OK) {
+        stream.next_out = reinterpret_cast<unsigned char*>(buffer);
+        stream.avail_out = sizeof(buffer);
+        state = step(&stream, Z_FINISH);
+        if (state == Z_BUF_ERROR && stream.avail_out == 0) state = Z_OK;   // there is more to come out
+        result.append(buffer, sizeof(buffer) - stream.avail_out);
+    }
+    if (state != Z_STREAM_END) throw std::runtime_error("not a whole gzip stream");
+    return result;
+}
+
+std::string RunAes(std::string_view bytes, std::string_view key, std::string_view vector, bool encrypts) {
+    if (key.size() != 32 || (!vector.empty() && vector.size() != 16)) throw std::runtime_error("wrong size of key or vector");
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
+    std::string result(bytes.size() + 16, '\0');
+    int size = 0, rest = 0;
+    const bool isWhole =
+        EVP_CipherInit_ex(context.get(), vector.empty() ? EVP_aes_256_ecb() : EVP_aes_256_cbc(), nullptr, Bytes(key),
+                          vector.empty() ? nullptr : Bytes(vector), encrypts) &&
+        EVP_CipherUpdate(context.get(), Bytes(result), &size, Bytes(bytes), static_cast<int>(bytes.size())) &&
+        EVP_CipherFinal_ex(context.get(), Bytes(result) + size, &rest);
+    if (!isWhole) throw std::runtime_error("enciphered with another key, or damaged");
+    result.resize(size + rest);
+    return result;
+}
+
+}  // namespace
+
+std::string ToBase64(std::string_view bytes) {
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
+    text.resize(EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size())));
+    return text;
+}
+
+std::string FromBase64(std::string_view text) {
+    std::string bytes(text.size() / 4 * 3 + 3, '\0');
+    const int size = text.size() % 4 == 0 ? EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size())) : -1;
+    if (size < 0) throw std::runtime_error("not Base64");
+    bytes.resize(size - (text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0));   // decoded as zeros
+    return bytes;
+}
+
+std::string Gzip(std::string_view bytes) {
+    z_stream stream = {};
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY);
+    const std::unique_ptr<z_stream, decltype(&deflateEnd)> end(&stream, &deflateEnd);
+    return Pump(stream, bytes, deflate);
+}
+
+std::string Gunzip(std::string_view bytes) {
+    z_stream stream = {};
+    inflateInit2(&stream, 16 + MAX_WBITS);
+    const std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, &inflateEnd);
+    return Pump(stream, bytes, inflate);
+}
+
+std::string EncryptAes(std::string_view bytes, std::string_view key, std::string_view vector) {
+    return RunAes(bytes, key, vector, true);
+}
+
+std::string DecryptAes(std::string_view bytes, std::string_view key, std::string_view vector) {
+    return RunAes(bytes, key, vector, false);
+}
+
+int CountUnits(std::string_view text) {
+    const auto isFirst = [](unsigned char byte) { return (byte & 0xC0) != 0x80; };
+    const auto isRare = [](unsigned char byte) { return byte >= 0xF0; };
+    return static_cast<int>(std::ranges::count_if(text, isFirst) + std::ranges::count_if(text, isRare));
+}
+
+std::string CutUnits(std::string_view text, int count) {
+    std::size_t end = 0;
+    while (end < text.size()) {
+        std::size_t next = end + 1;
+        while (next < text.size() && (text[next] & 0xC0) == 0x80) ++next;
+        count -= CountUnits(text.substr(end, next - end));
+        if (count < 0) break;
+        end = next;
+    }
+    return std::string(text.substr(0, end));
+}
+
+}  // namespace Engine
