@@ -1,0 +1,85 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include <fmt/format.h>
+
+#include "engine/core/Encoding.h"
+#include "engine/core/Enum.h"
+
+namespace Corvex::Extension {
+
+enum class StringComparison { Ordinal, OrdinalIgnoreCase };
+
+// Texts are UTF-8, and positions in them count bytes, as everywhere.
+class StringExtensions {
+public:
+    // For players: amounts with their pictures, as markup.
+    static std::string AsGoldString(std::int64_t v);   // groups of three digits stand a little apart
+    static std::string AsAssetString(const std::string& text, const std::string& asset, bool inFront);
+    static std::string AsAssetString(std::int64_t v, const std::string& asset, bool inFront);
+    static std::string AsGoldCoinString(std::int64_t v, bool inFront) { return AsAssetString(v, "ShopCoin", inFront); }
+    static std::string AsScoreString(std::int64_t v, bool inFront) { return AsAssetString(v, "BlueStar", inFront); }
+    static std::string LimitAmountText(int amount, int limit);                // "99+"
+    static std::string ToAmountText(int amount, int maxAmount, int limit);    // "5/10"
+    static std::string UnknownIfEmpty(const std::string& text) { return text.empty() ? "Unknown" : text; }
+
+    // From players.
+    static std::string RemoveEmojis(std::string_view text);       // every character outside the Basic Multilingual Plane
+    static std::string RemoveLineBreaks(std::string_view text);
+    static std::string Truncate(std::string_view text, int length) { return Engine::CutUnits(text, length); }
+
+    // Names.
+    static std::string ToCamelCase(std::string_view text);        // "TileSet" to "tileSet"
+    static std::string ToTitleCase(std::string_view text);        // "tile_set" to "tileSet"
+    static std::string ToProperCase(const std::string& text);     // "tile set" to "Tile Set"
+    static std::string SplitCamelCase(std::string_view text);     // "tileSet" to "tile Set"
+    static std::string SplitPascalCase(std::string_view text);    // "tileSet" to "Tile Set"
+    static std::string ToUpperAt(std::string_view text, std::size_t index);
+    static std::string ReplaceAt(std::string_view text, std::size_t index, char unit);
+
+    // Search. A position is -1 where there is none.
+    static bool IsNullOrEmpty(std::string_view text) { return text.empty(); }
+    static bool IsPrefix(std::string_view text, std::string_view prefix) { return text.starts_with(prefix); }
+    static bool IsPostfix(std::string_view text, std::string_view postfix) { return text.ends_with(postfix); }
+    static bool Contains(const std::string& source, const std::string& toCheck, StringComparison comparison);
+    static int IndexOfNth(std::string_view text, char unit, int n);
+    static std::vector<int> AllIndicesOf(std::string_view text, std::string_view search);
+
+    // Paths. What is to be removed must be there.
+    static std::string RemoveLastOccurance(std::string_view text, std::string_view what);
+    static std::string RemoveExtension(std::string_view text) { return RemoveLastOccurance(text, "."); }
+    static std::string NormalizePath(std::string_view text, char from = '/', char to = '\\');
+
+    // Fills {0}, {1} and so on. The format may come from outside.
+    template <class... T>
+    static std::string FormatWith(std::string_view format, const T&... arguments) {
+        return Fill(format, {fmt::format("{}", arguments)...});
+    }
+
+    template <class E>
+    static E ToEnum(std::string_view text) {
+        if (const auto value = Engine::FromName<E>(text)) return *value;
+        throw std::invalid_argument("no value is named " + std::string(text));
+    }
+    template <class E>
+    static E ParseEnum(std::string_view text) {
+        return ToEnum<E>(text);
+    }
+
+    static std::string HexToUTF32(std::string_view text);         // "0x1F600" to that character
+    static int GetHexVal(char unit);
+    static std::vector<std::uint8_t> HexToByteArray(std::string_view hex);
+    static std::string AesDecrypt(std::string_view cipher, std::string_view key);   // of hexadecimal text
+    static std::map<std::string, std::string> ParseUriQuery(std::string_view query);
+
+private:
+    static std::string Fill(std::string_view format, const std::vector<std::string>& arguments);
+};
+
+}  // namespace Corvex::Extension
