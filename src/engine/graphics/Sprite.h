@@ -24,6 +24,11 @@ struct Sprite {
 
     // None if there is no such picture; that is logged once.
     static std::shared_ptr<const Sprite> Find(std::string_view name);
+
+    // A picture that was drawn while the game runs, from Cairo's pixels (CAIRO_FORMAT_ARGB32). Small ones, such as texts,
+    // share a texture, and their place in it is free again when the last reference is gone.
+    static std::shared_ptr<const Sprite> Make(const std::uint8_t* pixels, int width, int height, int stride,
+                                              float pixelsPerCanvasUnit = 1);
 };
 
 using SpriteRef = std::shared_ptr<const Sprite>;
