@@ -1,0 +1,156 @@
+#include "engine/core/CronSchedule.h"
+
+#include <algorithm>
+#include <charconv>
+#include <span>
+#include <stdexcept>
+#include <vector>
+
+#include <fmt/format.h>
+
+namespace Engine {
+namespace {
+
+using namespace std::chrono;
+
+struct Field {
+    int lowest, count;
+    std::span<const std::string_view> names = {};
+};
+
+constexpr std::string_view monthNames[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN", "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
+constexpr std::string_view weekdayNames[] = {"SUN", "MON", "TUE", "WED", "THU", "FRI", "SAT"};
+
+constexpr Field minuteField{0, 60}, hourField{0, 24}, dayField{1, 31}, monthField{1, 12, monthNames}, weekdayField{0, 7, weekdayNames};
+
+constexpr std::pair<std::string_view, std::string_view> macros[] = {
+    {"@YEARLY", "0 0 1 1 *"}, {"@ANNUALLY", "0 0 1 1 *"}, {"@MONTHLY", "0 0 1 * *"}, {"@WEEKLY", "0 0 * * 0"},
+    {"@DAILY", "0 0 * * *"},  {"@MIDNIGHT", "0 0 * * *"}, {"@HOURLY", "0 * * * *"},  {"@EVERY_MINUTE", "* * * * *"},
+};
+
+// Two days of a month and weekday come together again after 40 years at most.
+constexpr days longestWait{366 * 40};
+
+std::vector<std::string_view> Split(std::string_view text, char separator) {
+    std::vector<std::string_view> parts;
+    for (std::size_t end = 0; end != std::string_view::npos;) {
+        end = text.find(separator);
+        parts.push_back(text.substr(0, end));
+        text.remove_prefix(std::min(text.size(), end == std::string_view::npos ? end : end + 1));
+    }
+    return parts;
+}
+
+int ParseNumber(std::string_view text, int lowest, int highest) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || number < lowest || number > highest) {
+        throw std::invalid_argument(fmt::format("\"{}\" in a schedule", text));
+    }
+    return number;
+}
+
+int ParseValue(std::string_view text, const Field& field) {
+    const auto named = std::ranges::find(field.names, text);
+    if (named != field.names.end()) return field.lowest + static_cast<int>(named - field.names.begin());
+    const bool hasTwoSundays = field.names.data() == weekdayNames;
+    return ParseNumber(text, field.lowest, field.lowest + field.count - (hasTwoSundays ? 0 : 1));
+}
+
+// "*", "5", "1-5", "*/10", "1-30/10" or "5/10". A range may go on past the highest value: "FRI-MON".
+std::uint64_t ParseItem(std::string_view item, const Field& field) {
+    const auto slash = item.find('/');
+    const int step = slash == std::string_view::npos ? 1 : ParseNumber(item.substr(slash + 1), 1, field.count);
+    const std::string_view range = item.substr(0, slash);
+    const auto dash = range.find('-');
+
+    int first = field.lowest, last = field.lowest + field.count - 1;
+    if (range != "*" && range != "?") {
+        first = ParseValue(range.substr(0, dash), field);
+        if (dash != std::string_view::npos) last = ParseValue(range.substr(dash + 1), field);
+        else if (slash == std::string_view::npos) last = first;
+        if (last < first) last += field.count;
+    }
+    std::uint64_t bits = 0;
+    for (int i = first; i <= last; i += step) bits |= 1ull << (field.lowest + (i - field.lowest) % field.count);
+    return bits;
+}
+
+std::uint64_t ParseField(std::string_view text, const Field& field) {
+    std::uint64_t bits = 0;
+    for (const auto item : Split(text, ',')) bits |= ParseItem(item, field);
+    return bits;
+}
+
+bool Has(std::uint64_t bits, unsigned number) { return bits >> number & 1; }
+
+}  // namespace
+
+CronSchedule::CronSchedule(std::string_view schedule) : text(schedule) {
+    std::string upper;
+    for (const char c : schedule) upper += c == '\t' ? ' ' : static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+    auto fields = Split(upper, ' ');
+    std::erase(fields, "");
+    if (fields.size() == 1) {
+        const auto macro = std::ranges::find(macros, fields[0], &std::pair<std::string_view, std::string_view>::first);
+        if (macro != std::end(macros)) fields = Split(macro->second, ' ');
+    }
+    if (fields.size() != 5) throw std::invalid_argument(fmt::format("a schedule has five fields: \"{}\"", schedule));
+
+    minutes = ParseField(fields[0], minuteField);
+    hours = ParseField(fields[1], hourField);
+    for (const auto item : Split(fields[2], ',')) AddDay(item);
+    months = ParseField(fields[3], monthField);
+    for (const auto item : Split(fields[4], ',')) AddWeekday(item);
+}
+
+void CronSchedule::AddDay(std::string_view item) {
+    if (item == "L") {
+        daysFromLast |= 1;
+    } else if (item.starts_with("L-")) {
+        daysFromLast |= 1ull << ParseNumber(item.substr(2), 0, 30);
+    } else {
+        days |= ParseItem(item, dayField);
+    }
+}
+
+void CronSchedule::AddWeekday(std::string_view item) {
+    const auto hash = item.find('#');
+    if (hash != std::string_view::npos) {
+        numberedWeekdays[ParseNumber(item.substr(hash + 1), 1, 5) - 1] |= ParseItem(item.substr(0, hash), weekdayField);
+    } else if (item.size() > 1 && item.ends_with('L')) {
+        lastWeekdays |= ParseItem(item.substr(0, item.size() - 1), weekdayField);
+    } else {
+        weekdays |= ParseItem(item, weekdayField);
+    }
+}
+
+bool CronSchedule::Includes(year_month_day date) const {
+    const unsigned day = unsigned(date.day());
+    const unsigned last = unsigned((date.year() / date.month() / std::chrono::last).day());
+    const unsigned weekday = std::chrono::weekday(sys_days(date)).c_encoding();
+    return Has(months, unsigned(date.month())) && (Has(days, day) || Has(daysFromLast, last - day)) &&
+           (Has(weekdays, weekday) || Has(numberedWeekdays[(day - 1) / 7], weekday) ||
+            (Has(lastWeekdays, weekday) && day + 7 > last));
+}
+
+std::optional<UtcTime> CronSchedule::GetNext(UtcTime after) const {
+    const auto first = floor<std::chrono::minutes>(after) + std::chrono::minutes(1);
+    const auto today = floor<std::chrono::days>(first);
+    for (auto day = today; day < today + longestWait; day += std::chrono::days(1)) {
+        if (!Includes(day)) continue;
+        for (auto time = std::max<sys_time<std::chrono::minutes>>(first, day); time < day + std::chrono::days(1);) {
+            const auto sinceMidnight = (time - day).count();
+            if (!Has(hours, sinceMidnight / 60)) {
+                time += std::chrono::minutes(60 - sinceMidnight % 60);
+            } else if (!Has(minutes, sinceMidnight % 60)) {
+                time += std::chrono::minutes(1);
+            } else {
+                return time;
+            }
+        }
+    }
+    return {};
+}
+
+}  // namespace Engine
