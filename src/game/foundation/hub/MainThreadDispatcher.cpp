@@ -1,0 +1,73 @@
+#include "game/foundation/hub/MainThreadDispatcher.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(MainThreadDispatcher)
+
+std::recursive_mutex MainThreadDispatcher::locker;
+std::deque<MainThreadDispatcher::Action> MainThreadDispatcher::queue;
+std::vector<MainThreadDispatcher::Hook> MainThreadDispatcher::updateHooks;
+std::vector<std::shared_ptr<ICloudFrontRequest>> MainThreadDispatcher::cfrs;
+
+namespace {
+
+template <class T>
+void RemoveFirst(std::vector<T>& list, const T& item) {
+    const auto found = std::ranges::find(list, item);
+    if (found != list.end()) list.erase(found);
+}
+
+}  // namespace
+
+void MainThreadDispatcher::Enqueue(Action action) {
+    std::scoped_lock lock(locker);
+    queue.push_back(std::move(action));
+}
+
+void MainThreadDispatcher::Add(const Hook& hook) {
+    std::scoped_lock lock(locker);
+    if (std::ranges::find(updateHooks, hook) == updateHooks.end()) updateHooks.push_back(hook);
+}
+
+void MainThreadDispatcher::Remove(const Hook& hook) {
+    std::scoped_lock lock(locker);
+    RemoveFirst(updateHooks, hook);
+}
+
+void MainThreadDispatcher::AddCloudFrontRequest(std::shared_ptr<ICloudFrontRequest> cfr) {
+    Assert::IsNotNull(cfr);
+    if (!cfr) return;
+    std::scoped_lock lock(locker);
+    cfrs.push_back(std::move(cfr));
+}
+
+void MainThreadDispatcher::RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& cfr) {
+    Assert::IsNotNull(cfr);
+    std::scoped_lock lock(locker);
+    RemoveFirst(cfrs, cfr);
+}
+
+void MainThreadDispatcher::OnUpdate() {
+    std::scoped_lock lock(locker);
+    while (!queue.empty()) {
+        const Action action = std::move(queue.front());
+        queue.pop_front();
+        action();
+    }
+    for (std::size_t i = 0; i < updateHooks.size(); ++i) updateHooks[i].call(updateHooks[i].owner);
+
+    // A time-out may start new requests or end others, so this goes through a copy, which also keeps them alive.
+    const auto requests = cfrs;
+    std::vector<std::shared_ptr<ICloudFrontRequest>> finished;
+    for (const auto& request : requests) {
+        if (request->Update()) finished.push_back(request);
+    }
+    for (const auto& request : finished) RemoveFirst(cfrs, request);
+}
+
+}  // namespace Corvex
