@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <optional>
 #include <string>
@@ -27,6 +28,17 @@ template <class E>
 std::optional<E> FromName(std::string_view text) {
     for (auto& [value, name] : GetEnumNames<E>()) {
         if (name == text) return value;
+    }
+    return {};
+}
+
+// The value whose name, name in lower case or number the text is.
+template <class E>
+std::optional<E> FindEnumValue(std::string_view text) {
+    const auto isSameLetter = [](char letter, char of) { return letter == (of >= 'A' && of <= 'Z' ? of + ('a' - 'A') : of); };
+    for (auto& [value, name] : GetEnumNames<E>()) {
+        if (text == name || std::ranges::equal(text, name, isSameLetter)) return value;
+        if (text == fmt::to_string(static_cast<std::underlying_type_t<E>>(value))) return value;
     }
     return {};
 }

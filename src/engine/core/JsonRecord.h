@@ -61,17 +61,6 @@ Json WriteFloat(float value);   // 0.1f as 0.1
 // Reads a member into a field if there is one. An error says where in the document it happened.
 void ReadMember(const Json& object, std::string_view name, void* field, void (*read)(const Json& json, void* field));
 
-// The value whose number or name the text is, or whose name in lower case.
-template <class E>
-std::optional<E> FindEnumValue(const std::string& text) {
-    for (auto& [value, name] : GetEnumNames<E>()) {
-        const auto isSameLetter = [](char letter, char of) { return letter == (of >= 'A' && of <= 'Z' ? of + ('a' - 'A') : of); };
-        if (text == name || std::ranges::equal(text, name, isSameLetter)) return value;
-        if (text == fmt::to_string(static_cast<std::underlying_type_t<E>>(value))) return value;
-    }
-    return {};
-}
-
 template <class Key>
 Key ReadKey(const std::string& text) {
     if constexpr (std::is_enum_v<Key>) {

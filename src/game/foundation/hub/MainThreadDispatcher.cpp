@@ -9,6 +9,7 @@ using Assertions::Assert;
 
 REGISTER_COMPONENT(MainThreadDispatcher)
 
+std::atomic<int> MainThreadDispatcher::count = 0;
 std::recursive_mutex MainThreadDispatcher::locker;
 std::deque<MainThreadDispatcher::Action> MainThreadDispatcher::queue;
 std::vector<MainThreadDispatcher::Hook> MainThreadDispatcher::updateHooks;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -27,6 +28,7 @@ public:
     using Action = std::function<void()>;
 
     static void Enqueue(Action action);
+    static bool IsPresent() { return count > 0; }   // or what is queued waits for the hub
 
     // AddUpdateHook<&BannerAd::Update>(*this); a second equal one changes nothing.
     template <auto method, class T>
@@ -38,7 +40,9 @@ public:
     static void RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& cfr);
 
 protected:
+    void OnCreate() override { ++count; }
     void OnUpdate() override;
+    void OnDestroy() override { --count; }
 
 private:
     struct Hook {
@@ -54,6 +58,7 @@ private:
     static void Add(const Hook& hook);
     static void Remove(const Hook& hook);
 
+    static std::atomic<int> count;
     static std::recursive_mutex locker;   // what runs in the pass may call any of this
     static std::deque<Action> queue;
     static std::vector<Hook> updateHooks;

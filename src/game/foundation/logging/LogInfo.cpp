@@ -1,0 +1,195 @@
+#include "game/foundation/logging/LogInfo.h"
+
+#include <algorithm>
+#include <mutex>
+#include <ranges>
+#include <set>
+
+#include "engine/core/Encoding.h"
+#include "engine/core/Enum.h"
+
+namespace Corvex {
+namespace {
+
+using LogCode = Logger::LogCode;
+
+struct KnownMessage {
+    std::string_view text;
+    LogCode code;
+};
+
+constexpr KnownMessage knownBeginnings[] = {
+    {"FB.Init() has already been called. You only need to call this once and only once.", LogCode::FacebookWarning},
+    {"*** [Play Games Plugin DLL]", LogCode::GooglePlayGamesError},
+    {"!!! [Play Games Plugin 0.10.09]", LogCode::GooglePlayGamesError},
+    {"new_app", LogCode::FirebaseMysteryError},
+    {"Screen position out of view frustum", LogCode::EngineScreenPositionOutOfFrustrum},
+    {"An exception occurred when pause session.", LogCode::EnginePauseSessionError},
+    {"[logCode:BackupException]", LogCode::BackupException},
+    {"Coroutine couldn't be started", LogCode::EngineRoutineError},
+    {"Camera to copy from must not be null", LogCode::EngineCameraError},
+    {"Mismatched serialization in the builtin class ", LogCode::EngineSerializationError},
+    {"-------- GLSL link failed", LogCode::GLSLLinkFail},
+    {"Cannot create FMOD2", LogCode::EngineSoundInstanceError},
+    {"Caught SerializationException reading from /storage/emulated/0/Android/data/com.corvexplay.lanternharbor/files/"
+     "analytics-events/avro/", LogCode::AvroSerializationException},
+    {"Caught SerializationException reading from /storage/emulated/0/Android/data/com.corvexplay.lanternharbor.develop/files/"
+     "analytics-events/avro/", LogCode::AvroSerializationException},
+    {"Remote Config: Fetch encountered an error", LogCode::RemoteConfigFetchError},
+    {"Could not allocate memory: System out of memory!", LogCode::SystemOutOfMemoryError},
+    {"Curl error", LogCode::CurlError},
+    {"Exception: Reentering the Update method is not allowed. This can happen when calling WaitForComplet",
+     LogCode::ResourceManagerUpdateReentered},
+};
+
+constexpr std::string_view glyphWarnings[] = {"Character with ASCII value of ", "The character with Unicode value"};
+
+constexpr KnownMessage knownParts[] = {
+    {"Vantor.AnalyticsSdk.AnalyticsSender.SendMessageBox:113", LogCode::AvroAnalyticsSendingError},
+    {"Vantor.AnalyticsSdk.AnalyticsSender An error occurred sending an event", LogCode::AvroAnalyticsSendingError},
+    {"Vantor.CommonSdk.Logging", LogCode::AvroAnalyticsSendingError},
+    {"Vantor.CcpaSdk", LogCode::AvroAnalyticsSendingError},
+    {"Error while downloading Asset Bundle", LogCode::AssetBundleDownloadFail},
+};
+
+// The innermost function that is known to repeat one complaint for ever.
+constexpr std::string_view oneTimeStacks[] = {"Engine::InputField::"};
+
+constexpr LogCode oneTimeCodes[] = {
+    LogCode::EngineScreenPositionOutOfFrustrum, LogCode::GLSLLinkFail, LogCode::EngineSoundInstanceError,
+    LogCode::SystemLowMemoryWarning, LogCode::GlyphWarning, LogCode::ResourceManagerUpdateReentered,
+};
+
+constexpr std::string_view hiddenFrames[] = {
+    "Corvex::LogInfo", "Corvex::Logger", "Corvex::Assertions", "Engine::Log::", "Engine::CurrentStackTrace",
+};
+
+bool BeginsWithOneOf(std::string_view text, std::span<const std::string_view> beginnings) {
+    return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return text.starts_with(beginning); });
+}
+
+// False the first time, on any thread.
+template <class T>
+bool WasSeen(const T& what) {
+    static std::mutex mutex;
+    static std::set<T> seen;
+    std::scoped_lock lock(mutex);
+    return !seen.insert(what).second;
+}
+
+// "void Corvex::Assert::AreEqual<int>(int, int)" to "Corvex::Assert::AreEqual<int>".
+std::string_view GetFunctionName(std::string_view signature) {
+    int depth = 0;
+    std::size_t begin = 0;
+    for (std::size_t i = 0; i < signature.size(); ++i) {
+        const char c = signature[i];
+        if (c == '<') ++depth;
+        if (c == '>') --depth;
+        if (depth > 0) continue;
+        if (c == ' ') begin = i + 1;
+        if (c == '(') return signature.substr(begin, i - begin);
+    }
+    return signature;
+}
+
+}  // namespace
+
+LogStackFrame::LogStackFrame(std::string_view line) :
+    rawData(GetFunctionName(line)),
+    isRelevant(rawData.starts_with("Corvex")),
+    isHidden(BeginsWithOneOf(rawData, hiddenFrames)) {}
+
+LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogType type, bool cameFromMainThread, int maxTextLength) :
+    cameFromMainThread(cameFromMainThread), type(type), plainMessage(text), engineCallStack(stack) {
+    if (Engine::CountUnits(text) > maxTextLength) plainMessage = Engine::CutUnits(text, maxTextLength) + "...";
+
+    const std::string frames = stack.empty() ? Engine::CurrentStackTrace() : stack;
+    for (const auto line : std::views::split(frames, '\n')) callstack.emplace_back(std::string_view(line.begin(), line.end()));
+
+    ParseMessage();
+    if (std::ranges::find(oneTimeCodes, logCode) != std::end(oneTimeCodes)) ignoreLog = WasSeen(logCode);
+}
+
+void LogInfo::ParseMessage() {
+    if (ParseCodedLine()) return;
+    for (const auto& [beginning, code] : knownBeginnings) {
+        if (plainMessage.starts_with(beginning)) return SetCode(code, plainMessage);
+    }
+    if (BeginsWithOneOf(plainMessage, glyphWarnings)) return SetCode(LogCode::GlyphWarning, "Missing glyph", plainMessage);
+    for (const auto& [part, code] : knownParts) {
+        if (plainMessage.find(part) != std::string::npos) return SetCode(code, plainMessage);
+    }
+    const auto first = std::ranges::find(callstack, false, &LogStackFrame::isHidden);
+    for (const std::string_view beginning : oneTimeStacks) {
+        if (first == callstack.end() || !first->rawData.starts_with(beginning)) continue;
+        ignoreLog = WasSeen(beginning);
+        return;
+    }
+    SetCode(LogCode::None, plainMessage);
+}
+
+// "[logCode:BackupException]:[logMessage:…]:[logDetails:…]", cut from behind, as the texts may hold anything.
+bool LogInfo::ParseCodedLine() {
+    constexpr std::string_view codeMark = "[logCode:", messageMark = "]:[logMessage:", detailsMark = "]:[logDetails:";
+    const std::string_view line = plainMessage;
+    const auto detailsAt = line.rfind(detailsMark);
+    if (!line.starts_with(codeMark) || !line.ends_with(']') || detailsAt == line.npos || detailsAt < messageMark.size()) return false;
+    const auto messageAt = line.rfind(messageMark, detailsAt - messageMark.size());
+    if (messageAt == line.npos) return false;
+
+    const std::string name(line.substr(codeMark.size(), messageAt - codeMark.size()));
+    const auto code = Engine::FindEnumValue<LogCode>(name);
+    logCode = code.value_or(LogCode::None);
+    if (code) {
+        message = line.substr(messageAt + messageMark.size(), detailsAt - messageAt - messageMark.size());
+        details = line.substr(detailsAt + detailsMark.size(), line.size() - 1 - detailsAt - detailsMark.size());
+    } else {
+        message = line;
+    }
+    return true;
+}
+
+void LogInfo::SetCode(LogCode code, std::string newMessage, std::string newDetails) {
+    logCode = code;
+    message = std::move(newMessage);
+    details = std::move(newDetails);
+    type = Logger::GetLogType(code).value_or(type);
+}
+
+const LogStackFrame* LogInfo::GetFirstRelevantStackFrame() const {
+    const auto find = [&](auto test) {
+        const auto found = std::ranges::find_if(callstack, test);
+        return found == callstack.end() ? nullptr : &*found;
+    };
+    if (const auto* frame = find([](auto& each) { return each.isRelevant && !each.isHidden; })) return frame;
+    if (const auto* frame = find([](auto& each) { return !each.isHidden; })) return frame;
+    return find([](auto&) { return true; });
+}
+
+std::string LogInfo::GetFormattedCallstack() const {
+    const auto list = [&](bool withHidden) {
+        std::string lines;
+        for (const auto& frame : callstack | std::views::filter([&](auto& each) { return withHidden || !each.isHidden; }) | std::views::take(6)) {
+            lines += frame.rawData + '\n';
+        }
+        return lines;
+    };
+    const std::string lines = list(false);
+    return lines.find_first_not_of('\n') == std::string::npos ? list(true) : lines;
+}
+
+std::string LogInfo::GetPosition() const {
+    const auto* frame = GetFirstRelevantStackFrame();
+    return frame ? frame->rawData : std::string();
+}
+
+std::string LogInfo::GetTruncatedMessage() const { return Engine::CutUnits(message, maxMessageLength); }
+std::string LogInfo::GetTruncatedDetails() const { return Engine::CutUnits(details, maxDetailsLength); }
+
+std::string LogInfo::ToString() const {
+    return fmt::format("Type: {}\nLogCode: {}\nMessage: {}\nDetails: {}\nCameFromMainThread: {}\nPosition: {}\nEngineCallStack: {}\nCallStack: {}",
+                       Engine::ToName(type), Engine::ToName(logCode), message, details, cameFromMainThread ? "True" : "False",
+                       GetPosition(), engineCallStack, GetFormattedCallstack());
+}
+
+}  // namespace Corvex

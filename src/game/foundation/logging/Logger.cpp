@@ -1,0 +1,126 @@
+#include "game/foundation/logging/Logger.h"
+
+#include <atomic>
+#include <deque>
+#include <thread>
+
+#include "engine/core/Enum.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/LogInfo.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::LogType;
+using enum Logger::LogCode;
+
+constexpr std::size_t maxMessagesToKeep = 100;
+
+constexpr Logger::LogCode warnings[] = {
+    SystemLowMemoryWarning, ConsumableTypeUnknown, TimeSettingDiscrepancy, AdIdNotFetchable, FirebaseDependenciesMissing,
+    BillingDisabled, WWWLoadSpriteError, FBConnectionError, FBInvalidOrExpiredError, FBAppRequestReceivedError,
+    FbNotLoggedInAtLoginSuccess, LambdaHandledError, LambdaTimeOutError, LambdaOutOfSyncError, LambdaUpdateVersionError,
+    AWSSimpleNotificationFailedToRegister, TileSetEventNoLevelFoundForWinChance, NoSolvableLevelConfig, BackupLoaded,
+    ClientOutOfSyncError, SolvableConfigNotFound, AvroSerializationException, UserDataSelfRepair,
+    AdMobAdapterInitializationError, InvalidDataCreatedAt, NotNullGiftBox, SystemLanguageNotSupported, InterstitialSmartAd,
+    RewardedSmartAd,
+};
+constexpr Logger::LogCode errors[] = {
+    ReceiptParseFail, UserDataSyncFail, RequestParseError, EncryptedJsonException, ResourceManagerUpdateReentered,
+};
+constexpr Logger::LogCode information[] = {AvroAnalyticsSendingError, CurlError};
+
+struct Sink {
+    std::shared_ptr<ILogger> logger;
+    bool isBusy = false;
+};
+
+std::atomic<std::thread::id> mainThread;
+std::atomic<bool> ignoresWarnings = false;
+
+// Of the main thread alone.
+std::deque<LogInfo> messageHistory;
+std::deque<Sink> sinks;   // a sink may add another while it is called
+bool isAddingLogger = false;
+
+// The error of a sink, or nothing.
+std::string Give(const LogInfo& entry, Sink& sink) {
+    if (sink.isBusy) return {};
+    sink.isBusy = true;
+    std::string error;
+    try {
+        sink.logger->Log(entry);
+    } catch (...) {
+        error = Engine::DescribeError(std::current_exception());
+    }
+    sink.isBusy = false;
+    return error;
+}
+
+void Deliver(const LogInfo& entry) {
+    if (!isAddingLogger) {
+        messageHistory.push_back(entry);
+        if (messageHistory.size() > maxMessagesToKeep) messageHistory.pop_front();
+    }
+    for (std::size_t i = 0; i < sinks.size(); ++i) {
+        const std::string error = Give(entry, sinks[i]);
+        if (error.empty()) continue;
+        const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, true);
+        for (std::size_t each = 0; !report.ignoreLog && each < sinks.size(); ++each) Give(report, sinks[each]);
+    }
+}
+
+}  // namespace
+
+std::optional<LogType> Logger::GetLogType(LogCode code) {
+    if (std::ranges::find(warnings, code) != std::end(warnings)) return LogType::Warning;
+    if (std::ranges::find(errors, code) != std::end(errors)) return LogType::Error;
+    if (std::ranges::find(information, code) != std::end(information)) return LogType::Log;
+    return {};
+}
+
+void Logger::Install() {
+    static const int token = Engine::Log::AddListener(&EngineLog);
+    static_cast<void>(token);
+}
+
+void Logger::Log(LogCode identifier, const std::string& message, const std::string& details) {
+    Install();
+    Engine::Log::Write(GetLogType(identifier).value_or(LogType::Error),
+                       fmt::format("[logCode:{}]:[logMessage:{}]:[logDetails:{}]", Engine::ToName(identifier), message, details));
+}
+
+void Logger::Start() {
+    Install();
+    mainThread = std::this_thread::get_id();
+}
+
+bool Logger::IsMainThread() { return mainThread.load() == std::this_thread::get_id(); }
+bool Logger::GetIgnoreWarnings() { return ignoresWarnings; }
+void Logger::SetIgnoreWarnings(bool ignore) { ignoresWarnings = ignore; }
+
+void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
+    Install();
+    Assertions::Assert::IsFalse(std::ranges::find(sinks, logger, &Sink::logger) != sinks.end(), "Loggers.Contains(logger)");
+    if (!logger) return;
+    Sink sink{std::move(logger)};
+    isAddingLogger = true;
+    for (const LogInfo& entry : messageHistory) Give(entry, sink);
+    isAddingLogger = false;
+    sinks.push_back(std::move(sink));
+}
+
+void Logger::EngineLog(const std::string& message, const std::string& stack, LogType type) {
+    if (type == LogType::Warning && ignoresWarnings) return;
+    const bool isMainThread = IsMainThread();
+    const LogInfo entry(message, stack, type, isMainThread);
+    if (entry.ignoreLog) return;
+    if (isMainThread) {
+        Deliver(entry);
+    } else if (MainThreadDispatcher::IsPresent()) {
+        MainThreadDispatcher::Enqueue([entry] { Deliver(entry); });
+    }
+}
+
+}  // namespace Corvex

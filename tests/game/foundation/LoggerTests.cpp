@@ -1,0 +1,166 @@
+#include "game/foundation/logging/Logger.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+#include <vector>
+
+#include "engine/scene/World.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/foundation/logging/LogInfo.h"
+#include "game/foundation/logging/LoggerCrashlytics.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Log;
+using Engine::LogType;
+using LogCode = Logger::LogCode;
+
+struct Notebook : ILogger {
+    std::vector<LogInfo> entries;
+    std::function<void()> noted;
+
+    void Log(const LogInfo& entry) override {
+        entries.push_back(entry);
+        if (noted) noted();
+    }
+    LogInfo Take() {
+        EXPECT_EQ(entries.size(), 1u);
+        LogInfo entry = entries.at(0);
+        entries.clear();
+        return entry;
+    }
+};
+
+class LoggerTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Log::SetPrinting(false);
+        Logger::Start();
+    }
+
+    std::shared_ptr<Notebook> Add() {
+        auto notebook = std::make_shared<Notebook>();
+        Logger::AddLogger(notebook);
+        notebook->entries.clear();
+        return notebook;
+    }
+};
+
+}  // namespace
+
+TEST_F(LoggerTest, RecognisesCodedLines) {
+    const auto notebook = Add();
+    Logger::Log(LogCode::BackupException, "m]:[", "d]");
+    const LogInfo coded = notebook->Take();
+    EXPECT_EQ(coded.logCode, LogCode::BackupException);
+    EXPECT_EQ(coded.type, LogType::Error);
+    EXPECT_EQ(coded.message, "m]:[");
+    EXPECT_EQ(coded.details, "d]");
+    EXPECT_TRUE(coded.cameFromMainThread);
+
+    Logger::Log(LogCode::CurlError, "m");
+    EXPECT_EQ(notebook->Take().type, LogType::Log);
+}
+
+TEST_F(LoggerTest, ClassifiesWhatOthersLog) {
+    const struct {
+        std::string text;
+        LogCode code;
+        std::string message, details;
+        LogType type = LogType::Warning;
+    } cases[] = {
+        {"[logCode:Nonsense]:[logMessage:m]:[logDetails:d]", LogCode::None, "[logCode:Nonsense]:[logMessage:m]:[logDetails:d]", ""},
+        {"Curl error 7", LogCode::CurlError, "Curl error 7", "", LogType::Log},
+        {"The character with Unicode value 9 is missing", LogCode::GlyphWarning, "Missing glyph", "The character with Unicode value 9 is missing"},
+        {"an Error while downloading Asset Bundle", LogCode::AssetBundleDownloadFail, "an Error while downloading Asset Bundle", ""},
+        {"a\nb", LogCode::None, "a\nb", ""},
+        {std::string(300, 'a'), LogCode::None, std::string(200, 'a') + "...", ""},
+    };
+    for (auto& [text, code, message, details, type] : cases) {
+        const LogInfo entry(text, "Corvex::Lamp::Light()\n", LogType::Warning, true);
+        EXPECT_EQ(entry.logCode, code) << text;
+        EXPECT_EQ(entry.message, message);
+        EXPECT_EQ(entry.details, details);
+        EXPECT_EQ(entry.type, type) << text;
+    }
+}
+
+TEST_F(LoggerTest, SaysSomeThingsOnlyOnce) {
+    const auto notebook = Add();
+    for (int i = 0; i < 3; ++i) Log::Error("Screen position out of view frustum");
+    EXPECT_EQ(notebook->Take().logCode, LogCode::EngineScreenPositionOutOfFrustrum);
+
+    Logger::SetIgnoreWarnings(true);
+    Log::Warning("a warning");
+    Logger::SetIgnoreWarnings(false);
+    EXPECT_TRUE(notebook->entries.empty());
+}
+
+TEST_F(LoggerTest, FindsTheGameInTheStack) {
+    const LogInfo entry("a",
+                        "Engine::Log::Write(Engine::LogType, std::string const&)\n"
+                        "void Corvex::Assertions::Assert::AreEqual<int, int>(int const&, int const&)\n"
+                        "Engine::Guard()\n"
+                        "Corvex::GameModel::Shuffle(int)\n",
+                        LogType::Warning, true);
+    EXPECT_EQ(entry.GetPosition(), "Corvex::GameModel::Shuffle");
+    EXPECT_EQ(entry.GetFormattedCallstack(), "Engine::Guard\nCorvex::GameModel::Shuffle\n\n");
+}
+
+TEST_F(LoggerTest, ReplaysTheLastHundredEntries) {
+    for (int i = 0; i < 150; ++i) Log::Info("{}", i);
+    const auto late = std::make_shared<Notebook>();
+    Logger::AddLogger(late);
+    ASSERT_EQ(late->entries.size(), 100u);
+    EXPECT_EQ(late->entries.front().message, "50");
+}
+
+TEST_F(LoggerTest, SinksMayLogAndFail) {
+    const auto talkative = Add(), broken = Add(), quiet = Add();
+    talkative->noted = [] { Log::Info("noted"); };
+    broken->noted = [] { throw std::runtime_error("on purpose"); };
+    Log::Info("a");
+
+    ASSERT_FALSE(talkative->entries.empty());
+    EXPECT_EQ(talkative->entries.front().message, "a");
+    std::vector<std::string> heard;
+    for (auto& entry : quiet->entries) heard.push_back(entry.message);
+    EXPECT_EQ(std::ranges::count(heard, "a"), 1);
+    EXPECT_NE(std::ranges::find_if(heard, [](auto& text) { return text.starts_with("Exception in Logger.EngineLog: "); }), heard.end());
+}
+
+TEST_F(LoggerTest, BringsEntriesOfOtherThreadsToTheMainThread) {
+    const auto notebook = Add();
+    std::thread([] { Log::Info("lost, as there is no hub yet"); }).join();
+    Engine::SceneObject::Create("Hub").AddComponent<MainThreadDispatcher>();
+    std::thread([] { Log::Info("a"); }).join();
+    EXPECT_TRUE(notebook->entries.empty());
+    Engine::World::Get().Step(0.1);
+    EXPECT_FALSE(notebook->Take().cameFromMainThread);
+}
+
+TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
+    struct Reporter : ICrashReporter {
+        std::vector<std::string> texts;
+        std::vector<CrashlyticsException> exceptions;
+
+        void Init(const std::string&, const std::string&, const std::string&) override {}
+        void Log(const std::string& text) override { texts.push_back(text); }
+        void LogException(const CrashlyticsException& exception) override { exceptions.push_back(exception); }
+    };
+    const auto reporter = std::make_shared<Reporter>();
+    ICrashReporter::instance = reporter;
+    Logger::AddLogger(std::make_shared<LoggerCrashlytics>());
+    Log::Info("a");
+    Log::WriteException(std::make_exception_ptr(std::runtime_error("b")));
+    ASSERT_EQ(reporter->texts.size(), 1u);
+    EXPECT_TRUE(reporter->texts[0].starts_with("Type: Log\nLogCode: None\nMessage: a\nDetails: \nCameFromMainThread: True\nPosition: "));
+    ASSERT_EQ(reporter->exceptions.size(), 1u);
+    EXPECT_EQ(reporter->exceptions[0].message, "std::runtime_error: b");
+    EXPECT_EQ(reporter->exceptions[0].data.at("Type"), "Exception");
+    ICrashReporter::instance = nullptr;
+}
+
+}  // namespace Corvex
