@@ -25,7 +25,7 @@ public:
     static std::string Escape(std::string_view text);
 
     // Turns a key into a text of the player's language; the game sets it.
-    static std::function<std::string(const std::string& key)> translate;
+    static inline std::function<std::string(const std::string& key)> translate;
 
     float GetFontSize() const { return fontSize; }
     void SetFontSize(float size);

@@ -1,0 +1,127 @@
+#include "game/foundation/extensions/DateTimeExtension.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <stdexcept>
+
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Logger.h"
+
+namespace Corvex::Extension {
+namespace {
+
+using namespace std::chrono;
+using Engine::Clock;
+
+// The parts of a span as a clock shows them, all negative for a span that is.
+struct Parts {
+    explicit Parts(TimeSpan span) :
+        days(static_cast<int>(duration_cast<std::chrono::days>(span).count())),
+        hours(duration_cast<std::chrono::hours>(span).count() % 24),
+        minutes(duration_cast<std::chrono::minutes>(span).count() % 60),
+        seconds(duration_cast<std::chrono::seconds>(span).count() % 60) {}
+
+    int days, hours, minutes, seconds;
+};
+
+std::string TwoUnits(int first, const char* firstKey, int second, const char* secondKey) {
+    return fmt::format("{}{} {}{}", first, Translate(firstKey), second, Translate(secondKey));
+}
+
+std::string WriteAllDigits(UtcTime dateTime) {
+    const auto day = floor<days>(dateTime);
+    const year_month_day date(day);
+    const hh_mm_ss time(floor<milliseconds>(dateTime - day));
+    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}.{:03}", int(date.year()), unsigned(date.month()), unsigned(date.day()),
+                       time.hours().count(), time.minutes().count(), time.seconds().count(), time.subseconds().count());
+}
+
+}  // namespace
+
+std::int64_t DateTimeExtension::ToUnixMS(UtcTime dateTime) {
+    return duration_cast<milliseconds>(dateTime - epochDate).count();
+}
+
+UtcTime DateTimeExtension::FloorTo(UtcTime dateTime, TimeSpan unit) {
+    if (unit == TimeSpan::zero()) return dateTime;
+    constexpr UtcTime firstDate = sys_days(year(1) / 1 / 1);   // weeks begin on Monday, then as well
+    return dateTime - (dateTime - firstDate) % unit;
+}
+
+std::string DateTimeExtension::GenerateShortDurationString(UtcTime endTime) {
+    const Parts left(endTime - Clock::GetUtc());
+    if (left.days >= 1) return TwoUnits(left.days, "time_day_abb", left.hours, "time_hour_abb");
+    if (left.hours >= 1) return TwoUnits(left.hours, "time_hour_abb", left.minutes, "time_minute_app");
+    return TwoUnits(left.minutes, "time_minute_app", left.seconds, "time_second_abb");
+}
+
+std::string DateTimeExtension::GenerateLongDurationString(UtcTime endTime) {
+    const Parts left(endTime - Clock::GetUtc());
+    if (left.days >= 1) return Translate("offer_ends_in_days_hours_long", left.days, left.hours);
+    if (left.hours >= 1) return Translate("offer_ends_in_hours_minutes_long", left.hours, left.minutes);
+    return Translate("offer_ends_in_minutes_seconds_long", left.minutes, left.seconds);
+}
+
+std::string DateTimeExtension::AsRemainingTimeString(UtcTime objectiveDate) {
+    const int seconds = std::max(0, GetRemainingTimeDifference(objectiveDate));
+    return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
+}
+
+std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds) {
+    timeSpan = std::max(timeSpan, TimeSpan::zero());
+    const Parts parts(timeSpan);
+    if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));
+    if (parts.hours == 0 && includeSeconds) return AsRemainingTimeString(Clock::GetUtc() + timeSpan);
+    return Translate("timeLeft_h_m", parts.hours, parts.minutes);
+}
+
+int DateTimeExtension::GetRemainingTimeDifference(UtcTime objectiveDate) {
+    return static_cast<int>((floor<seconds>(objectiveDate) - floor<seconds>(Clock::GetUtc())).count());
+}
+
+bool DateTimeExtension::IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime lastTime) {
+    const Parts then(dateTime - lastTime), now(dateTime - Clock::GetUtc());
+    for (const auto unit : {&Parts::days, &Parts::hours, &Parts::minutes, &Parts::seconds}) {
+        if (then.*unit != 0) return then.*unit > now.*unit;
+    }
+    return false;
+}
+
+std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::CronSchedule& expression, UtcTime baseTime) {
+    const UtcTime justBefore = baseTime - milliseconds(1);
+    const UtcTime base = expression.GetNext(justBefore) == baseTime ? justBefore : baseTime;
+
+    const auto next = expression.GetNext(base);
+    const auto afterNext = next ? expression.GetNext(*next) : next;
+    if (afterNext) {
+        auto probe = expression.GetNext(*next - 2 * (*afterNext - *next));
+        for (int i = 0; i < 3 && probe; ++i) {
+            const auto following = expression.GetNext(*probe);
+            if (following == next) return probe;
+            probe = following;
+        }
+    }
+    Logger::Log(Logger::LogCode::None, "Can't get previous occurance for Cron data",
+                fmt::format("{} from {}", expression.GetText(), ToAnalyticsDateString(base)));
+    return {};
+}
+
+std::string DateTimeExtension::ToAnalyticsDateString(UtcTime dateTime) {
+    std::string text = WriteAllDigits(dateTime);
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.ends_with('.')) text.pop_back();
+    return text;
+}
+
+UtcTime DateTimeExtension::FromAnalyticsDateString(const std::string& analyticsDate) {
+    std::string text = analyticsDate.size() == 19 ? analyticsDate + '.' : analyticsDate;
+    text.resize(std::max<std::size_t>(text.size(), 23), '0');
+
+    int y = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, thousandth = 0;
+    std::sscanf(text.c_str(), "%4d-%2d-%2d %2d:%2d:%2d.%3d", &y, &month, &day, &hour, &minute, &second, &thousandth);
+    const UtcTime time = sys_days(year(y) / month / day) + hours(hour) + minutes(minute) + seconds(second) + milliseconds(thousandth);
+    if (WriteAllDigits(time) != text) throw std::invalid_argument("not a date: " + analyticsDate);
+    return time;
+}
+
+}  // namespace Corvex::Extension

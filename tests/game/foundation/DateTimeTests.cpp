@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "engine/text/Text.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Int64Extension.h"
+
+namespace Corvex::Extension {
+namespace {
+
+using namespace std::chrono_literals;
+using Date = DateTimeExtension;
+using Engine::Clock;
+
+const std::map<std::string, std::string> texts = {
+    {"time_day_abb", "d"},     {"time_hour_abb", "h"},        {"time_minute_app", "m"},           {"time_second_abb", "s"},
+    {"time_days_abb", "days"}, {"timeLeft_h_m", "{0}h {1}m"}, {"chatItem_time_days", "{0} days ago"}, {"chatItem_time_hours", "{0} hours ago"},
+    {"chatItem_time_minutes", "{0} minutes ago"}, {"chatItem_time_now", "now"}, {"offer_ends_in_hours_minutes_long", "{0} and {1}"},
+};
+
+class DateTime : public testing::Test {
+protected:
+    void SetUp() override {
+        Clock::Stop(now);
+        Clock::SetLocalZone("Europe/Berlin");
+        Engine::Text::translate = [](const std::string& key) { return texts.at(key); };
+    }
+    void TearDown() override { Clock::Resume(); }
+
+    const UtcTime now = Date::FromAnalyticsDateString("2024-03-05 12:00:00.4");
+};
+
+}  // namespace
+
+TEST_F(DateTime, WritesTheTimeThatIsLeft) {
+    EXPECT_EQ(Date::GenerateShortDurationString(now + 26h + 30min), "1d 2h");
+    EXPECT_EQ(Date::GenerateShortDurationString(now + 59min + 5s), "59m 5s");
+    EXPECT_EQ(Date::GenerateShortDurationString(now - 5s), "0m -5s");
+    EXPECT_EQ(Date::GenerateLongDurationString(now + 2h + 3min), "2 and 3");
+
+    EXPECT_EQ(Date::AsRemainingTimeString(now + 60700ms), "01:01");
+    EXPECT_EQ(Date::AsRemainingTimeString(now + 10h), "600:00");
+    EXPECT_EQ(Date::AsRemainingTimeString(now - 1h), "00:00");
+    EXPECT_EQ(Date::AsRemainingTimeString(-5s, true), "00:00");
+    EXPECT_EQ(Date::AsRemainingTimeString(45s, true), "00:45");
+    EXPECT_EQ(Date::AsRemainingTimeString(45s, false), "0h 0m");
+    EXPECT_EQ(Date::AsRemainingTimeString(50h, true), "3days");
+}
+
+TEST_F(DateTime, EndsWithTheSecondAfter) {
+    EXPECT_FALSE(Date::IsRemainingTimeElapsed(now - 300ms));
+    EXPECT_TRUE(Date::IsRemainingTimeElapsed(now - 500ms));
+
+    EXPECT_TRUE(Date::IsReadyToUpdateWorldTimeSince(now + 89min, now - 1h));
+    EXPECT_FALSE(Date::IsReadyToUpdateWorldTimeSince(now + 89min, now - 10min));
+}
+
+TEST_F(DateTime, FindsTheTimeBefore) {
+    const std::tuple<const char*, const char*, std::optional<std::string>> cases[] = {
+        {"*/15 * * * *", "2024-03-05 10:07:00", "2024-03-05 10:00:00"},
+        {"*/15 * * * *", "2024-03-05 10:15:00", "2024-03-05 10:00:00"},
+        {"0 9,10 * * *", "2024-03-05 09:30:00", "2024-03-05 09:00:00"},
+        {"0 0 29 2 *", "2024-03-05 00:00:00", "2024-02-29 00:00:00"},
+        {"0 0 31 2 *", "2024-03-05 00:00:00", {}},
+    };
+    Engine::Log::SetPrinting(false);
+    for (auto& [schedule, base, expected] : cases) {
+        const auto found = Date::GetPreviousOccurrence(Engine::CronSchedule(schedule), Date::FromAnalyticsDateString(base));
+        EXPECT_EQ(found ? std::optional(Date::ToAnalyticsDateString(*found)) : std::nullopt, expected) << schedule;
+    }
+}
+
+TEST_F(DateTime, WritesAndReadsDates) {
+    for (const char* text : {"2024-03-05 07:08:09", "2024-03-05 07:08:09.25", "1969-12-31 23:59:59.999"}) {
+        EXPECT_EQ(Date::ToAnalyticsDateString(Date::FromAnalyticsDateString(text)), text);
+    }
+    EXPECT_EQ(Date::FromAnalyticsDateString("2024-03-05 07:08:09.250"), Date::FromAnalyticsDateString("2024-03-05 07:08:09.25"));
+    for (const char* text : {"", "2024-3-5 07:08:09", "2024-02-30 00:00:00", "2024-03-05 07:08:09Z", "2024-03-05 07:08:09.2500"}) {
+        EXPECT_THROW(Date::FromAnalyticsDateString(text), std::invalid_argument) << text;
+    }
+}
+
+TEST_F(DateTime, ConvertsStoredTimes) {
+    EXPECT_EQ(Date::ToUnixMS(Date::epochDate - 1900us), -1);
+    for (const std::int64_t ms : {1ll, 253402300799998ll}) EXPECT_TRUE(Int64Extension::IsValidEpochMs(ms));
+    for (const std::int64_t ms : {0ll, -1ll, 253402300799999ll}) EXPECT_FALSE(Int64Extension::ToValidDateTime(ms, false));
+    EXPECT_THROW(Int64Extension::ToDateTime(INT64_MAX, false), std::out_of_range);
+
+    const std::int64_t summer = Date::ToUnixMS(Date::FromAnalyticsDateString("2024-07-01 12:00:00"));
+    EXPECT_EQ(Int64Extension::ToDateTime(summer, false) - Int64Extension::ToDateTime(summer, true), 2h);
+    const std::int64_t justSummer = Date::ToUnixMS(Date::FromAnalyticsDateString("2024-03-31 03:30:00"));
+    EXPECT_EQ(Int64Extension::ToDateTime(justSummer, false) - Int64Extension::ToDateTime(justSummer, true), 2h);
+}
+
+TEST_F(DateTime, FloorsToWeeks) {
+    EXPECT_EQ(Date::ToAnalyticsDateString(Date::FloorTo(now, 7 * 24h)), "2024-03-04 00:00:00");   // a Monday
+    EXPECT_EQ(Date::FloorTo(now, 0s), now);
+}
+
+TEST_F(DateTime, TellsHowLongAgo) {
+    const std::pair<TimeSpan, const char*> cases[] = {
+        {59s, "now"}, {90s, "1 minutes ago"}, {24h, "24 hours ago"}, {36h, "1 days ago"}, {-1h, "now"}};
+    for (auto& [passed, text] : cases) EXPECT_EQ(Int64Extension::AsTimeAgo(Date::ToUnixMS(now - passed)), text);
+}
+
+}  // namespace Corvex::Extension
