@@ -1,7 +1,7 @@
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 pkg_check_modules(packages REQUIRED IMPORTED_TARGET
-    sdl2 glesv2 pangocairo pangoft2 openal sndfile pugixml libcurl openssl zlib sqlite3 icu-uc icu-i18n fmt)
+    sdl2 glesv2 pangocairo pangoft2 openal sndfile pugixml libcurl openssl zlib libzstd sqlite3 icu-uc icu-i18n fmt)
 
 add_library(libraries INTERFACE)
 target_link_libraries(libraries INTERFACE PkgConfig::packages Threads::Threads)

@@ -1,18 +1,24 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "engine/graphics/Sprite.h"
 
 namespace Engine {
+
+class Material;
 
 // Gathers the parts of all graphics that a camera sees, so that the graphics card is called a few times only. Before it
 // calls a graphic's Draw, the renderer sets that graphic's place, colour, material and masks here; the graphic then adds
 // its parts in its own units, from back to front. No sprite (nullptr) draws plain white to be tinted.
 class Batch {
 public:
-    void Draw(const Sprite* sprite, Rect place, Color tint = Color::White());
-    void DrawSliced(const Sprite* sprite, Rect place, Color tint = Color::White());   // what its border cuts off keeps its size
+    static constexpr Rect whole = {{0, 0}, {1, 1}};
+
+    // `shown` is the share of the place that is really drawn, the rest being cut off.
+    void Draw(const Sprite* sprite, Rect place, Color tint = Color::White(), Rect shown = whole);
+    void DrawSliced(const Sprite* sprite, Rect place, Color tint = Color::White(), Rect shown = whole);   // borders keep their size
     void DrawTiled(const Sprite* sprite, Rect place, Color tint = Color::White());
 
     struct Corner {
@@ -26,7 +32,77 @@ public:
     float GetPixelsPerUnit() const { return pixelsPerUnit; }
 
 private:
+    friend class Renderer;
+    friend class Gpu;
+
+    struct Vertex {
+        Vector2 position;           // in the view: -1 to 1
+        Vector2 uv;
+        Vector2 share;
+        Vector2 maskUv;
+        std::array<std::uint8_t, 4> color;
+    };
+    struct State {
+        Texture* texture = nullptr;
+        Texture* mask = nullptr;
+        const Material* material = nullptr;
+        const Sprite* sprite = nullptr;   // only for materials that move within the picture
+
+        bool operator==(const State&) const = default;
+    };
+    struct Box {
+        Vector2 min = Vector2(1e9f), max = Vector2(-1e9f);
+
+        void Add(const Box& other) { min = glm::min(min, other.min), max = glm::max(max, other.max); }
+        bool Overlaps(const Box& other) const {
+            return min.x < other.max.x && other.min.x < max.x && min.y < other.max.y && other.min.y < max.y;
+        }
+    };
+    struct Run {                    // of triangles that follow each other with one state
+        State state;
+        Box box;
+        int firstIndex, indexCount;
+        int next;                   // in the same call
+    };
+    struct Call {
+        State state;
+        Box box;
+        int firstRun, lastRun;
+        int firstIndex, indexCount;
+    };
+    // What the masks above a graphic leave over: the side of each line where a * x + b * y + c ≥ 0, in the view.
+    struct Clip {
+        std::vector<Vector3> lines;
+        const Sprite* shape = nullptr;
+        glm::mat3x2 toShape = {};   // from the view to shares of the shape
+    };
+
+    void Begin(const Affine& newView, Vector2 pixels);
+    void BeginGraphic(const Affine& toWorld, Color newColor, const Material* newMaterial, const Clip* newClip);
+    void Finish();                  // makes the calls
+    bool IsFull() const { return vertices.size() > 60000; }
+
+    void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares, Color tint,
+                  Rect shown);
+    void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
+    void AddPolygon(const Sprite& sprite, std::span<Vertex> corners);
+    Vertex MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const;
+
+    Affine view;
+    Vector2 viewPixels = {0, 0};
     float pixelsPerUnit = 1;
+
+    glm::mat3x2 toView = {};        // of the graphic
+    Color color;
+    const Material* material = nullptr;
+    const Clip* clip = nullptr;
+    bool isBoundToSprite = false;
+    bool isNewGraphic = true;
+
+    std::vector<Vertex> vertices;
+    std::vector<std::uint16_t> indices, ordered;
+    std::vector<Run> runs;
+    std::vector<Call> calls;
 };
 
 }  // namespace Engine

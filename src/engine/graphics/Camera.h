@@ -4,19 +4,35 @@
 #include <memory>
 
 #include "engine/scene/Component.h"
+#include "engine/scene/Fields.h"
 
 namespace Engine {
 
 class Texture;
+
+// One bit for each render layer. Authored as "Default, UI".
+struct RenderLayerMask {
+    std::uint32_t bits = ~0u;
+
+    RenderLayerMask(std::uint32_t bits = ~0u) : bits(bits) {}
+    operator std::uint32_t() const { return bits; }
+};
+
+template <>
+struct FieldText<RenderLayerMask> {
+    static bool Read(const FieldSource& source, RenderLayerMask& value);
+};
 
 // Looks along +z at the layers that it shows, drawn by depth. Sizes are in world units.
 class Camera : public Component {
 public:
     static Handle<Camera> GetMain();   // the enabled one tagged "MainCamera"
 
-    float orthographicSize = 6.67f;    // half the height of its view
+    static constexpr float referenceSize = 6.67f;
+
+    float orthographicSize = referenceSize;   // half the height of its view
     float depth = 0;
-    std::uint32_t layers = ~0u;
+    RenderLayerMask layers;
     Color background = Color::Clear();
     bool clears = false;               // fills its view first
     std::shared_ptr<Texture> target;   // the screen if none
@@ -28,7 +44,14 @@ public:
     Vector3 ViewportToWorld(Vector2 share) const;    // 0 to 1 on each axis
     Vector2 WorldToViewport(Vector3 world) const;
 
+    static const std::vector<Camera*>& GetAll();     // enabled ones, in the order in which they draw
+    Affine GetView() const;                          // from the world to its view: -1 to 1 on each axis
+
     void Describe(Fields& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 }  // namespace Engine

@@ -14,7 +14,7 @@ public:
 
     Handle<Camera> camera;         // the main camera if none
     bool overridesSorting = false;
-    int sortingLayer = 0;
+    SortingLayer sortingLayer;
     int sortingOrder = 0;
 
     float GetScaleFactor() const;  // screen pixels for each unit
@@ -22,8 +22,12 @@ public:
 
     void Describe(Fields& fields) override;
 
+    void Fit();                    // at once; it happens each frame
+
 protected:
-    void OnCreate() override;
+    void OnCreate() override { Fit(); }
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 // Fades a whole tree, and lets it be touched or not.

@@ -7,6 +7,21 @@ namespace Engine {
 
 class Batch;
 
+// Sorting layers from back to front: "Background", "Default" (0), "Top", "UI", "Popups", "Overlay".
+struct SortingLayer {
+    int index = 0;
+
+    SortingLayer(int index = 0) : index(index) {}
+    operator int() const { return index; }
+};
+int GetSortingLayer(std::string_view name);   // "Default" if there is none of that name
+std::string_view GetSortingLayerName(int layer);
+
+template <>
+struct FieldText<SortingLayer> {
+    static bool Read(const FieldSource& source, SortingLayer& value);
+};
+
 // Whatever is drawn: pictures, texts, particles. Within a camera all of them share one order: sorting layer, sorting order,
 // then their order in the tree. Those below a Canvas or a SortingGroup take its layer and order.
 class Graphic : public Component {
@@ -40,17 +55,17 @@ protected:
     Color color;
     MaterialRef material;   // none: plain
     bool isRaycastTarget = false;
-    int sortingLayer = 0;
+    SortingLayer sortingLayer;
     int sortingOrder = 0;
-};
 
-// Sorting layers from back to front: "Background", "Default", "Top", "UI", "Popups", "Overlay".
-int GetSortingLayer(std::string_view name);
+private:
+    const Material* ownMaterial = nullptr;   // the one that GetOwnMaterial made
+};
 
 // Sorts as one item among its neighbours, and its contents within.
 class SortingGroup : public Component {
 public:
-    int sortingLayer = 0;
+    SortingLayer sortingLayer;
     int sortingOrder = 0;
 
     void Describe(Fields& fields) override;

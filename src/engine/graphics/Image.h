@@ -31,6 +31,9 @@ public:
     void Describe(Fields& fields) override;
 
 private:
+    Rect GetPicturePlace() const;
+    void DrawRadial(Batch& batch, Rect place) const;
+
     SpriteRef sprite;
     SpriteRef overrideSprite;
     float fillAmount = 1;
@@ -41,6 +44,8 @@ class Mask : public Component {
 public:
     bool usesPicture = false;
     bool showsPicture = false;
+
+    const Sprite* GetShape() const;   // none if it is the rectangle
 
     void Describe(Fields& fields) override;
 };

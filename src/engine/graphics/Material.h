@@ -24,23 +24,28 @@ public:
     Vector4 GetVector(std::string_view name) const;
     void SetVector(std::string_view name, Vector4 value);
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
-    bool Has(std::string_view name) const;
+    bool Has(std::string_view name) const;   // its shader takes such a value
 
+    Color GetTint() const;                   // its "_Color", which every shader multiplies with
     const std::string& GetName() const { return name; }
     const std::string& GetShader() const { return shader; }
+    void SetShader(std::string_view newShader) { shader = newShader; }
 
 private:
-    friend class Renderer;
+    friend class Gpu;
     friend struct MaterialLibrary;
 
     std::string name;
-    std::string shader;   // "Sprite", "Grey", "Dissolve", "Shine", …
+    std::string shader = "Sprite";   // "Grey", "Dissolve", "Shine", …: the table in Shaders.cpp
     struct Value {
         std::string name;
         Vector4 number = {0, 0, 0, 0};
         std::shared_ptr<Texture> texture;
     };
-    std::vector<Value> values;
+    const Value* FindValue(std::string_view valueName) const;
+    Value& Change(std::string_view valueName);
+
+    std::vector<Value> values;       // those that differ from the shader's own
 };
 
 using MaterialRef = std::shared_ptr<Material>;

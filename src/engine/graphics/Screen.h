@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -16,8 +17,9 @@ public:
 
     static void SetSize(Vector2 size);
     static void SetSafeArea(Rect area);
+    static void SetDpi(float dpi);
 
-    // What the last frame drew, 4 bytes a pixel from the upper left; or written as a picture.
+    // The screen as it is now, 4 bytes a pixel from the upper left; or written as a picture.
     static std::vector<std::uint8_t> ReadPixels();
     static bool Save(const std::string& pngPath);
 };

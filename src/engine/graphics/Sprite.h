@@ -29,6 +29,8 @@ struct Sprite {
     // share a texture, and their place in it is free again when the last reference is gone.
     static std::shared_ptr<const Sprite> Make(const std::uint8_t* pixels, int width, int height, int stride,
                                               float pixelsPerCanvasUnit = 1);
+    static std::shared_ptr<const Sprite> Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUnit = 1);
+    static const std::shared_ptr<const Sprite>& GetPlain();   // white
 };
 
 using SpriteRef = std::shared_ptr<const Sprite>;

@@ -40,6 +40,7 @@ void Component::RefreshRunning() {
     const bool runs = isCreated && isEnabled && object->IsActive() && !IsDestroyed();
     if (runs == isRunning) return;
     isRunning = runs;
+    ++World::Get().treeRevision;
     if (runs) {
         World::Get().List(*this);
         Guard([this] { OnEnable(); }, GetTypeName());
@@ -52,6 +53,7 @@ void Component::Destroy() {
     if (IsDestroyed()) return;
     if (isRunning) {
         isRunning = false;
+        ++World::Get().treeRevision;
         Guard([this] { OnDisable(); }, GetTypeName());
     }
     StopAllRoutines();

@@ -9,7 +9,7 @@ namespace Engine {
 REGISTER_COMPONENT(Transform)
 
 void Transform::Describe(Fields& fields) {
-    euler = ToEuler(rotation);
+    if (std::exchange(isEulerOld, false)) euler = ToEuler(rotation);
     fields("position", position);
     fields("rotation", euler);
     fields("scale", scale);
@@ -36,6 +36,7 @@ void Transform::SetLocalPosition(Vector3 local) { SetAnchoredPosition3D(local - 
 
 void Transform::SetLocalRotation(Quaternion newRotation) {
     rotation = newRotation;
+    isEulerOld = true;
     MarkMoved();
 }
 

@@ -96,8 +96,9 @@ private:
     mutable Vector2 size = {0, 0};
     int revision = 0;
 
-    // Authored forms of rotation; read once after loading and animating.
+    // The authored form of the rotation, which takes it over after loading and animating.
     Vector3 euler = {0, 0, 0};
+    bool isEulerOld = false;
 };
 
 // Interface code speaks of rectangles.

@@ -79,7 +79,7 @@ public:
     void Quit();                    // OnQuit for all; the loop ends after this frame
     bool IsQuitting() const { return isQuitting; }
 
-    int GetTreeRevision() const { return treeRevision; }   // changes when objects come, go, move in the tree or (de)activate
+    int GetTreeRevision() const { return treeRevision; }   // changes when objects or components come, go, move or (de)activate
 
     Routines routines;
 

@@ -1,0 +1,206 @@
+#include "engine/graphics/Batch.h"
+
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shaders.h"
+
+namespace Engine {
+namespace {
+
+constexpr int mostCorners = 32;   // of a clipped polygon
+
+std::array<std::uint8_t, 4> Pack(Color color) {
+    const auto part = [](float value) { return static_cast<std::uint8_t>(glm::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
+    return {part(color.r * color.a), part(color.g * color.a), part(color.b * color.a), part(color.a)};
+}
+
+const Sprite& OrPlain(const Sprite* sprite) { return sprite ? *sprite : *Sprite::GetPlain(); }
+
+}  // namespace
+
+void Batch::Begin(const Affine& newView, Vector2 pixels) {
+    view = newView;
+    viewPixels = pixels;
+    vertices.clear();
+    indices.clear();
+    runs.clear();
+    calls.clear();
+}
+
+void Batch::BeginGraphic(const Affine& toWorld, Color newColor, const Material* newMaterial, const Clip* newClip) {
+    const Affine all = view * toWorld;
+    toView = glm::mat3x2(Vector2(all.linear[0]), Vector2(all.linear[1]), Vector2(all.shift));
+    pixelsPerUnit = glm::length(toView[1] * viewPixels) / 2;
+    material = newMaterial;
+    color = material ? newColor * material->GetTint() : newColor;
+    isBoundToSprite = material && IsBoundToSprite(*material);
+    clip = newClip;
+    isNewGraphic = true;
+}
+
+void Batch::Draw(const Sprite* sprite, Rect place, Color tint, Rect shown) {
+    const Vector2 min = shown.min, max = shown.GetMax();
+    if (min.x >= max.x || min.y >= max.y) return;
+    DrawPart(OrPlain(sprite), {place.min + place.size * min, place.size * shown.size}, shown, tint);
+}
+
+void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown) {
+    if (!sprite || sprite->border == Vector4(0)) return Draw(sprite, place, tint, shown);
+    Vector2 low = {sprite->border[0], sprite->border[3]}, high = {sprite->border[2], sprite->border[1]};
+    const Vector2 lowShare = low / sprite->size, highShare = high / sprite->size;
+    const Vector2 squeeze = glm::min(Vector2(1), glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f)));
+    low *= squeeze;
+    high *= squeeze;
+    DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},
+             {Vector2(0), lowShare, Vector2(1) - highShare, Vector2(1)}, tint,
+             {place.min + place.size * shown.min, place.size * shown.size});
+}
+
+void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares, Color tint,
+                     Rect shown) {
+    for (int row = 0; row < 3; ++row) {
+        for (int column = 0; column < 3; ++column) {
+            const Vector2 low = {places[column].x, places[row].y}, high = {places[column + 1].x, places[row + 1].y};
+            const Vector2 from = glm::max(low, shown.min), to = glm::min(high, shown.GetMax());
+            if (from.x >= to.x || from.y >= to.y) continue;
+            const Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
+            const Vector2 scale = (highShare - lowShare) / (high - low);
+            DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
+        }
+    }
+}
+
+void Batch::DrawTiled(const Sprite* sprite, Rect place, Color tint) {
+    if (!sprite) return Draw(sprite, place, tint);
+    const Vector2 count = place.size / glm::max(sprite->size, Vector2(1));
+    for (int row = 0; row < count.y; ++row) {
+        for (int column = 0; column < count.x; ++column) {
+            const Vector2 share = glm::min(Vector2(1), count - Vector2(column, row));
+            DrawPart(*sprite, {place.min + sprite->size * Vector2(column, row), sprite->size * share}, {{0, 0}, share}, tint);
+        }
+    }
+}
+
+void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
+    const Vector2 low = place.min, high = place.GetMax(), from = share.min, to = share.GetMax();
+    std::array corners = {MakeVertex(sprite, low, from, tint), MakeVertex(sprite, {high.x, low.y}, {to.x, from.y}, tint),
+                          MakeVertex(sprite, high, to, tint), MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
+    AddPolygon(sprite, corners);
+}
+
+void Batch::DrawTriangles(const Sprite* sprite, std::span<const Corner> corners) {
+    const Sprite& shown = OrPlain(sprite);
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        std::array<Vertex, 3> triangle;
+        for (int j = 0; j < 3; ++j) {
+            const Corner& corner = corners[i + j];
+            triangle[j] = MakeVertex(shown, corner.position, corner.share, corner.tint);
+        }
+        AddPolygon(shown, triangle);
+    }
+}
+
+Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const {
+    return {toView * Vector3(position, 1), sprite.area.min + sprite.area.size * share, share, {0, 0}, Pack(color * tint)};
+}
+
+namespace {
+
+// Cuts off what lies beyond a line, side by side. Returns the number of corners that are left.
+template <class Vertex>
+int Cut(const Vertex* corners, int count, Vector3 line, Vertex* cut) {
+    int left = 0;
+    const auto getSide = [&](const Vertex& corner) { return line.x * corner.position.x + line.y * corner.position.y + line.z; };
+    for (int i = 0; i < count; ++i) {
+        const Vertex &from = corners[i], &to = corners[(i + 1) % count];
+        const float fromSide = getSide(from), toSide = getSide(to);
+        if (fromSide >= 0) cut[left++] = from;
+        if ((fromSide >= 0) == (toSide >= 0)) continue;
+        const float t = fromSide / (fromSide - toSide);
+        Vertex& between = cut[left++] = from;
+        between.position = glm::mix(from.position, to.position, t);
+        between.uv = glm::mix(from.uv, to.uv, t);
+        between.share = glm::mix(from.share, to.share, t);
+        for (int part = 0; part < 4; ++part) between.color[part] += static_cast<int>((to.color[part] - from.color[part]) * t);
+    }
+    return left;
+}
+
+}  // namespace
+
+void Batch::AddPolygon(const Sprite& sprite, std::span<Vertex> corners) {
+    std::array<Vertex, mostCorners> buffers[2];
+    const Vertex* shape = corners.data();
+    int count = static_cast<int>(corners.size());
+    if (clip) {
+        int next = 0;
+        for (const Vector3 line : clip->lines) {
+            const auto isBeyond = [&](const Vertex& corner) { return glm::dot(line, Vector3(corner.position, 1)) < 0; };
+            if (std::none_of(shape, shape + count, isBeyond)) continue;
+            if (count + 1 >= mostCorners) break;
+            count = Cut(shape, count, line, buffers[next].data());
+            shape = buffers[next].data();
+            next = 1 - next;
+            if (count < 3) return;
+        }
+    }
+    Box box;
+    for (int i = 0; i < count; ++i) box.Add({shape[i].position, shape[i].position});
+    if (!box.Overlaps({Vector2(-1), Vector2(1)})) return;
+
+    const State state{sprite.texture.get(), clip && clip->shape ? clip->shape->texture.get() : nullptr, material,
+                      isBoundToSprite ? &sprite : nullptr};
+    if (isNewGraphic || runs.back().state != state) {
+        runs.push_back({state, {}, static_cast<int>(indices.size()), 0, -1});
+        isNewGraphic = false;
+    }
+    Run& run = runs.back();
+    run.box.Add(box);
+    run.indexCount += 3 * (count - 2);
+
+    const auto first = static_cast<std::uint16_t>(vertices.size());
+    vertices.insert(vertices.end(), shape, shape + count);
+    if (state.mask) {
+        for (auto vertex = vertices.end() - count; vertex != vertices.end(); ++vertex) {
+            const Sprite& mask = *clip->shape;
+            vertex->maskUv = mask.area.min + mask.area.size * (clip->toShape * Vector3(vertex->position, 1));
+        }
+    }
+    for (std::uint16_t i = 2; i < count; ++i) {
+        for (const int corner : {0, i - 1, +i}) indices.push_back(static_cast<std::uint16_t>(first + corner));
+    }
+}
+
+// A run joins an earlier call of its state if nothing that was drawn in between lies below it: neighbours that take turns,
+// such as buttons and their texts, need two calls only.
+void Batch::Finish() {
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        Run& run = runs[i];
+        const auto lies = [&](const Call& call) {
+            if (!call.box.Overlaps(run.box)) return false;
+            for (int at = call.firstRun; at >= 0; at = runs[at].next) {
+                if (runs[at].box.Overlaps(run.box)) return true;
+            }
+            return false;
+        };
+        auto found = calls.rbegin();
+        while (found != calls.rend() && found->state != run.state && !lies(*found)) ++found;
+        if (found == calls.rend() || found->state != run.state) {
+            calls.push_back({run.state, run.box, static_cast<int>(i), static_cast<int>(i), 0, 0});
+            continue;
+        }
+        runs[found->lastRun].next = static_cast<int>(i);
+        found->lastRun = static_cast<int>(i);
+        found->box.Add(run.box);
+    }
+    ordered.clear();
+    for (Call& call : calls) {
+        call.firstIndex = static_cast<int>(ordered.size());
+        for (int at = call.firstRun; at >= 0; at = runs[at].next) {
+            const auto first = indices.begin() + runs[at].firstIndex;
+            ordered.insert(ordered.end(), first, first + runs[at].indexCount);
+        }
+        call.indexCount = static_cast<int>(ordered.size()) - call.firstIndex;
+    }
+}
+
+}  // namespace Engine

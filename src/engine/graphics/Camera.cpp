@@ -1,0 +1,78 @@
+#include "engine/graphics/Camera.h"
+
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/Texture.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/RenderLayers.h"
+
+namespace Engine {
+namespace {
+
+std::vector<Camera*> cameras;
+
+}  // namespace
+
+REGISTER_COMPONENT(Camera)
+
+bool FieldText<RenderLayerMask>::Read(const FieldSource& source, RenderLayerMask& value) {
+    value = GetRenderLayerMask(source.text);
+    return true;
+}
+
+void Camera::Describe(Fields& fields) {
+    fields("orthographicSize", orthographicSize);
+    fields("depth", depth);
+    fields("layers", layers);
+    fields("background", background);
+    fields("clears", clears);
+}
+
+void Camera::OnEnable() { cameras.push_back(this); }
+void Camera::OnDisable() { std::erase(cameras, this); }
+
+const std::vector<Camera*>& Camera::GetAll() {
+    for (auto next = cameras.begin(); next != cameras.end(); ++next) {   // they are few, and nearly always in order
+        const auto place = std::upper_bound(cameras.begin(), next, *next, [](auto a, auto b) { return a->depth < b->depth; });
+        std::rotate(place, next, next + 1);
+    }
+    return cameras;
+}
+
+Handle<Camera> Camera::GetMain() {
+    const auto found = std::ranges::find(cameras, "MainCamera", [](const Camera* each) { return each->GetObject().GetTag(); });
+    return found == cameras.end() ? nullptr : *found;
+}
+
+float Camera::GetAspect() const {
+    const Vector2 size = target ? target->GetSize() : Screen::GetSize();
+    return size.x / size.y;
+}
+
+Affine Camera::GetView() const {
+    const Vector2 half = {orthographicSize * GetAspect(), orthographicSize};
+    const glm::mat3 unrotated = glm::mat3_cast(glm::inverse(GetTransform().GetRotation()));
+    Affine view{unrotated, -(unrotated * GetTransform().GetPosition())};
+    for (int axis = 0; axis < 2; ++axis) {
+        for (int i = 0; i < 3; ++i) view.linear[i][axis] /= half[axis];
+        view.shift[axis] /= half[axis];
+    }
+    return view;
+}
+
+Rect Camera::GetWorldRect() const {
+    const Vector2 half = {orthographicSize * GetAspect(), orthographicSize};
+    return {Vector2(GetTransform().GetPosition()) - half, half * 2.0f};
+}
+
+Vector3 Camera::ViewportToWorld(Vector2 share) const {
+    const Vector2 half = {orthographicSize * GetAspect(), orthographicSize};
+    return GetTransform().GetPosition() + GetTransform().GetRotation() * Vector3((share * 2.0f - 1.0f) * half, 0);
+}
+
+Vector2 Camera::WorldToViewport(Vector3 world) const { return (Vector2(GetView() * world) + 1.0f) * 0.5f; }
+
+Vector3 Camera::ScreenToWorld(Vector2 screen) const { return ViewportToWorld(screen / Screen::GetSize()); }
+Vector2 Camera::WorldToScreen(Vector3 world) const { return WorldToViewport(world) * Screen::GetSize(); }
+
+}  // namespace Engine

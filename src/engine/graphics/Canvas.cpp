@@ -1,0 +1,87 @@
+#include "engine/graphics/Canvas.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+namespace {
+
+class Canvases {
+public:
+    static Canvases& Get() {
+        static auto& canvases = *new Canvases;
+        return canvases;
+    }
+    std::vector<Canvas*> enabled;
+
+private:
+    Canvases() {
+        World::Get().layoutPhase.Add([this] {
+            for (Canvas* canvas : enabled) canvas->Fit();
+        });
+    }
+};
+
+}  // namespace
+
+REGISTER_COMPONENT(Canvas)
+REGISTER_COMPONENT(CanvasGroup)
+
+void Canvas::Describe(Fields& fields) {
+    fields("camera", camera);
+    fields("overridesSorting", overridesSorting);
+    fields("sortingLayer", sortingLayer);
+    fields("sortingOrder", sortingOrder);
+}
+
+void Canvas::OnEnable() {
+    Canvases::Get().enabled.push_back(this);
+    Fit();
+}
+
+void Canvas::OnDisable() { std::erase(Canvases::Get().enabled, this); }
+
+Handle<Canvas> Canvas::GetRoot() const {
+    Handle<Canvas> root;
+    for (const SceneObject* at = &GetObject(); at; at = at->GetParent()) {
+        if (const auto canvas = at->GetComponent<Canvas>()) root = canvas;
+    }
+    return root;
+}
+
+void Canvas::Fit() {
+    if (GetRoot() != this) return;
+    const Handle<Camera> seenBy = camera ? camera : Camera::GetMain();
+    const float aspect = seenBy ? seenBy->GetAspect() : Screen::GetSize().x / Screen::GetSize().y;
+    const float height = 2 * (seenBy ? seenBy->orthographicSize : Camera::referenceSize);
+    const Vector2 view = {height * aspect, height};
+    const float unit = std::min(view.x / referenceSize.x, view.y / referenceSize.y);   // in the world
+
+    Transform& transform = GetTransform();
+    transform.SetSize(view / unit);
+    const Transform* parent = transform.GetParent();
+    const Vector3 scale = Vector3(unit) / (parent ? parent->GetWorldScale() : Vector3(1));
+    if (transform.GetLocalScale() != scale) transform.SetLocalScale(scale);
+    if (!seenBy) return;
+
+    const Vector3 center = {Vector2(seenBy->GetTransform().GetPosition()), transform.GetPosition().z};
+    if (transform.GetPosition() != center) transform.SetPosition(center);
+    const Quaternion rotation = seenBy->GetTransform().GetRotation();
+    if (transform.GetRotation() != rotation) transform.SetRotation(rotation);
+}
+
+float Canvas::GetScaleFactor() const {
+    const Handle<Canvas> root = GetRoot();
+    return Screen::GetSize().y / root->GetTransform().GetSize().y;
+}
+
+void CanvasGroup::Describe(Fields& fields) {
+    fields("alpha", alpha);
+    fields("isInteractable", isInteractable);
+    fields("blocksRaycasts", blocksRaycasts);
+    fields("ignoresParentGroups", ignoresParentGroups);
+}
+
+}  // namespace Engine

@@ -1,0 +1,161 @@
+#include "engine/graphics/DisplayList.h"
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+namespace {
+
+enum class Role { Other, Graphic, Canvas, CanvasGroup, SortingGroup, Mask };
+
+template <class... T>
+Role FindRole(const Component& component, std::pair<Role, T*>... types) {
+    Role role = Role::Other;
+    ((role = dynamic_cast<const T*>(&component) ? types.first : role), ...);
+    return role;
+}
+
+// Walking a large tree must be quick, so each type is looked at only once.
+Role GetRole(const Component& component) {
+    struct Known {
+        const std::type_info* type = nullptr;
+        Role role = Role::Other;
+    };
+    static std::array<Known, 1024> cache;
+    const std::type_info* type = &typeid(component);
+    Known& known = cache[(reinterpret_cast<std::uintptr_t>(type) / 16) % cache.size()];
+    if (known.type != type) {
+        known = {type, FindRole(component, std::pair(Role::Graphic, static_cast<Graphic*>(nullptr)),
+                                std::pair(Role::Canvas, static_cast<Canvas*>(nullptr)),
+                                std::pair(Role::CanvasGroup, static_cast<CanvasGroup*>(nullptr)),
+                                std::pair(Role::SortingGroup, static_cast<SortingGroup*>(nullptr)),
+                                std::pair(Role::Mask, static_cast<Mask*>(nullptr)))};
+    }
+    return known.role;
+}
+
+}  // namespace
+
+const DisplayList& DisplayList::Refresh() {
+    static auto& list = *new DisplayList;
+    World& world = World::Get();
+    const bool isNew = std::exchange(list.treeRevision, world.GetTreeRevision()) != world.GetTreeRevision();
+    if (isNew) {
+        list.entries.clear();
+        list.fades.clear();
+        list.masks.clear();
+        list.groups.assign(1, {});
+        for (auto& scene : world.GetScenes()) {
+            for (auto& root : scene->GetRoots()) list.Walk(*root, {});
+        }
+    }
+    list.FindGroups();
+    list.FindAlphas();
+    if (list.FindKeys() || isNew) list.Sort();
+
+    list.items.clear();
+    for (const int index : list.order) {
+        const Entry& entry = list.entries[index];
+        const float alpha = entry.place.fade < 0 ? 1 : list.fades[entry.place.fade].alpha;
+        list.items.push_back({entry.graphic, alpha, entry.place.mask});
+    }
+    return list;
+}
+
+void DisplayList::Walk(const SceneObject& object, Place place) {
+    if (!object.IsActive()) return;
+    const auto& components = object.GetComponents();
+    const auto addGroup = [&](Group group) {
+        group.outer = std::exchange(place.group, static_cast<int>(groups.size()));
+        groups.push_back(group);
+        entries.push_back({nullptr, place});
+    };
+    const int outerMask = place.mask;
+    bool hidesPicture = false;
+    for (auto& component : components) {
+        if (!component->IsActiveAndEnabled()) continue;
+        switch (GetRole(*component)) {
+            case Role::Canvas: addGroup({.canvas = static_cast<const Canvas*>(component.get())}); break;
+            case Role::SortingGroup: addGroup({.sorting = static_cast<const SortingGroup*>(component.get())}); break;
+            case Role::CanvasGroup:
+                fades.push_back({static_cast<const CanvasGroup*>(component.get()), place.fade, 1});
+                place.fade = static_cast<int>(fades.size()) - 1;
+                break;
+            case Role::Mask:
+                masks.push_back({static_cast<const Mask*>(component.get()), place.mask});
+                place.mask = static_cast<int>(masks.size()) - 1;
+                hidesPicture = masks.back().mask->usesPicture && !masks.back().mask->showsPicture;
+                break;
+            default: break;
+        }
+    }
+    for (auto& component : components) {
+        if (hidesPicture || !component->IsActiveAndEnabled() || GetRole(*component) != Role::Graphic) continue;
+        entries.push_back({static_cast<Graphic*>(component.get()), {place.group, place.fade, outerMask}});
+    }
+    for (auto& child : object.GetChildren()) Walk(*child, place);
+}
+
+// Contents of a canvas that overrides its sorting stand among those of the nearest SortingGroup, wherever in the tree of
+// other canvases it hangs.
+void DisplayList::FindGroups() {
+    for (std::size_t i = 1; i < groups.size(); ++i) {
+        Group& group = groups[i];
+        const bool isNested = group.canvas && groups[groups[group.outer].effective].canvas;
+        group.effective = isNested && !group.canvas->overridesSorting ? groups[group.outer].effective : static_cast<int>(i);
+    }
+}
+
+void DisplayList::FindAlphas() {
+    for (Fade& fade : fades) {
+        const bool isAlone = fade.outer < 0 || fade.group->ignoresParentGroups;
+        fade.alpha = fade.group->alpha * (isAlone ? 1 : fades[fade.outer].alpha);
+    }
+}
+
+// A key for each entry: which group it stands in, and its order there. True if any has changed.
+bool DisplayList::FindKeys() {
+    std::swap(keys, oldKeys);
+    keys.clear();
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        const Entry& entry = entries[i];
+        int within = groups[entry.place.group].effective, layer = 0, sortingOrder = 0;
+        if (entry.graphic) {
+            layer = entry.graphic->GetSortingLayer();
+            sortingOrder = entry.graphic->GetSortingOrder();
+        } else {
+            const Group& group = groups[entry.place.group];
+            if (within != entry.place.group) continue;   // it takes no part
+            within = groups[group.outer].effective;
+            while (group.canvas && groups[within].canvas) within = groups[groups[within].outer].effective;
+            layer = group.canvas ? group.canvas->sortingLayer : group.sorting->sortingLayer;
+            sortingOrder = group.canvas ? group.canvas->sortingOrder : group.sorting->sortingOrder;
+        }
+        const auto unsign = [](int number) { return static_cast<std::uint32_t>(number) ^ 0x80000000u; };
+        keys.push_back({std::uint64_t(within) << 32 | unsign(layer), std::uint64_t(unsign(sortingOrder)) << 32 | i});
+    }
+    return keys != oldKeys;
+}
+
+void DisplayList::Sort() {
+    sorted = keys;
+    std::ranges::sort(sorted);
+    firstOfGroup.assign(groups.size(), static_cast<int>(sorted.size()));
+    for (std::size_t i = sorted.size(); i-- > 0;) firstOfGroup[sorted[i].group >> 32] = static_cast<int>(i);
+    order.clear();
+    AddContents(0);
+}
+
+void DisplayList::AddContents(int group) {
+    for (std::size_t i = firstOfGroup[group]; i < sorted.size() && static_cast<int>(sorted[i].group >> 32) == group; ++i) {
+        const int index = static_cast<int>(sorted[i].order);
+        if (entries[index].graphic) {
+            order.push_back(index);
+        } else {
+            AddContents(entries[index].place.group);
+        }
+    }
+}
+
+}  // namespace Engine

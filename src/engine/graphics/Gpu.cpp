@@ -1,0 +1,156 @@
+#include "engine/graphics/Gpu.h"
+
+#include <GLES2/gl2.h>
+#include <SDL.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Shaders.h"
+#include "engine/graphics/Texture.h"
+
+namespace Engine {
+namespace {
+
+struct Attribute {
+    const char* name;
+    int count;
+    unsigned type;
+};
+constexpr Attribute attributes[] = {
+    {"aPosition", 2, GL_FLOAT}, {"aUv", 2, GL_FLOAT}, {"aShare", 2, GL_FLOAT}, {"aMaskUv", 2, GL_FLOAT}, {"aColor", 4, GL_UNSIGNED_BYTE},
+};
+
+void OpenHidden() {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    SDL_Window* window = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    if (!window || !SDL_GL_CreateContext(window)) throw std::runtime_error(std::string("can't draw: ") + SDL_GetError());
+}
+
+unsigned Compile(unsigned kind, std::string_view code, std::string_view name) {
+    const unsigned shader = glCreateShader(kind);
+    const char* text = code.data();
+    const int length = static_cast<int>(code.size());
+    glShaderSource(shader, 1, &text, &length);
+    glCompileShader(shader);
+    int isCompiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (!isCompiled) {
+        char log[1000] = "";
+        glGetShaderInfoLog(shader, sizeof(log), nullptr, log);
+        Log::Error("the shader {} can't be compiled: {}", name, log);
+    }
+    return shader;
+}
+
+}  // namespace
+
+bool Gpu::IsOpen() { return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GL_GetCurrentContext(); }
+
+Gpu& Gpu::Get() {
+    static Gpu& gpu = *new Gpu;
+    return gpu;
+}
+
+Gpu::Gpu() {
+    if (!IsOpen()) OpenHidden();
+    glGenBuffers(2, buffers);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+void Gpu::SetTarget(Texture* target, Vector2 size) {
+    glBindFramebuffer(GL_FRAMEBUFFER, target ? target->GetFrameBuffer() : 0);
+    glViewport(0, 0, static_cast<int>(size.x), static_cast<int>(size.y));
+}
+
+void Gpu::Clear(Color color) {
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {
+    const auto [found, isNew] = programs.try_emplace({&shader, isMasked});
+    Program& program = found->second;
+    if (!isNew) return program;
+
+    program.id = glCreateProgram();
+    glAttachShader(program.id, Compile(GL_VERTEX_SHADER, Shader::GetVertexCode(), shader.name));
+    glAttachShader(program.id, Compile(GL_FRAGMENT_SHADER, shader.GetFragmentCode(isMasked), shader.name));
+    for (unsigned i = 0; i < std::size(attributes); ++i) glBindAttribLocation(program.id, i, attributes[i].name);
+    glLinkProgram(program.id);
+
+    const auto find = [&](std::string_view name) { return glGetUniformLocation(program.id, std::string(name).c_str()); };
+    program.picture = find("picture");
+    program.mask = find("mask");
+    program.area = find("area");
+    program.time = find("time");
+    for (const Shader::Value& value : shader.values) program.values.push_back(find(value.name));
+    return program;
+}
+
+void Gpu::Use(const Batch::State& state) {
+    const Shader& shader = Shader::Find(state.material ? state.material->GetShader() : "Sprite");
+    const Program& program = GetProgram(shader, state.mask != nullptr);
+    glUseProgram(program.id);
+
+    // The texture that a material brings takes the place of the graphic's own.
+    const Material::Value* main = state.material ? state.material->FindValue("_MainTex") : nullptr;
+    const unsigned texture = (main && main->texture ? *main->texture : *state.texture).GetId();
+    const unsigned mask = state.mask ? state.mask->GetId() : 0;
+    if (mask) {
+        glActiveTexture(GL_TEXTURE1);
+        glBindTexture(GL_TEXTURE_2D, mask);
+        glActiveTexture(GL_TEXTURE0);
+        glUniform1i(program.mask, 1);
+    }
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glUniform1i(program.picture, 0);
+
+    if (state.sprite) {
+        const Rect area = main && main->texture ? Batch::whole : state.sprite->area;
+        glUniform4f(program.area, area.min.x, area.min.y, area.size.x, area.size.y);
+    }
+    if (program.time >= 0) glUniform1f(program.time, static_cast<float>(std::fmod(Clock::GetTime(), 1000)));
+    for (std::size_t i = 0; i < shader.values.size(); ++i) {
+        const Vector4 value = state.material->GetVector(shader.values[i].name);
+        glUniform4fv(program.values[i], 1, &value.x);
+    }
+}
+
+void Gpu::Draw(const Batch& batch) {
+    if (batch.calls.empty()) return;
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.vertices.size() * sizeof(Batch::Vertex)), batch.vertices.data(), GL_STREAM_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.ordered.size() * 2), batch.ordered.data(), GL_STREAM_DRAW);
+
+    const char* offset = nullptr;
+    for (unsigned i = 0; i < std::size(attributes); ++i) {
+        const auto [name, count, type] = attributes[i];
+        glEnableVertexAttribArray(i);
+        glVertexAttribPointer(i, count, type, type == GL_UNSIGNED_BYTE, sizeof(Batch::Vertex), offset);
+        offset += count * (type == GL_FLOAT ? sizeof(float) : 1);
+    }
+    for (const Batch::Call& call : batch.calls) {
+        Use(call.state);
+        glDrawElements(GL_TRIANGLES, call.indexCount, GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(std::size_t(call.firstIndex) * 2));
+    }
+}
+
+std::vector<std::uint8_t> Gpu::ReadPixels(Texture& target) {
+    const int width = static_cast<int>(target.GetSize().x), height = static_cast<int>(target.GetSize().y);
+    std::vector<std::uint8_t> pixels(std::size_t(4) * width * height);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.GetFrameBuffer());
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    const int row = 4 * width;
+    for (int y = 0; y < height / 2; ++y) {
+        std::swap_ranges(&pixels[y * row], &pixels[y * row] + row, &pixels[(height - 1 - y) * row]);
+    }
+    return pixels;
+}
+
+}  // namespace Engine

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <map>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/graphics/Batch.h"
+
+namespace Engine {
+
+struct Shader;
+
+// The graphics card: this class and Texture alone speak OpenGL.
+class Gpu {
+public:
+    static Gpu& Get();            // opens a hidden context if no window brought one
+    static bool IsOpen();
+
+    void SetTarget(Texture* target, Vector2 size);   // the window if none
+    void Clear(Color color);
+    void Draw(const Batch& batch);
+    std::vector<std::uint8_t> ReadPixels(Texture& target);   // from the upper left
+
+private:
+    struct Program {
+        unsigned id;
+        int picture, mask, area, time;
+        std::vector<int> values;  // in the order of the shader's
+    };
+
+    Gpu();
+    const Program& GetProgram(const Shader& shader, bool isMasked);
+    void Use(const Batch::State& state);
+
+    std::map<std::pair<const Shader*, bool>, Program> programs;
+    unsigned buffers[2] = {};     // vertices, indices
+};
+
+}  // namespace Engine

@@ -1,0 +1,73 @@
+#include "engine/graphics/Graphic.h"
+
+#include "engine/scene/ComponentTypes.h"
+
+namespace Engine {
+namespace {
+
+constexpr std::string_view sortingLayers[] = {"Background", "Default", "Top", "UI", "Popups", "Overlay"};
+constexpr int defaultLayer = 1;   // its index is 0, those behind it count below
+
+}  // namespace
+
+REGISTER_COMPONENT(SortingGroup)
+
+int GetSortingLayer(std::string_view name) {
+    const auto found = std::ranges::find(sortingLayers, name);
+    if (found != std::end(sortingLayers)) return static_cast<int>(found - sortingLayers) - defaultLayer;
+    Log::Warning("there is no sorting layer {}", name);
+    return 0;
+}
+
+std::string_view GetSortingLayerName(int layer) {
+    const int index = layer + defaultLayer;
+    return index >= 0 && index < static_cast<int>(std::size(sortingLayers)) ? sortingLayers[index] : "";
+}
+
+bool FieldText<SortingLayer>::Read(const FieldSource& source, SortingLayer& value) {
+    if (std::ranges::find(sortingLayers, source.text) == std::end(sortingLayers)) return false;
+    value = GetSortingLayer(source.text);
+    return true;
+}
+
+void Graphic::Describe(Fields& fields) {
+    fields("color", color);
+    fields("alpha", color.a);
+    fields("material", material);
+    fields("isRaycastTarget", isRaycastTarget);
+    fields("sortingLayer", sortingLayer);
+    fields("sortingOrder", sortingOrder);
+}
+
+void Graphic::SetColor(Color newColor) { color = newColor; }
+
+void Graphic::SetMaterial(MaterialRef newMaterial) { material = std::move(newMaterial); }
+
+Material& Graphic::GetOwnMaterial() {
+    if (!material || material.get() != ownMaterial) {
+        material = material ? std::make_shared<Material>(*material) : std::make_shared<Material>();
+        ownMaterial = material.get();
+    }
+    return *material;
+}
+
+Rect Graphic::GetLocalBounds() const { return GetTransform().GetRect(); }
+
+Rect Graphic::GetWorldBounds() const {
+    const Rect local = GetLocalBounds();
+    const Affine& toWorld = GetTransform().GetToWorld();
+    Vector2 min = toWorld * Vector3(local.min, 0), max = min;
+    for (const Vector2 corner : {Vector2(local.GetMax().x, local.min.y), Vector2(local.min.x, local.GetMax().y), local.GetMax()}) {
+        const Vector2 place = toWorld * Vector3(corner, 0);
+        min = glm::min(min, place);
+        max = glm::max(max, place);
+    }
+    return {min, max - min};
+}
+
+void SortingGroup::Describe(Fields& fields) {
+    fields("sortingLayer", sortingLayer);
+    fields("sortingOrder", sortingOrder);
+}
+
+}  // namespace Engine

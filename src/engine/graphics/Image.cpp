@@ -1,0 +1,85 @@
+#include "engine/graphics/Image.h"
+
+#include "engine/graphics/Batch.h"
+#include "engine/scene/ComponentTypes.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(Image)
+REGISTER_COMPONENT(Mask)
+
+void Image::Describe(Fields& fields) {
+    Graphic::Describe(fields);
+    fields("sprite", sprite);
+    fields("kind", kind);
+    fields("fillMethod", fillMethod);
+    fields("fillAmount", fillAmount);
+    fields("fillsFromEnd", fillsFromEnd);
+    fields("fillStart", fillStart);
+    fields("preservesAspect", preservesAspect);
+}
+
+void Image::SetSprite(SpriteRef newSprite) { sprite = std::move(newSprite); }
+void Image::SetOverrideSprite(SpriteRef newSprite) { overrideSprite = std::move(newSprite); }
+
+void Image::SetNativeSize() {
+    if (GetSprite()) GetTransform().SetSize(GetSprite()->size);
+}
+
+Rect Image::GetPicturePlace() const {
+    const Rect rect = GetTransform().GetRect();
+    if (!preservesAspect || !GetSprite()) return rect;
+    const Vector2 scale = rect.size / GetSprite()->size, size = GetSprite()->size * std::min(scale.x, scale.y);
+    return {rect.GetCenter() - size * 0.5f, size};
+}
+
+void Image::Draw(Batch& batch) {
+    const Rect place = GetPicturePlace();
+    const Sprite* picture = GetSprite().get();
+    if (kind == ImageKind::Tiled) {
+        batch.DrawTiled(picture, place);
+    } else if (kind != ImageKind::Filled || fillAmount >= 1) {
+        batch.DrawSliced(picture, place);
+    } else if (fillMethod == FillMethod::Radial) {
+        DrawRadial(batch, place);
+    } else {
+        Rect shown = Batch::whole;
+        const int axis = fillMethod == FillMethod::Horizontal ? 0 : 1;
+        shown.size[axis] = fillAmount;
+        if (fillsFromEnd) shown.min[axis] = 1 - fillAmount;
+        batch.DrawSliced(picture, place, Color::White(), shown);
+    }
+}
+
+// A fan around the middle, with a corner wherever the picture has one.
+void Image::DrawRadial(Batch& batch, Rect place) const {
+    if (fillAmount <= 0) return;
+    const float turn = fillsFromEnd ? -360.0f : 360.0f, end = fillStart + turn * fillAmount;
+    const auto getCorner = [&](float degrees) {
+        const Vector2 way = {std::sin(glm::radians(degrees)), std::cos(glm::radians(degrees))};
+        const Vector2 share = 0.5f + way * 0.5f / std::max(std::abs(way.x), std::abs(way.y));
+        return Batch::Corner{place.min + place.size * share, share, Color::White()};
+    };
+    const Batch::Corner middle{place.GetCenter(), {0.5f, 0.5f}, Color::White()};
+    std::array<Batch::Corner, 18> corners;
+    std::size_t count = 0;
+    for (float from = fillStart; from != end && count < corners.size();) {
+        const float step = turn > 0 ? std::floor((from + 45) / 90) * 90 + 45 : std::ceil((from - 45) / 90) * 90 - 45;
+        const float to = turn > 0 ? std::min(step, end) : std::max(step, end);
+        for (const Batch::Corner& corner : {middle, getCorner(from), getCorner(to)}) corners[count++] = corner;
+        from = to;
+    }
+    batch.DrawTriangles(GetSprite().get(), {corners.data(), count});
+}
+
+const Sprite* Mask::GetShape() const {
+    const Handle<Image> image = usesPicture ? GetComponent<Image>() : nullptr;
+    return image ? image->GetSprite().get() : nullptr;
+}
+
+void Mask::Describe(Fields& fields) {
+    fields("usesPicture", usesPicture);
+    fields("showsPicture", showsPicture);
+}
+
+}  // namespace Engine

@@ -1,0 +1,100 @@
+#include "engine/graphics/Material.h"
+
+#include <pugixml.hpp>
+
+#include "engine/graphics/Shaders.h"
+#include "engine/platform/Resources.h"
+
+namespace Engine {
+
+// Files of assets/materials hold any number of them: <material name="Gold" shader="Shine" _Width="0.2"/>
+struct MaterialLibrary {
+    std::map<std::string, std::shared_ptr<Material>, std::less<>> materials;
+
+    MaterialLibrary() {
+        for (const std::string& path : Resources::List("materials", ".xml")) {
+            pugi::xml_document document;
+            const auto result = document.load_string(Resources::ReadText(path).value_or("").c_str());
+            if (!result) Log::Error("{}: {} at {}", path, result.description(), result.offset);
+            for (const auto& element : document.document_element().children("material")) Read(element, path);
+        }
+    }
+
+    void Read(const pugi::xml_node& element, const std::string& path) {
+        auto material = std::make_shared<Material>();
+        for (const auto& attribute : element.attributes()) {
+            const std::string_view name = attribute.name(), text = attribute.value();
+            if (name == "name") {
+                material->name = text;
+            } else if (name == "shader") {
+                if (!Shader::Has(text)) Log::Error("{}: there is no shader {}", path, text);
+                material->shader = text;
+            } else {
+                Vector4 value = {0, 0, 0, 0};
+                Color color;
+                const bool isColor = text.starts_with('#') && FieldText<Color>::Read({.text = text}, color);
+                if (isColor) value = {color.r, color.g, color.b, color.a};
+                if (!isColor && !ReadNumbers(text, &value.x, 1) && !ReadNumbers(text, &value.x, 4)) {
+                    Log::Error("{}: {} of {} can't be \"{}\"", path, name, material->name, text);
+                }
+                material->SetVector(name, value);
+            }
+        }
+        materials[material->name] = std::move(material);
+    }
+};
+
+std::shared_ptr<Material> Material::Find(std::string_view name) {
+    static auto& library = *new MaterialLibrary;
+    const auto found = library.materials.find(name);
+    return found == library.materials.end() ? nullptr : found->second;
+}
+
+const Material::Value* Material::FindValue(std::string_view valueName) const {
+    const auto found = std::ranges::find(values, valueName, &Value::name);
+    return found == values.end() ? nullptr : &*found;
+}
+
+Material::Value& Material::Change(std::string_view valueName) {
+    if (const Value* value = FindValue(valueName)) return const_cast<Value&>(*value);
+    return values.emplace_back(Value{std::string(valueName), GetVector(valueName), nullptr});
+}
+
+Vector4 Material::GetVector(std::string_view valueName) const {
+    if (const Value* value = FindValue(valueName)) return value->number;
+    if (valueName == "_Color") return Vector4(1);
+    const auto standards = Shader::Find(shader).values;
+    const auto standard = std::ranges::find(standards, valueName, &Shader::Value::name);
+    return standard == standards.end() ? Vector4(0) : standard->standard;
+}
+
+void Material::SetVector(std::string_view valueName, Vector4 value) { Change(valueName).number = value; }
+
+float Material::GetFloat(std::string_view valueName) const { return GetVector(valueName).x; }
+void Material::SetFloat(std::string_view valueName, float value) { Change(valueName).number.x = value; }
+
+Color Material::GetColor(std::string_view valueName) const {
+    const Vector4 value = GetVector(valueName);
+    return {value.x, value.y, value.z, value.w};
+}
+void Material::SetColor(std::string_view valueName, Color value) {
+    SetVector(valueName, {value.r, value.g, value.b, value.a});
+}
+
+void Material::SetTexture(std::string_view valueName, std::shared_ptr<Texture> texture) {
+    Change(valueName).texture = std::move(texture);
+}
+
+bool Material::Has(std::string_view valueName) const {
+    const auto standards = Shader::Find(shader).values;
+    return valueName == "_Color" || FindValue(valueName) || std::ranges::find(standards, valueName, &Shader::Value::name) != standards.end();
+}
+
+Color Material::GetTint() const { return values.empty() ? Color::White() : GetColor("_Color"); }
+
+bool FieldText<MaterialRef>::Read(const FieldSource& source, MaterialRef& value) {
+    value = source.text.empty() ? nullptr : Material::Find(source.text);
+    return value || source.text.empty();
+}
+
+}  // namespace Engine

@@ -1,0 +1,158 @@
+#include "engine/graphics/Shaders.h"
+
+#include <algorithm>
+
+#include "engine/graphics/Material.h"
+
+namespace Engine {
+namespace {
+
+using Value = Shader::Value;
+
+constexpr Value grey[] = {{"_EffectAmount", {1, 0, 0, 0}}};
+
+constexpr Value brightness[] = {{"_Brightness_Fade_1", {0, 0, 0, 0}}};
+
+constexpr Value dissolve[] = {{"_Progress", {0, 0, 0, 0}},              // 0: nothing is there yet; 1: all of it
+                              {"_EdgeColor", {1, 0.85f, 0.45f, 1}}};
+
+constexpr Value shine[] = {{"_Position", {1.5f, 0, 0, 0}},              // of the light, from 1.5 to -1.5 across the picture
+                           {"_ShineColor", {1, 1, 0.9f, 0.8f}},
+                           {"_Width", {0.18f, 0, 0, 0}}};
+
+constexpr Value outline[] = {{"_OutlineColor", {1, 1, 1, 1}},
+                             {"_OutlineWidth", {0.03f, 0, 0, 0}}};      // as a share of the picture
+
+constexpr Value rimGlow[] = {{"_ShadowLight_Size_1", {1, 0, 0, 0}},
+                             {"_ShadowLight_Precision_1", {12, 0, 0, 0}},
+                             {"_ShadowLight_Intensity_1", {1, 0, 0, 0}},
+                             {"_ShadowLight_Color_1", {1, 0.9f, 0.5f, 1}},
+                             {"_ShadowLight_NoSprite_1", {0, 0, 0, 0}}};
+
+constexpr Value bar[] = {{"_Alpha", {0, 0, 0, 0}},                      // how much it fades
+                         {"_Value1", {0.5f, 0, 0, 0}},                  // how full it is
+                         {"_Value2", {0.025f, 0, 0, 0}},                // how soft its end is
+                         {"_Value3", {0.5f, 0, 0, 0}},                  // how dark the empty part is
+                         {"_Value4", {1, 0, 0, 0}},                     // how strong the filled part shows
+                         {"_Value5", {0, 0, 0, 0}}};                    // how bright its end glows
+
+constexpr Value scroll[] = {{"_ScrollSpeed", {0, 0, 0, 0}},             // pictures a second, to the left and down
+                            {"_MainTex_ST", {1, 1, 0, 0}},              // how often it repeats on each axis, and its offset
+                            {"_AtlasRect", {0, 0, 0, 0}}};              // the picture's place in its texture; its own if 0
+
+constexpr Shader shaders[] = {
+    {"Sprite", {}, "color = Picture(uv) * tint;"},
+
+    {"Grey", grey, R"(
+        color = Picture(uv) * tint;
+        color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), _EffectAmount.x);)"},
+
+    {"Brightness", brightness, R"(
+        color = Picture(uv) * tint;
+        color.rgb = mix(color.rgb, vec3(color.a), _Brightness_Fade_1.x);)"},
+
+    // Grains of a noise vanish one after another; those that go next glow.
+    {"Dissolve", dissolve, R"(
+        float grain = 0.7 * Noise(share * 14.0) + 0.3 * Noise(share * 37.0);
+        float presence = _Progress.x * 1.2 - grain * 1.0;
+        color = Picture(uv) * tint * smoothstep(0.0, 0.03, presence);
+        color.rgb += _EdgeColor.rgb * color.a * (1.0 - smoothstep(0.03, 0.16, presence)) * step(_Progress.x, 0.999);)"},
+
+    {"Shine", shine, R"(
+        color = Picture(uv) * tint;
+        float distance = abs(share.x + (share.y - 0.5) * 0.4 - 0.5 - _Position.x * 0.75);
+        color.rgb += _ShineColor.rgb * (_ShineColor.a * color.a * smoothstep(_Width.x, 0.0, distance));)"},
+
+    {"Outline", outline, R"(
+        color = Picture(uv) * tint;
+        float around = 0.0;
+        for (int i = 0; i < 12; ++i) {
+            float angle = float(i) * 0.5235988;
+            around = max(around, PictureAt(share + vec2(cos(angle), sin(angle)) * _OutlineWidth.x).a);
+        }
+        color += vec4(_OutlineColor.rgb, 1.0) * (_OutlineColor.a * tint.a * around * (1.0 - color.a));)",
+     true},
+
+    {"RimGlow", rimGlow, R"(
+        color = Picture(uv) * tint;
+        float around = 0.0;
+        for (int i = 0; i < 16; ++i) {
+            float angle = float(i) * 0.3926991;
+            vec2 reach = vec2(cos(angle), sin(angle)) * _ShadowLight_Size_1.x * 0.03;
+            around += PictureAt(share + reach).a + PictureAt(share + reach * 0.5).a;
+        }
+        float glow = clamp(around / 32.0 * _ShadowLight_Intensity_1.x, 0.0, 1.0) * _ShadowLight_Color_1.a * tint.a;
+        color = color * (1.0 - _ShadowLight_NoSprite_1.x) + vec4(_ShadowLight_Color_1.rgb, 1.0) * (glow * (1.0 - color.a));)",
+     true},
+
+    {"Bar", bar, R"(
+        color = Picture(uv) * tint;
+        float full = smoothstep(_Value1.x + _Value2.x * 0.5, _Value1.x - _Value2.x * 0.5, share.x + _Value2.x * (0.5 - _Value1.x));
+        float end = smoothstep(0.08, 0.0, abs(share.x - _Value1.x)) * full;
+        color.rgb = mix(color.rgb * (1.0 - _Value3.x), color.rgb * _Value4.x + color.a * end * _Value5.x, full);
+        color *= 1.0 - _Alpha.x;)"},
+
+    {"Scroll", scroll, R"(
+        vec4 place = _AtlasRect.z > 0.0 ? _AtlasRect : area;
+        vec2 moved = fract(share * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_ScrollSpeed.x, _ScrollSpeed.y) * time);
+        color = Picture(place.xy + moved * place.zw) * tint;)",
+     true},
+};
+
+}  // namespace
+
+bool Shader::Has(std::string_view name) { return std::ranges::find(shaders, name, &Shader::name) != std::end(shaders); }
+
+const Shader& Shader::Find(std::string_view name) {
+    const auto found = std::ranges::find(shaders, name, &Shader::name);
+    return found == std::end(shaders) ? shaders[0] : *found;
+}
+
+std::string_view Shader::GetVertexCode() {
+    return R"(
+        attribute vec2 aPosition, aUv, aShare, aMaskUv;
+        attribute vec4 aColor;
+        varying vec2 uv, share, maskUv;
+        varying vec4 tint;
+        void main() {
+            gl_Position = vec4(aPosition, 0.0, 1.0);
+            uv = aUv;
+            share = aShare;
+            maskUv = aMaskUv;
+            tint = aColor;
+        })";
+}
+
+std::string Shader::GetFragmentCode(bool isMasked) const {
+    std::string text = R"(
+        #ifdef GL_FRAGMENT_PRECISION_HIGH
+        precision highp float;
+        #else
+        precision mediump float;
+        #endif
+        varying vec2 uv, share, maskUv;
+        varying vec4 tint;
+        uniform sampler2D picture, mask;
+        uniform vec4 area;
+        uniform float time;
+        vec4 Picture(vec2 at) { return texture2D(picture, at); }
+        vec4 PictureAt(vec2 at) {
+            vec2 inside = step(vec2(0.0), at) * step(at, vec2(1.0));
+            return texture2D(picture, area.xy + clamp(at, 0.0, 1.0) * area.zw) * inside.x * inside.y;
+        }
+        float Random(vec2 at) { return fract(sin(dot(at, vec2(12.9898, 78.233))) * 43758.5453); }
+        float Noise(vec2 at) {
+            vec2 cell = floor(at), within = smoothstep(0.0, 1.0, at - cell);
+            return mix(mix(Random(cell), Random(cell + vec2(1.0, 0.0)), within.x),
+                       mix(Random(cell + vec2(0.0, 1.0)), Random(cell + vec2(1.0, 1.0)), within.x), within.y);
+        }
+    )";
+    for (const Value& value : values) text += "uniform vec4 " + std::string(value.name) + ";\n";
+    text += "void main() {\nvec4 color;\n" + std::string(code) + "\n";
+    if (isMasked) text += "color *= texture2D(mask, maskUv).a;\n";
+    return text + "gl_FragColor = color;\n}\n";
+}
+
+bool IsBoundToSprite(const Material& material) { return Shader::Find(material.GetShader()).isBoundToSprite; }
+
+}  // namespace Engine

@@ -1,0 +1,110 @@
+#include "engine/graphics/Sprite.h"
+
+#include <set>
+
+#include "engine/graphics/PictureShelves.h"
+#include "engine/graphics/Texture.h"
+#include "engine/platform/Resources.h"
+
+namespace Engine {
+namespace {
+
+constexpr char index[] = "pictures/index.txt";
+
+// What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last page:
+// its name, its place in pixels from the lower left, its size, pivot and border.
+std::map<std::string, SpriteRef, std::less<>> ReadPictures() {
+    std::map<std::string, SpriteRef, std::less<>> pictures;
+    std::istringstream lines(Resources::ReadText(index).value_or(""));
+    std::shared_ptr<Texture> page;
+    for (std::string name; lines >> name;) {
+        if (name == "page") {
+            std::string file;
+            int width = 0, height = 0;
+            lines >> file >> width >> height;
+            page = std::make_shared<Texture>("pictures/" + file, width, height);
+            continue;
+        }
+        Sprite sprite{.name = name, .texture = page};
+        lines >> sprite.area.min.x >> sprite.area.min.y >> sprite.area.size.x >> sprite.area.size.y;
+        lines >> sprite.size.x >> sprite.size.y >> sprite.pivot.x >> sprite.pivot.y;
+        for (int side = 0; side < 4; ++side) lines >> sprite.border[side];
+        sprite.area = {sprite.area.min / page->GetSize(), sprite.area.size / page->GetSize()};
+        pictures[name] = std::make_shared<const Sprite>(std::move(sprite));
+    }
+    return pictures;
+}
+
+SpriteRef FindQuietly(std::string_view name) {
+    static const auto& pictures = *new auto(ReadPictures());
+    const auto found = pictures.find(name);
+    return found == pictures.end() ? nullptr : found->second;
+}
+
+// Cairo's pixels are blue first and from the top down.
+std::vector<std::uint8_t> Convert(const std::uint8_t* pixels, int width, int height, int stride, int margin) {
+    const int fullWidth = width + 2 * margin;
+    std::vector<std::uint8_t> converted(4 * fullWidth * (height + 2 * margin));
+    for (int y = 0; y < height; ++y) {
+        const std::uint8_t* from = pixels + (height - 1 - y) * stride;
+        std::uint8_t* to = &converted[4 * ((y + margin) * fullWidth + margin)];
+        for (int x = 0; x < width; ++x, from += 4, to += 4) {
+            to[0] = from[2];
+            to[1] = from[1];
+            to[2] = from[0];
+            to[3] = from[3];
+        }
+    }
+    return converted;
+}
+
+}  // namespace
+
+SpriteRef Sprite::Find(std::string_view name) {
+    static auto& missing = *new std::set<std::string, std::less<>>;
+    auto found = FindQuietly(name);
+    if (!found && missing.emplace(name).second) Log::Error("there is no picture {}", name);
+    return found;
+}
+
+SpriteRef Sprite::Make(const std::uint8_t* pixels, int width, int height, int stride, float pixelsPerCanvasUnit) {
+    constexpr int margin = 1;
+    const Vector2 full = {width + 2 * margin, height + 2 * margin};
+    const auto place = PictureShelves::Get().Add(static_cast<int>(full.x), static_cast<int>(full.y));
+    place->texture->Write(place->x, place->y, static_cast<int>(full.x), static_cast<int>(full.y),
+                          Convert(pixels, width, height, stride, margin));
+    const Vector2 pageSize = place->texture->GetSize(), size = {width, height};
+
+    struct Kept {   // the place lives as long as the picture
+        std::shared_ptr<PictureShelves::Place> place;
+        Sprite sprite;
+    };
+    auto kept = std::make_shared<Kept>(Kept{place, {}});
+    kept->sprite.texture = place->texture;
+    kept->sprite.area = {(Vector2(place->x, place->y) + float(margin)) / pageSize, size / pageSize};
+    kept->sprite.size = size / pixelsPerCanvasUnit;
+    return {kept, &kept->sprite};
+}
+
+SpriteRef Sprite::Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUnit) {
+    const Vector2 size = texture->GetSize() / pixelsPerCanvasUnit;
+    return std::make_shared<const Sprite>(Sprite{.texture = std::move(texture), .size = size});
+}
+
+const SpriteRef& Sprite::GetPlain() {
+    static const std::vector<std::uint8_t> white(4 * 4 * 4, 255);
+    static const SpriteRef& block = *new SpriteRef(Make(white.data(), 4, 4, 16));
+    static const SpriteRef& plain = *new SpriteRef([] {   // its middle alone, which no neighbour touches
+        auto sprite = std::make_shared<Sprite>(*block);
+        sprite->area = {block->area.GetCenter(), {0, 0}};
+        return sprite;
+    }());
+    return plain;
+}
+
+bool FieldText<SpriteRef>::Read(const FieldSource& source, SpriteRef& value) {
+    value = source.text.empty() ? nullptr : FindQuietly(source.text);
+    return value || source.text.empty();
+}
+
+}  // namespace Engine

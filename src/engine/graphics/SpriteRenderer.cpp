@@ -1,0 +1,37 @@
+#include "engine/graphics/SpriteRenderer.h"
+
+#include "engine/graphics/Batch.h"
+#include "engine/scene/ComponentTypes.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(SpriteRenderer)
+
+void SpriteRenderer::Describe(Fields& fields) {
+    Graphic::Describe(fields);
+    fields("sprite", sprite);
+    fields("flipX", flipX);
+    fields("flipY", flipY);
+}
+
+void SpriteRenderer::SetSprite(SpriteRef newSprite) { sprite = std::move(newSprite); }
+
+Rect SpriteRenderer::GetLocalBounds() const {
+    if (!sprite) return {};
+    const Vector2 size = sprite->size / Sprite::pixelsPerUnit;
+    const Vector2 pivot = {flipX ? 1 - sprite->pivot.x : sprite->pivot.x, flipY ? 1 - sprite->pivot.y : sprite->pivot.y};
+    return {-size * pivot, size};
+}
+
+void SpriteRenderer::Draw(Batch& batch) {
+    if (!sprite) return;
+    Rect place = GetLocalBounds();
+    for (const int axis : {0, 1}) {
+        if (!(axis == 0 ? flipX : flipY)) continue;
+        place.min[axis] += place.size[axis];
+        place.size[axis] *= -1;
+    }
+    batch.Draw(sprite.get(), place);
+}
+
+}  // namespace Engine

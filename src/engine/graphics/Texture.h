@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/Math.h"
+
+namespace Engine {
+
+// Pixels for the graphics card: red, green, blue, opacity, with the colours multiplied by the opacity; rows from the bottom
+// up. They are handed over when they are first drawn, so that the same code runs where nothing is drawn.
+class Texture {
+public:
+    Texture(int width, int height) : width(width), height(height) {}
+    Texture(std::string file, int width, int height) : file(std::move(file)), width(width), height(height) {}
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    Vector2 GetSize() const { return {width, height}; }
+
+    void Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels);
+
+    // For the renderer.
+    unsigned GetId();
+    unsigned GetFrameBuffer();   // to draw into it
+
+private:
+    struct Part {
+        int x, y, width, height;
+        std::vector<std::uint8_t> pixels;
+    };
+    void Load();
+
+    std::string file;            // made by the build, with its smaller copies
+    int width, height;
+    std::vector<Part> waiting;
+    unsigned id = 0, frameBuffer = 0;
+};
+
+}  // namespace Engine

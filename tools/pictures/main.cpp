@@ -1,0 +1,269 @@
+// Renders the SVGs below assets/art at twice their size and packs them into pages for the graphics card:
+//
+//     pictures ART_FOLDER OUTPUT_FOLDER
+//
+// The pictures of one folder share pages, so that a screen needs few; large ones have a page each. Whatever was rendered once
+// is kept by its content in the user's cache, and a page whose pictures are the same is not written again. On the root element,
+// data-border="left top right bottom" marks what a 9-slice leaves unstretched, and data-pivot="x y" the pivot.
+#include <librsvg/rsvg.h>
+#include <pugixml.hpp>
+#include <zstd.h>
+
+#include <atomic>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <set>
+#include <thread>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int scale = 2;             // pixels for each canvas unit
+constexpr int pageSize = 2048;
+constexpr int margin = 4;            // the edge's colours go on, so that its neighbours never show, not even in smaller copies
+constexpr int alone = 1024 * 1024;   // pixels from which a picture has a page to itself
+constexpr char version[] = "1";
+
+using Pixels = std::vector<std::uint8_t>;
+
+struct Picture {
+    std::string name;                // "tiles/face_01"
+    fs::path file, cached;
+    std::uint64_t hash = 0;
+    double size[2] = {0, 0};         // in canvas units
+    std::string pivot = "0.5 0.5", border = "0 0 0 0";
+    int width = 0, height = 0;       // in pixels
+    int x = 0, y = 0;                // on its page, from the lower left
+};
+
+struct Page {
+    std::string name;
+    int width = 0, height = 0;
+    std::vector<Picture*> pictures;
+};
+
+std::string ReadFile(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(file), {});
+}
+
+void WriteFile(const fs::path& path, const std::string& content) {
+    std::ostringstream suffix;
+    suffix << ".new" << std::this_thread::get_id();
+    const fs::path temporary = path.string() + suffix.str();
+    std::ofstream(temporary, std::ios::binary) << content;
+    fs::rename(temporary, path);
+}
+
+std::uint64_t Hash(std::string_view text, std::uint64_t hash = 14695981039346656037u) {
+    for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 1099511628211u;
+    return hash;
+}
+
+std::string Compress(const Pixels& pixels) {
+    std::string packed(ZSTD_compressBound(pixels.size()), '\0');
+    packed.resize(ZSTD_compress(packed.data(), packed.size(), pixels.data(), pixels.size(), 3));
+    return packed;
+}
+
+template <class T, class F>
+void InParallel(std::vector<T>& items, const F& work) {
+    std::atomic<std::size_t> next = 0;
+    std::vector<std::jthread> threads;
+    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency() / 2, 1u); ++i) {
+        threads.emplace_back([&] {
+            for (std::size_t at; (at = next++) < items.size();) work(items[at]);
+        });
+    }
+}
+
+void Check(bool isGood, const std::string& problem) {
+    if (!isGood) throw std::runtime_error(problem);
+}
+
+// Red first, rows from the bottom up.
+Pixels ToTextureOrder(cairo_surface_t* surface, int width, int height) {
+    cairo_surface_flush(surface);
+    Pixels pixels(std::size_t(4) * width * height);
+    std::uint8_t* to = pixels.data();
+    for (int y = height; y-- > 0;) {
+        const std::uint8_t* from = cairo_image_surface_get_data(surface) + std::size_t(y) * cairo_image_surface_get_stride(surface);
+        for (int x = 0; x < width; ++x, from += 4, to += 4) {
+            to[0] = from[2], to[1] = from[1], to[2] = from[0], to[3] = from[3];
+        }
+    }
+    return pixels;
+}
+
+// Reads what the file says of itself, and renders it unless that was done before.
+void Render(Picture& picture, const fs::path& cache) {
+    const std::string svg = ReadFile(picture.file);
+    pugi::xml_document document;
+    const auto parsed = document.load_buffer(svg.data(), svg.size());
+    Check(parsed, "line " + std::to_string(1 + std::count(svg.begin(), svg.begin() + parsed.offset, '\n')) + ": " + parsed.description());
+    Check(svg.find("feDropShadow") == std::string::npos, "feDropShadow is not drawn here: blur, offset and flood make a shadow");
+    const auto root = document.document_element();
+    picture.pivot = root.attribute("data-pivot").as_string(picture.pivot.c_str());
+    picture.border = root.attribute("data-border").as_string(picture.border.c_str());
+
+    GError* error = nullptr;
+    RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
+    Check(handle, error ? error->message : "unreadable");
+    Check(rsvg_handle_get_intrinsic_size_in_pixels(handle, &picture.size[0], &picture.size[1]), "width and height are missing");
+    picture.width = static_cast<int>(std::ceil(picture.size[0] * scale));
+    picture.height = static_cast<int>(std::ceil(picture.size[1] * scale));
+    picture.hash = Hash(svg, Hash(version));
+    picture.cached = cache / fmt::format("{:016x}", picture.hash);
+    if (!fs::exists(picture.cached)) {
+        cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height);
+        cairo_t* context = cairo_create(surface);
+        const RsvgRectangle viewport = {0, 0, picture.size[0] * scale, picture.size[1] * scale};
+        Check(rsvg_handle_render_document(handle, context, &viewport, &error), error ? error->message : "can't be drawn");
+        WriteFile(picture.cached, Compress(ToTextureOrder(surface, picture.width, picture.height)));
+        cairo_destroy(context);
+        cairo_surface_destroy(surface);
+    }
+    g_object_unref(handle);
+}
+
+// Pictures stand side by side on shelves, the tallest first.
+std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures) {
+    std::ranges::sort(pictures, [](auto a, auto b) { return std::tie(b->height, a->name) < std::tie(a->height, b->name); });
+    std::vector<Page> pages;
+    int x = 0, shelf = 0, shelfHeight = 0;
+    bool isShared = false;
+    for (Picture* picture : pictures) {
+        const int width = picture->width + 2 * margin, height = picture->height + 2 * margin;
+        if (picture->width * picture->height >= alone || width > pageSize || height > pageSize) continue;
+        if (x + width > pageSize) {
+            x = 0;
+            shelf += shelfHeight;
+            shelfHeight = 0;
+        }
+        if (!std::exchange(isShared, true) || shelf + height > pageSize) {
+            pages.push_back({group});
+            x = shelf = shelfHeight = 0;
+        }
+        picture->x = x + margin;
+        picture->y = shelf + margin;
+        x += width;
+        shelfHeight = std::max(shelfHeight, height);
+        Page& page = pages.back();
+        page.width = std::max(page.width, x);
+        page.height = std::max(page.height, shelf + height);
+        page.pictures.push_back(picture);
+    }
+    for (Picture* picture : pictures) {
+        const bool isOnPage = std::ranges::any_of(pages, [&](const Page& page) { return std::ranges::count(page.pictures, picture); });
+        if (!isOnPage) pages.push_back({group, picture->width, picture->height, {picture}});
+    }
+    for (Page& page : pages) {
+        std::uint64_t hash = Hash(version);
+        for (const Picture* picture : page.pictures) hash = Hash(picture->name + std::to_string(picture->hash), hash);
+        page.name = fmt::format("{}-{:016x}", group, hash);
+    }
+    return pages;
+}
+
+void Paste(const Picture& picture, Page& page, Pixels& pixels) {
+    const std::string packed = ReadFile(picture.cached);
+    Pixels source(std::size_t(4) * picture.width * picture.height);
+    Check(ZSTD_decompress(source.data(), source.size(), packed.data(), packed.size()) == source.size(), picture.cached.string() + " is damaged");
+    for (int y = std::max(picture.y - margin, 0); y < std::min(picture.y + picture.height + margin, page.height); ++y) {
+        const int row = std::clamp(y - picture.y, 0, picture.height - 1);
+        for (int x = std::max(picture.x - margin, 0); x < std::min(picture.x + picture.width + margin, page.width); ++x) {
+            const int column = std::clamp(x - picture.x, 0, picture.width - 1);
+            std::memcpy(&pixels[4 * (std::size_t(y) * page.width + x)], &source[4 * (std::size_t(row) * picture.width + column)], 4);
+        }
+    }
+}
+
+// The page and its copies of half the size, down to one pixel.
+void Write(Page& page, const fs::path& folder) {
+    if (fs::exists(folder / page.name)) return;
+    Pixels level(std::size_t(4) * page.width * page.height);
+    for (const Picture* picture : page.pictures) Paste(*picture, page, level);
+    Pixels all = level;
+    for (int width = page.width, height = page.height; width > 1 || height > 1;) {
+        const int fromWidth = width, stepX = width > 1 ? 1 : 0, stepY = height > 1 ? 1 : 0;
+        width = std::max(width / 2, 1);
+        height = std::max(height / 2, 1);
+        Pixels half(std::size_t(4) * width * height);
+        for (int y = 0; y < height; ++y) {
+            for (int x = 0; x < width; ++x) {
+                const std::uint8_t* from = &level[4 * (std::size_t(y << stepY) * fromWidth + (x << stepX))];
+                const std::uint8_t* above = from + std::size_t(4) * stepY * fromWidth;
+                std::uint8_t* to = &half[4 * (std::size_t(y) * width + x)];
+                for (int i = 0; i < 4; ++i) {
+                    to[i] = static_cast<std::uint8_t>((from[i] + from[i + 4 * stepX] + above[i] + above[i + 4 * stepX] + 2) / 4);
+                }
+            }
+        }
+        level = std::move(half);
+        all.insert(all.end(), level.begin(), level.end());
+    }
+    WriteFile(folder / page.name, Compress(all));
+}
+
+std::vector<Picture> FindPictures(const fs::path& art) {
+    std::vector<Picture> pictures;
+    for (const auto& entry : fs::recursive_directory_iterator(art)) {
+        if (entry.path().extension() != ".svg") continue;
+        pictures.push_back({.name = fs::relative(entry.path(), art).replace_extension().generic_string(), .file = entry.path()});
+    }
+    std::ranges::sort(pictures, {}, &Picture::name);
+    return pictures;
+}
+
+fs::path GetCache() {
+    const char* chosen = std::getenv("XDG_CACHE_HOME");
+    const char* home = std::getenv("HOME");
+    return (chosen ? fs::path(chosen) : fs::path(home ? home : "/tmp") / ".cache") / "lantern-harbor" / "pictures";
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 3) return fmt::print(stderr, "pictures ART_FOLDER OUTPUT_FOLDER\n"), 2;
+    const fs::path art = arguments[1], output = arguments[2], cache = GetCache();
+    fs::create_directories(output);
+    fs::create_directories(cache);
+
+    std::vector<Picture> pictures = fs::exists(art) ? FindPictures(art) : std::vector<Picture>();
+    std::atomic<int> failures = 0;
+    const auto guard = [&](const std::string& what, const auto& work) {
+        try {
+            work();
+        } catch (const std::exception& error) {
+            ++failures;
+            fmt::print(stderr, "{}: {}\n", what, error.what());
+        }
+    };
+    InParallel(pictures, [&](Picture& each) { guard(each.file.string(), [&] { Render(each, cache); }); });
+
+    std::map<std::string, std::vector<Picture*>> groups;
+    for (Picture& picture : pictures) {
+        if (picture.hash) groups[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);
+    }
+    std::vector<Page> pages;
+    for (auto& [group, members] : groups) std::ranges::move(Pack(group, members), std::back_inserter(pages));
+    InParallel(pages, [&](Page& page) { guard(page.name, [&] { Write(page, output); }); });
+
+    std::string index;
+    std::set<std::string> used = {"index.txt"};
+    for (const Page& page : pages) {
+        used.insert(page.name);
+        index += fmt::format("page {} {} {}\n", page.name, page.width, page.height);
+        for (const Picture* each : page.pictures) {
+            index += fmt::format("{} {} {} {} {} {} {} {} {}\n", each->name, each->x, each->y, each->size[0] * scale, each->size[1] * scale,
+                                 each->size[0], each->size[1], each->pivot, each->border);
+        }
+    }
+    WriteFile(output / "index.txt", index);
+    for (const auto& entry : fs::directory_iterator(output)) {
+        if (!used.contains(entry.path().filename().string())) fs::remove(entry.path());
+    }
+    return failures ? 1 : 0;
+}
