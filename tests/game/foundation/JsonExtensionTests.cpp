@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/Encoding.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Tuple.h"
+#include "game/state/AESUtility.h"
 
 namespace Corvex::Extension {
 
@@ -25,6 +27,16 @@ TEST(JsonExtension, LeavesOutWhatSaysNothing) {
     };
     EXPECT_EQ(JsonExtension::ToJson(Gift{.hearts = 2}), R"({"hearts":2})");
     EXPECT_EQ(JsonExtension::ToJson(Gift{.hearts = 2}, Formatting::Indented), "{\n  \"hearts\": 2\n}");
+}
+
+TEST(JsonExtension, OpensEncipheredAssets) {
+    const auto encipher = [](const std::string& text) {
+        return Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(text))}}.dump();
+    };
+    EXPECT_EQ(JsonExtension::GetDecryptedJson(encipher(R"({"gold": 5})")), Json({{"gold", 5}}));
+    for (const std::string& asset : {encipher("{"), std::string("{}"), std::string(R"({"Content": "AAAA"})")}) {
+        EXPECT_ANY_THROW(JsonExtension::GetDecryptedJson(asset)) << asset;
+    }
 }
 
 TEST(JsonDataExtension, GivesTheTextOfAMember) {

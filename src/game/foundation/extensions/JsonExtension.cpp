@@ -1,11 +1,19 @@
 #include "game/foundation/extensions/JsonExtension.h"
 
+#include "engine/core/Encoding.h"
+#include "game/state/AESUtility.h"
+
 namespace Corvex::Extension {
 
 using Engine::Json;
 
 std::string JsonExtension::ToJson(const std::vector<std::string>& texts) {
     return Write(texts.empty() ? Json::array({""}) : Json(texts), Formatting::None);
+}
+
+Json JsonExtension::GetDecryptedJson(const std::string& asset) {
+    const auto content = Json::parse(asset).at("Content").get<std::string>();
+    return Json::parse(AESUtility::Decrypt(Engine::FromBase64(content)));
 }
 
 // A text may have been cut within a letter: what is left of it is replaced, not refused.

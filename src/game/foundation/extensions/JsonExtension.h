@@ -20,6 +20,9 @@ public:
     static std::string ToJson(const std::vector<std::string>& texts);
     static std::string ToJson(const std::vector<int>& numbers) { return Write(numbers, Formatting::None); }
 
+    // Of an asset that players are not to change: {"Content": enciphered JSON in Base64}.
+    static Engine::Json GetDecryptedJson(const std::string& asset);
+
 private:
     static std::string Write(const Engine::Json& json, Formatting formatting);
 };
