@@ -91,6 +91,9 @@ int main(int count, char** arguments) {
     Screen::SetSize(options.size);
     Show(options.name);
     for (int frame = 0; frame < options.frames; ++frame) {
+        for (const Tap& tap : options.taps) {
+            if (tap.frame == frame) Input::Tap({tap.x, options.size.y - tap.y});
+        }
         World::Get().Step(1.0 / 60);
     }
     if (!Screen::Save(options.file)) return fmt::print(stderr, "{} can't be written\n", options.file), 1;

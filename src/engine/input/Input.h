@@ -6,6 +6,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/core/Math.h"
+#include "engine/graphics/Graphic.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {
@@ -23,8 +24,10 @@ struct Touch {
 struct PointerEvent {
     Touch touch;
     Handle<SceneObject> target;       // the topmost object at its place
+    Handle<SceneObject> pressed;      // what answered when it went down
     Vector3 worldPosition = {0, 0, 0};
     bool isDragging = false;          // it has left the place where it began
+    Vector2 scroll = {0, 0};          // of a mouse wheel, in notches
 };
 
 // Components implement what they care for. A touch goes to the topmost raycast target below it: an enabled graphic that is
@@ -32,9 +35,20 @@ struct PointerEvent {
 struct IPointerDownHandler { virtual void OnPointerDown(const PointerEvent& event) = 0; };
 struct IPointerUpHandler { virtual void OnPointerUp(const PointerEvent& event) = 0; };
 struct IPointerClickHandler { virtual void OnPointerClick(const PointerEvent& event) = 0; };   // down and up on the same object
+struct IPointerEnterHandler { virtual void OnPointerEnter(const PointerEvent& event) = 0; };   // a touch came, or slid back
+struct IPointerExitHandler { virtual void OnPointerExit(const PointerEvent& event) = 0; };
+struct IPotentialDragHandler { virtual void OnPotentialDrag(const PointerEvent& event) = 0; };   // down on what can be dragged
 struct IBeginDragHandler { virtual void OnBeginDrag(const PointerEvent& event) = 0; };
 struct IDragHandler { virtual void OnDrag(const PointerEvent& event) = 0; };
 struct IEndDragHandler { virtual void OnEndDrag(const PointerEvent& event) = 0; };
+struct IScrollHandler { virtual void OnScroll(const PointerEvent& event) = 0; };
+
+// Takes what the player types while its object is selected.
+struct ITypingHandler {
+    virtual void OnSelect() = 0;
+    virtual void OnType(std::string_view typed) = 0;
+    virtual void OnDeselect() = 0;
+};
 
 class Input {
 public:
@@ -51,17 +65,23 @@ public:
     static void Press(Vector2 screen, int id = 0);
     static void Move(Vector2 screen, int id = 0);
     static void Release(Vector2 screen, int id = 0);
+    static void Cancel();                               // all touches, as when the window loses them
+    static void Scroll(Vector2 screen, Vector2 notches);
     static void PressBack();
     static void Type(std::string_view text);            // "\b" deletes, "\n" submits
     static void Tap(Vector2 screen);                    // down in the next frame, up in the one after
 };
 
-// Takes touches in a rectangle around its object without drawing anything, in the drawing order of the object's graphic.
-class TapArea : public Component {
+// Takes touches in a rectangle around its object and draws nothing. It lies where the object's first graphic is drawn.
+class TapArea : public Graphic {
 public:
     Vector2 size = {0, 0};            // the object's rectangle if 0, in its own units
     Vector2 offset = {0, 0};
 
+    TapArea() { isRaycastTarget = true; }
+
+    Rect GetLocalBounds() const override;
+    void Draw(Batch&) override {}
     void Describe(Fields& fields) override;
 };
 

@@ -1,11 +1,9 @@
 #pragma once
 
-#include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
 #include <string>
-#include <vector>
 
 namespace Engine {
 
@@ -14,7 +12,7 @@ enum class WebResult { InProgress, Success, ConnectionError, ProtocolError, Data
 // One request to a web server. It completes on the main thread, at the beginning of a later frame, never within Send.
 class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
-    static std::shared_ptr<WebRequest> Make(std::string method, std::string url);
+    static std::shared_ptr<WebRequest> Make(std::string method, std::string url);   // http and https only
 
     std::map<std::string, std::string> headers;
     std::string body;
@@ -30,14 +28,16 @@ public:
     const std::string& GetResponse() const { return response; }
     const std::map<std::string, std::string>& GetResponseHeaders() const { return responseHeaders; }   // names in lower case
     const std::string& GetError() const { return error; }
-    float GetProgress() const { return progress; }
+    float GetProgress() const { return progress; }         // 0 to 1, of the answer
 
 private:
     friend class WebRequests;
+    struct Transfer;
     WebRequest() = default;
 
     std::string method, url;
     std::function<void(WebRequest&)> completed;
+    std::shared_ptr<Transfer> transfer;                    // while it is under way
     WebResult result = WebResult::InProgress;
     int status = 0;
     std::string response, error;

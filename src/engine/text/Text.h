@@ -4,28 +4,29 @@
 #include <string>
 
 #include "engine/graphics/Graphic.h"
+#include "engine/ui/Measured.h"
 
 namespace Engine {
 
 enum class TextAlignment { Left, Center, Right };
 enum class TextAnchor { Top, Middle, Bottom };
 
-// The look of a lettering, authored in assets/fonts: typeface, weight, outline, shadow, colours from top to bottom.
-struct FontStyle;
-
-// A text in its object's rectangle. Markup: <size=75%>, <color=#ffe0a0>, <b>, <i>, <alpha=#80>, <font=Headline>,
-// <sprite="ShopCoin" index=0>, <link=id>, and line feeds.
-class Text : public Graphic {
+// A text in its object's rectangle, lettered in a style of assets/fonts/styles.xml. Its colour tints that of the style.
+//
+// Markup: <size=75%>, <size=40>, <color=#ffe0a0>, <alpha=#80>, <b>, <i>, <u>, <font=Headline> (or <material="Headline">),
+// <sprite="ShopCoin" index=0> for the picture inline/ShopCoin, <link=id>, and line feeds.
+class Text : public Graphic, public IMeasured {
 public:
     // What the player reads: a key is looked up in the player's language, and texts from outside are escaped.
-    void SetKey(std::string key);
-    void SetText(std::string markup);
-    void SetPlainText(std::string text);
+    void SetKey(std::string newKey);
+    void SetText(std::string newMarkup);
+    void SetPlainText(std::string text) { SetText(Escape(text)); }
     const std::string& GetText() const { return markup; }
     static std::string Escape(std::string_view text);
 
-    // Turns a key into a text of the player's language; the game sets it.
-    static inline std::function<std::string(const std::string& key)> translate;
+    // Turns a key into a text of the player's language; the game sets it, and what has no translation stays as it is.
+    static std::function<std::string(const std::string& key)> translate;
+    static void SetLanguage(const std::string& culture);   // "ja", "zh-CN": looks up all keys again
 
     float GetFontSize() const { return fontSize; }
     void SetFontSize(float size);
@@ -34,6 +35,7 @@ public:
     void SetAlignment(TextAlignment newAlignment);
 
     Vector2 GetPreferredSize(float maxWidth = 0) const;    // in its units; no limit if 0
+    float GetContentSize(int axis) const override;
     std::string GetLinkAt(Vector2 localPoint) const;       // the id of the link there
 
     // Authored; call OnFieldsChanged after changing one from code.
@@ -55,8 +57,12 @@ public:
 private:
     struct Layout;
 
+    Rect GetRoom() const;
+    const Layout& Arrange() const;
+    void MarkChanged();
+
     std::string markup;
-    std::string key;
+    std::string key, shownKey;
     std::string font = "Body";
     float fontSize = 36;
     mutable std::unique_ptr<Layout> layout;

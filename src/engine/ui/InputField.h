@@ -3,30 +3,49 @@
 #include "engine/core/Event.h"
 #include "engine/input/Input.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Selectable.h"
 
 namespace Engine {
 
-// A line of text that the player types.
-class InputField : public Component, public IPointerClickHandler {
+enum class TypedKind { Any, Digits, Decimal };
+
+// A line of text that the player types. It is selected by a click, and deselected by a touch elsewhere or the back button.
+class InputField : public Selectable, public ITypingHandler, public IPointerDownHandler, public IPointerUpHandler,
+                   public IPointerClickHandler {
 public:
     Event<const std::string&> changed, submitted;
+    Event<> selected, deselected;
     Handle<Text> label, placeholder;
     int characterLimit = 0;   // none if 0
-    bool isInteractable = true;
+    TypedKind kind = TypedKind::Any;
 
     const std::string& GetText() const { return text; }
     void SetText(std::string newText);
     void Select();
     void Deselect();
-    void Type(std::string_view typed);
+    bool IsSelected() const;
+    void Type(std::string_view typed);   // "\b" deletes, "\n" submits
 
+    void OnSelect() override;
+    void OnType(std::string_view typed) override { Type(typed); }
+    void OnDeselect() override;
+    void OnPointerDown(const PointerEvent&) override {}
+    void OnPointerUp(const PointerEvent&) override {}
     void OnPointerClick(const PointerEvent& event) override;
     void Describe(Fields& fields) override;
+    void OnFieldsChanged() override { Show(); }
+
+protected:
+    void OnUpdate() override;
+    void OnDisable() override;
 
 private:
+    bool Accepts(char character) const;
     void Show();
 
     std::string text;
+    double selectedAt = 0;
+    bool hasCaret = false;
 };
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/ui/Measured.h"
 
 namespace Engine {
 
@@ -15,17 +16,22 @@ public:
     bool ignoresLayout = false;
 
     void Describe(Fields& fields) override;
+    void OnFieldsChanged() override;
 };
 
-// Places its active children once a frame, when something changed; Rebuild does so at once.
-class LayoutGroup : public Component {
+// Places its active children before the frame is drawn, when their number, order or sizes changed; Rebuild does so at once.
+// Whoever changes a field from code calls MarkChanged.
+class LayoutGroup : public Component, public IMeasured {
 public:
     Vector4 padding = {0, 0, 0, 0};   // left, top, right, bottom
     ChildAlignment alignment = ChildAlignment::UpperLeft;
     bool fitsWidth = false, fitsHeight = false;   // its own rectangle takes the size of its contents
 
-    Vector2 GetPreferredSize() const;
-    void Rebuild();                   // with the groups below it first
+    Vector2 GetPreferredSize() const { return {GetContentSize(0), GetContentSize(1)}; }
+    float GetContentSize(int axis) const override;
+    bool Fits(int axis) const { return axis == 0 ? fitsWidth : fitsHeight; }
+    void Rebuild();                   // with the groups below it
+    void Refresh();                   // likewise, if something changed
     void MarkChanged() { isChanged = true; }
 
     void Describe(Fields& fields) override;
@@ -34,15 +40,22 @@ public:
 protected:
     friend class LayoutPass;
 
-    void OnCreate() override;
-    void OnEnable() override { MarkChanged(); }
-    void OnChildrenChanged() override { MarkChanged(); }
-    virtual Vector2 Measure() const = 0;   // of the contents, without padding
-    virtual void Place(Rect area) = 0;
+    void OnEnable() override;
+    void OnDisable() override;
+
+    // Widths are settled before heights: the height of a text depends on its width. Places count from the left or the top.
+    virtual float Measure(int axis) const = 0;   // of the contents, without padding
+    virtual void Place(int axis, float start, float size) = 0;
     std::vector<Transform*> GetPlacedChildren() const;
+    float GetAlignment(int axis) const;          // 0 to 1, from the left or the top
 
 private:
+    void Arrange(int axis);
+    std::size_t GetFingerprint() const;
+    bool HasChanged() const { return isChanged || GetFingerprint() != fingerprint; }
+
     bool isChanged = true;
+    std::size_t fingerprint = 0;   // of what the children were when they were placed
 };
 
 class LinearLayout : public LayoutGroup {
@@ -54,12 +67,17 @@ public:
     void Describe(Fields& fields) override;
 
 protected:
-    explicit LinearLayout(int axis) : axis(axis) {}
-    Vector2 Measure() const override;
-    void Place(Rect area) override;
+    explicit LinearLayout(int axis) : along(axis) {}
+    float Measure(int axis) const override;
+    void Place(int axis, float start, float size) override;
 
 private:
-    int axis;
+    bool Controls(int axis) const { return axis == 0 ? controlsWidth : controlsHeight; }
+    bool Expands(int axis) const { return axis == 0 ? expandsWidth : expandsHeight; }
+    void PlaceAlong(float start, float size);
+    void PlaceAcross(float start, float size);
+
+    int along;
 };
 
 class HorizontalLayout : public LinearLayout {
@@ -80,8 +98,11 @@ public:
     void Describe(Fields& fields) override;
 
 protected:
-    Vector2 Measure() const override;
-    void Place(Rect area) override;
+    float Measure(int axis) const override;
+    void Place(int axis, float start, float size) override;
+
+private:
+    int CountColumns(int cells) const;
 };
 
 }  // namespace Engine

@@ -6,15 +6,17 @@
 
 namespace Engine {
 
-// Lets its content be dragged within its rectangle, with inertia, and with a rubber band at the ends.
-class ScrollView : public Component, public IPointerDownHandler, public IBeginDragHandler, public IDragHandler, public IEndDragHandler {
+// Lets its content be dragged within its rectangle, with inertia, and with a rubber band at the ends. Something in it, or its
+// own object, has to be a raycast target; a Mask on it hides what lies outside.
+class ScrollView : public Component, public IPotentialDragHandler, public IBeginDragHandler, public IDragHandler,
+                   public IEndDragHandler, public IScrollHandler {
 public:
     Handle<Transform> content;
     bool isHorizontal = false, isVertical = true;
     bool isElastic = true, hasInertia = true;
     float elasticity = 0.1f;         // seconds to swing back
     float decelerationRate = 0.135f; // the share of its speed that is left after a second
-    static constexpr float rubberBand = 0.55f;
+    float rubberBand = 0.55f;        // how far it follows a finger past its end
 
     Event<Vector2> changed;          // with the normalised position
 
@@ -23,17 +25,24 @@ public:
     void StopMovement() { velocity = {0, 0}; }
     Vector2 velocity = {0, 0};       // canvas units a second
 
-    void OnPointerDown(const PointerEvent& event) override;
+    void OnPotentialDrag(const PointerEvent& event) override;
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
     void OnEndDrag(const PointerEvent& event) override;
+    void OnScroll(const PointerEvent& event) override;
     void Describe(Fields& fields) override;
 
 protected:
+    virtual bool CanScroll() const { return IsActiveAndEnabled() && content; }
     void OnLateUpdate() override;
+    void OnDisable() override;
 
 private:
-    Vector2 GetOvershoot(Vector2 delta) const;
+    void RefreshContent() const;
+    Rect GetContentRect() const;               // at least as large as the view, in its units
+    Vector2 GetOvershoot(Vector2 delta) const; // what brings the content back into the view once it has moved by that
+    void MoveTo(Vector2 position);
+    void Glide(float time);
 
     bool isDragging = false;
     Vector2 contentStart = {0, 0}, pointerStart = {0, 0}, lastPosition = {0, 0};

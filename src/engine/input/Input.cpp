@@ -1,0 +1,212 @@
+#include "engine/input/Input.h"
+
+#include <map>
+
+#include "engine/core/Barrier.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Pick.h"
+#include "engine/input/Touches.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(TapArea)
+
+namespace {
+
+// A finger that moves less than this share of the screen's shorter side still taps.
+constexpr float tapShare = 1.0f / 60;
+
+template <class Handler>
+SceneObject* FindHandler(SceneObject* from) {
+    for (SceneObject* at = from; at; at = at->GetParent()) {
+        for (auto& component : at->GetComponents()) {
+            if (component->IsActiveAndEnabled() && dynamic_cast<Handler*>(component.get())) return at;
+        }
+    }
+    return nullptr;
+}
+
+template <class Handler, class... Taken, class... Args>
+void Tell(const Handle<SceneObject>& object, void (Handler::*method)(Taken...), const Args&... args) {
+    if (!object) return;
+    const auto components = object->GetComponents();   // a copy: handlers may add and remove some
+    for (auto& component : components) {
+        auto* handler = component->IsActiveAndEnabled() ? dynamic_cast<Handler*>(component.get()) : nullptr;
+        if (handler) Guard([&] { (handler->*method)(args...); }, component->GetTypeName());
+    }
+}
+
+bool IsAbove(const SceneObject& object, const SceneObject* below) {
+    while (below && below != &object) below = below->GetParent();
+    return below != nullptr;
+}
+
+// What one finger does to the objects below it.
+class Pointer {
+public:
+    const PointerEvent& GetEvent() const { return event; }
+
+    void Follow(const Touch& touch) {
+        event.touch = touch;
+        if (touch.phase == TouchPhase::Stationary) return;
+        const Picked picked = touch.phase == TouchPhase::Canceled ? Picked{} : Pick(touch.position);
+        event.target = picked.object;
+        if (touch.phase == TouchPhase::Began) camera = picked.camera ? picked.camera : Camera::GetMain();
+        if (camera) event.worldPosition = {Vector2(camera->ScreenToWorld(touch.position)), 0};
+        Hover(event.target);
+        if (touch.phase == TouchPhase::Began) Press();
+        if (touch.delta != Vector2(0)) Drag();
+        if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) Release();
+    }
+
+private:
+    void Hover(const Handle<SceneObject>& next) {
+        const Handle<SceneObject> last = std::exchange(hovered, next);
+        if (last == next) return;
+        for (SceneObject* at = last.Get(); at && !IsAbove(*at, next.Get()); at = at->GetParent()) {
+            Tell(at, &IPointerExitHandler::OnPointerExit, event);
+        }
+        for (SceneObject* at = next.Get(); at && !IsAbove(*at, last.Get()); at = at->GetParent()) {
+            Tell(at, &IPointerEnterHandler::OnPointerEnter, event);
+        }
+    }
+
+    void Press() {
+        SceneObject* target = event.target.Get();
+        clicked = FindHandler<IPointerClickHandler>(target);
+        dragged = FindHandler<IDragHandler>(target);
+        event.pressed = FindHandler<IPointerDownHandler>(target);
+        if (!event.pressed) event.pressed = clicked;
+
+        const auto selected = Input::GetSelected();
+        if (selected && !IsAbove(*selected, target)) Input::SetSelected(nullptr);
+        Tell(dragged, &IPotentialDragHandler::OnPotentialDrag, event);
+        Tell(event.pressed, &IPointerDownHandler::OnPointerDown, event);
+    }
+
+    void Drag() {
+        const Vector2 screen = Screen::GetSize();
+        const float threshold = std::min(screen.x, screen.y) * tapShare;
+        if (!event.isDragging && glm::distance(event.touch.position, event.touch.startPosition) > threshold) {
+            event.isDragging = true;
+            if (dragged && dragged != event.pressed) LetGo();
+            Tell(dragged, &IBeginDragHandler::OnBeginDrag, event);
+        }
+        if (event.isDragging) Tell(dragged, &IDragHandler::OnDrag, event);
+    }
+
+    // Whoever was pressed hears that it is over; a list that is dragged by its buttons clicks none.
+    void LetGo() {
+        Tell(event.pressed, &IPointerUpHandler::OnPointerUp, event);
+        event.pressed = clicked = nullptr;
+    }
+
+    void Release() {
+        const Handle<SceneObject> clickable = clicked;
+        LetGo();
+        if (clickable && clickable == FindHandler<IPointerClickHandler>(event.target.Get())) {
+            Tell(clickable, &IPointerClickHandler::OnPointerClick, event);
+        }
+        if (event.isDragging) Tell(dragged, &IEndDragHandler::OnEndDrag, event);
+        Hover(nullptr);
+    }
+
+    PointerEvent event;
+    Handle<SceneObject> clicked, dragged, hovered;
+    Handle<Camera> camera;   // of what it went down on
+};
+
+struct State {
+    Touches touches;
+    std::map<int, Pointer> pointers;   // of the touches that are down
+    std::vector<PointerEvent> scrolls;
+    std::string typed;
+    bool willGoBack = false, isBackPressed = false;
+    Handle<SceneObject> selected;
+
+    State() { World::Get().inputPhase.Add([this] { Step(); }); }
+
+    void Step() {
+        isBackPressed = std::exchange(willGoBack, false);
+        touches.Advance();
+        const auto now = touches.Get();
+        std::erase_if(pointers, [&](auto& each) { return std::ranges::find(now, each.first, &Touch::id) == now.end(); });
+        for (const Touch& touch : now) {
+            if (touch.phase == TouchPhase::Began) pointers[touch.id] = {};
+            pointers[touch.id].Follow(touch);
+        }
+        for (PointerEvent& event : std::exchange(scrolls, {})) {
+            event.target = Pick(event.touch.position).object;
+            Tell(FindHandler<IScrollHandler>(event.target.Get()), &IScrollHandler::OnScroll, event);
+        }
+        if (const std::string text = std::exchange(typed, {}); !text.empty()) {
+            Tell(selected, &ITypingHandler::OnType, std::string_view(text));
+        }
+        if (!isBackPressed) return;
+        if (selected) {
+            isBackPressed = false;   // it only ends the typing, as it puts away a phone's keyboard
+            Input::SetSelected(nullptr);
+        } else {
+            Input::backPressed();
+        }
+    }
+};
+
+State& GetState() {
+    static auto& state = *new State;
+    return state;
+}
+
+}  // namespace
+
+Event<> Input::backPressed;
+
+const std::vector<Touch>& Input::GetTouches() { return GetState().touches.Get(); }
+bool Input::IsBackPressed() { return GetState().isBackPressed; }
+Handle<SceneObject> Input::Raycast(Vector2 screen) { return Pick(screen).object; }
+
+Handle<SceneObject> Input::GetPressed() {
+    const auto& pointers = GetState().pointers;
+    const auto first = pointers.find(0);
+    return first == pointers.end() ? nullptr : first->second.GetEvent().pressed;
+}
+
+Handle<SceneObject> Input::GetSelected() { return GetState().selected; }
+
+void Input::SetSelected(Handle<SceneObject> object) {
+    const auto last = std::exchange(GetState().selected, object);
+    if (last == object) return;
+    Tell(last, &ITypingHandler::OnDeselect);
+    Tell(object, &ITypingHandler::OnSelect);
+}
+
+void Input::Press(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Began, screen, id); }
+void Input::Move(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Moved, screen, id); }
+void Input::Release(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Ended, screen, id); }
+void Input::Cancel() { GetState().touches.CancelAll(); }
+void Input::Scroll(Vector2 screen, Vector2 notches) {
+    GetState().scrolls.push_back({.touch = {.position = screen, .startPosition = screen}, .scroll = notches});
+}
+void Input::PressBack() { GetState().willGoBack = true; }
+void Input::Type(std::string_view text) { GetState().typed += text; }
+
+void Input::Tap(Vector2 screen) {
+    Press(screen);
+    Release(screen);
+}
+
+Rect TapArea::GetLocalBounds() const {
+    if (size == Vector2(0)) return GetTransform().GetRect();
+    return {offset - size * 0.5f, size};
+}
+
+void TapArea::Describe(Fields& fields) {
+    Graphic::Describe(fields);
+    fields("size", size);
+    fields("offset", offset);
+}
+
+}  // namespace Engine

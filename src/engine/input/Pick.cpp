@@ -1,0 +1,60 @@
+#include "engine/input/Pick.h"
+
+#include <ranges>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/DisplayList.h"
+#include "engine/graphics/Image.h"
+#include "engine/input/Input.h"
+
+namespace Engine {
+namespace {
+
+bool IsAt(const Graphic& graphic, Vector3 world) {
+    const Vector2 point = graphic.GetTransform().InverseTransformPoint(world);
+    const auto area = graphic.GetComponent<TapArea>();
+    if (area && area->IsActiveAndEnabled() && graphic.GetComponent<Graphic>() == &graphic) {
+        if (area->GetLocalBounds().Contains(point)) return true;
+    }
+    return area.Get() != &graphic && graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
+}
+
+bool IsShown(const DisplayList& list, int mask, Vector3 world) {
+    for (; mask >= 0; mask = list.GetMasks()[mask].outer) {
+        const Transform& window = list.GetMasks()[mask].mask->GetTransform();
+        if (!window.GetRect().Contains(window.InverseTransformPoint(world))) return false;
+    }
+    return true;
+}
+
+bool LetsTouchesThrough(const SceneObject& object) {
+    for (const SceneObject* at = &object; at; at = at->GetParent()) {
+        const auto group = at->GetComponent<CanvasGroup>();
+        if (!group || !group->IsEnabled()) continue;
+        if (!group->blocksRaycasts) return true;
+        if (group->ignoresParentGroups) return false;
+    }
+    return false;
+}
+
+}  // namespace
+
+Picked Pick(Vector2 screen) {
+    const DisplayList& list = DisplayList::Refresh();
+    for (Camera* camera : Camera::GetAll() | std::views::reverse) {
+        if (camera->target) continue;
+        const Vector2 place = camera->ScreenToWorld(screen);
+        for (const auto& item : list.GetItems() | std::views::reverse) {
+            SceneObject& object = item.graphic->GetObject();
+            if (!(camera->layers >> object.GetLayer() & 1)) continue;
+            const Vector3 world = {place, object.GetTransform().GetPosition().z};
+            if (IsAt(*item.graphic, world) && IsShown(list, item.mask, world) && !LetsTouchesThrough(object)) {
+                return {object, camera};
+            }
+        }
+    }
+    return {};
+}
+
+}  // namespace Engine

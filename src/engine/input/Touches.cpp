@@ -1,0 +1,46 @@
+#include "engine/input/Touches.h"
+
+#include <algorithm>
+
+namespace Engine {
+namespace {
+
+bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled; }
+
+}  // namespace
+
+void Touches::Report(TouchPhase phase, Vector2 position, int id) { reports.push_back({phase, position, id}); }
+
+void Touches::CancelAll() {
+    for (const Touch& touch : touches) Report(TouchPhase::Canceled, touch.position, touch.id);
+}
+
+void Touches::Advance() {
+    std::erase_if(touches, IsOver);
+    for (Touch& touch : touches) {
+        touch.phase = TouchPhase::Stationary;
+        touch.delta = {0, 0};
+    }
+    std::erase_if(reports, [this](const Reported& report) { return Apply(report); });
+}
+
+bool Touches::Apply(const Reported& report) {
+    const auto touch = std::ranges::find(touches, report.id, &Touch::id);
+    if (touch == touches.end()) {
+        if (report.phase == TouchPhase::Began) {
+            touches.push_back({.id = report.id, .position = report.position, .startPosition = report.position});
+        }
+        return true;   // a mouse also moves without touching
+    }
+    if (touch->phase == TouchPhase::Began || IsOver(*touch)) return false;
+    touch->delta += report.position - touch->position;
+    touch->position = report.position;
+    if (report.phase != TouchPhase::Moved) {
+        touch->phase = report.phase == TouchPhase::Began ? TouchPhase::Moved : report.phase;
+    } else if (touch->delta != Vector2(0)) {
+        touch->phase = TouchPhase::Moved;
+    }
+    return true;
+}
+
+}  // namespace Engine

@@ -1,0 +1,179 @@
+#include "engine/text/Markup.h"
+
+#include <algorithm>
+#include <array>
+
+namespace Engine {
+namespace {
+
+struct Tag {
+    std::string_view name, value;
+};
+
+std::string_view Unquote(std::string_view value) {
+    value = value.substr(0, value.find_last_not_of(' ') + 1);
+    if (value.starts_with('"')) return value.substr(1, value.find('"', 1) - 1);
+    return value;
+}
+
+std::optional<Color> ReadColor(std::string_view value) {
+    static constexpr std::pair<std::string_view, Color> names[] = {
+        {"white", {1, 1, 1, 1}}, {"black", {0, 0, 0, 1}}, {"red", {0.93f, 0.2f, 0.17f, 1}}, {"green", {0.2f, 0.7f, 0.2f, 1}},
+        {"blue", {0.16f, 0.45f, 0.9f, 1}}, {"yellow", {1, 0.83f, 0.2f, 1}}, {"orange", {1, 0.55f, 0.1f, 1}},
+        {"purple", {0.55f, 0.25f, 0.8f, 1}},
+    };
+    const auto named = std::ranges::find(names, value, &std::pair<std::string_view, Color>::first);
+    if (named != std::end(names)) return named->second;
+    Color color;
+    if (!value.starts_with('#') || !FieldText<Color>::Read({.text = value}, color)) return std::nullopt;
+    return color;
+}
+
+// "#80", as the last part of a colour.
+std::optional<float> ReadAlpha(std::string_view value) {
+    int alpha = 0;
+    if (value.size() != 3 || value[0] != '#') return std::nullopt;
+    if (std::from_chars(value.data() + 1, value.data() + 3, alpha, 16).ptr != value.data() + 3) return std::nullopt;
+    return static_cast<float>(alpha) / 255;
+}
+
+bool ReadSize(std::string_view value, TextFormat& format) {
+    const bool isShare = value.ends_with('%');
+    float size = 0;
+    if (!ReadNumbers(value.substr(0, value.size() - isShare), &size, 1) || size <= 0) return false;
+    format.sizeShare = isShare ? size / 100 : 1;
+    format.size = isShare ? 0 : size;
+    return true;
+}
+
+class Parser {
+public:
+    explicit Parser(std::string_view markup) : rest(markup) {}
+
+    MarkedText Parse() {
+        while (!rest.empty()) {
+            if (rest[0] == '<' && ReadTag()) continue;
+            if (rest[0] == '&' && ReadEscaped()) continue;
+            result.text += rest[0];
+            rest.remove_prefix(1);
+        }
+        EndStretch();
+        return std::move(result);
+    }
+
+private:
+    bool ReadEscaped() {
+        for (auto [escaped, meant] : {std::pair<std::string_view, char>("&lt;", '<'), {"&amp;", '&'}}) {
+            if (!rest.starts_with(escaped)) continue;
+            result.text += meant;
+            rest.remove_prefix(escaped.size());
+            return true;
+        }
+        return false;
+    }
+
+    bool ReadTag() {
+        const auto end = rest.find('>');
+        if (end == std::string_view::npos) return false;
+        std::string_view inside = rest.substr(1, end - 1);
+        const bool closes = inside.starts_with('/');
+        inside.remove_prefix(closes);
+        const auto nameEnd = std::min(inside.find_first_of("= "), inside.size());
+        const Tag tag{inside.substr(0, nameEnd), Unquote(inside.substr(std::min(nameEnd + 1, inside.size())))};
+        if (!(closes ? Close(tag.name) : Open(tag))) return false;
+        rest.remove_prefix(end + 1);
+        return true;
+    }
+
+    bool Close(std::string_view name) {
+        const auto last = std::find_if(open.rbegin(), open.rend(), [&](const Tag& tag) { return tag.name == name; });
+        if (last == open.rend()) return false;
+        EndStretch();
+        open.erase(std::next(last).base());
+        format = {};
+        for (const Tag& tag : open) Apply(tag, format);
+        return true;
+    }
+
+    bool Open(const Tag& tag) {
+        if (tag.name == "br") {
+            result.text += '\n';
+            return true;
+        }
+        if (tag.name == "sprite") return AddPicture(tag.value);
+        TextFormat next = format;
+        if (!Apply(tag, next)) return false;
+        EndStretch();
+        open.push_back(tag);
+        format = next;
+        return true;
+    }
+
+    bool AddPicture(std::string_view name) {
+        EndStretch();
+        TextFormat picture = format;
+        picture.picture = Sprite::Find("inline/" + std::string(name));
+        if (!picture.picture) return true;
+        result.text += MarkedText::pictureMark;
+        result.stretches.push_back({result.text.size(), picture});
+        return true;
+    }
+
+    bool Apply(const Tag& tag, TextFormat& to) {
+        const auto [name, value] = tag;
+        if (name == "b") return to.isBold = true;
+        if (name == "i") return to.isItalic = true;
+        if (name == "u") return to.isUnderlined = true;
+        if (name == "size") return ReadSize(value, to);
+        if (name == "font" || name == "material") return to.font = &FontStyle::Get(value), true;
+        if (name == "link") {
+            const auto known = std::ranges::find(result.links, value);
+            to.link = static_cast<int>(known - result.links.begin());
+            if (known == result.links.end()) result.links.emplace_back(value);
+            return true;
+        }
+        if (name == "color") {
+            const auto color = ReadColor(value);
+            if (color) to.color = color;
+            return color.has_value();
+        }
+        if (name == "alpha") {
+            const auto alpha = ReadAlpha(value);
+            if (alpha) to.alpha = *alpha;
+            return alpha.has_value();
+        }
+        return false;
+    }
+
+    void EndStretch() {
+        const std::size_t begin = result.stretches.empty() ? 0 : result.stretches.back().end;
+        if (result.text.size() > begin) result.stretches.push_back({result.text.size(), format});
+    }
+
+    std::string_view rest;
+    MarkedText result;
+    std::vector<Tag> open;
+    TextFormat format;
+};
+
+}  // namespace
+
+MarkedText MarkedText::Parse(std::string_view markup) { return Parser(markup).Parse(); }
+
+std::string MarkedText::Escape(std::string_view text) {
+    std::string escaped;
+    for (const char character : text) {
+        if (character == '<') escaped += "&lt;";
+        else if (character == '&') escaped += "&amp;";
+        else escaped += character;
+    }
+    return escaped;
+}
+
+const TextFormat& MarkedText::GetFormat(std::size_t byte) const {
+    static const TextFormat plain;
+    const auto found = std::ranges::upper_bound(stretches, byte, {}, &Stretch::end);
+    return found == stretches.end() ? plain : found->format;
+}
+
+}  // namespace Engine

@@ -1,0 +1,256 @@
+#include "engine/text/Text.h"
+
+#include "engine/graphics/Batch.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/World.h"
+#include "engine/text/TextLayout.h"
+#include "engine/text/Typeface.h"
+#include "engine/ui/Layout.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(Text)
+
+namespace {
+
+constexpr float largestLetter = 400;              // pixels; beyond that they are drawn larger than they are
+constexpr float capitalHeight = 0.7f;             // over which a style's colours run, as a share of the size
+constexpr float sizeStep = 0.5f;                  // of texts that find their size
+
+float GetShare(TextAlignment alignment) { return static_cast<float>(alignment) / 2; }
+
+}  // namespace
+
+// What is kept of a text, each step made anew only when what it goes by has changed: its stretches, its lines, and its letters
+// as they were drawn for the present zoom.
+struct Text::Layout {
+    MarkedText marked;
+    bool isMarked = false;
+
+    TextLayout lines;
+    TextLayout::Request request;
+    Rect room;
+    Vector2 origin = {0, 0};
+    bool isPlaced = false;
+
+    struct Part {
+        std::shared_ptr<const Typeface::Letter> letter;
+        Rect place;
+        Color upper, lower;
+    };
+    std::vector<Part> parts;                      // from back to front
+    float density = 0, lastDensity = 0;           // pixels for each unit
+
+    void ChooseDensity(float wanted);
+    void Compose();
+    void AddLayer(const TextLayout::Glyph& glyph, float fatness, float blur, Vector2 shift, Color upper, Color lower);
+};
+
+std::function<std::string(const std::string&)> Text::translate;
+
+Text::Text() : layout(std::make_unique<Layout>()) {}
+Text::~Text() = default;
+
+void Text::Describe(Fields& fields) {
+    Graphic::Describe(fields);
+    fields("text", key);
+    fields("markup", markup);
+    fields("font", font);
+    fields("fontSize", fontSize);
+    fields("alignment", alignment);
+    fields("anchor", anchor);
+    fields("wraps", wraps);
+    fields("autoSize", autoSize);
+    fields("minSize", minSize);
+    fields("maxSize", maxSize);
+    fields("margins", margins);
+    fields("lineSpacing", lineSpacing);
+}
+
+void Text::OnFieldsChanged() {
+    if (key != shownKey) {
+        shownKey = key;
+        if (!key.empty()) markup = translate ? translate(key) : key;
+    }
+    layout->isMarked = layout->isPlaced = false;
+    MarkChanged();
+}
+
+void Text::MarkChanged() {
+    layout->isPlaced = false;
+    const SceneObject* parent = GetObject().GetParent();
+    if (const auto group = parent ? parent->GetComponent<LayoutGroup>() : nullptr) group->MarkChanged();
+}
+
+void Text::SetKey(std::string newKey) {
+    key = std::move(newKey);
+    OnFieldsChanged();
+}
+
+void Text::SetText(std::string newMarkup) {
+    key.clear();
+    shownKey.clear();
+    if (markup == newMarkup) return;
+    markup = std::move(newMarkup);
+    layout->isMarked = false;
+    MarkChanged();
+}
+
+std::string Text::Escape(std::string_view text) { return MarkedText::Escape(text); }
+
+void Text::SetLanguage(const std::string& culture) {
+    TextLayout::SetLanguage(culture);
+    for (auto& text : World::Get().FindComponents<Text>(true)) {
+        text->shownKey.clear();
+        text->OnFieldsChanged();
+    }
+}
+
+void Text::SetFontSize(float size) {
+    if (fontSize == size) return;
+    fontSize = size;
+    MarkChanged();
+}
+
+void Text::SetFont(std::string name) {
+    if (font == name) return;
+    font = std::move(name);
+    MarkChanged();
+}
+
+void Text::SetAlignment(TextAlignment newAlignment) {
+    if (alignment == newAlignment) return;
+    alignment = newAlignment;
+    MarkChanged();
+}
+
+Rect Text::GetRoom() const {
+    const Rect rect = GetTransform().GetRect();
+    return {rect.min + Vector2(margins.x, margins.w), rect.size - Vector2(margins.x + margins.z, margins.y + margins.w)};
+}
+
+const Text::Layout& Text::Arrange() const {
+    Layout& at = *layout;
+    if (!at.isMarked) {
+        at.marked = MarkedText::Parse(markup);
+        at.isMarked = true;
+        at.isPlaced = false;
+    }
+    const Rect room = GetRoom();
+    if (at.isPlaced && at.room == room) return at;
+
+    TextLayout::Request request{&FontStyle::Get(font), fontSize, wraps ? std::max(room.size.x, 1.0f) : 0, GetShare(alignment), lineSpacing};
+    if (autoSize) {
+        request.breaksWords = false;
+        const auto fits = [&](float size) {
+            request.fontSize = size;
+            at.lines = TextLayout(at.marked, request);
+            const Vector2 needed = at.lines.GetSize();
+            return needed.x <= room.size.x + 0.5f && needed.y <= room.size.y + 0.5f;
+        };
+        float low = minSize, high = maxSize;
+        if (!fits(high)) {
+            while (high - low > sizeStep) {
+                const float middle = (low + high) / 2;
+                (fits(middle) ? low : high) = middle;
+            }
+            request.breaksWords = !fits(low);
+            if (request.breaksWords) at.lines = TextLayout(at.marked, request);
+        }
+    } else {
+        at.lines = TextLayout(at.marked, request);
+    }
+
+    const float height = at.lines.GetSize().y, below = (room.size.y - height) * (1 - static_cast<float>(anchor) / 2);
+    at.origin = {room.min.x + room.size.x * request.alignment, room.min.y + below + at.lines.descent};
+    at.room = room;
+    at.request = request;
+    at.isPlaced = true;
+    at.density = 0;
+    return at;
+}
+
+Vector2 Text::GetPreferredSize(float maxWidth) const {
+    Arrange();
+    const float sides = margins.x + margins.z;
+    const TextLayout::Request request{&FontStyle::Get(font), fontSize, maxWidth > 0 ? std::max(maxWidth - sides, 1.0f) : 0, 0, lineSpacing};
+    return TextLayout(layout->marked, request).GetSize() + Vector2(sides, margins.y + margins.w);
+}
+
+float Text::GetContentSize(int axis) const { return GetPreferredSize(axis == 1 && wraps ? GetTransform().GetSize().x : 0)[axis]; }
+
+std::string Text::GetLinkAt(Vector2 localPoint) const {
+    const Layout& at = Arrange();
+    for (auto& [place, format] : at.lines.links) {
+        if (place.Contains(localPoint - at.origin)) return at.marked.links[format->link];
+    }
+    return "";
+}
+
+// While a text grows or shrinks from frame to frame its letters are stretched; they are drawn anew when it rests.
+void Text::Layout::ChooseDensity(float wanted) {
+    const bool isResting = wanted == std::exchange(lastDensity, wanted);
+    const bool isFarOff = density < wanted * 0.6f || density > wanted * 1.7f;
+    if (density == wanted || !(isResting || isFarOff)) return;
+    density = wanted;
+    Compose();
+}
+
+void Text::Layout::Compose() {
+    parts.clear();
+    for (auto& glyph : lines.glyphs) {
+        const FontStyle& font = *glyph.font;
+        if (font.shadowColor.a <= 0) continue;
+        const Color color = font.shadowColor.WithAlpha(font.shadowColor.a * glyph.format->alpha);
+        AddLayer(glyph, font.fatness + font.outline, font.shadowBlur, font.shadowOffset * glyph.size, color, color);
+    }
+    for (auto& glyph : lines.glyphs) {
+        const FontStyle& font = *glyph.font;
+        if (font.outline <= 0) continue;
+        const Color color = font.outlineColor.WithAlpha(font.outlineColor.a * glyph.format->alpha);
+        AddLayer(glyph, font.fatness + font.outline, 0, {0, 0}, color, color);
+    }
+    for (auto& glyph : lines.glyphs) {
+        const FontStyle& font = *glyph.font;
+        Color upper = font.color, lower = font.lowerColor.a > 0 ? font.lowerColor : font.color;
+        if (glyph.format->color) upper = lower = *glyph.format->color;
+        AddLayer(glyph, font.fatness, 0, {0, 0}, upper.WithAlpha(upper.a * glyph.format->alpha), lower.WithAlpha(lower.a * glyph.format->alpha));
+    }
+}
+
+void Text::Layout::AddLayer(const TextLayout::Glyph& glyph, float fatness, float blur, Vector2 shift, Color upper, Color lower) {
+    const float pixels = std::min(glyph.size * density, largestLetter), unitsPerPixel = glyph.size / pixels;
+    auto letter = glyph.typeface->Draw(glyph.index, {pixels, fatness * pixels, blur * pixels});
+    if (!letter->sprite) return;
+    const Rect place = {glyph.origin + shift + letter->place.min * unitsPerPixel, letter->place.size * unitsPerPixel};
+    if (upper == lower) {
+        parts.push_back({std::move(letter), place, upper, lower});
+        return;
+    }
+    const auto colorAt = [&](float y) { return Lerp(lower, upper, std::clamp((y - glyph.origin.y) / (glyph.size * capitalHeight), 0.0f, 1.0f)); };
+    parts.push_back({std::move(letter), place, colorAt(place.GetMax().y), colorAt(place.min.y)});
+}
+
+void Text::Draw(Batch& batch) {
+    Arrange();
+    layout->ChooseDensity(batch.GetPixelsPerUnit());
+    const Vector2 origin = layout->origin;
+    for (auto& [letter, place, upper, lower] : layout->parts) {
+        const Vector2 low = origin + place.min, high = origin + place.GetMax();
+        if (upper == lower) {
+            batch.Draw(letter->sprite.get(), {low, place.size}, upper);
+            continue;
+        }
+        const Batch::Corner corners[] = {{low, {0, 0}, lower},          {{high.x, low.y}, {1, 0}, lower}, {high, {1, 1}, upper},
+                                         {low, {0, 0}, lower},          {high, {1, 1}, upper},            {{low.x, high.y}, {0, 1}, upper}};
+        batch.DrawTriangles(letter->sprite.get(), corners);
+    }
+    for (auto& [place, format] : layout->lines.underlines) {
+        batch.Draw(nullptr, {origin + place.min, place.size}, format->color.value_or(layout->request.font->color));
+    }
+    for (auto& [place, format] : layout->lines.pictures) {
+        batch.Draw(format->picture.get(), {origin + place.min, place.size}, Color::White().WithAlpha(format->alpha));
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,195 @@
+#include "engine/text/TextLayout.h"
+
+#include <pango/pangocairo.h>
+
+#include <map>
+
+#include "engine/text/Typeface.h"
+
+namespace Engine {
+namespace {
+
+// Pango counts in whole numbers, so it always works at this size; its results are scaled.
+constexpr float workSize = 64;
+constexpr float pictureHeight = 1.12f, pictureCenter = 0.35f;   // shares of the font size, from the baseline
+constexpr float underlineHeight = 0.07f, underlineDepth = 0.17f;
+
+int languageRevision = 0;
+
+PangoContext* GetContext() {
+    static PangoContext* context = [] {
+        PangoContext* made = pango_font_map_create_context(pango_cairo_font_map_get_default());
+        cairo_font_options_t* options = cairo_font_options_create();
+        cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
+        cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+        pango_cairo_context_set_font_options(made, options);
+        cairo_font_options_destroy(options);
+        pango_context_set_round_glyph_positions(made, false);
+        return made;
+    }();
+    return context;
+}
+
+PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, float size) {
+    PangoFontDescription* description = pango_font_description_new();
+    pango_font_description_set_family(description, font.family.c_str());
+    pango_font_description_set_weight(description, static_cast<PangoWeight>(format.isBold ? std::max(700, font.weight) : font.weight));
+    if (format.isItalic) pango_font_description_set_style(description, PANGO_STYLE_ITALIC);
+    pango_font_description_set_absolute_size(description, size * PANGO_SCALE);
+    return description;
+}
+
+// Lines are as high as the style's first typeface says, whichever others stand in for missing letters.
+struct Metrics {
+    float ascent, descent;
+};
+Metrics GetMetrics(const FontStyle& font) {
+    static std::map<const FontStyle*, Metrics> known;
+    const auto [found, isNew] = known.try_emplace(&font);
+    if (isNew) {
+        PangoFontDescription* description = Describe(font, {}, workSize);
+        PangoFont* loaded = pango_context_load_font(GetContext(), description);
+        PangoFontMetrics* metrics = pango_font_get_metrics(loaded, nullptr);
+        found->second = {pango_font_metrics_get_ascent(metrics) / (workSize * PANGO_SCALE),
+                         pango_font_metrics_get_descent(metrics) / (workSize * PANGO_SCALE)};
+        pango_font_metrics_unref(metrics);
+        g_object_unref(loaded);
+        pango_font_description_free(description);
+    }
+    return found->second;
+}
+
+class Builder {
+public:
+    Builder(const MarkedText& text, const TextLayout::Request& request, TextLayout& result)
+        : text(text), request(request), result(result), toUnits(request.fontSize / workSize / PANGO_SCALE) {}
+
+    void Build() {
+        PangoLayout* layout = pango_layout_new(GetContext());
+        pango_layout_set_text(layout, text.text.data(), static_cast<int>(text.text.size()));
+        pango_layout_set_wrap(layout, request.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
+        if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
+        PangoFontDescription* description = Describe(*request.font, {}, workSize);
+        pango_layout_set_font_description(layout, description);
+        pango_font_description_free(description);
+        PangoAttrList* attributes = MakeAttributes();
+        pango_layout_set_attributes(layout, attributes);
+        pango_attr_list_unref(attributes);
+
+        for (GSList* at = pango_layout_get_lines_readonly(layout); at; at = at->next) {
+            AddLine(*static_cast<PangoLayoutLine*>(at->data));
+        }
+        g_object_unref(layout);
+    }
+
+private:
+    const FontStyle& GetFont(const TextFormat& format) const { return format.font ? *format.font : *request.font; }
+    float GetSize(const TextFormat& format) const {
+        return format.size > 0 ? format.size : request.fontSize * format.sizeShare;
+    }
+
+    PangoAttrList* MakeAttributes() const {
+        PangoAttrList* attributes = pango_attr_list_new();
+        std::size_t begin = 0;
+        for (const auto& [end, format] : text.stretches) {
+            const auto add = [&, end = end](PangoAttribute* attribute) {
+                attribute->start_index = static_cast<guint>(begin);
+                attribute->end_index = static_cast<guint>(end);
+                pango_attr_list_insert(attributes, attribute);
+            };
+            const float size = GetSize(format) / request.fontSize * workSize;
+            PangoFontDescription* description = Describe(GetFont(format), format, size);
+            add(pango_attr_font_desc_new(description));
+            pango_font_description_free(description);
+            if (const float spacing = GetFont(format).spacing; spacing != 0) {
+                add(pango_attr_letter_spacing_new(static_cast<int>(spacing * size * PANGO_SCALE)));
+            }
+            if (format.picture) {
+                const Vector2 shape = GetPictureSize(*format.picture, size) * static_cast<float>(PANGO_SCALE);
+                const PangoRectangle place = {0, -static_cast<int>(shape.y), static_cast<int>(shape.x), static_cast<int>(shape.y)};
+                add(pango_attr_shape_new(&place, &place));
+            }
+            begin = end;
+        }
+        return attributes;
+    }
+
+    static Vector2 GetPictureSize(const Sprite& picture, float size) {
+        const float height = size * pictureHeight;
+        return {picture.size.y > 0 ? height * picture.size.x / picture.size.y : height, height};
+    }
+
+    void AddLine(const PangoLayoutLine& line) {
+        const Metrics own = GetMetrics(*request.font);
+        float ascent = 0, descent = 0, width = 0;
+        for (GSList* at = line.runs; at; at = at->next) {
+            const auto& run = *static_cast<PangoGlyphItem*>(at->data);
+            const TextFormat& format = text.GetFormat(run.item->offset);
+            const Metrics metrics = GetMetrics(GetFont(format));
+            ascent = std::max(ascent, metrics.ascent * GetSize(format));
+            descent = std::max(descent, metrics.descent * GetSize(format));
+            width += pango_glyph_string_get_width(run.glyphs) * toUnits;
+        }
+        if (!line.runs) {
+            ascent = own.ascent * request.fontSize;
+            descent = own.descent * request.fontSize;
+        }
+        if (isFirst) {
+            result.ascent = ascent;
+            baseline = 0;
+        } else {
+            baseline -= (lastDescent + ascent) * request.lineSpacing;
+        }
+        isFirst = false;
+        lastDescent = descent;
+        result.descent = descent - baseline;
+        result.width = std::max(result.width, width);
+
+        float x = -width * request.alignment;
+        for (GSList* at = line.runs; at; at = at->next) AddRun(*static_cast<PangoGlyphItem*>(at->data), x);
+    }
+
+    void AddRun(const PangoGlyphItem& run, float& x) {
+        const float start = x;
+        const TextFormat& format = text.GetFormat(run.item->offset);
+        const float size = GetSize(format);
+        Typeface* typeface = format.picture ? nullptr : &Typeface::Get(run.item->analysis.font);
+        for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
+            const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
+            const auto& at = glyph.geometry;
+            if (format.picture) {
+                const Vector2 shape = GetPictureSize(*format.picture, size);
+                result.pictures.push_back({{{x, baseline + size * pictureCenter - shape.y / 2}, shape}, &format});
+            } else if (glyph.glyph != PANGO_GLYPH_EMPTY && !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG)) {
+                const Vector2 origin = {x + at.x_offset * toUnits, baseline - at.y_offset * toUnits};
+                result.glyphs.push_back({typeface, glyph.glyph, origin, size, &GetFont(format), &format});
+            }
+            x += at.width * toUnits;
+        }
+        const Rect whole = {{start, baseline - 0.25f * size}, {x - start, 1.2f * size}};
+        if (format.link >= 0) result.links.push_back({whole, &format});
+        if (format.isUnderlined) {
+            result.underlines.push_back({{{start, baseline - underlineDepth * size}, {x - start, underlineHeight * size}}, &format});
+        }
+    }
+
+    const MarkedText& text;
+    const TextLayout::Request& request;
+    TextLayout& result;
+    const float toUnits;
+    bool isFirst = true;
+    float baseline = 0, lastDescent = 0;
+};
+
+}  // namespace
+
+TextLayout::TextLayout(const MarkedText& text, const Request& request) { Builder(text, request, *this).Build(); }
+
+void TextLayout::SetLanguage(const std::string& language) {
+    pango_context_set_language(GetContext(), pango_language_from_string(language.c_str()));
+    ++languageRevision;
+}
+
+int TextLayout::GetLanguageRevision() { return languageRevision; }
+
+}  // namespace Engine

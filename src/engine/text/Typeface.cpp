@@ -1,0 +1,140 @@
+#include "engine/text/Typeface.h"
+
+#include <pango/pangocairo.h>
+
+#include "engine/core/Clock.h"
+
+namespace Engine {
+namespace {
+
+constexpr int keptFrames = 900;
+constexpr int framesBetweenChecks = 300;
+
+using Typefaces = std::map<std::string, Typeface, std::less<>>;
+Typefaces& GetTypefaces() {
+    static auto& typefaces = *new Typefaces;
+    return typefaces;
+}
+
+struct Surface {
+    cairo_surface_t* surface;
+    cairo_t* context;
+
+    Surface(int width, int height)
+        : surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height)), context(cairo_create(surface)) {}
+    ~Surface() {
+        cairo_destroy(context);
+        cairo_surface_destroy(surface);
+    }
+    Surface(const Surface&) = delete;
+};
+
+// Three box filters one after the other come close to a soft shadow.
+void Blur(std::uint8_t* pixels, int width, int height, int stride, int radius) {
+    std::vector<std::uint8_t> line(std::max(width, height));
+    const auto blurLine = [&](std::uint8_t* first, int count, int step) {
+        for (int i = 0; i < count; ++i) line[i] = first[i * step];
+        int sum = 0;
+        for (int i = -radius; i < count; ++i) {
+            if (i + radius < count) sum += line[i + radius];
+            if (i - radius - 1 >= 0) sum -= line[i - radius - 1];
+            if (i >= 0) std::fill_n(first + i * step, 4, static_cast<std::uint8_t>(sum / (2 * radius + 1)));
+        }
+    };
+    for (int round = 0; round < 3; ++round) {
+        for (int y = 0; y < height; ++y) blurLine(pixels + y * stride, width, 4);
+        for (int x = 0; x < width; ++x) blurLine(pixels + x * 4, height, stride);
+    }
+}
+
+// The same font at another size; its matrix also slants those without an italic of their own.
+cairo_scaled_font_t* Resize(cairo_scaled_font_t* font, float size) {
+    cairo_matrix_t shape, upright;
+    cairo_scaled_font_get_font_matrix(font, &shape);
+    const double factor = size / shape.yy;
+    cairo_matrix_init(&shape, shape.xx * factor, shape.yx * factor, shape.xy * factor, size, 0, 0);
+    cairo_matrix_init_identity(&upright);
+    cairo_font_options_t* options = cairo_font_options_create();
+    cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
+    cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+    cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
+    cairo_scaled_font_t* resized = cairo_scaled_font_create(cairo_scaled_font_get_font_face(font), &shape, &upright, options);
+    cairo_font_options_destroy(options);
+    return resized;
+}
+
+std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32_t glyph, Typeface::Look look) {
+    cairo_scaled_font_t* font = Resize(anySize, look.size);
+    cairo_glyph_t drawn = {glyph, 0, 0};
+    cairo_text_extents_t extents;
+    cairo_scaled_font_glyph_extents(font, &drawn, 1, &extents);
+    auto letter = std::make_shared<Typeface::Letter>();
+    if (extents.width > 0 && extents.height > 0) {
+        const int softness = static_cast<int>(std::lround(look.blur)), margin = static_cast<int>(std::ceil(look.fatness)) + 3 * softness + 1;
+        const int left = static_cast<int>(std::floor(extents.x_bearing)) - margin;
+        const int top = static_cast<int>(std::floor(extents.y_bearing)) - margin;
+        const int width = static_cast<int>(std::ceil(extents.x_bearing + extents.width)) + margin - left;
+        const int height = static_cast<int>(std::ceil(extents.y_bearing + extents.height)) + margin - top;
+
+        const Surface picture(width, height);
+        cairo_t* context = picture.context;
+        cairo_translate(context, -left, -top);
+        cairo_set_source_rgb(context, 1, 1, 1);
+        cairo_set_scaled_font(context, font);
+        if (look.fatness > 0) {
+            cairo_glyph_path(context, &drawn, 1);
+            cairo_set_line_width(context, 2 * look.fatness);
+            cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
+            cairo_stroke_preserve(context);
+            cairo_fill(context);
+        } else {
+            cairo_show_glyphs(context, &drawn, 1);
+        }
+        cairo_surface_flush(picture.surface);
+        std::uint8_t* pixels = cairo_image_surface_get_data(picture.surface);
+        const int stride = cairo_image_surface_get_stride(picture.surface);
+        if (softness > 0) Blur(pixels, width, height, stride, softness);
+        letter->sprite = Sprite::Make(pixels, width, height, stride);
+        letter->place = {{left, -top - height}, {width, height}};
+    }
+    cairo_scaled_font_destroy(font);
+    return letter;
+}
+
+}  // namespace
+
+Typeface& Typeface::Get(PangoFont* font) {
+    PangoFontDescription* description = pango_font_describe(font);
+    pango_font_description_unset_fields(description, PANGO_FONT_MASK_SIZE);
+    char* name = pango_font_description_to_string(description);
+    auto found = GetTypefaces().find(std::string_view(name));
+    if (found == GetTypefaces().end()) {
+        cairo_scaled_font_t* scaled = pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(font));
+        found = GetTypefaces().emplace(name, cairo_scaled_font_reference(scaled)).first;
+    }
+    g_free(name);
+    pango_font_description_free(description);
+    return found->second;
+}
+
+std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look look) {
+    ForgetUnused();
+    auto& letter = letters[{glyph, look}];
+    if (!letter) letter = Make(font, glyph, look);
+    letter->usedAt = Clock::GetFrame();
+    return letter;
+}
+
+void Typeface::ForgetUnused() {
+    static int checkedAt = 0;
+    const int now = Clock::GetFrame();
+    if (now - checkedAt < framesBetweenChecks) return;
+    checkedAt = now;
+    for (auto& [name, typeface] : GetTypefaces()) {
+        std::erase_if(typeface.letters, [&](const auto& each) {
+            return each.second.use_count() == 1 && now - each.second->usedAt > keptFrames;
+        });
+    }
+}
+
+}  // namespace Engine

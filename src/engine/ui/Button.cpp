@@ -1,0 +1,132 @@
+#include "engine/ui/Button.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(Button)
+REGISTER_COMPONENT(Toggle)
+REGISTER_COMPONENT(ToggleGroup)
+
+namespace {
+
+constexpr float stiffness = 1400, damping = 42;   // swings back a little past its rest
+constexpr float springStep = 1.0f / 240;
+
+}  // namespace
+
+void Button::Describe(Fields& fields) {
+    Selectable::Describe(fields);
+    fields("clicked", clicked);
+    fields("pressedScale", pressedScale);
+    fields("disabledColor", disabledColor);
+    fields("target", target);
+}
+
+void Button::OnPointerDown(const PointerEvent&) { SetPressed(true); }
+void Button::OnPointerUp(const PointerEvent&) { SetPressed(false); }
+
+void Button::OnPointerClick(const PointerEvent&) {
+    if (IsActiveAndEnabled() && IsInteractable()) clicked();
+}
+
+void Button::OnPointerEnter(const PointerEvent& event) {
+    if (event.pressed == &GetObject()) SetPressed(true);
+}
+
+void Button::OnPointerExit(const PointerEvent& event) {
+    if (event.pressed == &GetObject()) SetPressed(false);
+}
+
+void Button::DoStateTransition(State state, bool) {
+    if (state == State::Disabled) {
+        Dim();
+    } else {
+        Undim();
+    }
+}
+
+void Button::OnUpdate() {
+    Selectable::OnUpdate();
+    const float goal = IsPressed() && IsInteractable() ? 1 : 0;
+    if (push == goal && speed == 0) return;
+
+    Transform& own = GetTransform();
+    if (push == 0 && speed == 0) restScale = own.GetLocalScale();
+    for (float left = static_cast<float>(Clock::GetUnscaledDelta()); left > 0; left -= springStep) {
+        const float time = std::min(left, springStep);
+        speed += (stiffness * (goal - push) - damping * speed) * time;
+        push += speed * time;
+    }
+    if (std::abs(goal - push) < 0.01f && std::abs(speed) < 0.1f) {
+        push = goal;
+        speed = 0;
+    }
+    own.SetLocalScale(restScale * (1 - (1 - pressedScale) * push));
+}
+
+void Button::OnDisable() {
+    Selectable::OnDisable();
+    if (push != 0 || speed != 0) GetTransform().SetLocalScale(restScale);
+    push = speed = 0;
+}
+
+void Button::Dim() {
+    if (!dimmed.empty()) return;
+    const auto graphics = target ? std::vector{target} : GetComponentsInChildren<Graphic>(true);
+    for (auto& graphic : graphics) {
+        const Color before = graphic->GetColor();
+        dimmed.push_back({graphic, before, before * disabledColor});
+        graphic->SetColor(dimmed.back().during);
+    }
+}
+
+void Button::Undim() {
+    for (auto& [graphic, before, during] : std::exchange(dimmed, {})) {
+        if (graphic && graphic->GetColor() == during) graphic->SetColor(before);
+    }
+}
+
+void Toggle::Describe(Fields& fields) {
+    Selectable::Describe(fields);
+    fields("changed", changed);
+    fields("isOn", isOn);
+    fields("onObject", onObject);
+    fields("offObject", offObject);
+    fields("group", group);
+}
+
+void Toggle::OnPointerClick(const PointerEvent&) {
+    if (IsActiveAndEnabled() && IsInteractable()) SetOn(!isOn);
+}
+
+void Toggle::OnCreate() {
+    if (isOn && group) group->active = this;
+}
+
+void Toggle::Set(bool on, bool notifies) {
+    if (isOn == on) return;
+    if (group) {
+        if (!on && !group->allowsNone && IsActiveAndEnabled()) return;   // until another one takes its place
+        const auto last = std::exchange(group->active, Handle<Toggle>(on ? this : nullptr));
+        if (last && last != this) last->Turn(false, notifies);
+    }
+    Turn(on, notifies);
+}
+
+void Toggle::Turn(bool on, bool notifies) {
+    isOn = on;
+    Show();
+    if (notifies) changed(on);
+}
+
+void Toggle::Show() {
+    if (onObject) onObject->SetActive(isOn);
+    if (offObject) offObject->SetActive(!isOn);
+}
+
+void ToggleGroup::Describe(Fields& fields) { fields("allowsNone", allowsNone); }
+
+}  // namespace Engine

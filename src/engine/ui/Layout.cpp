@@ -1,0 +1,257 @@
+#include "engine/ui/Layout.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(LayoutElement)
+REGISTER_COMPONENT(HorizontalLayout)
+REGISTER_COMPONENT(VerticalLayout)
+REGISTER_COMPONENT(GridLayout)
+
+namespace {
+
+struct Wish {
+    float min, preferred, flexible;
+};
+
+float GetContentSize(const Transform& child, int axis) {
+    for (auto& component : child.GetObject().GetComponents()) {
+        if (const auto* measured = dynamic_cast<IMeasured*>(component.get())) return measured->GetContentSize(axis);
+    }
+    return child.GetSize()[axis];
+}
+
+Wish GetWish(const Transform& child, int axis, bool isControlled) {
+    if (!isControlled) {
+        const auto group = child.GetComponent<LayoutGroup>();
+        const float size = group && group->Fits(axis) ? group->GetContentSize(axis) : child.GetSize()[axis];
+        return {size, size, 0};
+    }
+    Wish wish{0, -1, 0};
+    if (const auto element = child.GetComponent<LayoutElement>()) {
+        wish = {std::max(0.0f, element->minSize[axis]), element->preferredSize[axis], std::max(0.0f, element->flexibleSize[axis])};
+    }
+    if (wish.preferred < 0) wish.preferred = GetContentSize(child, axis);
+    wish.preferred = std::max(wish.preferred, wish.min);
+    return wish;
+}
+
+void SetPlace(Transform& child, int axis, float start, float size) {
+    child.SetInsetFromParentEdge(axis == 0 ? Edge::Left : Edge::Top, start, size);
+}
+
+}  // namespace
+
+// Arranges what changed once a frame, each set of nested groups from the outermost one.
+class LayoutPass {
+public:
+    static LayoutPass& Get() {
+        static auto& pass = *new LayoutPass;
+        return pass;
+    }
+
+    std::vector<LayoutGroup*> groups;
+
+private:
+    LayoutPass() { World::Get().layoutPhase.Add([this] { Run(); }); }
+
+    void Run() {
+        for (std::size_t i = 0; i < groups.size(); ++i) {
+            if (groups[i]->HasChanged()) FindOutermost(*groups[i]).Rebuild();
+        }
+    }
+
+    static LayoutGroup& FindOutermost(LayoutGroup& group) {
+        LayoutGroup* outermost = &group;
+        for (SceneObject* at = group.GetObject().GetParent(); at; at = at->GetParent()) {
+            const auto above = at->GetComponent<LayoutGroup>();
+            if (!above || !above->IsActiveAndEnabled()) break;
+            outermost = above.Get();
+        }
+        return *outermost;
+    }
+};
+
+void LayoutElement::Describe(Fields& fields) {
+    fields("minSize", minSize);
+    fields("preferredSize", preferredSize);
+    fields("flexibleSize", flexibleSize);
+    fields("ignoresLayout", ignoresLayout);
+}
+
+void LayoutElement::OnFieldsChanged() {
+    const Transform* parent = GetTransform().GetParent();
+    if (const auto group = parent ? parent->GetComponent<LayoutGroup>() : nullptr) group->MarkChanged();
+}
+
+void LayoutGroup::Describe(Fields& fields) {
+    fields("padding", padding);
+    fields("alignment", alignment);
+    fields("fitsWidth", fitsWidth);
+    fields("fitsHeight", fitsHeight);
+}
+
+void LayoutGroup::OnEnable() {
+    MarkChanged();
+    LayoutPass::Get().groups.push_back(this);
+}
+
+void LayoutGroup::OnDisable() { std::erase(LayoutPass::Get().groups, this); }
+
+float LayoutGroup::GetContentSize(int axis) const { return Measure(axis) + padding[axis] + padding[axis + 2]; }
+
+void LayoutGroup::Rebuild() {
+    Arrange(0);
+    Arrange(1);
+}
+
+void LayoutGroup::Refresh() {
+    if (HasChanged()) Rebuild();
+}
+
+void LayoutGroup::Arrange(int axis) {
+    Transform& own = GetTransform();
+    if (Fits(axis)) axis == 0 ? own.SetWidth(GetContentSize(0)) : own.SetHeight(GetContentSize(1));
+    Place(axis, padding[axis], own.GetSize()[axis] - padding[axis] - padding[axis + 2]);
+    for (Transform* child : GetPlacedChildren()) {
+        if (const auto group = child->GetComponent<LayoutGroup>()) group->Arrange(axis);
+    }
+    isChanged = false;
+    fingerprint = GetFingerprint();
+}
+
+std::vector<Transform*> LayoutGroup::GetPlacedChildren() const {
+    std::vector<Transform*> placed;
+    for (auto& child : GetObject().GetChildren()) {
+        if (!child->IsActiveSelf()) continue;
+        const auto element = child->GetComponent<LayoutElement>();
+        if (!element || !element->ignoresLayout) placed.push_back(&child->GetTransform());
+    }
+    return placed;
+}
+
+float LayoutGroup::GetAlignment(int axis) const {
+    const int place = static_cast<int>(alignment);
+    return static_cast<float>(axis == 0 ? place % 3 : place / 3) * 0.5f;
+}
+
+std::size_t LayoutGroup::GetFingerprint() const {
+    std::size_t print = 0;
+    const auto mix = [&](std::size_t value) { print = (print ^ value) * 0x9E3779B97F4A7C15u; };
+    const auto mixSize = [&](Vector2 size) { mix(std::bit_cast<std::size_t>(size)); };
+    mixSize(GetTransform().GetSize());
+    for (auto& child : GetObject().GetChildren()) {
+        if (!child->IsActiveSelf()) continue;
+        mix(reinterpret_cast<std::size_t>(child.get()));
+        mixSize(child->GetTransform().GetSize());
+    }
+    return print;
+}
+
+void LinearLayout::Describe(Fields& fields) {
+    LayoutGroup::Describe(fields);
+    fields("spacing", spacing);
+    fields("controlsWidth", controlsWidth);
+    fields("controlsHeight", controlsHeight);
+    fields("expandsWidth", expandsWidth);
+    fields("expandsHeight", expandsHeight);
+}
+
+float LinearLayout::Measure(int axis) const {
+    const auto children = GetPlacedChildren();
+    float sum = 0, largest = 0;
+    for (const Transform* child : children) {
+        const float size = GetWish(*child, axis, Controls(axis)).preferred;
+        sum += size;
+        largest = std::max(largest, size);
+    }
+    if (axis != along) return largest;
+    return children.empty() ? 0 : sum + spacing * static_cast<float>(children.size() - 1);
+}
+
+void LinearLayout::Place(int axis, float start, float size) {
+    if (axis == along) {
+        PlaceAlong(start, size);
+    } else {
+        PlaceAcross(start, size);
+    }
+}
+
+void LinearLayout::PlaceAlong(float start, float size) {
+    const auto children = GetPlacedChildren();
+    if (children.empty()) return;
+    std::vector<Wish> wishes;
+    Wish sum{0, 0, 0};
+    for (const Transform* child : children) {
+        Wish wish = GetWish(*child, along, Controls(along));
+        if (Expands(along)) wish.flexible = std::max(wish.flexible, 1.0f);
+        sum = {sum.min + wish.min, sum.preferred + wish.preferred, sum.flexible + wish.flexible};
+        wishes.push_back(wish);
+    }
+
+    // Too little room shrinks those that can, too much goes to those that want it or stays around all of them.
+    const float room = size - spacing * static_cast<float>(children.size() - 1);
+    const float spare = std::max(0.0f, room - sum.preferred);
+    const float shrink = sum.preferred > sum.min ? std::clamp((room - sum.min) / (sum.preferred - sum.min), 0.0f, 1.0f) : 1;
+    if (sum.flexible == 0) start += (room - sum.preferred) * GetAlignment(along);
+    for (std::size_t i = 0; i < children.size(); ++i) {
+        const Wish& wish = wishes[i];
+        const float own = wish.min + (wish.preferred - wish.min) * shrink;
+        const float cell = own + (sum.flexible > 0 ? spare * wish.flexible / sum.flexible : 0);
+        if (Controls(along)) {
+            SetPlace(*children[i], along, start, cell);
+        } else {
+            SetPlace(*children[i], along, start + (cell - own) * GetAlignment(along), own);
+        }
+        start += cell + spacing;
+    }
+}
+
+void LinearLayout::PlaceAcross(float start, float size) {
+    const int axis = 1 - along;
+    for (Transform* child : GetPlacedChildren()) {
+        const Wish wish = GetWish(*child, axis, Controls(axis));
+        const bool grows = Controls(axis) && (wish.flexible > 0 || Expands(axis));
+        const float own = !Controls(axis) ? wish.preferred : grows ? size : std::clamp(size, wish.min, wish.preferred);
+        SetPlace(*child, axis, start + (size - own) * GetAlignment(axis), own);
+    }
+}
+
+void GridLayout::Describe(Fields& fields) {
+    LayoutGroup::Describe(fields);
+    fields("cellSize", cellSize);
+    fields("spacing", spacing);
+    fields("columns", columns);
+}
+
+int GridLayout::CountColumns(int cells) const {
+    if (columns > 0) return std::min(columns, std::max(cells, 1));
+    const float width = GetTransform().GetSize().x - padding.x - padding.z;
+    const int fitting = static_cast<int>((width + spacing.x + 0.001f) / (cellSize.x + spacing.x));
+    return std::clamp(fitting, 1, std::max(cells, 1));
+}
+
+float GridLayout::Measure(int axis) const {
+    const int cells = static_cast<int>(GetPlacedChildren().size());
+    if (cells == 0) return 0;
+    const int across = CountColumns(cells);
+    const int count = axis == 0 ? across : (cells + across - 1) / across;
+    return static_cast<float>(count) * (cellSize[axis] + spacing[axis]) - spacing[axis];
+}
+
+void GridLayout::Place(int axis, float start, float size) {
+    const auto children = GetPlacedChildren();
+    const int across = CountColumns(static_cast<int>(children.size()));
+    start += (size - Measure(axis)) * GetAlignment(axis);
+    for (int i = 0; i < static_cast<int>(children.size()); ++i) {
+        const int cell = axis == 0 ? i % across : i / across;
+        SetPlace(*children[i], axis, start + static_cast<float>(cell) * (cellSize[axis] + spacing[axis]), cellSize[axis]);
+    }
+}
+
+}  // namespace Engine

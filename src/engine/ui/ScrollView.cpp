@@ -1,0 +1,171 @@
+#include "engine/ui/ScrollView.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
+
+namespace Engine {
+
+REGISTER_COMPONENT(ScrollView)
+
+namespace {
+
+constexpr float unitsPerNotch = 90;
+constexpr float slowest = 1;   // units a second; less is rest
+
+// Towards a goal in about the given time, without a jolt at either end.
+float Approach(float at, float goal, float& speed, float seconds, float delta) {
+    const float omega = 2 / std::max(seconds, 0.0001f), x = omega * delta;
+    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    const float distance = at - goal, kick = (speed + omega * distance) * delta;
+    speed = (speed - omega * kick) * decay;
+    const float next = goal + (distance + kick) * decay;
+    if ((goal > at) != (next > goal)) return next;
+    speed = 0;
+    return goal;
+}
+
+}  // namespace
+
+void ScrollView::Describe(Fields& fields) {
+    fields("content", content);
+    fields("isHorizontal", isHorizontal);
+    fields("isVertical", isVertical);
+    fields("isElastic", isElastic);
+    fields("hasInertia", hasInertia);
+    fields("elasticity", elasticity);
+    fields("decelerationRate", decelerationRate);
+    fields("rubberBand", rubberBand);
+    fields("changed", changed);
+}
+
+// Code that has just filled a list asks for its place before the frame lays it out.
+void ScrollView::RefreshContent() const {
+    if (const auto group = content->GetComponent<LayoutGroup>()) group->Refresh();
+}
+
+// A short content counts as long as the view, stretched away from its pivot's side.
+Rect ScrollView::GetContentRect() const {
+    const Rect own = content->GetRect();
+    const Vector2 scale = content->GetLocalScale();
+    Rect rect = {Vector2(content->GetLocalPosition()) + own.min * scale, own.size * scale};
+    const Vector2 missing = glm::max(GetTransform().GetSize() - rect.size, Vector2(0));
+    rect.min -= missing * content->GetPivot();
+    rect.size += missing;
+    return rect;
+}
+
+Vector2 ScrollView::GetOvershoot(Vector2 delta) const {
+    const Rect view = GetTransform().GetRect(), rect = GetContentRect();
+    const Vector2 fromMin = view.min - rect.min - delta, fromMax = view.GetMax() - rect.GetMax() - delta;
+    Vector2 back = {0, 0};
+    if (isHorizontal) back.x = fromMin.x < -0.001f ? fromMin.x : fromMax.x > 0.001f ? fromMax.x : 0;
+    if (isVertical) back.y = fromMax.y > 0.001f ? fromMax.y : fromMin.y < -0.001f ? fromMin.y : 0;
+    return back;
+}
+
+void ScrollView::MoveTo(Vector2 position) {
+    const Vector2 now = content->GetAnchoredPosition();
+    content->SetAnchoredPosition({isHorizontal ? position.x : now.x, isVertical ? position.y : now.y});
+}
+
+Vector2 ScrollView::GetNormalizedPosition() const {
+    if (!content) return {0, 0};
+    RefreshContent();
+    const Rect view = GetTransform().GetRect(), rect = GetContentRect();
+    const Vector2 hidden = rect.size - view.size;
+    Vector2 share;
+    for (int axis = 0; axis < 2; ++axis) {
+        const float before = view.min[axis] - rect.min[axis];
+        share[axis] = hidden[axis] > 0.001f ? before / hidden[axis] : before > 0 ? 1 : 0;
+    }
+    return share;
+}
+
+void ScrollView::SetNormalizedPosition(Vector2 share) {
+    if (!content) return;
+    RefreshContent();
+    const Rect view = GetTransform().GetRect(), rect = GetContentRect();
+    const Vector2 shift = view.min - share * (rect.size - view.size) - rect.min;
+    Vector2 position = content->GetAnchoredPosition();
+    for (int axis = 0; axis < 2; ++axis) {
+        if (std::abs(shift[axis]) <= 0.01f) continue;
+        position[axis] += shift[axis];
+        velocity[axis] = 0;
+    }
+    content->SetAnchoredPosition(position);
+}
+
+void ScrollView::OnPotentialDrag(const PointerEvent&) {
+    if (CanScroll()) StopMovement();
+}
+
+void ScrollView::OnBeginDrag(const PointerEvent& event) {
+    if (!CanScroll()) return;
+    isDragging = true;
+    contentStart = content->GetAnchoredPosition();
+    pointerStart = GetTransform().InverseTransformPoint(event.worldPosition);
+}
+
+void ScrollView::OnDrag(const PointerEvent& event) {
+    if (!isDragging || !CanScroll()) return;
+    const Vector2 pointer = GetTransform().InverseTransformPoint(event.worldPosition);
+    Vector2 position = contentStart + pointer - pointerStart;
+    const Vector2 back = GetOvershoot(position - content->GetAnchoredPosition());
+    position += back;
+    if (isElastic) {
+        const Vector2 view = glm::max(GetTransform().GetSize(), Vector2(1));
+        position -= glm::sign(back) * (1.0f - 1.0f / (glm::abs(back) * rubberBand / view + 1.0f)) * view;
+    }
+    MoveTo(position);
+}
+
+void ScrollView::OnEndDrag(const PointerEvent&) { isDragging = false; }
+
+void ScrollView::OnScroll(const PointerEvent& event) {
+    if (!CanScroll()) return;
+    const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
+    const Vector2 delta = Vector2(notches.x, -notches.y) * unitsPerNotch;
+    StopMovement();
+    MoveTo(content->GetAnchoredPosition() + delta + GetOvershoot(delta));
+}
+
+void ScrollView::OnDisable() {
+    isDragging = false;
+    StopMovement();
+}
+
+void ScrollView::OnLateUpdate() {
+    const float time = static_cast<float>(Clock::GetUnscaledDelta());
+    if (!content || time <= 0) return;
+    if (!isDragging) {
+        Glide(time);
+    } else if (hasInertia) {
+        const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
+        velocity += (speed - velocity) * std::min(time * 10, 1.0f);
+    }
+    if (content->GetAnchoredPosition() == lastPosition) return;
+    lastPosition = content->GetAnchoredPosition();
+    changed(GetNormalizedPosition());
+}
+
+void ScrollView::Glide(float time) {
+    const Vector2 back = GetOvershoot({0, 0});
+    if (back == Vector2(0) && velocity == Vector2(0)) return;
+    const Vector2 from = content->GetAnchoredPosition();
+    Vector2 position = from;
+    for (int axis = 0; axis < 2; ++axis) {
+        if (isElastic && back[axis] != 0) {
+            position[axis] = Approach(from[axis], from[axis] + back[axis], velocity[axis], elasticity, time);
+        } else {
+            velocity[axis] *= hasInertia ? std::pow(decelerationRate, time) : 0;
+            position[axis] += velocity[axis] * time;
+        }
+        if (std::abs(velocity[axis]) < slowest) velocity[axis] = 0;
+    }
+    if (!isElastic) position += GetOvershoot(position - from);
+    MoveTo(position);
+}
+
+}  // namespace Engine

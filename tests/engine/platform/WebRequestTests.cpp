@@ -1,0 +1,110 @@
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "engine/core/Log.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+namespace {
+
+// Answers each connection on this machine once: with the request's own text at /echo, else with what the path asks for.
+class Server {
+public:
+    Server() : listener(socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof(address);
+        bind(listener, reinterpret_cast<sockaddr*>(&address), size);
+        listen(listener, 8);
+        getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+        url = fmt::format("http://127.0.0.1:{}", ntohs(address.sin_port));
+        thread = std::thread([this] { Run(); });
+    }
+    ~Server() {
+        shutdown(listener, SHUT_RDWR);
+        thread.join();
+        close(listener);
+    }
+
+    std::string url;
+
+private:
+    void Run() {
+        for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
+            std::string request(4096, 0);
+            request.resize(std::max<ssize_t>(0, recv(client, request.data(), request.size(), 0)));
+            const std::string path = request.substr(request.find('/'), request.find(" HTTP") - request.find('/'));
+            if (path == "/silent") continue;
+            const std::string body = path == "/echo" ? request : "{}";
+            const std::string answer = fmt::format("HTTP/1.1 {}\r\nX-Kind: Test\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
+                                                   path == "/missing" ? "404 Not Found" : "200 OK", body.size(), body);
+            send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
+        }
+    }
+
+    int listener;
+    std::thread thread;
+};
+
+std::shared_ptr<WebRequest> Await(std::shared_ptr<WebRequest> request) {
+    int calls = 0;
+    request->Send([&](WebRequest&) { ++calls; });
+    EXPECT_FALSE(request->IsDone());
+    for (int i = 0; i < 500 && calls == 0; ++i) {
+        World::Get().Step(1 / 60.0);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    EXPECT_EQ(calls, 1);
+    return request;
+}
+
+TEST(WebRequest, HasFourOutcomes) {
+    const Server server;
+    const auto refuse = [](const std::string&) { return false; };
+    const struct {
+        std::string url;
+        std::function<bool(const std::string&)> accepts;
+        WebResult result;
+        int status;
+        std::string response;
+    } cases[] = {
+        {server.url + "/", {}, WebResult::Success, 200, "{}"},
+        {server.url + "/", refuse, WebResult::DataError, 200, "{}"},
+        {server.url + "/missing", {}, WebResult::ProtocolError, 404, "{}"},
+        {server.url + "/silent", {}, WebResult::ConnectionError, 0, ""},
+        {"http://127.0.0.1:1/", {}, WebResult::ConnectionError, 0, ""},
+        {"file:///etc/hostname", {}, WebResult::ConnectionError, 0, ""},
+    };
+    for (auto& each : cases) {
+        const auto request = WebRequest::Make("GET", each.url);
+        request->accepts = each.accepts;
+        Await(request);
+        EXPECT_EQ(request->GetResult(), each.result) << each.url;
+        EXPECT_EQ(request->GetStatus(), each.status) << each.url;
+        EXPECT_EQ(request->GetResponse(), each.response) << each.url;
+    }
+}
+
+TEST(WebRequest, SendsWhatItWasGiven) {
+    const Server server;
+    const auto request = WebRequest::Make("PUT", server.url + "/echo");
+    request->headers["X-Key"] = "abc";
+    request->body = std::string("a\0b", 3);
+    Await(request);
+    EXPECT_TRUE(request->GetResponse().starts_with("PUT /echo HTTP/1.1\r\n"));
+    EXPECT_NE(request->GetResponse().find("X-Key: abc\r\n"), std::string::npos);
+    EXPECT_TRUE(request->GetResponse().ends_with(std::string("\r\n\r\na\0b", 7)));
+    EXPECT_EQ(request->GetResponseHeaders().at("x-kind"), "Test");
+
+    const auto smuggler = WebRequest::Make("GET", server.url + "/echo");
+    smuggler->headers["X-Key"] = "abc\r\nX-Other: 1";
+    EXPECT_EQ(Await(smuggler)->GetResult(), WebResult::ConnectionError);
+}
+
+}  // namespace
+}  // namespace Engine

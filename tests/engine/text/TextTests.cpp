@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/World.h"
+#include "engine/text/Markup.h"
+#include "engine/text/Text.h"
+
+namespace Engine {
+namespace {
+
+// The text with each format written out: [b 0.8 #id …].
+std::string Spell(const std::string& markup) {
+    const MarkedText marked = MarkedText::Parse(markup);
+    std::string spelled;
+    std::size_t begin = 0;
+    for (auto& [end, format] : marked.stretches) {
+        std::string notes;
+        if (format.isBold) notes += "b";
+        if (format.sizeShare != 1) notes += fmt::format("{}%", std::lround(format.sizeShare * 100));
+        if (format.size > 0) notes += fmt::format("{}", format.size);
+        if (format.color) notes += "c";
+        if (format.link >= 0) notes += "#" + marked.links[format.link];
+        const std::string stretch = marked.text.substr(begin, end - begin);
+        spelled += notes.empty() ? stretch : "[" + notes + " " + stretch + "]";
+        begin = end;
+    }
+    return spelled;
+}
+
+TEST(Text, MarkupNestsAndLeavesAloneWhatIsNoTag) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a <b>b</b> c", "a [b b] c"},
+        {"1<size=80%> </size>234", "1[80%  ]234"},
+        {"<b>x<size=40>y</b>z</size>w", "[b x][b40 y][40 z]w"},
+        {"<color=#ffe0a0>a</color><color=yellow>b</color><color=nonsense>c", "[c a][c b]<color=nonsense>c"},
+        {"<link=id1>here</link> or <link=\"id2\">there</link>", "[#id1 here] or [#id2 there]"},
+        {"I <3 you > me </b> & you", "I <3 you > me </b> & you"},
+        {"a < b", "a < b"},
+    };
+    for (auto& [markup, spelled] : cases) EXPECT_EQ(Spell(markup), spelled);
+    const std::string hostile = "<b>&lt;Tom & Jerry</b>";
+    EXPECT_EQ(MarkedText::Parse(Text::Escape(hostile)).text, hostile);
+}
+
+TEST(Text, FindsItsSizeAndItsLinks) {
+    World::Reset();
+    SceneObject& object = SceneObject::Create("Text");
+    object.GetTransform().SetSize({300, 100});
+    Text& text = object.AddComponent<Text>();
+
+    text.SetText("Some words that need more than one line");
+    const Vector2 unbroken = text.GetPreferredSize(), broken = text.GetPreferredSize(300);
+    EXPECT_GT(unbroken.x, 600);
+    EXPECT_LE(broken.x, 300);
+    EXPECT_NEAR(broken.y, 3 * unbroken.y, 0.1f);
+
+    text.SetFontSize(40);
+    text.alignment = TextAlignment::Left;
+    text.anchor = TextAnchor::Top;
+    text.SetText("See <link=terms>these terms</link>");
+    EXPECT_EQ(text.GetLinkAt({-140, 30}), "");
+    EXPECT_EQ(text.GetLinkAt({0, 30}), "terms");
+    EXPECT_EQ(text.GetLinkAt({0, -40}), "");
+}
+
+}  // namespace
+}  // namespace Engine

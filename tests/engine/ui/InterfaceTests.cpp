@@ -1,0 +1,225 @@
+#include <gtest/gtest.h>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
+
+namespace Engine {
+namespace {
+
+// A screen as large as the reference canvas, so that canvas units are pixels.
+class Interface : public testing::Test {
+protected:
+    void SetUp() override {
+        World::Reset();
+        Screen::SetSize(Canvas::referenceSize);
+        SceneObject& camera = SceneObject::Create("Camera");
+        camera.SetTag("MainCamera");
+        camera.AddComponent<Camera>();
+        canvas = &SceneObject::Create("Canvas");
+        canvas->AddComponent<Canvas>();
+    }
+
+    SceneObject& Show(const std::string& objects) {
+        original = Templates::Parse("<object name='Shown' anchor='all'>" + objects + "</object>");
+        EXPECT_TRUE(Templates::GetProblems().empty());
+        SceneObject& shown = SceneObject::Instantiate(*original, &canvas->GetTransform());
+        Step(2);
+        return shown;
+    }
+
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; ++i) World::Get().Step(1 / 60.0);
+    }
+    void Tap(Vector2 place) {
+        Input::Tap(place);
+        Step(3);
+    }
+    void Drag(Vector2 from, Vector2 to, int frames = 10) {
+        Input::Press(from);
+        for (int i = 0; i <= frames; ++i) {
+            Input::Move(from + (to - from) * (static_cast<float>(i) / frames));
+            Step();
+        }
+    }
+
+    static constexpr Vector2 center = {375, 667};
+    SceneObject* canvas = nullptr;
+    std::shared_ptr<SceneObject> original;
+};
+
+TEST_F(Interface, ATouchMeetsWhatIsDrawnTopmost) {
+    SceneObject& shown = Show(R"(
+        <object name="Low" size="300 300"><Image/><Button/></object>
+        <object name="High" size="100 100"><Image/><Button/>
+            <object name="Icon" position="0 100" size="50 50"><Image/></object>
+        </object>
+        <object name="Veil" size="700 700"><CanvasGroup blocksRaycasts="false"/><Image/></object>)");
+    const auto at = [](Vector2 offset) {
+        const auto met = Input::Raycast(center + offset);
+        return met ? met->GetName() : "";
+    };
+    EXPECT_EQ(at({0, 0}), "High");
+    EXPECT_EQ(at({0, 100}), "Icon");
+    EXPECT_EQ(at({100, 0}), "Low");
+    EXPECT_EQ(at({200, 0}), "");
+
+    int low = 0, high = 0;
+    shown.Find("Low")->GetComponent<Button>()->clicked.Add([&] { ++low; });
+    shown.Find("High")->GetComponent<Button>()->clicked.Add([&] { ++high; });
+    Tap(center);
+    Tap(center + Vector2(0, 100));   // the icon's parent is a button
+    Tap(center + Vector2(100, 0));
+    EXPECT_EQ(high, 2);
+    EXPECT_EQ(low, 1);
+
+    shown.Find("High")->GetComponent<Button>()->SetInteractable(false);
+    Tap(center);
+    EXPECT_EQ(high, 2);
+    EXPECT_EQ(low, 1);
+}
+
+TEST_F(Interface, AClickNeedsTheFingerToEndWhereItBegan) {
+    SceneObject& shown = Show("<object name='Button' size='100 100'><Image/><Button/></object>");
+    int clicks = 0;
+    shown.Find("Button")->GetComponent<Button>()->clicked.Add([&] { ++clicks; });
+    Drag(center, center + Vector2(200, 0));
+    Input::Release(center + Vector2(200, 0));
+    Step(2);
+    EXPECT_EQ(clicks, 0);
+    Drag(center, center + Vector2(30, 0));   // a little unsteady, but still on it
+    Input::Release(center + Vector2(30, 0));
+    Step(2);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Interface, OneOfAGroupOfTogglesIsOn) {
+    SceneObject& shown = Show(R"(
+        <ToggleGroup/>
+        <object name="A" position="-100 0" size="100 100"><Image/><Toggle group=".." isOn="true"/></object>
+        <object name="B" position="100 0" size="100 100"><Image/><Toggle group=".."/></object>)");
+    std::string story;
+    const auto a = shown.Find("A")->GetComponent<Toggle>(), b = shown.Find("B")->GetComponent<Toggle>();
+    a->changed.Add([&](bool on) { story += on ? "A" : "a"; });
+    b->changed.Add([&](bool on) { story += on ? "B" : "b"; });
+    Tap(center + Vector2(-100, 0));   // the one that is on stays on
+    Tap(center + Vector2(100, 0));
+    EXPECT_EQ(story, "aB");
+    a->SetOnWithoutNotify(true);
+    EXPECT_EQ(story, "aB");
+    EXPECT_FALSE(b->IsOn());
+}
+
+constexpr const char* list = R"(
+    <object name="List" size="300 400"><Image/><Mask/><ScrollView content="Content"/>
+        <object name="Content" anchor="wide-top" pivot="0.5 1">
+            <VerticalLayout fitsHeight="true" spacing="20" padding="0 10 0 10" controlsWidth="true" expandsWidth="true"/>
+            <object name="Row1" size="0 280"><Image/><Button/></object>
+            <object name="Row2" size="0 280"><Image/><Button/></object>
+            <object name="Row3" size="0 280"><Image/><Button/></object>
+        </object>
+    </object>)";
+
+TEST_F(Interface, AListLaysOutItsRowsAndScrollsWithoutClickingThem) {
+    SceneObject& shown = Show(list);
+    Transform& content = shown.Find("List/Content")->GetTransform();
+    const auto view = shown.Find("List")->GetComponent<ScrollView>();
+    EXPECT_EQ(content.GetSize(), Vector2(300, 900));
+    EXPECT_EQ(content.GetChild(1).GetSize(), Vector2(300, 280));
+    EXPECT_EQ(content.GetChild(1).GetAnchoredPosition().y, -450);
+    EXPECT_NEAR(view->GetNormalizedPosition().y, 1, 1e-4);
+
+    int clicks = 0;
+    for (auto& button : shown.GetComponentsInChildren<Button>()) button->clicked.Add([&] { ++clicks; });
+    Drag(center, center + Vector2(0, 150), 5);
+    EXPECT_NEAR(content.GetAnchoredPosition().y, 150, 32);   // less the way until it counts as a drag
+    Input::Release(center + Vector2(0, 150));
+    Step();
+    const float released = content.GetAnchoredPosition().y;
+    Step(10);
+    EXPECT_GT(content.GetAnchoredPosition().y, released + 20);   // it glides on
+    EXPECT_EQ(clicks, 0);
+
+    Drag(center, center - Vector2(0, 600), 5);
+    EXPECT_LT(content.GetAnchoredPosition().y, -50);             // held past its end …
+    Input::Release(center - Vector2(0, 600));
+    Step(90);
+    EXPECT_NEAR(content.GetAnchoredPosition().y, 0, 0.5f);       // … it swings back
+    view->SetNormalizedPosition({0, 0});
+    EXPECT_NEAR(content.GetAnchoredPosition().y, 500, 0.01f);
+
+    content.GetChild(2).GetObject().SetActive(false);
+    Step();
+    EXPECT_EQ(content.GetSize().y, 600);
+    EXPECT_FALSE(Input::Raycast(center + Vector2(0, 250)));      // rows are there, but hidden
+}
+
+TEST_F(Interface, LayoutsShareOutAndShrinkAndWrap) {
+    struct Case {
+        const char* layout;
+        std::vector<float> sizes, places;   // widths, and left edges
+    };
+    const Case cases[] = {
+        {"<HorizontalLayout spacing='10'/>", {50, 100}, {0, 60}},
+        {"<HorizontalLayout spacing='-20' alignment='MiddleCenter'/>", {50, 100}, {85, 115}},
+        {"<HorizontalLayout expandsWidth='true' alignment='UpperCenter'/>", {50, 100}, {37.5f, 162.5f}},
+        {"<HorizontalLayout expandsWidth='true' controlsWidth='true'/>", {125, 175}, {0, 125}},
+        {"<GridLayout cellSize='140 60' spacing='20 0'/>", {140, 140}, {0, 160}},
+        {"<GridLayout cellSize='160 60' alignment='UpperRight'/>", {160, 160}, {140, 140}},
+    };
+    for (auto& [layout, sizes, places] : cases) {
+        SceneObject& shown = Show(std::string("<object name='Row' size='300 200'>") + layout +
+                                  "<object size='50 50'/><object size='100 50'/></object>");
+        const Transform& row = shown.Find("Row")->GetTransform();
+        for (int i = 0; i < 2; ++i) {
+            const Transform& child = row.GetChild(i);
+            EXPECT_FLOAT_EQ(child.GetSize().x, sizes[i]) << layout << i;
+            EXPECT_FLOAT_EQ(child.GetLocalPosition().x + child.GetRect().min.x + 150, places[i]) << layout << i;
+        }
+        shown.DestroyImmediately();
+    }
+}
+
+TEST_F(Interface, ATextFieldTakesWhatIsTypedWhileItIsSelected) {
+    SceneObject& shown = Show(R"(
+        <object name="Field" size="300 60"><Image/><InputField label="Label" characterLimit="5"/>
+            <object name="Label" anchor="all"><Text/></object>
+        </object>)");
+    const auto field = shown.Find("Field")->GetComponent<InputField>();
+    std::string submitted;
+    field->submitted.Add([&](const std::string& text) {
+        submitted = text;
+        field->SetText("");
+    });
+    Input::Type("lost");
+    Step();
+    EXPECT_EQ(field->GetText(), "");
+    Tap(center);
+    Input::Type("né\bè<b>uf");
+    Step();
+    EXPECT_EQ(field->GetText(), "nè<b>");
+    EXPECT_TRUE(field->label->GetText().starts_with("nè&lt;b>"));
+    Input::Type("\nok");
+    Step();
+    EXPECT_EQ(submitted, "nè<b>");
+    EXPECT_EQ(field->GetText(), "ok");
+
+    int backs = 0;
+    Input::backPressed.Add([&] { ++backs; });
+    Input::PressBack();
+    Step();
+    EXPECT_FALSE(field->IsSelected());
+    EXPECT_EQ(backs, 0);
+    Input::PressBack();
+    Step();
+    EXPECT_EQ(backs, 1);
+}
+
+}  // namespace
+}  // namespace Engine
