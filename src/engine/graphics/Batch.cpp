@@ -27,15 +27,21 @@ void Batch::Begin(const Affine& newView, Vector2 pixels) {
 }
 
 void Batch::BeginGraphic(const Affine& toWorld, Color newColor, const Material* newMaterial, const Clip* newClip) {
-    const Affine all = view * toWorld;
-    toView = glm::mat3x2(Vector2(all.linear[0]), Vector2(all.linear[1]), Vector2(all.shift));
-    pixelsPerUnit = glm::length(toView[1] * viewPixels) / 2;
+    SetPlace(toWorld);
     material = newMaterial;
     color = material ? newColor * material->GetTint() : newColor;
     isBoundToSprite = material && IsBoundToSprite(*material);
     clip = newClip;
     isNewGraphic = true;
 }
+
+void Batch::SetPlace(const Affine& toWorld) {
+    const Affine all = view * toWorld;
+    toView = glm::mat3x2(Vector2(all.linear[0]), Vector2(all.linear[1]), Vector2(all.shift));
+    pixelsPerUnit = glm::length(toView[1] * viewPixels) / 2;
+}
+
+void Batch::UseWorldSpace() { SetPlace({}); }
 
 void Batch::Draw(const Sprite* sprite, Rect place, Color tint, Rect shown) {
     const Vector2 min = shown.min, max = shown.GetMax();
@@ -87,16 +93,16 @@ void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
     AddPolygon(sprite, corners);
 }
 
-void Batch::DrawTriangles(const Sprite* sprite, std::span<const Corner> corners) {
+void Batch::DrawPolygon(const Sprite* sprite, std::span<const Corner> corners) {
     const Sprite& shown = OrPlain(sprite);
-    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-        std::array<Vertex, 3> triangle;
-        for (int j = 0; j < 3; ++j) {
-            const Corner& corner = corners[i + j];
-            triangle[j] = MakeVertex(shown, corner.position, corner.share, corner.tint);
-        }
-        AddPolygon(shown, triangle);
-    }
+    std::array<Vertex, 8> polygon;
+    const std::size_t count = std::min(corners.size(), polygon.size());
+    for (std::size_t i = 0; i < count; ++i) polygon[i] = MakeVertex(shown, corners[i].position, corners[i].share, corners[i].tint);
+    AddPolygon(shown, {polygon.data(), count});
+}
+
+void Batch::DrawTriangles(const Sprite* sprite, std::span<const Corner> corners) {
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) DrawPolygon(sprite, corners.subspan(i, 3));
 }
 
 Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const {

@@ -26,7 +26,10 @@ public:
         Vector2 share;   // of the picture, 0 to 1 from its lower left
         Color tint;
     };
+    void DrawPolygon(const Sprite* sprite, std::span<const Corner> corners);     // convex, at most 8 corners
     void DrawTriangles(const Sprite* sprite, std::span<const Corner> corners);   // three corners each
+
+    void UseWorldSpace();   // from here on places are those of the world, until the next graphic
 
     // Screen pixels for each unit of the graphic: the density at which a text is drawn sharp.
     float GetPixelsPerUnit() const { return pixelsPerUnit; }
@@ -79,6 +82,7 @@ private:
 
     void Begin(const Affine& newView, Vector2 pixels);
     void BeginGraphic(const Affine& toWorld, Color newColor, const Material* newMaterial, const Clip* newClip);
+    void SetPlace(const Affine& toWorld);
     void Finish();                  // makes the calls
     bool IsFull() const { return vertices.size() > 60000; }
 

@@ -17,7 +17,8 @@ struct FieldText<Span> {
     static bool Read(const FieldSource& source, Span& value);
 };
 
-// Small pictures that fly out and fade. Particles stay where they are in the world when the emitter moves.
+// Small pictures that fly out and fade. Lengths are in the emitter's own units: under a canvas those of the canvas.
+// Particles stay where they are in the world when the emitter moves.
 class ParticleEmitter : public Graphic {
 public:
     void Play();
@@ -27,7 +28,7 @@ public:
     bool IsAlive() const { return isPlaying || !particles.empty(); }
 
     struct Particle {
-        Vector3 position, velocity;
+        Vector3 position, velocity;      // in the world, or local as the emitter says; so is the size
         float rotation, spin, size;
         float lifetime, startLifetime;
         Color color;
@@ -56,6 +57,9 @@ protected:
     void OnUpdate() override;
 
 private:
+    void EmitDue(float seconds);
+    float GetUnit() const;               // of the emitter, where the particles fly
+
     std::vector<Particle> particles;
     bool isPlaying = false;
     float playedFor = 0, owed = 0;

@@ -9,7 +9,6 @@ namespace Engine {
 REGISTER_COMPONENT(Transform)
 
 void Transform::Describe(Fields& fields) {
-    if (std::exchange(isEulerOld, false)) euler = ToEuler(rotation);
     fields("position", position);
     fields("rotation", euler);
     fields("scale", scale);
@@ -36,7 +35,7 @@ void Transform::SetLocalPosition(Vector3 local) { SetAnchoredPosition3D(local - 
 
 void Transform::SetLocalRotation(Quaternion newRotation) {
     rotation = newRotation;
-    isEulerOld = true;
+    euler = ToEuler(rotation);
     MarkMoved();
 }
 

@@ -96,9 +96,7 @@ private:
     mutable Vector2 size = {0, 0};
     int revision = 0;
 
-    // The authored form of the rotation, which takes it over after loading and animating.
-    Vector3 euler = {0, 0, 0};
-    bool isEulerOld = false;
+    Vector3 euler = {0, 0, 0};   // the rotation's authored form, which loading and animating change
 };
 
 // Interface code speaks of rectangles.
