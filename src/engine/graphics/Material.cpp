@@ -27,7 +27,7 @@ struct MaterialLibrary {
             if (name == "name") {
                 material->name = text;
             } else if (name == "shader") {
-                if (!Shader::Has(text)) Log::Error("{}: there is no shader {}", path, text);
+                if (!std::ranges::count(Shader::GetNames(), text)) Log::Error("{}: there is no shader {}", path, text);
                 material->shader = text;
             } else {
                 Vector4 value = {0, 0, 0, 0};

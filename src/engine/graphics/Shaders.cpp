@@ -101,7 +101,11 @@ constexpr Shader shaders[] = {
 
 }  // namespace
 
-bool Shader::Has(std::string_view name) { return std::ranges::find(shaders, name, &Shader::name) != std::end(shaders); }
+std::vector<std::string_view> Shader::GetNames() {
+    std::vector<std::string_view> names;
+    for (const Shader& shader : shaders) names.push_back(shader.name);
+    return names;
+}
 
 const Shader& Shader::Find(std::string_view name) {
     const auto found = std::ranges::find(shaders, name, &Shader::name);

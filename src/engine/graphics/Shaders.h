@@ -3,6 +3,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/Math.h"
 
@@ -24,7 +25,7 @@ struct Shader {
     bool isBoundToSprite = false;   // it reads other places of the picture, which `area` bounds in its texture
 
     static const Shader& Find(std::string_view name);   // the plain one if there is none of that name
-    static bool Has(std::string_view name);
+    static std::vector<std::string_view> GetNames();
 
     std::string GetFragmentCode(bool isMasked) const;
     static std::string_view GetVertexCode();

@@ -1,0 +1,168 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/DisplayList.h"
+#include "engine/graphics/Image.h"
+#include "engine/graphics/PictureShelves.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/Shaders.h"
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/graphics/Texture.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+namespace {
+
+class Drawing : public testing::Test {
+protected:
+    Drawing() {
+        Screen::SetSize(Canvas::referenceSize);
+        camera.SetTag("MainCamera");
+        camera.AddComponent<Camera>();
+    }
+
+    static SceneObject& Show(const std::string& text) { return SceneObject::Instantiate(*Templates::Parse(text)); }
+    static std::string GetOrder() {
+        std::string order;
+        for (const auto& item : DisplayList::Refresh().GetItems()) order += item.graphic->GetName();
+        return order;
+    }
+
+    SceneObject& camera = (World::Reset(), SceneObject::Create("Camera"));
+};
+
+TEST_F(Drawing, InterfaceAndWorldShareOneOrder) {
+    SceneObject& root = Show(R"(
+        <object>
+            <object name="a"><SpriteRenderer sortingOrder="100"/></object>
+            <object name="b"><SpriteRenderer/></object>
+            <object name="Board"><SortingGroup sortingOrder="50"/>
+                <object name="c"><SpriteRenderer sortingOrder="900"/></object>
+                <object name="d"><SpriteRenderer/></object>
+            </object>
+            <object name="Popup"><Canvas sortingOrder="70"/>
+                <object name="e"><Image/></object>
+                <object name="Raised"><Canvas sortingOrder="200"/><object name="f"><Image/></object></object>
+                <object name="g"><Image/></object>
+            </object>
+            <object name="h"><SpriteRenderer sortingLayer="Background" sortingOrder="5000"/></object>
+            <object name="i"><SpriteRenderer sortingLayer="Top"/></object>
+        </object>)");
+    EXPECT_EQ(GetOrder(), "hbdcefgai");
+    root.Find("Popup/Raised")->GetComponent<Canvas>()->overridesSorting = true;
+    EXPECT_EQ(GetOrder(), "hbdcegafi");
+    root.Find("Board")->GetComponent<SortingGroup>()->sortingLayer = GetSortingLayer("Top");
+    root.Find("Popup/g")->GetTransform().SetAsFirstSibling();
+    root.Find("a")->GetComponent<SpriteRenderer>()->SetEnabled(false);
+    EXPECT_EQ(GetOrder(), "hbgefidc");
+}
+
+TEST_F(Drawing, ACanvasFillsItsCamerasViewAtAnyShapeAndZoom) {
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    struct Case {
+        Vector2 screen;
+        float zoom;
+        Vector2 expected;
+    };
+    for (const auto& [screen, zoom, expected] : std::vector<Case>{{{750, 1334}, 6.67f, {750, 1334}},
+                                                                  {{1080, 2400}, 6.67f, {750, 1666.667f}},
+                                                                  {{1536, 2048}, 3, {1000.5f, 1334}}}) {
+        Screen::SetSize(screen);
+        camera.GetComponent<Camera>()->orthographicSize = zoom;
+        camera.GetTransform().SetPosition({3, 4, -10});
+        World::Get().Step(0.1);
+        const Transform& rectangle = canvas.GetTransform();
+        EXPECT_LT(glm::distance(rectangle.GetSize(), expected), 0.01f);
+        const Vector3 corner = rectangle.TransformPoint({rectangle.GetRect().GetMax(), 0});
+        EXPECT_LT(glm::distance(Camera::GetMain()->WorldToScreen(corner), screen), 0.1f);
+        EXPECT_LT(glm::distance(Vector2(Camera::GetMain()->ScreenToWorld(screen)), Vector2(corner)), 0.01f);
+    }
+}
+
+// A button's picture and its text come from two textures.
+TEST_F(Drawing, NeighboursThatTakeTurnsAreDrawnTogetherUnlessTheyOverlap) {
+    const SpriteRef art = Sprite::Make(std::make_shared<Texture>(64, 64)), text = Sprite::Make(std::make_shared<Texture>(64, 64));
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    const auto add = [&](float x, const SpriteRef& sprite) {
+        SceneObject& object = SceneObject::Create("Picture", &canvas);
+        object.GetTransform().SetSizeDelta({60, 60});
+        object.GetTransform().SetAnchoredPosition({x, 0});
+        object.AddComponent<Image>().SetSprite(sprite);
+        return &object;
+    };
+    for (int i = -2; i <= 2; ++i) add(100.0f * i, art), add(100.0f * i, text);
+    EXPECT_EQ(Renderer::Prepare(), 2);
+    SceneObject* above = add(20, art);   // on top of a text
+    EXPECT_EQ(Renderer::Prepare(), 3);
+    above->GetTransform().SetAnchoredPosition({2000, 0});
+    EXPECT_EQ(Renderer::Prepare(), 2);
+}
+
+TEST_F(Drawing, MasksCutOffWhatLiesOutside) {
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    SceneObject& window = SceneObject::Create("Window", &canvas);
+    window.GetTransform().SetSizeDelta({200, 200});
+    window.GetTransform().SetEuler({0, 0, 45});
+    window.AddComponent<Mask>();
+    SceneObject& row = SceneObject::Create("Row", &window);
+    row.GetTransform().SetSizeDelta({50, 50});
+    row.AddComponent<Image>().SetColor({1, 0, 0, 1});
+    const auto isRed = [](int x, int y) { return Screen::ReadPixels()[4 * (y * 750 + x)] == 255; };
+
+    EXPECT_TRUE(isRed(375, 667));
+    row.GetTransform().SetAnchoredPosition({110, 0});   // partly outside
+    EXPECT_TRUE(isRed(375 + 66, 667 - 66));
+    EXPECT_FALSE(isRed(375 + 75, 667 - 75));
+    row.GetTransform().SetAnchoredPosition({130, 0});
+    EXPECT_EQ(Renderer::Prepare(), 0);
+}
+
+TEST_F(Drawing, EveryShaderCompilesWithAndWithoutAMask) {
+    std::vector<std::string> errors;
+    const int listener = Log::AddListener([&](auto& message, auto&, LogType) { errors.push_back(message); });
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    for (const bool isMasked : {false, true}) {
+        SceneObject& frame = SceneObject::Create("Frame", &canvas);
+        frame.GetTransform().SetSizeDelta({100, 100});
+        frame.AddComponent<Image>().SetSprite(Sprite::GetPlain());
+        frame.AddComponent<Mask>().usesPicture = isMasked;
+        for (const std::string_view shader : Shader::GetNames()) {
+            SceneObject& object = SceneObject::Create("Picture", &frame);
+            object.GetTransform().SetSizeDelta({100, 100});
+            object.AddComponent<Image>().GetOwnMaterial().SetShader(shader);
+        }
+    }
+    Screen::ReadPixels();
+    Log::RemoveListener(listener);
+    EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST(PictureShelves, PicturesNeverShareRoomAndLeaveItToOthers) {
+    std::mt19937 chance(1);
+    std::vector<std::pair<std::shared_ptr<PictureShelves::Place>, Vector2>> places;
+    std::set<Texture*> textures;
+    for (int round = 0; round < 3000; ++round) {
+        const int width = 1 + chance() % 400, height = 8 + chance() % 60;
+        if (places.size() > 100) places.erase(places.begin() + chance() % places.size());
+        const auto place = PictureShelves::Get().Add(width, height);
+        textures.insert(place->texture.get());
+        for (auto& [other, size] : places) {
+            const bool isApart = place->texture != other->texture || place->x + width <= other->x || other->x + size.x <= place->x ||
+                                 place->y + height <= other->y || other->y + size.y <= place->y;
+            ASSERT_TRUE(isApart);
+        }
+        places.emplace_back(place, Vector2(width, height));
+    }
+    EXPECT_EQ(textures.size(), 1);
+}
+
+}  // namespace
+}  // namespace Engine
