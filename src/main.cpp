@@ -1,1 +1,16 @@
-int main() { return 0; }
+#include "engine/core/Log.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/World.h"
+
+int main() {
+    try {
+        Engine::Window window("Lantern Harbor");
+        Engine::World::Get().LoadScene("LoadingScene");
+        window.Run();
+        Engine::World::Reset();   // everything says goodbye while it can still write what it has
+        return 0;
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "Lantern Harbor can't start: {}\n", error.what());
+        return 1;
+    }
+}

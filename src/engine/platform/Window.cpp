@@ -1,0 +1,149 @@
+#include "engine/platform/Window.h"
+
+#include <SDL.h>
+
+#include "engine/audio/Audio.h"
+#include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+
+namespace Engine {
+namespace {
+
+constexpr double frameLength = 1.0 / 60;
+constexpr std::int64_t noFinger = -1;
+
+// As on a phone, as large as the desktop has room for.
+Vector2 ChooseSize() {
+    SDL_Rect room = {0, 0, 1280, 1024};
+    SDL_GetDisplayUsableBounds(0, &room);
+    const Vector2 scale = Vector2(room.w, room.h) * 0.94f / Canvas::referenceSize;
+    return Canvas::referenceSize * std::min({scale.x, scale.y, 1.0f});
+}
+
+}  // namespace
+
+Window::Window(const std::string& title) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // touches come as touches alone
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("there is no display: ") + SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    const Vector2 size = ChooseSize();
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x), static_cast<int>(size.y),
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    context = window ? SDL_GL_CreateContext(window) : nullptr;
+    if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
+    SDL_GL_SetSwapInterval(1);
+    FollowSize();
+}
+
+Window::~Window() {
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_Quit();
+}
+
+void Window::FollowSize() {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    Screen::SetSize({width, height});
+    float dpi = 0;
+    if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dpi, nullptr, nullptr) == 0) Screen::SetDpi(dpi);
+}
+
+void Window::Run() {
+    World& world = World::Get();
+    const auto drawing = world.drawPhase.Add([] { Renderer::Draw(); });
+    while (!world.IsQuitting()) {
+        const double start = Clock::GetRealtime();
+        SDL_Event event;
+        if (isPaused && SDL_WaitEvent(&event)) Handle(event);
+        while (SDL_PollEvent(&event)) Handle(event);
+        if (isPaused) continue;
+        world.Step();
+        SDL_GL_SwapWindow(window);
+        // Displays that are faster, or that don't hold us back, must not make the game run ahead: parts of it count frames.
+        const double left = frameLength - 0.0005 - (Clock::GetRealtime() - start);
+        if (left > 0) SDL_Delay(static_cast<Uint32>(left * 1000));
+    }
+    world.drawPhase.Remove(drawing);
+}
+
+void Window::Handle(const SDL_Event& event) {
+    const Vector2 screen = Screen::GetSize();
+    const auto fromMouse = [&](int x, int y) {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(window, &width, &height);
+        return Vector2(static_cast<float>(x) / width, 1 - static_cast<float>(y) / height) * screen;
+    };
+    const auto fromFinger = [&] { return Vector2(event.tfinger.x, 1 - event.tfinger.y) * screen; };
+    switch (event.type) {
+        case SDL_QUIT: World::Get().Quit(); break;
+        case SDL_WINDOWEVENT: HandleWindow(event.window.event); break;
+        case SDL_APP_LOWMEMORY: World::Get().ReportLowMemory(); break;
+        case SDL_KEYDOWN: HandleKey(event.key.keysym.sym); break;
+        case SDL_TEXTINPUT: Input::Type(event.text.text); break;
+
+        case SDL_MOUSEBUTTONDOWN:
+            if (event.button.button == SDL_BUTTON_LEFT) Input::Press(fromMouse(event.button.x, event.button.y));
+            break;
+        case SDL_MOUSEMOTION:
+            if (event.motion.state & SDL_BUTTON_LMASK) Input::Move(fromMouse(event.motion.x, event.motion.y));
+            break;
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button == SDL_BUTTON_LEFT) Input::Release(fromMouse(event.button.x, event.button.y));
+            break;
+
+        case SDL_FINGERDOWN: Input::Press(fromFinger(), GetTouch(event.tfinger.fingerId)); break;
+        case SDL_FINGERMOTION: Input::Move(fromFinger(), GetTouch(event.tfinger.fingerId)); break;
+        case SDL_FINGERUP: {
+            const int touch = GetTouch(event.tfinger.fingerId);
+            Input::Release(fromFinger(), touch);
+            fingers[touch] = noFinger;
+            break;
+        }
+        default: break;
+    }
+}
+
+int Window::GetTouch(std::int64_t finger) {
+    auto found = std::ranges::find(fingers, finger);
+    if (found == fingers.end()) found = std::ranges::find(fingers, noFinger);
+    if (found == fingers.end()) found = fingers.insert(fingers.end(), noFinger);
+    *found = finger;
+    return static_cast<int>(found - fingers.begin());
+}
+
+void Window::HandleWindow(int change) {
+    World& world = World::Get();
+    const auto setPaused = [&](bool pauses) {
+        if (std::exchange(isPaused, pauses) == pauses) return;
+        world.SetPaused(pauses);
+        Audio::SetPaused(pauses);
+    };
+    switch (change) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED: FollowSize(); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: world.SetFocus(true); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST: world.SetFocus(false); break;
+        case SDL_WINDOWEVENT_MINIMIZED: setPaused(true); break;
+        case SDL_WINDOWEVENT_RESTORED: setPaused(false); break;
+        default: break;
+    }
+}
+
+void Window::HandleKey(int key) {
+    switch (key) {
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK: Input::PressBack(); break;
+        case SDLK_BACKSPACE: Input::Type("\b"); break;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER: Input::Type("\n"); break;
+        default: break;
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace Engine {
+
+// The game's window. It runs the frames at 60 a second, shows them, and hands over what the player does.
+class Window {
+public:
+    explicit Window(const std::string& title);   // throws if there is no display
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    void Run();                                  // until the game quits
+
+private:
+    void Handle(const SDL_Event& event);
+    void HandleWindow(int change);
+    void HandleKey(int key);
+    void FollowSize();
+    int GetTouch(std::int64_t finger);           // 0 for the first one down, as for the mouse
+
+    SDL_Window* window = nullptr;
+    void* context = nullptr;
+    std::vector<std::int64_t> fingers;           // by touch; -1 where one was lifted
+    bool isPaused = false;
+};
+
+}  // namespace Engine
