@@ -18,10 +18,12 @@ struct Field {
     std::span<const std::string_view> names = {};
 };
 
-constexpr std::string_view monthNames[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN", "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
+constexpr std::string_view monthNames[] = {"JAN", "FEB", "MAR", "APR", "MAY", "JUN",
+                                           "JUL", "AUG", "SEP", "OCT", "NOV", "DEC"};
 constexpr std::string_view weekdayNames[] = {"SUN", "MON", "TUE", "WED", "THU", "FRI", "SAT"};
 
-constexpr Field minuteField{0, 60}, hourField{0, 24}, dayField{1, 31}, monthField{1, 12, monthNames}, weekdayField{0, 7, weekdayNames};
+constexpr Field minuteField{0, 60}, hourField{0, 24}, dayField{1, 31};
+constexpr Field monthField{1, 12, monthNames}, weekdayField{0, 7, weekdayNames};
 
 constexpr std::pair<std::string_view, std::string_view> macros[] = {
     {"@YEARLY", "0 0 1 1 *"}, {"@ANNUALLY", "0 0 1 1 *"}, {"@MONTHLY", "0 0 1 * *"}, {"@WEEKLY", "0 0 * * 0"},
@@ -88,7 +90,7 @@ bool Has(std::uint64_t bits, unsigned number) { return bits >> number & 1; }
 
 CronSchedule::CronSchedule(std::string_view schedule) : text(schedule) {
     std::string upper;
-    for (const char c : schedule) upper += c == '\t' ? ' ' : static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+    for (const unsigned char c : schedule) upper += c == '\t' ? ' ' : static_cast<char>(std::toupper(c));
     auto fields = Split(upper, ' ');
     std::erase(fields, "");
     if (fields.size() == 1) {

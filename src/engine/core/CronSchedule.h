@@ -10,11 +10,11 @@
 
 namespace Engine {
 
-// When something happens again and again, in UTC: minute, hour, day of the month, month and day of the week, all of which
-// must match. "0 10 * * MON-FRI" is ten o'clock on working days.
+// When something happens again and again, in UTC: minute, hour, day of the month, month and day of the week, all of
+// which must match. "0 10 * * MON-FRI" is ten o'clock on working days.
 //
-// Each takes lists, ranges and steps; months and weekdays have names. L is the last day of a month, L-2 the day two before
-// it, FRIL the last Friday and FRI#2 the second. @yearly, @monthly, @weekly, @daily and @hourly stand for whole schedules.
+// Each takes lists, ranges and steps; months and weekdays have names. L is the last day of a month, L-2 the day two
+// before it, FRIL the last Friday and FRI#2 the second. @monthly, @daily and the like are whole schedules.
 class CronSchedule {
 public:
     explicit CronSchedule(std::string_view text);   // throws std::invalid_argument

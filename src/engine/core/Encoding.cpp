@@ -33,15 +33,17 @@ std::string Pump(z_stream& stream, std::string_view bytes, Step step) {
 }
 
 std::string RunAes(std::string_view bytes, std::string_view key, std::string_view vector, bool encrypts) {
-    if (key.size() != 32 || (!vector.empty() && vector.size() != 16)) throw std::runtime_error("wrong size of key or vector");
-    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
+    const bool isChained = !vector.empty();
+    if (key.size() != 32 || (isChained && vector.size() != 16)) throw std::runtime_error("wrong size of key or vector");
+    const auto* cipher = isChained ? EVP_aes_256_cbc() : EVP_aes_256_ecb();
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> owner(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    auto* context = owner.get();
     std::string result(bytes.size() + 16, '\0');
     int size = 0, rest = 0;
     const bool isWhole =
-        EVP_CipherInit_ex(context.get(), vector.empty() ? EVP_aes_256_ecb() : EVP_aes_256_cbc(), nullptr, Bytes(key),
-                          vector.empty() ? nullptr : Bytes(vector), encrypts) &&
-        EVP_CipherUpdate(context.get(), Bytes(result), &size, Bytes(bytes), static_cast<int>(bytes.size())) &&
-        EVP_CipherFinal_ex(context.get(), Bytes(result) + size, &rest);
+        EVP_CipherInit_ex(context, cipher, nullptr, Bytes(key), isChained ? Bytes(vector) : nullptr, encrypts) &&
+        EVP_CipherUpdate(context, Bytes(result), &size, Bytes(bytes), static_cast<int>(bytes.size())) &&
+        EVP_CipherFinal_ex(context, Bytes(result) + size, &rest);
     if (!isWhole) throw std::runtime_error("enciphered with another key, or damaged");
     result.resize(size + rest);
     return result;
@@ -57,8 +59,8 @@ std::string ToBase64(std::string_view bytes) {
 
 std::string FromBase64(std::string_view text) {
     std::string bytes(text.size() / 4 * 3 + 3, '\0');
-    const int size = text.size() % 4 == 0 ? EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size())) : -1;
-    if (size < 0) throw std::runtime_error("not Base64");
+    const int size = EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size()));
+    if (size < 0 || text.size() % 4 != 0) throw std::runtime_error("not Base64");
     bytes.resize(size - (text.ends_with("==") ? 2 : text.ends_with("=") ? 1 : 0));   // decoded as zeros
     return bytes;
 }

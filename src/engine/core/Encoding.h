@@ -12,7 +12,7 @@ std::string FromBase64(std::string_view text);
 std::string Gzip(std::string_view bytes);
 std::string Gunzip(std::string_view bytes);
 
-// AES with a key of 32 bytes and PKCS#7 padding: chained from a vector of 16 bytes, or each block by itself without one.
+// AES with a key of 32 bytes and PKCS#7 padding: chained from a vector of 16 bytes, or each block by itself.
 std::string EncryptAes(std::string_view bytes, std::string_view key, std::string_view vector = {});
 std::string DecryptAes(std::string_view bytes, std::string_view key, std::string_view vector = {});
 

@@ -21,7 +21,8 @@ template <class E>
 std::string ToName(E value) {   // the number of a value without a name
     const auto& names = GetEnumNames<E>();
     const auto found = names.find(value);
-    return found != names.end() ? std::string(found->second) : fmt::to_string(static_cast<std::underlying_type_t<E>>(value));
+    return found != names.end() ? std::string(found->second)
+                                : fmt::to_string(static_cast<std::underlying_type_t<E>>(value));
 }
 
 template <class E>
@@ -35,9 +36,9 @@ std::optional<E> FromName(std::string_view text) {
 // The value whose name, name in lower case or number the text is.
 template <class E>
 std::optional<E> FindEnumValue(std::string_view text) {
-    const auto isSameLetter = [](char letter, char of) { return letter == (of >= 'A' && of <= 'Z' ? of + ('a' - 'A') : of); };
+    const auto isLowerOf = [](char lower, char c) { return lower == (c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c); };
     for (auto& [value, name] : GetEnumNames<E>()) {
-        if (text == name || std::ranges::equal(text, name, isSameLetter)) return value;
+        if (text == name || std::ranges::equal(text, name, isLowerOf)) return value;
         if (text == fmt::to_string(static_cast<std::underlying_type_t<E>>(value))) return value;
     }
     return {};

@@ -42,8 +42,8 @@ std::string ReadText(const Json& json) {
 }
 
 const Json& CheckType(const Json& json, Json::value_t type) {
-    if (json.type() != type) throw JsonError(fmt::format("{} in place of {}", json.type_name(), Json(type).type_name()));
-    return json;
+    if (json.type() == type) return json;
+    throw JsonError(fmt::format("{} in place of {}", json.type_name(), Json(type).type_name()));
 }
 
 Json WriteFloat(float value) { return Json::parse(fmt::format("{:#}", value), nullptr, false); }

@@ -21,9 +21,9 @@ namespace Engine {
 
 // Reads records, lists, maps, optionals, pointers, texts, numbers and enumerations.
 //
-// What a record's JSON lacks keeps the value that it has; null resets it, and members that no field bears are passed over.
-// Numbers may stand in quotes. An enumeration is read from its number or its name, also in lower case; what names no value
-// reads as 0, or as none where it is optional.
+// What a record's JSON lacks keeps the value that it has; null resets it, and members that no field bears are passed
+// over. Numbers may stand in quotes. An enumeration is read from its number or its name, also in lower case; what names
+// no value reads as 0, or as none where it is optional.
 template <class T>
 void ReadJson(const Json& json, T& value);
 
@@ -34,7 +34,7 @@ T FromJson(const Json& json) {
     return value;
 }
 
-// Without defaults, a record leaves out the fields that hold 0, false or nothing, unless a new record holds something there.
+// Without defaults, a record leaves out what holds 0, false or nothing, unless a new record holds something there.
 enum class JsonFields { All, WithoutDefaults };
 
 template <class T>
@@ -47,7 +47,7 @@ constexpr bool isText = std::convertible_to<const T&, std::string_view>;
 template <class T>
 constexpr bool isMap = requires { typename T::mapped_type; };
 template <class T>
-constexpr bool isList = !isText<T> && !isMap<T> && requires(T& list) { list.insert(list.end(), std::move(*list.begin())); };
+constexpr bool isList = !isText<T> && !isMap<T> && requires(T& list) { list.insert(list.end(), *list.begin()); };
 template <class T>
 constexpr bool isOptional = requires(T& optional) { optional.reset(), *optional; };   // a pointer too
 
@@ -107,7 +107,8 @@ void ReadJson(const Json& json, T& value) {
         }
     } else if constexpr (isList<T>) {
         value.clear();
-        for (const Json& item : CheckType(json, array)) value.insert(value.end(), FromJson<typename T::value_type>(item));
+        using Item = typename T::value_type;
+        for (const Json& item : CheckType(json, array)) value.insert(value.end(), FromJson<Item>(item));
     } else if constexpr (isOptional<T>) {
         using Held = std::remove_cvref_t<decltype(*value)>;
         if constexpr (std::is_enum_v<Held>) {
@@ -120,7 +121,8 @@ void ReadJson(const Json& json, T& value) {
     } else {
         CheckType(json, object);
         ForEachField(value, [&]<class Field>(std::string_view name, Field& field) {
-            ReadMember(json, name, &field, [](const Json& member, void* into) { ReadJson(member, *static_cast<Field*>(into)); });
+            ReadMember(json, name, &field,
+                       [](const Json& member, void* into) { ReadJson(member, *static_cast<Field*>(into)); });
         });
     }
 }
@@ -178,8 +180,9 @@ Json ToJson(const T& value, JsonFields fields) {
     } else {
         Json object = Json::object();
         ForEachField(value, [&](std::string_view name, const auto& field) {
-            if (fields == JsonFields::WithoutDefaults && IsDefault(field) && !GetPresetFields<T>().contains(name)) return;
-            object[std::string(name)] = ToJson(field, fields);
+            const bool isWanted =
+                fields == JsonFields::All || !IsDefault(field) || GetPresetFields<T>().contains(name);
+            if (isWanted) object[std::string(name)] = ToJson(field, fields);
         });
         return object;
     }

@@ -10,8 +10,8 @@ namespace Engine {
 
 // Visits the fields of a record and their names, in order: visit("tileCount", record.tileCount).
 //
-// A plain struct says nothing for this: the compiler knows its fields. One with a base, with private fields or others that
-// are no data, or with more than 48, names them itself, those of its base first:
+// A plain struct says nothing for this: the compiler knows its fields. One with a base, with private fields or others
+// that are no data, or with more than 48, names them itself, those of its base first:
 //
 //     template <class Fields>
 //     void Describe(Fields& fields) {

@@ -13,6 +13,7 @@ struct Cipher {
     std::string key, vector;
 };
 
+// Both as bytes.
 const Cipher& GetCipher() {
     static const Cipher cipher = [] {
         const auto text = Engine::Resources::ReadText("settings/cipher.json");
@@ -25,7 +26,11 @@ const Cipher& GetCipher() {
 
 }  // namespace
 
-std::string AESUtility::Encrypt(std::string_view bytes) { return Engine::EncryptAes(bytes, GetCipher().key, GetCipher().vector); }
-std::string AESUtility::Decrypt(std::string_view bytes) { return Engine::DecryptAes(bytes, GetCipher().key, GetCipher().vector); }
+std::string AESUtility::Encrypt(std::string_view bytes) {
+    return Engine::EncryptAes(bytes, GetCipher().key, GetCipher().vector);
+}
+std::string AESUtility::Decrypt(std::string_view bytes) {
+    return Engine::DecryptAes(bytes, GetCipher().key, GetCipher().vector);
+}
 
 }  // namespace Corvex

@@ -5,8 +5,8 @@
 
 namespace Corvex {
 
-// The cipher of the save file and of the documents that players are not to change. Its key and vector, both in Base64, are
-// settings: assets/settings/cipher.json.
+// The cipher of the save file and of the documents that players are not to change. Its key and vector, both in Base64,
+// are settings: assets/settings/cipher.json.
 class AESUtility {
 public:
     static std::string Encrypt(std::string_view bytes);

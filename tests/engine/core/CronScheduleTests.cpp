@@ -44,7 +44,8 @@ TEST(CronSchedule, FindsTheNextTime) {
 }
 
 TEST(CronSchedule, RefusesWhatIsNoSchedule) {
-    for (const char* text : {"", "* * * *", "* * * * * *", "60 * * * *", "a * * * *", "*/0 * * * *", "1- * * * *", "* * * * FRI#6", "@often"}) {
+    for (const char* text : {"", "* * * *", "* * * * * *", "60 * * * *", "a * * * *", "*/0 * * * *", "1- * * * *",
+                             "* * * * FRI#6", "@often"}) {
         EXPECT_THROW(CronSchedule{text}, std::invalid_argument) << text;
     }
 }

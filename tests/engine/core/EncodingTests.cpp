@@ -8,7 +8,8 @@ TEST(Encoding, BringsBytesBack) {
     std::string large;
     for (int i = 0; i < 100000; ++i) large += static_cast<char>(i * i >> 5);
     const std::string key(32, 'k'), vector(16, 'v');
-    for (const std::string& bytes : {std::string(), std::string("a"), std::string("ab"), std::string("abc\0", 4), large}) {
+    for (const std::string& bytes :
+         {std::string(), std::string("a"), std::string("ab"), std::string("abc\0", 4), large}) {
         EXPECT_EQ(FromBase64(ToBase64(bytes)), bytes);
         EXPECT_EQ(Gunzip(Gzip(bytes)), bytes);
         EXPECT_EQ(DecryptAes(EncryptAes(bytes, key, vector), key, vector), bytes);

@@ -50,8 +50,8 @@ TEST(JsonRecord, ReadsEnumerationsByNumberAndName) {
         Good good;
         std::optional<Good> extra;
     } cases[] = {
-        {"2", Good::Gold, Good::Gold},         {"\"Gold\"", Good::Gold, Good::Gold}, {"\"gold\"", Good::Gold, Good::Gold},
-        {"\"2\"", Good::Gold, Good::Gold},     {"\"GOLD\"", Good::None, {}},         {"7", Good::None, {}},
+        {"2", Good::Gold, Good::Gold},     {"\"Gold\"", Good::Gold, Good::Gold}, {"\"gold\"", Good::Gold, Good::Gold},
+        {"\"2\"", Good::Gold, Good::Gold}, {"\"GOLD\"", Good::None, {}},         {"7", Good::None, {}},
         {"null", Good::None, {}},
     };
     for (auto& [json, good, extra] : cases) {

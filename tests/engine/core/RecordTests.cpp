@@ -55,8 +55,10 @@ TEST(Record, KnowsItsFields) {
 }
 
 TEST(Enum, KnowsItsNames) {
-    for (auto& [value, name] : std::map<Light, std::string>{
-             {Light::None_, "None"}, {Light::Dim, "Dim"}, {Light::Bright, "Bright"}, {Light::Odd, "Odd"}, {Light::Far, "Far"}}) {
+    const std::pair<Light, const char*> cases[] = {
+        {Light::None_, "None"}, {Light::Dim, "Dim"}, {Light::Bright, "Bright"}, {Light::Odd, "Odd"}, {Light::Far, "Far"},
+    };
+    for (auto& [value, name] : cases) {
         EXPECT_EQ(ToName(value), name);
         EXPECT_EQ(FromName<Light>(name), value);
     }

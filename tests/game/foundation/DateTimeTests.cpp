@@ -12,9 +12,17 @@ using Date = DateTimeExtension;
 using Engine::Clock;
 
 const std::map<std::string, std::string> texts = {
-    {"time_day_abb", "d"},     {"time_hour_abb", "h"},        {"time_minute_app", "m"},           {"time_second_abb", "s"},
-    {"time_days_abb", "days"}, {"timeLeft_h_m", "{0}h {1}m"}, {"chatItem_time_days", "{0} days ago"}, {"chatItem_time_hours", "{0} hours ago"},
-    {"chatItem_time_minutes", "{0} minutes ago"}, {"chatItem_time_now", "now"}, {"offer_ends_in_hours_minutes_long", "{0} and {1}"},
+    {"time_day_abb", "d"},
+    {"time_hour_abb", "h"},
+    {"time_minute_app", "m"},
+    {"time_second_abb", "s"},
+    {"time_days_abb", "days"},
+    {"timeLeft_h_m", "{0}h {1}m"},
+    {"chatItem_time_days", "{0} days ago"},
+    {"chatItem_time_hours", "{0} hours ago"},
+    {"chatItem_time_minutes", "{0} minutes ago"},
+    {"chatItem_time_now", "now"},
+    {"offer_ends_in_hours_minutes_long", "{0} and {1}"},
 };
 
 class DateTime : public testing::Test {
@@ -64,7 +72,8 @@ TEST_F(DateTime, FindsTheTimeBefore) {
     };
     Engine::Log::SetPrinting(false);
     for (auto& [schedule, base, expected] : cases) {
-        const auto found = Date::GetPreviousOccurrence(Engine::CronSchedule(schedule), Date::FromAnalyticsDateString(base));
+        const auto found =
+            Date::GetPreviousOccurrence(Engine::CronSchedule(schedule), Date::FromAnalyticsDateString(base));
         EXPECT_EQ(found ? std::optional(Date::ToAnalyticsDateString(*found)) : std::nullopt, expected) << schedule;
     }
 }
@@ -73,8 +82,10 @@ TEST_F(DateTime, WritesAndReadsDates) {
     for (const char* text : {"2024-03-05 07:08:09", "2024-03-05 07:08:09.25", "1969-12-31 23:59:59.999"}) {
         EXPECT_EQ(Date::ToAnalyticsDateString(Date::FromAnalyticsDateString(text)), text);
     }
-    EXPECT_EQ(Date::FromAnalyticsDateString("2024-03-05 07:08:09.250"), Date::FromAnalyticsDateString("2024-03-05 07:08:09.25"));
-    for (const char* text : {"", "2024-3-5 07:08:09", "2024-02-30 00:00:00", "2024-03-05 07:08:09Z", "2024-03-05 07:08:09.2500"}) {
+    EXPECT_EQ(Date::FromAnalyticsDateString("2024-03-05 07:08:09.250"),
+              Date::FromAnalyticsDateString("2024-03-05 07:08:09.25"));
+    for (const char* text :
+         {"", "2024-3-5 07:08:09", "2024-02-30 00:00:00", "2024-03-05 07:08:09Z", "2024-03-05 07:08:09.2500"}) {
         EXPECT_THROW(Date::FromAnalyticsDateString(text), std::invalid_argument) << text;
     }
 }
@@ -82,7 +93,8 @@ TEST_F(DateTime, WritesAndReadsDates) {
 TEST_F(DateTime, ConvertsStoredTimes) {
     EXPECT_EQ(Date::ToUnixMS(Date::epochDate - 1900us), -1);
     for (const std::int64_t ms : {1ll, 253402300799998ll}) EXPECT_TRUE(Int64Extension::IsValidEpochMs(ms));
-    for (const std::int64_t ms : {0ll, -1ll, 253402300799999ll}) EXPECT_FALSE(Int64Extension::ToValidDateTime(ms, false));
+    for (const std::int64_t ms : {0ll, -1ll, 253402300799999ll}) EXPECT_FALSE(Int64Extension::IsValidEpochMs(ms));
+    EXPECT_FALSE(Int64Extension::ToValidDateTime(0, false));
     EXPECT_THROW(Int64Extension::ToDateTime(INT64_MAX, false), std::out_of_range);
 
     const std::int64_t summer = Date::ToUnixMS(Date::FromAnalyticsDateString("2024-07-01 12:00:00"));

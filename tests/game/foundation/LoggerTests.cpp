@@ -71,10 +71,13 @@ TEST_F(LoggerTest, ClassifiesWhatOthersLog) {
         std::string message, details;
         LogType type = LogType::Warning;
     } cases[] = {
-        {"[logCode:Nonsense]:[logMessage:m]:[logDetails:d]", LogCode::None, "[logCode:Nonsense]:[logMessage:m]:[logDetails:d]", ""},
+        {"[logCode:Nonsense]:[logMessage:m]:[logDetails:d]", LogCode::None,
+         "[logCode:Nonsense]:[logMessage:m]:[logDetails:d]", ""},
         {"Curl error 7", LogCode::CurlError, "Curl error 7", "", LogType::Log},
-        {"The character with Unicode value 9 is missing", LogCode::GlyphWarning, "Missing glyph", "The character with Unicode value 9 is missing"},
-        {"an Error while downloading Asset Bundle", LogCode::AssetBundleDownloadFail, "an Error while downloading Asset Bundle", ""},
+        {"The character with Unicode value 9 is missing", LogCode::GlyphWarning, "Missing glyph",
+         "The character with Unicode value 9 is missing"},
+        {"an Error while downloading Asset Bundle", LogCode::AssetBundleDownloadFail,
+         "an Error while downloading Asset Bundle", ""},
         {"a\nb", LogCode::None, "a\nb", ""},
         {std::string(300, 'a'), LogCode::None, std::string(200, 'a') + "...", ""},
     };
@@ -128,7 +131,9 @@ TEST_F(LoggerTest, SinksMayLogAndFail) {
     std::vector<std::string> heard;
     for (auto& entry : quiet->entries) heard.push_back(entry.message);
     EXPECT_EQ(std::ranges::count(heard, "a"), 1);
-    EXPECT_NE(std::ranges::find_if(heard, [](auto& text) { return text.starts_with("Exception in Logger.EngineLog: "); }), heard.end());
+    EXPECT_NE(
+        std::ranges::find_if(heard, [](auto& text) { return text.starts_with("Exception in Logger.EngineLog: "); }),
+        heard.end());
 }
 
 TEST_F(LoggerTest, BringsEntriesOfOtherThreadsToTheMainThread) {
@@ -156,7 +161,8 @@ TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
     Log::Info("a");
     Log::WriteException(std::make_exception_ptr(std::runtime_error("b")));
     ASSERT_EQ(reporter->texts.size(), 1u);
-    EXPECT_TRUE(reporter->texts[0].starts_with("Type: Log\nLogCode: None\nMessage: a\nDetails: \nCameFromMainThread: True\nPosition: "));
+    EXPECT_TRUE(reporter->texts[0].starts_with(
+        "Type: Log\nLogCode: None\nMessage: a\nDetails: \nCameFromMainThread: True\nPosition: "));
     ASSERT_EQ(reporter->exceptions.size(), 1u);
     EXPECT_EQ(reporter->exceptions[0].message, "std::runtime_error: b");
     EXPECT_EQ(reporter->exceptions[0].data.at("Type"), "Exception");

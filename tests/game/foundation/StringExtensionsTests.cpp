@@ -57,7 +57,7 @@ TEST(StringExtensions, ReadsHexadecimalText) {
 
     const std::string key(32, 'k');
     std::string cipher;
-    for (const char byte : Engine::EncryptAes("light", key)) cipher += fmt::format("{:02x}", static_cast<unsigned char>(byte));
+    for (const unsigned char byte : Engine::EncryptAes("light", key)) cipher += fmt::format("{:02x}", byte);
     EXPECT_EQ(Text::AesDecrypt(cipher, key), "light");
 }
 

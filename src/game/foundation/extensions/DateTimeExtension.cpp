@@ -32,8 +32,9 @@ std::string WriteAllDigits(UtcTime dateTime) {
     const auto day = floor<days>(dateTime);
     const year_month_day date(day);
     const hh_mm_ss time(floor<milliseconds>(dateTime - day));
-    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}.{:03}", int(date.year()), unsigned(date.month()), unsigned(date.day()),
-                       time.hours().count(), time.minutes().count(), time.seconds().count(), time.subseconds().count());
+    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}.{:03}", int(date.year()), unsigned(date.month()),
+                       unsigned(date.day()), time.hours().count(), time.minutes().count(), time.seconds().count(),
+                       time.subseconds().count());
 }
 
 }  // namespace
@@ -87,7 +88,8 @@ bool DateTimeExtension::IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime 
     return false;
 }
 
-std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::CronSchedule& expression, UtcTime baseTime) {
+std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::CronSchedule& expression,
+                                                                UtcTime baseTime) {
     const UtcTime justBefore = baseTime - milliseconds(1);
     const UtcTime base = expression.GetNext(justBefore) == baseTime ? justBefore : baseTime;
 
@@ -119,7 +121,8 @@ UtcTime DateTimeExtension::FromAnalyticsDateString(const std::string& analyticsD
 
     int y = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0, thousandth = 0;
     std::sscanf(text.c_str(), "%4d-%2d-%2d %2d:%2d:%2d.%3d", &y, &month, &day, &hour, &minute, &second, &thousandth);
-    const UtcTime time = sys_days(year(y) / month / day) + hours(hour) + minutes(minute) + seconds(second) + milliseconds(thousandth);
+    const UtcTime time =
+        sys_days(year(y) / month / day) + hours(hour) + minutes(minute) + seconds(second) + milliseconds(thousandth);
     if (WriteAllDigits(time) != text) throw std::invalid_argument("not a date: " + analyticsDate);
     return time;
 }

@@ -25,12 +25,12 @@ public:
     static UtcTime AsSameUtc(LocalTime d) { return UtcTime(d.time_since_epoch()); }
     static UtcTime FloorTo(UtcTime dateTime, TimeSpan unit);
 
-    static std::string GenerateShortDurationString(UtcTime endTime);                       // "1d 2h"
-    static std::string GenerateLongDurationString(UtcTime endTime);                        // "Ends in 1 day and 2 hours"
-    static std::string AsRemainingTimeString(UtcTime objectiveDate);                       // "180:05", minutes and seconds
-    static std::string AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds);      // "5h 30m", "3d"
+    static std::string GenerateShortDurationString(UtcTime endTime);                    // "1d 2h"
+    static std::string GenerateLongDurationString(UtcTime endTime);                     // "Ends in 1 day and 2 hours"
+    static std::string AsRemainingTimeString(UtcTime objectiveDate);                    // "180:05": minutes, seconds
+    static std::string AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds);   // "5h 30m", "3d"
 
-    static int GetRemainingTimeDifference(UtcTime objectiveDate);                          // whole seconds, negative once past
+    static int GetRemainingTimeDifference(UtcTime objectiveDate);                       // seconds, negative once past
     static bool IsRemainingTimeElapsed(UtcTime objectiveDate) { return GetRemainingTimeDifference(objectiveDate) < 0; }
     // Whether the largest unit of a countdown has moved on since it was last shown.
     static bool IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime lastTime);
@@ -38,7 +38,7 @@ public:
     // The last time of the schedule before that one. None, and a log line, where its gaps differ too much to find it.
     static std::optional<UtcTime> GetPreviousOccurrence(const Engine::CronSchedule& expression, UtcTime baseTime);
 
-    static std::string ToAnalyticsDateString(UtcTime dateTime);                            // "2024-03-05 07:08:09.25"
+    static std::string ToAnalyticsDateString(UtcTime dateTime);                         // "2024-03-05 07:08:09.25"
     static UtcTime FromAnalyticsDateString(const std::string& analyticsDate);
 };
 

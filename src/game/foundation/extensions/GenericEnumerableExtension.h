@@ -15,8 +15,8 @@
 
 namespace Corvex::Extension {
 
-// Editing, walking and searching lists. Its picks and shuffles draw from a new generator each time, seeded from the clock:
-// two within one millisecond are the same. GenericEnumerableExtensions has those that draw from a shared or seeded one.
+// Editing, walking and searching lists. Its picks and shuffles draw from a new generator each time, seeded from the
+// clock: two within one millisecond are the same. GenericEnumerableExtensions draws from a shared or a seeded one.
 class GenericEnumerableExtension {
 public:
     // A collection, or a pointer or optional that may hold none.
@@ -109,7 +109,8 @@ public:
     // In an order that no seed can bring back.
     template <class Enumerable>
     static auto ToShuffledList(const Enumerable& enumerable) {
-        std::vector<std::ranges::range_value_t<Enumerable>> list(std::ranges::begin(enumerable), std::ranges::end(enumerable));
+        using List = std::vector<std::ranges::range_value_t<Enumerable>>;
+        List list(std::ranges::begin(enumerable), std::ranges::end(enumerable));
         std::ranges::shuffle(list, std::random_device());
         return list;
     }
@@ -158,9 +159,10 @@ public:
     template <class Numbers>
     static int GetClosestTo(const Numbers& numbers, int target) {
         if (std::ranges::empty(numbers)) throw std::invalid_argument("the closest number of none");
-        return *std::ranges::min_element(numbers, {}, [&](int number) { return std::abs(std::int64_t(number) - target); });
+        const auto getDistance = [&](int number) { return std::abs(std::int64_t(number) - target); };
+        return *std::ranges::min_element(numbers, {}, getDistance);
     }
-    // The index of the element whose number is closest, among those at or above the target, or below it, if there are any.
+    // The index of the element whose number is closest, if possible among those at or above the target, or below it.
     template <class Enumerable, class Selector>
     static int NearestIndexTo(const Enumerable& enumerable, const Selector& selector, int target,
                               std::optional<bool> greaterOrEqual = {}) {

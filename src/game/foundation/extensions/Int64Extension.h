@@ -16,7 +16,7 @@ public:
 
     static bool IsValidEpochMs(std::int64_t l) { return minEpochMs < l && l < maxEpochMs; }
     static std::optional<Engine::UtcTime> ToValidDateTime(std::int64_t l, bool asLocal);
-    static Engine::UtcTime ToDateTime(std::int64_t l, bool asLocal);   // as local: the number tells what local clocks show
+    static Engine::UtcTime ToDateTime(std::int64_t l, bool asLocal);   // as local: l tells what local clocks show
     static std::string AsTimeAgo(std::int64_t timestamp);              // "3 hours ago"
 };
 

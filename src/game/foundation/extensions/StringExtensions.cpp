@@ -24,11 +24,13 @@ std::string ChangeAt(std::string_view text, std::size_t index, Change change) {
     if (index >= text.size()) throw std::out_of_range("a character outside the text");
     std::size_t end = index + 1;
     while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
-    return std::string(text.substr(0, index)) + change(std::string(text.substr(index, end - index))) + std::string(text.substr(end));
+    std::string result(text);
+    return result.replace(index, end - index, change(result.substr(index, end - index)));
 }
 
-std::string ToUpper(const std::string& text) { return ToText(icu::UnicodeString::fromUTF8(text).toUpper(icu::Locale::getRoot())); }
-std::string ToLower(const std::string& text) { return ToText(icu::UnicodeString::fromUTF8(text).toLower(icu::Locale::getRoot())); }
+const icu::Locale anywhere = icu::Locale::getRoot();
+std::string ToUpper(const std::string& text) { return ToText(icu::UnicodeString::fromUTF8(text).toUpper(anywhere)); }
+std::string ToLower(const std::string& text) { return ToText(icu::UnicodeString::fromUTF8(text).toLower(anywhere)); }
 
 std::string Trim(std::string_view text, std::string_view what) {
     const auto first = text.find_first_not_of(what);
@@ -83,7 +85,9 @@ std::string StringExtensions::RemoveLineBreaks(std::string_view text) {
 }
 
 std::string StringExtensions::ToCamelCase(std::string_view text) { return ChangeAt(text, 0, ToLower); }
-std::string StringExtensions::ToUpperAt(std::string_view text, std::size_t index) { return ChangeAt(text, index, ToUpper); }
+std::string StringExtensions::ToUpperAt(std::string_view text, std::size_t index) {
+    return ChangeAt(text, index, ToUpper);
+}
 
 std::string StringExtensions::ReplaceAt(std::string_view text, std::size_t index, char unit) {
     return ChangeAt(text, index, [&](const std::string&) { return std::string(1, unit); });

@@ -30,7 +30,7 @@ public:
     static std::string UnknownIfEmpty(const std::string& text) { return text.empty() ? "Unknown" : text; }
 
     // From players.
-    static std::string RemoveEmojis(std::string_view text);       // every character outside the Basic Multilingual Plane
+    static std::string RemoveEmojis(std::string_view text);       // all beyond the Basic Multilingual Plane
     static std::string RemoveLineBreaks(std::string_view text);
     static std::string Truncate(std::string_view text, int length) { return Engine::CutUnits(text, length); }
 

@@ -18,11 +18,11 @@ public:
     virtual bool Update() = 0;   // true once it has finished
 };
 
-// Where other threads hand over what touches the game. Once a frame it runs that, then the hooks of those that want to be
-// called each frame, then the time-outs of requests; an error ends this for the frame.
+// Where other threads hand over what touches the game. Once a frame it runs that, then the hooks of those that want to
+// be called each frame, then the time-outs of requests; an error ends this for the frame.
 //
-// All operations are static, for handles and the hub belong to the main thread. They share a lock that is held for the whole
-// pass, so nothing that runs in it may wait for a thread that calls them.
+// All operations are static, for handles and the hub belong to the main thread. They share a lock that is held for the
+// whole pass, so nothing that runs in it may wait for a thread that calls them.
 class MainThreadDispatcher : public Engine::Component {
 public:
     using Action = std::function<void()>;

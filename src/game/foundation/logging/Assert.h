@@ -37,21 +37,22 @@ public:
     }
 
     template <class T, class U, class Comparer = Equality>
-    static void AreEqual(const T& expected, const U& actual, std::string_view message = {}, const Comparer& comparer = {},
-                         int sourceLineNumber = __builtin_LINE()) {
+    static void AreEqual(const T& expected, const U& actual, std::string_view message = {},
+                         const Comparer& comparer = {}, int sourceLineNumber = __builtin_LINE()) {
         if (comparer(expected, actual)) return;
         Fail(GetEqualityMessage(ToText(actual), ToText(expected), true), message, sourceLineNumber);
     }
     template <class T, class U, class Comparer = Equality>
-    static void AreNotEqual(const T& expected, const U& actual, std::string_view message = {}, const Comparer& comparer = {},
-                            int sourceLineNumber = __builtin_LINE()) {
+    static void AreNotEqual(const T& expected, const U& actual, std::string_view message = {},
+                            const Comparer& comparer = {}, int sourceLineNumber = __builtin_LINE()) {
         if (!comparer(expected, actual)) return;
         Fail(GetEqualityMessage(ToText(actual), ToText(expected), false), message, sourceLineNumber);
     }
 
 private:
     template <class T>
-    static constexpr bool isPlain = std::is_arithmetic_v<T> || std::is_enum_v<T> || !std::constructible_from<bool, const T&>;
+    static constexpr bool isPlain =
+        std::is_arithmetic_v<T> || std::is_enum_v<T> || !std::constructible_from<bool, const T&>;
     template <class T>
     static constexpr bool isObject = requires(const T& value) { value->IsDestroyed(); };
 

@@ -31,10 +31,10 @@ constexpr KnownMessage knownBeginnings[] = {
     {"Mismatched serialization in the builtin class ", LogCode::EngineSerializationError},
     {"-------- GLSL link failed", LogCode::GLSLLinkFail},
     {"Cannot create FMOD2", LogCode::EngineSoundInstanceError},
-    {"Caught SerializationException reading from /storage/emulated/0/Android/data/com.corvexplay.lanternharbor/files/"
-     "analytics-events/avro/", LogCode::AvroSerializationException},
-    {"Caught SerializationException reading from /storage/emulated/0/Android/data/com.corvexplay.lanternharbor.develop/files/"
-     "analytics-events/avro/", LogCode::AvroSerializationException},
+    {"Caught SerializationException reading from /storage/emulated/0/Android/data/"
+     "com.corvexplay.lanternharbor/files/analytics-events/avro/", LogCode::AvroSerializationException},
+    {"Caught SerializationException reading from /storage/emulated/0/Android/data/"
+     "com.corvexplay.lanternharbor.develop/files/analytics-events/avro/", LogCode::AvroSerializationException},
     {"Remote Config: Fetch encountered an error", LogCode::RemoteConfigFetchError},
     {"Could not allocate memory: System out of memory!", LogCode::SystemOutOfMemoryError},
     {"Curl error", LogCode::CurlError},
@@ -99,12 +99,15 @@ LogStackFrame::LogStackFrame(std::string_view line) :
     isRelevant(rawData.starts_with("Corvex")),
     isHidden(BeginsWithOneOf(rawData, hiddenFrames)) {}
 
-LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogType type, bool cameFromMainThread, int maxTextLength) :
+LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogType type, bool cameFromMainThread,
+                 int maxTextLength) :
     cameFromMainThread(cameFromMainThread), type(type), plainMessage(text), engineCallStack(stack) {
     if (Engine::CountUnits(text) > maxTextLength) plainMessage = Engine::CutUnits(text, maxTextLength) + "...";
 
     const std::string frames = stack.empty() ? Engine::CurrentStackTrace() : stack;
-    for (const auto line : std::views::split(frames, '\n')) callstack.emplace_back(std::string_view(line.begin(), line.end()));
+    for (const auto line : std::views::split(frames, '\n')) {
+        callstack.emplace_back(std::string_view(line.begin(), line.end()));
+    }
 
     ParseMessage();
     if (std::ranges::find(oneTimeCodes, logCode) != std::end(oneTimeCodes)) ignoreLog = WasSeen(logCode);
@@ -115,7 +118,9 @@ void LogInfo::ParseMessage() {
     for (const auto& [beginning, code] : knownBeginnings) {
         if (plainMessage.starts_with(beginning)) return SetCode(code, plainMessage);
     }
-    if (BeginsWithOneOf(plainMessage, glyphWarnings)) return SetCode(LogCode::GlyphWarning, "Missing glyph", plainMessage);
+    if (BeginsWithOneOf(plainMessage, glyphWarnings)) {
+        return SetCode(LogCode::GlyphWarning, "Missing glyph", plainMessage);
+    }
     for (const auto& [part, code] : knownParts) {
         if (plainMessage.find(part) != std::string::npos) return SetCode(code, plainMessage);
     }
@@ -132,10 +137,10 @@ void LogInfo::ParseMessage() {
 bool LogInfo::ParseCodedLine() {
     constexpr std::string_view codeMark = "[logCode:", messageMark = "]:[logMessage:", detailsMark = "]:[logDetails:";
     const std::string_view line = plainMessage;
+    if (!line.starts_with(codeMark) || !line.ends_with(']')) return false;
     const auto detailsAt = line.rfind(detailsMark);
-    if (!line.starts_with(codeMark) || !line.ends_with(']') || detailsAt == line.npos || detailsAt < messageMark.size()) return false;
-    const auto messageAt = line.rfind(messageMark, detailsAt - messageMark.size());
-    if (messageAt == line.npos) return false;
+    const auto messageAt = line.substr(0, detailsAt).rfind(messageMark);
+    if (detailsAt == line.npos || messageAt == line.npos) return false;
 
     const std::string name(line.substr(codeMark.size(), messageAt - codeMark.size()));
     const auto code = Engine::FindEnumValue<LogCode>(name);
@@ -168,8 +173,9 @@ const LogStackFrame* LogInfo::GetFirstRelevantStackFrame() const {
 
 std::string LogInfo::GetFormattedCallstack() const {
     const auto list = [&](bool withHidden) {
+        const auto isWanted = [&](const LogStackFrame& frame) { return withHidden || !frame.isHidden; };
         std::string lines;
-        for (const auto& frame : callstack | std::views::filter([&](auto& each) { return withHidden || !each.isHidden; }) | std::views::take(6)) {
+        for (auto& frame : callstack | std::views::filter(isWanted) | std::views::take(6)) {
             lines += frame.rawData + '\n';
         }
         return lines;
@@ -187,9 +193,11 @@ std::string LogInfo::GetTruncatedMessage() const { return Engine::CutUnits(messa
 std::string LogInfo::GetTruncatedDetails() const { return Engine::CutUnits(details, maxDetailsLength); }
 
 std::string LogInfo::ToString() const {
-    return fmt::format("Type: {}\nLogCode: {}\nMessage: {}\nDetails: {}\nCameFromMainThread: {}\nPosition: {}\nEngineCallStack: {}\nCallStack: {}",
-                       Engine::ToName(type), Engine::ToName(logCode), message, details, cameFromMainThread ? "True" : "False",
-                       GetPosition(), engineCallStack, GetFormattedCallstack());
+    return fmt::format(
+        "Type: {}\nLogCode: {}\nMessage: {}\nDetails: {}\n"
+        "CameFromMainThread: {}\nPosition: {}\nEngineCallStack: {}\nCallStack: {}",
+        Engine::ToName(type), Engine::ToName(logCode), message, details, cameFromMainThread ? "True" : "False",
+        GetPosition(), engineCallStack, GetFormattedCallstack());
 }
 
 }  // namespace Corvex

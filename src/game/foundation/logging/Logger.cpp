@@ -18,13 +18,13 @@ using enum Logger::LogCode;
 constexpr std::size_t maxMessagesToKeep = 100;
 
 constexpr Logger::LogCode warnings[] = {
-    SystemLowMemoryWarning, ConsumableTypeUnknown, TimeSettingDiscrepancy, AdIdNotFetchable, FirebaseDependenciesMissing,
-    BillingDisabled, WWWLoadSpriteError, FBConnectionError, FBInvalidOrExpiredError, FBAppRequestReceivedError,
-    FbNotLoggedInAtLoginSuccess, LambdaHandledError, LambdaTimeOutError, LambdaOutOfSyncError, LambdaUpdateVersionError,
-    AWSSimpleNotificationFailedToRegister, TileSetEventNoLevelFoundForWinChance, NoSolvableLevelConfig, BackupLoaded,
-    ClientOutOfSyncError, SolvableConfigNotFound, AvroSerializationException, UserDataSelfRepair,
-    AdMobAdapterInitializationError, InvalidDataCreatedAt, NotNullGiftBox, SystemLanguageNotSupported, InterstitialSmartAd,
-    RewardedSmartAd,
+    SystemLowMemoryWarning, ConsumableTypeUnknown, TimeSettingDiscrepancy, AdIdNotFetchable,
+    FirebaseDependenciesMissing, BillingDisabled, WWWLoadSpriteError, FBConnectionError, FBInvalidOrExpiredError,
+    FBAppRequestReceivedError, FbNotLoggedInAtLoginSuccess, LambdaHandledError, LambdaTimeOutError,
+    LambdaOutOfSyncError, LambdaUpdateVersionError, AWSSimpleNotificationFailedToRegister,
+    TileSetEventNoLevelFoundForWinChance, NoSolvableLevelConfig, BackupLoaded, ClientOutOfSyncError,
+    SolvableConfigNotFound, AvroSerializationException, UserDataSelfRepair, AdMobAdapterInitializationError,
+    InvalidDataCreatedAt, NotNullGiftBox, SystemLanguageNotSupported, InterstitialSmartAd, RewardedSmartAd
 };
 constexpr Logger::LogCode errors[] = {
     ReceiptParseFail, UserDataSyncFail, RequestParseError, EncryptedJsonException, ResourceManagerUpdateReentered,
@@ -87,8 +87,9 @@ void Logger::Install() {
 
 void Logger::Log(LogCode identifier, const std::string& message, const std::string& details) {
     Install();
+    const std::string code = Engine::ToName(identifier);
     Engine::Log::Write(GetLogType(identifier).value_or(LogType::Error),
-                       fmt::format("[logCode:{}]:[logMessage:{}]:[logDetails:{}]", Engine::ToName(identifier), message, details));
+                       fmt::format("[logCode:{}]:[logMessage:{}]:[logDetails:{}]", code, message, details));
 }
 
 void Logger::Start() {
@@ -102,7 +103,8 @@ void Logger::SetIgnoreWarnings(bool ignore) { ignoresWarnings = ignore; }
 
 void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
     Install();
-    Assertions::Assert::IsFalse(std::ranges::find(sinks, logger, &Sink::logger) != sinks.end(), "Loggers.Contains(logger)");
+    const bool isAlreadyThere = std::ranges::find(sinks, logger, &Sink::logger) != sinks.end();
+    Assertions::Assert::IsFalse(isAlreadyThere, "Loggers.Contains(logger)");
     if (!logger) return;
     Sink sink{std::move(logger)};
     isAddingLogger = true;

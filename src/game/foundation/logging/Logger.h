@@ -17,9 +17,9 @@ public:
     virtual void Log(const LogInfo& logInfo) = 0;   // on the main thread
 };
 
-// The game's problems, each with a code. A problem is written to the engine's log as one coded line, and from there comes
-// back with everything else that is logged, on any thread: each line is classified, known noise dropped, and the rest given
-// to the sinks, as well as the last hundred lines to a sink that is added late.
+// The game's problems, each with a code. A problem is written to the engine's log as one coded line, and from there
+// comes back with everything else that is logged, on any thread: each line is classified, known noise dropped, and the
+// rest given to the sinks, as well as the last hundred lines to a sink that is added late.
 //
 // A sink may log. It gets no entry while it handles one, and no error of a sink leaves a log call.
 class Logger {
@@ -45,18 +45,19 @@ private:
 };
 
 enum class Logger::LogCode : int {
-    None, SystemLowMemoryWarning, SystemOutOfMemoryError, WorldsNotValid, AssetBundleDownloadFail, OfferConfigNotValid,
-    OfferProductNotFound, ConsumableTypeUnknown, TimeSettingDiscrepancy, GameViewLoadingError, AssetMissing,
-    WrongCollectableIndex, AudioNotAssigned, AdIdNotFetchable, FirebaseDependenciesMissing, GiftProductNull,
-    SettingCannotBeLoaded, IAPInitialisationFailed, IAPPurchaseEventNotReturning, BillingDisabled,
-    LevelMapInitialisationError, LeaderBoardNoOwnEntryError, WWWLoadSpriteError, FbApiError, FbCouldNotLoadProfilePicture,
-    FBConnectionError, FBInvalidOrExpiredError, FBAppRequestReceivedError, FbNotLoggedInAtLoginSuccess,
-    LambdaHandledError, LambdaUnhandledError, LambdaException = 32, LambdaTimeOutError, DynamoDBValidationError,
-    LambdaServerError, LambdaOutOfSyncError, LambdaUpdateVersionError, AWSSimpleNotificationFailedToRegister, HttpError,
-    InvalidSpinRewardProduct, CommandQueueDeltaTimeNegative, NegativeDeltaTime, DurationZeroOrLessError,
-    ConfigurationLoadError, IOSCrashReport, InvalidBoardConfiguration_OverlappingTiles, GameModelNoMoveAfterShuffle,
-    PopupManagerDisabled, TileSetEventNoLevelFoundForWinChance, NoSolvableLevelConfig, UiProductNotFoundInStore,
-    BackupException, BackupLoaded, GlyphWarning, ClientOutOfSyncError, SolvableConfigNotFound, FallbackGameModelNotFound,
+    None, SystemLowMemoryWarning, SystemOutOfMemoryError, WorldsNotValid, AssetBundleDownloadFail,
+    OfferConfigNotValid, OfferProductNotFound, ConsumableTypeUnknown, TimeSettingDiscrepancy, GameViewLoadingError,
+    AssetMissing, WrongCollectableIndex, AudioNotAssigned, AdIdNotFetchable, FirebaseDependenciesMissing,
+    GiftProductNull, SettingCannotBeLoaded, IAPInitialisationFailed, IAPPurchaseEventNotReturning, BillingDisabled,
+    LevelMapInitialisationError, LeaderBoardNoOwnEntryError, WWWLoadSpriteError, FbApiError,
+    FbCouldNotLoadProfilePicture, FBConnectionError, FBInvalidOrExpiredError, FBAppRequestReceivedError,
+    FbNotLoggedInAtLoginSuccess, LambdaHandledError, LambdaUnhandledError, LambdaException = 32, LambdaTimeOutError,
+    DynamoDBValidationError, LambdaServerError, LambdaOutOfSyncError, LambdaUpdateVersionError,
+    AWSSimpleNotificationFailedToRegister, HttpError, InvalidSpinRewardProduct, CommandQueueDeltaTimeNegative,
+    NegativeDeltaTime, DurationZeroOrLessError, ConfigurationLoadError, IOSCrashReport,
+    InvalidBoardConfiguration_OverlappingTiles, GameModelNoMoveAfterShuffle, PopupManagerDisabled,
+    TileSetEventNoLevelFoundForWinChance, NoSolvableLevelConfig, UiProductNotFoundInStore, BackupException,
+    BackupLoaded, GlyphWarning, ClientOutOfSyncError, SolvableConfigNotFound, FallbackGameModelNotFound,
     FacebookWarning, FirebaseMysteryError, GLSLLinkFail, EnginePauseSessionError, GooglePlayGamesError,
     EngineScreenPositionOutOfFrustrum, EngineRoutineError, EngineCameraError, EngineSerializationError,
     EngineSoundInstanceError, AvroSerializationException, ReceiptParseFail, UserDataSelfRepair, WrongTicketIndex,
