@@ -43,6 +43,12 @@ void Batch::SetPlace(const Affine& toWorld) {
 
 void Batch::UseWorldSpace() { SetPlace({}); }
 
+Vector2 Batch::AlignToPixels(Vector2 place) const {
+    if (toView[0].y != 0 || toView[1].x != 0) return place;
+    const Vector2 pixel = (toView * Vector3(place, 1) + 1.0f) * viewPixels / 2.0f;
+    return place + (glm::round(pixel) - pixel) * 2.0f / viewPixels / Vector2(toView[0].x, toView[1].y);
+}
+
 void Batch::Draw(const Sprite* sprite, Rect place, Color tint, Rect shown) {
     const Vector2 min = shown.min, max = shown.GetMax();
     if (min.x >= max.x || min.y >= max.y) return;

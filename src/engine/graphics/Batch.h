@@ -34,6 +34,9 @@ public:
     // Screen pixels for each unit of the graphic: the density at which a text is drawn sharp.
     float GetPixelsPerUnit() const { return pixelsPerUnit; }
 
+    // The nearest place that lies on the corner of a screen pixel, unless the graphic is turned.
+    Vector2 AlignToPixels(Vector2 place) const;
+
 private:
     friend class Renderer;
     friend class Gpu;

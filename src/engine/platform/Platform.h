@@ -1,18 +1,20 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 namespace Engine {
 
 enum class PlatformKind { Android, IPhone, Linux };
+enum class NetworkReachability { NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork };
 
 // What the game may ask of the machine it runs on. It answers as the phone would for which the game is made.
 class Platform {
 public:
-    static PlatformKind GetKind();               // Android
-    static bool IsMobile();
-    static bool IsEditor();
-    static bool IsDevelopmentBuild();
+    static PlatformKind GetKind() { return PlatformKind::Android; }
+    static bool IsMobile() { return true; }
+    static bool IsEditor() { return false; }
+    static bool IsDevelopmentBuild();            // with LANTERN_HARBOR_DEVELOPMENT=1
     static std::string GetStore();               // the package of the store that it came from
 
     static std::string GetAppVersion();          // "1.0.0"
@@ -23,7 +25,10 @@ public:
     static std::string GetCulture();             // "en-US"
     static std::string GetLanguage();            // "en"
 
-    static bool IsNetworkReachable();
+    static NetworkReachability GetNetworkReachability();
+    static bool IsNetworkReachable() { return GetNetworkReachability() != NetworkReachability::NotReachable; }
+    static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // the machine's own again if none
+
     static void OpenUrl(const std::string& url); // http and https only; no shell sees it
     static void SetClipboard(const std::string& text);
     static std::string GetClipboard();

@@ -10,7 +10,7 @@ namespace Engine {
 namespace {
 
 struct Types {
-    std::unordered_map<std::string_view, ComponentTypes::Factory> factories;
+    std::unordered_map<std::string_view, ComponentTypes::Factory> factories, replacements;
     std::unordered_map<std::type_index, std::string_view> names;
 };
 
@@ -21,14 +21,17 @@ Types& GetTypes() {
 
 }  // namespace
 
-ComponentTypes::Registration::Registration(std::string_view name, const std::type_info& type, Factory factory) {
-    if (!GetTypes().factories.emplace(name, factory).second) Log::Error("two component types are named {}", name);
+ComponentTypes::Registration::Registration(std::string_view name, const std::type_info& type, Factory factory, bool replaces) {
+    auto& factories = replaces ? GetTypes().replacements : GetTypes().factories;
+    if (!factories.emplace(name, factory).second) Log::Error("two component types are named {}", name);
     GetTypes().names.emplace(type, name);
 }
 
 std::shared_ptr<Component> ComponentTypes::Make(std::string_view name) {
-    const auto found = GetTypes().factories.find(name);
-    return found == GetTypes().factories.end() ? nullptr : found->second();
+    for (auto* factories : {&GetTypes().replacements, &GetTypes().factories}) {
+        if (const auto found = factories->find(name); found != factories->end()) return found->second();
+    }
+    return nullptr;
 }
 
 std::string_view ComponentTypes::GetName(const std::type_info& type) {

@@ -12,6 +12,10 @@ class Component;
 // Component types by the names that templates use. A type registers itself in its .cpp file:
 //
 //     REGISTER_COMPONENT(PopupPause)
+//
+// One that extends a type of the same name takes its place, so that every template gets it:
+//
+//     REPLACE_COMPONENT(Button, Corvex::UI::Button)
 class ComponentTypes {
 public:
     using Factory = std::shared_ptr<Component> (*)();
@@ -21,13 +25,16 @@ public:
     static std::vector<std::string_view> GetNames();
 
     struct Registration {
-        Registration(std::string_view name, const std::type_info& type, Factory factory);
+        Registration(std::string_view name, const std::type_info& type, Factory factory, bool replaces = false);
     };
 };
 
-#define REGISTER_COMPONENT_AS(name, ...)                                                          \
+#define REGISTER_COMPONENT_TYPE(name, replaces, ...)                                              \
     static const ::Engine::ComponentTypes::Registration registration##name(                       \
-        #name, typeid(__VA_ARGS__), []() -> std::shared_ptr<::Engine::Component> { return std::make_shared<__VA_ARGS__>(); });
+        #name, typeid(__VA_ARGS__),                                                               \
+        []() -> std::shared_ptr<::Engine::Component> { return std::make_shared<__VA_ARGS__>(); }, replaces);
+#define REGISTER_COMPONENT_AS(name, ...) REGISTER_COMPONENT_TYPE(name, false, __VA_ARGS__)
 #define REGISTER_COMPONENT(name) REGISTER_COMPONENT_AS(name, name)
+#define REPLACE_COMPONENT(name, ...) REGISTER_COMPONENT_TYPE(name, true, __VA_ARGS__)
 
 }  // namespace Engine

@@ -35,11 +35,13 @@ struct Text::Layout {
 
     struct Part {
         std::shared_ptr<const Typeface::Letter> letter;
-        Rect place;
+        Vector2 start;                            // on the baseline
+        Rect place;                               // from there
         Color upper, lower;
     };
     std::vector<Part> parts;                      // from back to front
     float density = 0, lastDensity = 0;           // pixels for each unit
+    int lastRevision = -1;                        // of the text's place
 
     void ChooseDensity(float wanted);
     void Compose();
@@ -222,21 +224,21 @@ void Text::Layout::AddLayer(const TextLayout::Glyph& glyph, float fatness, float
     const float pixels = std::min(glyph.size * density, largestLetter), unitsPerPixel = glyph.size / pixels;
     auto letter = glyph.typeface->Draw(glyph.index, {pixels, fatness * pixels, blur * pixels});
     if (!letter->sprite) return;
-    const Rect place = {glyph.origin + shift + letter->place.min * unitsPerPixel, letter->place.size * unitsPerPixel};
-    if (upper == lower) {
-        parts.push_back({std::move(letter), place, upper, lower});
-        return;
-    }
-    const auto colorAt = [&](float y) { return Lerp(lower, upper, std::clamp((y - glyph.origin.y) / (glyph.size * capitalHeight), 0.0f, 1.0f)); };
-    parts.push_back({std::move(letter), place, colorAt(place.GetMax().y), colorAt(place.min.y)});
+    const Rect place = {shift + letter->place.min * unitsPerPixel, letter->place.size * unitsPerPixel};
+    const auto colorAt = [&](float y) { return Lerp(lower, upper, std::clamp(y / (glyph.size * capitalHeight), 0.0f, 1.0f)); };
+    parts.push_back({std::move(letter), glyph.origin, place, colorAt(place.GetMax().y), colorAt(place.min.y)});
 }
 
 void Text::Draw(Batch& batch) {
     Arrange();
-    layout->ChooseDensity(batch.GetPixelsPerUnit());
+    const float pixelsPerUnit = batch.GetPixelsPerUnit();
+    layout->ChooseDensity(pixelsPerUnit);
+    const int revision = GetTransform().GetRevision();
+    const bool isResting = revision == std::exchange(layout->lastRevision, revision) && layout->density == pixelsPerUnit;
     const Vector2 origin = layout->origin;
-    for (auto& [letter, place, upper, lower] : layout->parts) {
-        const Vector2 low = origin + place.min, high = origin + place.GetMax();
+    for (auto& [letter, start, place, upper, lower] : layout->parts) {
+        const Vector2 from = isResting ? batch.AlignToPixels(origin + start) : origin + start;
+        const Vector2 low = from + place.min, high = from + place.GetMax();
         if (upper == lower) {
             batch.Draw(letter->sprite.get(), {low, place.size}, upper);
             continue;

@@ -1,0 +1,105 @@
+#include "engine/platform/Platform.h"
+
+#include <SDL.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <openssl/evp.h>
+#include <unicode/locid.h>
+
+#include <array>
+#include <cstdlib>
+#include <fstream>
+
+#include "engine/core/Log.h"
+
+namespace Engine {
+namespace {
+
+std::optional<NetworkReachability> pretendedReachability;
+std::string ownClipboard;   // where there is no window
+
+std::string ReadLine(const char* path) {
+    std::string line;
+    std::getline(std::ifstream(path), line);
+    return line;
+}
+
+bool IsConnected() {
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return false;
+    bool isConnected = false;
+    for (const ifaddrs* at = first; at; at = at->ifa_next) {
+        const bool isInternet = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
+        isConnected |= isInternet && (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK);
+    }
+    freeifaddrs(first);
+    return isConnected;
+}
+
+icu::Locale GetLocale() {
+    const icu::Locale& locale = icu::Locale::getDefault();
+    return *locale.getCountry() ? locale : icu::Locale::getUS();   // "C" names no country
+}
+
+}  // namespace
+
+bool Platform::IsDevelopmentBuild() {
+    const char* development = std::getenv("LANTERN_HARBOR_DEVELOPMENT");
+    return development && std::string_view(development) == "1";
+}
+
+std::string Platform::GetStore() { return "com.android.vending"; }
+std::string Platform::GetAppVersion() { return "1.0.0"; }
+std::string Platform::GetPackageId() { return "com.corvexplay.lanternharbor"; }
+std::string Platform::GetSystemName() { return "Android OS 13 / API-33"; }
+
+std::string Platform::GetDeviceModel() {
+    const std::string model = ReadLine("/sys/devices/virtual/dmi/id/product_name");
+    return model.empty() ? "PC" : model;
+}
+
+// The machine's own id is meant to stay on it, so only a digest of it goes out.
+std::string Platform::GetDeviceId() {
+    const std::string text = GetPackageId() + ReadLine("/etc/machine-id");
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    unsigned size = 0;
+    EVP_Digest(text.data(), text.size(), digest.data(), &size, EVP_sha256(), nullptr);
+    std::string id;
+    for (int i = 0; i < 16; ++i) id += fmt::format("{:02x}", digest[i]);
+    return id;
+}
+
+std::string Platform::GetCulture() {
+    const icu::Locale locale = GetLocale();
+    return fmt::format("{}-{}", locale.getLanguage(), locale.getCountry());
+}
+std::string Platform::GetLanguage() { return GetLocale().getLanguage(); }
+
+NetworkReachability Platform::GetNetworkReachability() {
+    if (pretendedReachability) return *pretendedReachability;
+    return IsConnected() ? NetworkReachability::ReachableViaLocalAreaNetwork : NetworkReachability::NotReachable;
+}
+void Platform::SetNetworkReachability(std::optional<NetworkReachability> pretended) { pretendedReachability = pretended; }
+
+void Platform::OpenUrl(const std::string& url) {
+    if (!url.starts_with("https://") && !url.starts_with("http://")) {
+        Log::Warning("only web addresses are opened");
+    } else if (SDL_OpenURL(url.c_str()) != 0) {
+        Log::Warning("no browser opens: {}", SDL_GetError());
+    }
+}
+
+void Platform::SetClipboard(const std::string& text) {
+    ownClipboard = text;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
+std::string Platform::GetClipboard() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return ownClipboard;
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+}  // namespace Engine
