@@ -1,68 +1,89 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/core/Random.h"
+#include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/graphics/Texture.h"
-#include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 
 using namespace Engine;
 
 namespace {
 
-// Two atlases, as a screen has them: one of the board's pictures, one of the interface's.
-SpriteRef MakeSprite(const std::shared_ptr<Texture>& texture) {
-    return std::make_shared<const Sprite>(Sprite{.texture = texture, .area = {{0, 0}, {0.1f, 0.1f}}, .size = {80, 80}, .border = Vector4(20)});
+std::atomic<long> allocations = 0;
+
+}  // namespace
+
+void* operator new(std::size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
 }
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
 
 class Wanderer : public Component {
 protected:
+    void OnCreate() override { home = GetTransform().GetAnchoredPosition(); }
     void OnUpdate() override {
-        const float angle = static_cast<float>(World::Get().GetTreeRevision()) + GetTransform().GetPosition().x;
-        GetTransform().SetAnchoredPosition(GetTransform().GetAnchoredPosition() + Vector2(std::cos(angle), std::sin(angle)));
+        const auto angle = static_cast<float>(Clock::GetTime()) + home.x;
+        GetTransform().SetAnchoredPosition(home + 5.0f * Vector2(std::cos(angle), std::sin(angle)));
     }
+
+private:
+    Vector2 home = {0, 0};
 };
 
-void Fill(int sprites, int texts) {
+SpriteRef MakePicture(const std::shared_ptr<Texture>& texture, float size) {
+    return std::make_shared<const Sprite>(Sprite{.texture = texture, .area = {{0, 0}, {0.1f, 0.1f}}, .size = Vector2(size), .border = Vector4(20)});
+}
+
+// Ten rows of six cards: a panel, nine pictures of the world on it, and a text. A third of the pictures moves.
+void ShowCards() {
     World::Reset();
-    const auto board = std::make_shared<Texture>(2048, 2048), interface = std::make_shared<Texture>(2048, 2048);
-    const SpriteRef tile = MakeSprite(board), panel = MakeSprite(interface);
+    const SpriteRef panel = MakePicture(std::make_shared<Texture>(2048, 2048), 80), tile = MakePicture(std::make_shared<Texture>(2048, 2048), 30);
     SceneObject& camera = SceneObject::Create("Camera");
     camera.SetTag("MainCamera");
     camera.AddComponent<Camera>();
     SceneObject& canvas = SceneObject::Create("Canvas");
     canvas.AddComponent<Canvas>();
-
-    const auto add = [&](int i) -> SceneObject& {
-        SceneObject& object = SceneObject::Create("Part", &canvas);
-        object.GetTransform().SetAnchoredPosition({Random::Range(-350.0f, 350.0f), Random::Range(-600.0f, 600.0f)});
-        object.GetTransform().SetSizeDelta({80, 80});
-        if (i % 3 == 0) object.AddComponent<Wanderer>();
-        return object;
-    };
-    for (int i = 0; i < sprites / 2; ++i) {
-        SceneObject& object = add(i);
-        object.GetTransform().SetLocalScale({100, 100, 1});
-        object.AddComponent<SpriteRenderer>().SetSprite(tile);
+    for (int card = 0; card < 60; ++card) {
+        SceneObject& frame = SceneObject::Create("Card", &canvas);
+        frame.GetTransform().SetAnchoredPosition(Vector2(card % 6, card / 6) * Vector2(120, 130) - Vector2(300, 585));
+        frame.GetTransform().SetSizeDelta({110, 120});
+        frame.AddComponent<Image>().SetSprite(panel);
+        for (int i = 0; i < 9; ++i) {
+            SceneObject& picture = SceneObject::Create("Picture", &frame);
+            picture.GetTransform().SetAnchoredPosition(Vector2(i % 3 - 1, i / 3 - 1) * 30.0f);
+            picture.GetTransform().SetLocalScale({100, 100, 1});
+            picture.AddComponent<SpriteRenderer>().SetSprite(tile);
+            if (i % 3 == 0) picture.AddComponent<Wanderer>();
+        }
+        SceneObject& label = SceneObject::Create("Label", &frame);
+        label.GetTransform().SetSizeDelta({100, 30});
+        label.AddComponent<Text>().SetText("Level " + std::to_string(card));
     }
-    for (int i = 0; i < sprites / 2; ++i) add(i).AddComponent<Image>().SetSprite(panel);
-    World::Get().Step(0.016);
+    for (int i = 0; i < 10; ++i) World::Get().Step(1.0 / 60), Renderer::Prepare();
 }
 
 }  // namespace
 
 // The frame's own work: all but the graphics card's.
 static void Frame(benchmark::State& state) {
-    Fill(600, 60);
+    ShowCards();
     int calls = 0;
+    const long before = allocations;
     for (auto _ : state) {
         World::Get().Step(1.0 / 60);
         calls = Renderer::Prepare();
     }
     state.counters["calls"] = calls;
+    state.counters["allocations"] = benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);

@@ -29,6 +29,7 @@ Vector2 ChooseSize() {
 Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // touches come as touches alone
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");     // EGL knows OpenGL ES everywhere, the desktop's own interface not
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("there is no display: ") + SDL_GetError());
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
