@@ -1,0 +1,19 @@
+#include "game/foundation/hub/DeviceCapabilities.h"
+
+#include "engine/core/Barrier.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(DeviceCapabilities)
+
+void DeviceCapabilities::OnCreate() {
+    constexpr int firstRecentLevel = 23;
+    Engine::Guard([this] {
+        const std::string system = Engine::Platform::GetSystemName();   // "Android OS 13 / API-33 (TQ3A.230805.001)"
+        preDownloadWorlds = std::stoi(system.substr(system.find('-') + 1, 3)) >= firstRecentLevel;
+    }, "reading the system's level");
+}
+
+}  // namespace Corvex

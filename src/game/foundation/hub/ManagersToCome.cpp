@@ -1,0 +1,56 @@
+#include "game/foundation/hub/ManagersToCome.h"
+
+#include "engine/scene/ComponentTypes.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(AWSCognitoLambda)
+REGISTER_COMPONENT(AWSSimpleNotification)
+REGISTER_COMPONENT(AdTimeOutHelper)
+REGISTER_COMPONENT(AddressablesFontStylesFallbackManager)
+REGISTER_COMPONENT(AppleSignInHelper)
+REGISTER_COMPONENT(AutoPopupLogic)
+REGISTER_COMPONENT(BattlePassManager)
+REGISTER_COMPONENT(ComplianceHelper)
+REGISTER_COMPONENT(CredentialsObject)
+REGISTER_COMPONENT(DeeplinkHelper)
+REGISTER_COMPONENT(EventManager)
+REGISTER_COMPONENT(FBHandler)
+REGISTER_COMPONENT(GameConfigBehaviour)
+REGISTER_COMPONENT(GoogleBackButtonManager)
+REGISTER_COMPONENT(GoogleSignInHelper)
+REGISTER_COMPONENT(HelpshiftBehaviour)
+REGISTER_COMPONENT(IAPHandler)
+REGISTER_COMPONENT(InboxHelper)
+REGISTER_COMPONENT(LeaderboardBehaviour)
+REGISTER_COMPONENT(LocalizationInitializer)
+REGISTER_COMPONENT(LuckyStreakManager)
+REGISTER_COMPONENT(MiniTournamentManager)
+REGISTER_COMPONENT(NetworkReachabilityChecker)
+REGISTER_COMPONENT(OOMWithExtraBoosterManager)
+REGISTER_COMPONENT(OfferBundleLayoutProvider)
+REGISTER_COMPONENT(OnlineLogger)
+REGISTER_COMPONENT(PiggyBankManager)
+REGISTER_COMPONENT(PlayerIdHelper)
+REGISTER_COMPONENT(ProfileObserver)
+REGISTER_COMPONENT(SafeAreaAsset)
+REGISTER_COMPONENT(ShopProductManager)
+REGISTER_COMPONENT(ThemeManager)
+REGISTER_COMPONENT(TriggerManager)
+REGISTER_COMPONENT(UserDataBehaviour)
+REGISTER_COMPONENT(VirtualGoodsHandler)
+REGISTER_COMPONENT(WelcomeWagonManager)
+REGISTER_COMPONENT(ZuzivazAddressableManager)
+
+namespace AnalyticsDataDispatching {
+REGISTER_COMPONENT(AnalyticsDataDispatcher)
+}
+
+namespace Zuzivaz {
+REGISTER_COMPONENT(ButtonBlockManager)
+REGISTER_COMPONENT(Challenges)
+REGISTER_COMPONENT(FaceTileView)
+REGISTER_COMPONENT(FreeGoldAdManager)
+}
+
+}  // namespace Corvex

@@ -1,0 +1,165 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Event.h"
+#include "engine/core/Math.h"
+#include "engine/scene/Component.h"
+#include "game/foundation/hub/IStartable.h"
+
+// What the hub holds and nobody has built yet: it bears its real name and answers as when idle, so that the hub is
+// whole from the first day. Whoever builds one removes it here and includes its header where the compiler misses it.
+namespace Corvex {
+
+class StartableToCome : public Engine::Component, public IStartable {
+public:
+    Engine::Routine Start() override { co_return; }
+    Engine::Routine LateStart() override { co_return; }
+};
+
+class FBHandler : public StartableToCome {};
+class HelpshiftBehaviour : public StartableToCome {};
+class LocalizationInitializer : public StartableToCome {};
+class UserDataBehaviour : public StartableToCome {};
+class WelcomeWagonManager : public StartableToCome {};
+class ZuzivazAddressableManager : public StartableToCome {};
+
+class AWSCognitoLambda : public Engine::Component {};
+class AWSSimpleNotification : public Engine::Component {};
+class AdTimeOutHelper : public Engine::Component {};
+class AddressablesFontStylesFallbackManager : public Engine::Component {};
+class AppleSignInHelper : public Engine::Component {};
+class AutoPopupLogic : public Engine::Component {};
+class BattlePassManager : public Engine::Component {};
+class ComplianceHelper : public Engine::Component {};
+class DeeplinkHelper : public Engine::Component {};
+class EventManager : public Engine::Component {};
+class GoogleBackButtonManager : public Engine::Component {};
+class GoogleSignInHelper : public Engine::Component {};
+class IAPHandler : public Engine::Component {};
+class InboxHelper : public Engine::Component {};
+class LeaderboardBehaviour : public Engine::Component {};
+class LuckyStreakManager : public Engine::Component {};
+class MiniTournamentManager : public Engine::Component {};
+class NetworkReachabilityChecker : public Engine::Component {};
+class OOMWithExtraBoosterManager : public Engine::Component {};
+class OfferBundleLayoutProvider : public Engine::Component {};
+class OnlineLogger : public Engine::Component {};
+class PiggyBankManager : public Engine::Component {};
+class PlayerIdHelper : public Engine::Component {};
+class ProfileObserver : public Engine::Component {};
+class ShopProductManager : public Engine::Component {};
+class ThemeManager : public Engine::Component {};
+class TriggerManager : public Engine::Component {};
+class VirtualGoodsHandler : public Engine::Component {};
+
+class SafeAreaAsset : public Engine::Component {};
+
+class GameConfigLoader {
+public:
+    Engine::Event<> serverConfigurationsLoaded;
+};
+
+class GameConfigBehaviour : public Engine::Component {
+public:
+    GameConfigLoader* GetConfigLoader() const { return nullptr; }
+    std::optional<std::string> GetCommonLoggerData() const { return {}; }
+};
+
+enum class DeploymentStage { Private, Develop, Production };
+
+struct JsonCredentials {
+    std::string engineProjectId;
+    DeploymentStage deployment = DeploymentStage::Private;
+};
+
+class CredentialsObject : public Engine::Component {
+public:
+    static const JsonCredentials& GetData() {
+        static const JsonCredentials data;
+        return data;
+    }
+};
+
+namespace Ads {
+
+class IBannerAdIntegration;
+class IInterstitialAdIntegration;
+class IRewardedAdIntegration;
+
+class IAdProvider {
+public:
+    virtual ~IAdProvider() = default;
+    virtual IBannerAdIntegration* GetBanner() const = 0;
+    virtual IInterstitialAdIntegration* GetInterstitial() const = 0;
+    virtual IRewardedAdIntegration* GetRewarded() const = 0;
+};
+
+namespace AdMob {
+
+class AdProvider : public IAdProvider {
+public:
+    IBannerAdIntegration* GetBanner() const override { return nullptr; }
+    IInterstitialAdIntegration* GetInterstitial() const override { return nullptr; }
+    IRewardedAdIntegration* GetRewarded() const override { return nullptr; }
+};
+
+}  // namespace AdMob
+}  // namespace Ads
+
+namespace AnalyticsDataDispatching {
+
+enum class AnalyticsFireMode { Instant, LevelCache, GeneralCache };
+
+struct AnalyticsLogData {
+    int logType = 0;
+    std::string type, code, message, details, position;
+    bool isMainThread = true;
+    std::string stackTrace;
+};
+
+struct AnalyticsMenuLoadingData {
+    int step = 0;
+    bool isLast = false;
+};
+
+struct AnalyticsNavigationData {
+    std::string screenName;
+};
+
+class AnalyticsDataDispatcher : public StartableToCome {
+public:
+    virtual void FireLogEvent(const AnalyticsLogData& data, AnalyticsFireMode mode) {}
+    virtual void FireMenuSceneLoading(const AnalyticsMenuLoadingData& data, AnalyticsFireMode mode) {}
+    virtual void FireScreenViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
+};
+
+}  // namespace AnalyticsDataDispatching
+
+namespace Zuzivaz {
+
+class ButtonBlockManager : public Engine::Component {};
+class Challenges : public Engine::Component {};
+class FreeGoldAdManager : public Engine::Component {};
+
+class TileView : public Engine::Component {
+public:
+    void SetCached(bool isCached) {}
+    void SetMarkedAsDestroyed(bool isMarked) {}
+    void SetColor(Engine::Color color) {}   // of all its pictures
+    void SetSortingLayer(const std::string& layer) {}
+    void SetSortingOrder(int order) {}
+    void EnableClick() {}
+};
+
+class FaceTileView : public TileView {
+public:
+    void SetActiveFace(bool active) {}
+    void ResetTileView() {}
+};
+
+}  // namespace Zuzivaz
+}  // namespace Corvex

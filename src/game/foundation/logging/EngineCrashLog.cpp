@@ -1,0 +1,29 @@
+#include "game/foundation/logging/EngineCrashLog.h"
+
+#include "engine/core/Barrier.h"
+#include "engine/core/Enum.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/LoggerCrashlytics.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(EngineCrashLog)
+
+void EngineCrashLog::Describe(Engine::Fields& fields) { fields("credentialsObject", credentialsObject); }
+
+void EngineCrashLog::OnStart() {
+    Assertions::Assert::IsTrue(static_cast<bool>(credentialsObject), "credentialsObject != null");
+    if (Engine::Platform::IsEditor() || std::exchange(initCalled, true)) return;
+    Engine::Guard([this] {
+        const JsonCredentials& credentials = credentialsObject->GetData();
+        const std::string version =
+            fmt::format("{}:{}", Engine::Platform::GetAppVersion(), Engine::ToName(credentials.deployment));
+        if (ICrashReporter::instance) ICrashReporter::instance->Init(credentials.engineProjectId, version, "");
+    }, "starting the crash reports");
+}
+
+}  // namespace Corvex

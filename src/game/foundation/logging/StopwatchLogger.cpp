@@ -1,0 +1,71 @@
+#include "game/foundation/logging/StopwatchLogger.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Platform.h"
+
+namespace Corvex {
+
+using Engine::Clock;
+
+namespace {
+
+long GetMillisecondsSince(double start) { return std::lround((Clock::GetRealtime() - start) * 1000); }
+
+}  // namespace
+
+bool StopwatchLogger::isLogging = false;
+std::string StopwatchLogger::text;
+double StopwatchLogger::start = 0;
+long StopwatchLogger::lastSpot = 0;
+int StopwatchLogger::intendLevel = 0;
+
+bool StopwatchLogger::IsLoggingAllowed() {
+    return Engine::Platform::IsEditor() || Engine::Platform::IsDevelopmentBuild();
+}
+
+void StopwatchLogger::StartLogging() {
+    if (!IsLoggingAllowed()) return;
+    text.clear();
+    start = Clock::GetRealtime();
+    lastSpot = 0;
+    intendLevel = 0;
+    isLogging = true;
+}
+
+void StopwatchLogger::AddEntry(std::string_view tag) {
+    if (!IsLogging()) return;
+    if (tag.starts_with("End")) --intendLevel;
+    const long elapsed = GetMillisecondsSince(start);
+    text.append(std::max(0, intendLevel), '\t');
+    text += fmt::format("SW: Reached '{}' after {} MS (Total: {})\n", tag, elapsed - lastSpot, elapsed);
+    lastSpot = elapsed;
+    if (tag.starts_with("Start")) ++intendLevel;
+}
+
+void StopwatchLogger::PrintLog(bool separated) {
+    if (!IsLogging()) return;
+    if (!separated) return Engine::Log::Info("{}", text);
+    for (const auto line : std::views::split(text, '\n'))
+        Engine::Log::Info("{}", std::string_view(line.begin(), line.end()));
+}
+
+void StopwatchLogger::StopLogging() {
+    isLogging = false;
+    text.clear();
+}
+
+StopwatchSlimLogger::StopwatchSlimLogger() : start(Clock::GetRealtime()) {}
+
+void StopwatchSlimLogger::Log(const std::string& log, bool last) {
+    if (isRunning) elapsed = GetMillisecondsSince(start);
+    isRunning = !last;
+    start = Clock::GetRealtime();
+    Engine::Log::Info("!!!SW_Log: {} {}", log, elapsed);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,149 @@
+#include "game/foundation/hub/DataFramework.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/ScreenObserver.h"
+#include "game/foundation/hub/SdkStart.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Handle;
+using Engine::World;
+
+std::vector<std::string> HearWarnings(const std::function<void()>& act) {
+    std::vector<std::string> warnings;
+    const int token =
+        Engine::Log::AddListener([&](const std::string& message, const std::string&, Engine::LogType type) {
+            if (type != Engine::LogType::Log) warnings.push_back(message);
+        });
+    act();
+    Engine::Log::RemoveListener(token);
+    return warnings;
+}
+
+}  // namespace
+
+TEST(DataFramework, IsMadeWholeWhenSomebodyAsks) {
+    EXPECT_TRUE(DataFramework::IsNull());
+    EXPECT_EQ(HearWarnings([] { DataFramework::GetInstance(); }), std::vector<std::string>());
+    EXPECT_TRUE(DataFramework::IsNotNull());
+
+    const auto hub = DataFramework::GetInstance();
+    EXPECT_EQ(hub, DataFramework::GetInstance());
+    EXPECT_TRUE(DataFramework::Get<EventManager>());
+    EXPECT_EQ(&hub->GetAdProvider(), &hub->GetAdProvider());
+
+    World::Get().LoadScene("Other");
+    World::Get().Step(0.1);
+    EXPECT_TRUE(hub);
+
+    hub->GetObject().DestroyImmediately();
+    EXPECT_TRUE(DataFramework::IsNull());
+    EXPECT_TRUE(DataFramework::GetInstance());
+
+    World::Get().Quit();
+    World::Get().Step(0.1);
+    EXPECT_TRUE(DataFramework::IsNull());
+    EXPECT_FALSE(DataFramework::GetInstance());
+    EXPECT_FALSE(DataFramework::Get<EventManager>());
+}
+
+namespace {
+
+std::string story;
+
+template <class Manager>
+class Starter : public Manager {
+public:
+    Engine::Routine Start() override {
+        const std::string name(this->GetTypeName().substr(0, 4));
+        story += name + "+ ";
+        co_await Engine::NextFrame{};
+        if (name == "TFBH") throw std::runtime_error("on purpose");
+        story += name + "- ";
+    }
+    Engine::Routine LateStart() override {
+        story += "late ";
+        co_return;
+    }
+};
+using TUserData = Starter<UserDataBehaviour>;
+using TFBHandler = Starter<FBHandler>;
+using TWelcomeWagon = Starter<WelcomeWagonManager>;
+REGISTER_COMPONENT(TUserData)
+REGISTER_COMPONENT(TFBHandler)
+REGISTER_COMPONENT(TWelcomeWagon)
+
+}  // namespace
+
+TEST(DataFramework, StartsServicesOneAfterAnother) {
+    Engine::Log::SetPrinting(false);
+    const auto tree = Engine::Templates::Parse(R"(
+        <object name="Hub">
+            <DataFramework faceTileTemplate="@FaceTileView" faceTileParent="."/>
+            <GameConfigBehaviour/> <TWelcomeWagon/> <TFBHandler/> <TUserData/>
+        </object>)");
+    Engine::SceneObject::Instantiate(*tree);
+    DataFramework::GetInstance()->Init();
+    for (int i = 0; i < 20; ++i) World::Get().Step(0.1);
+    EXPECT_EQ(story, "TUse+ TUse- TFBH+ TWel+ TWel- late late late ");
+}
+
+TEST(DataFramework, LendsViewsOfTiles) {
+    const auto hub = DataFramework::GetInstance();
+    auto& first = hub->GetObjectPoolTile(0);
+    auto& last = hub->GetObjectPoolTile(1000);
+    EXPECT_EQ(&hub->GetObjectPoolTile(152), &last);
+    EXPECT_EQ(&hub->GetObjectPoolTile(0), &first);
+
+    auto& board = Engine::SceneObject::Create("Board");
+    last.GetTransform().SetParent(&board.GetTransform());
+    last.GetObject().SetActive(true);
+    hub->ResetFaceTile({last});
+    EXPECT_FALSE(last.GetObject().IsActive());
+    board.DestroyImmediately();
+    EXPECT_EQ(&hub->GetObjectPoolTile(152), &last);
+
+    first.GetObject().DestroyImmediately();
+    EXPECT_FALSE(hub->GetObjectPoolTile(0).GetObject().IsActive());
+}
+
+TEST(DataFramework, KeepsLogLevelsThatItCannotRead) {
+    Engine::Log::SetPrinting(false);
+    EXPECT_EQ(HearWarnings([] { AddSdkLogLevels(R"({"a": 1, "b": "much", "c": []})"); }).size(), 2u);
+    EXPECT_EQ(HearWarnings([] { AddSdkLogLevels("{"); }).size(), 1u);
+    EXPECT_EQ(HearWarnings([] { AddSdkLogLevels("[]"); }).size(), 1u);
+}
+
+namespace {
+
+struct Analytics : AnalyticsDataDispatching::AnalyticsDataDispatcher {
+    void FireScreenViewed(const AnalyticsDataDispatching::AnalyticsNavigationData& data,
+                          AnalyticsDataDispatching::AnalyticsFireMode) override {
+        story += "viewed " + data.screenName + ' ';
+    }
+};
+REGISTER_COMPONENT(Analytics)
+
+}  // namespace
+
+TEST(ScreenObserver, TellsListenersAndThenAnalytics) {
+    World::Get().GetActiveScene();
+    const auto tree = Engine::Templates::Parse(R"(<object><Analytics/><ScreenObserver analytics="."/></object>)");
+    const auto observer = Engine::SceneObject::Instantiate(*tree).GetComponent<ScreenObserver>();
+    story.clear();
+    observer->activeSceneChanged.Add(
+        [](const std::string& from, const std::string& to) { story += from + ">" + to + ' '; });
+    observer->SetCurrentSceneName("TitleScene");
+    observer->SetCurrentSceneName("TitleScene");
+    World::Get().SetActiveScene(World::Get().AddScene("MenuScene"));
+    EXPECT_TRUE(story.ends_with(">TitleScene viewed TitleScene TitleScene>MenuScene viewed MenuScene ")) << story;
+}
+
+}  // namespace Corvex
