@@ -133,7 +133,8 @@ struct State {
         isBackPressed = std::exchange(willGoBack, false);
         touches.Advance();
         const auto now = touches.Get();
-        std::erase_if(pointers, [&](auto& each) { return std::ranges::find(now, each.first, &Touch::id) == now.end(); });
+        std::erase_if(pointers,
+                      [&](auto& each) { return std::ranges::find(now, each.first, &Touch::id) == now.end(); });
         for (const Touch& touch : now) {
             if (touch.phase == TouchPhase::Began) pointers[touch.id] = {};
             pointers[touch.id].Follow(touch);

@@ -30,14 +30,14 @@ struct PointerEvent {
     Vector2 scroll = {0, 0};          // of a mouse wheel, in notches
 };
 
-// Components implement what they care for. A touch goes to the topmost raycast target below it: an enabled graphic that is
-// one, or a TapArea; handlers on that object or on the nearest parent that has one are called.
+// Components implement what they care for. A touch goes to the topmost raycast target below it: an enabled graphic that
+// is one, or a TapArea; handlers on that object or on the nearest parent that has one are called.
 struct IPointerDownHandler { virtual void OnPointerDown(const PointerEvent& event) = 0; };
 struct IPointerUpHandler { virtual void OnPointerUp(const PointerEvent& event) = 0; };
-struct IPointerClickHandler { virtual void OnPointerClick(const PointerEvent& event) = 0; };   // down and up on the same object
-struct IPointerEnterHandler { virtual void OnPointerEnter(const PointerEvent& event) = 0; };   // a touch came, or slid back
+struct IPointerClickHandler { virtual void OnPointerClick(const PointerEvent& event) = 0; };   // both on one object
+struct IPointerEnterHandler { virtual void OnPointerEnter(const PointerEvent& event) = 0; };
 struct IPointerExitHandler { virtual void OnPointerExit(const PointerEvent& event) = 0; };
-struct IPotentialDragHandler { virtual void OnPotentialDrag(const PointerEvent& event) = 0; };   // down on what can be dragged
+struct IPotentialDragHandler { virtual void OnPotentialDrag(const PointerEvent& event) = 0; };   // before any drag
 struct IBeginDragHandler { virtual void OnBeginDrag(const PointerEvent& event) = 0; };
 struct IDragHandler { virtual void OnDrag(const PointerEvent& event) = 0; };
 struct IEndDragHandler { virtual void OnEndDrag(const PointerEvent& event) = 0; };

@@ -29,7 +29,8 @@ bool IsConnected() {
     if (getifaddrs(&first) != 0) return false;
     bool isConnected = false;
     for (const ifaddrs* at = first; at; at = at->ifa_next) {
-        const bool isInternet = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
+        const bool isInternet =
+            at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
         isConnected |= isInternet && (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK);
     }
     freeifaddrs(first);
@@ -79,7 +80,9 @@ NetworkReachability Platform::GetNetworkReachability() {
     if (pretendedReachability) return *pretendedReachability;
     return IsConnected() ? NetworkReachability::ReachableViaLocalAreaNetwork : NetworkReachability::NotReachable;
 }
-void Platform::SetNetworkReachability(std::optional<NetworkReachability> pretended) { pretendedReachability = pretended; }
+void Platform::SetNetworkReachability(std::optional<NetworkReachability> pretended) {
+    pretendedReachability = pretended;
+}
 
 void Platform::OpenUrl(const std::string& url) {
     if (!url.starts_with("https://") && !url.starts_with("http://")) {

@@ -27,7 +27,7 @@ public:
 
     static NetworkReachability GetNetworkReachability();
     static bool IsNetworkReachable() { return GetNetworkReachability() != NetworkReachability::NotReachable; }
-    static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // the machine's own again if none
+    static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // the real one again if none
 
     static void OpenUrl(const std::string& url); // http and https only; no shell sees it
     static void SetClipboard(const std::string& text);

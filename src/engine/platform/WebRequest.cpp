@@ -61,7 +61,9 @@ private:
 
     static bool SetUp(WebRequest& request) {
         CURL* const curl = request.transfer->curl;
-        const auto set = [&](CURLoption option, auto value) { return curl_easy_setopt(curl, option, value) == CURLE_OK; };
+        const auto set = [&](CURLoption option, auto value) {
+            return curl_easy_setopt(curl, option, value) == CURLE_OK;
+        };
         curl_slist*& headers = request.transfer->headers;
         headers = curl_slist_append(headers, "Expect:");
         for (auto& [name, value] : request.headers) {
@@ -161,7 +163,8 @@ private:
         request.status = static_cast<int>(status);
         request.progress = 1;
         if (end != CURLE_OK) request.error = curl_easy_strerror(end);
-        if (const auto completed = std::exchange(request.completed, nullptr)) Guard([&] { completed(request); }, "in a web request's callback");
+        const auto completed = std::exchange(request.completed, nullptr);
+        if (completed) Guard([&] { completed(request); }, "in a web request's callback");
     }
 
     CURLM* multi;

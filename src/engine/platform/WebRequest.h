@@ -26,7 +26,8 @@ public:
     bool IsDone() const { return result != WebResult::InProgress; }
     int GetStatus() const { return status; }               // 0 without an answer
     const std::string& GetResponse() const { return response; }
-    const std::map<std::string, std::string>& GetResponseHeaders() const { return responseHeaders; }   // names in lower case
+    using Headers = std::map<std::string, std::string>;
+    const Headers& GetResponseHeaders() const { return responseHeaders; }   // names in lower case
     const std::string& GetError() const { return error; }
     float GetProgress() const { return progress; }         // 0 to 1, of the answer
 

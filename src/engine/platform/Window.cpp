@@ -99,6 +99,11 @@ void Window::Handle(const SDL_Event& event) {
             if (event.button.button == SDL_BUTTON_LEFT) Input::Release(fromMouse(event.button.x, event.button.y));
             break;
 
+        case SDL_MOUSEWHEEL:
+            Input::Scroll(fromMouse(event.wheel.mouseX, event.wheel.mouseY),
+                          {event.wheel.preciseX, event.wheel.preciseY});
+            break;
+
         case SDL_FINGERDOWN: Input::Press(fromFinger(), GetTouch(event.tfinger.fingerId)); break;
         case SDL_FINGERMOTION: Input::Move(fromFinger(), GetTouch(event.tfinger.fingerId)); break;
         case SDL_FINGERUP: {
@@ -129,7 +134,10 @@ void Window::HandleWindow(int change) {
     switch (change) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: FollowSize(); break;
         case SDL_WINDOWEVENT_FOCUS_GAINED: world.SetFocus(true); break;
-        case SDL_WINDOWEVENT_FOCUS_LOST: world.SetFocus(false); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            Input::Cancel();
+            world.SetFocus(false);
+            break;
         case SDL_WINDOWEVENT_MINIMIZED: setPaused(true); break;
         case SDL_WINDOWEVENT_RESTORED: setPaused(false); break;
         default: break;

@@ -27,7 +27,8 @@ Styles LoadStyles() {
         FontStyle style = styles.contains(base) ? styles[base] : FontStyle();
         FieldList fields;
         style.Describe(fields);
-        if (!ReadRecord({.element = element.internal_object()}, fields)) Log::Error("{}: {} has a value of a wrong kind", path, style.name);
+        const bool isRead = ReadRecord({.element = element.internal_object()}, fields);
+        if (!isRead) Log::Error("{}: {} has a value of a wrong kind", path, style.name);
         styles[style.name] = style;
     }
     return styles;

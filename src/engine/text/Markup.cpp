@@ -18,9 +18,10 @@ std::string_view Unquote(std::string_view value) {
 
 std::optional<Color> ReadColor(std::string_view value) {
     static constexpr std::pair<std::string_view, Color> names[] = {
-        {"white", {1, 1, 1, 1}}, {"black", {0, 0, 0, 1}}, {"red", {0.93f, 0.2f, 0.17f, 1}}, {"green", {0.2f, 0.7f, 0.2f, 1}},
-        {"blue", {0.16f, 0.45f, 0.9f, 1}}, {"yellow", {1, 0.83f, 0.2f, 1}}, {"orange", {1, 0.55f, 0.1f, 1}},
-        {"purple", {0.55f, 0.25f, 0.8f, 1}},
+        {"white", {1, 1, 1, 1}},           {"black", {0, 0, 0, 1}},
+        {"red", {0.93f, 0.2f, 0.17f, 1}},  {"green", {0.2f, 0.7f, 0.2f, 1}},
+        {"blue", {0.16f, 0.45f, 0.9f, 1}}, {"yellow", {1, 0.83f, 0.2f, 1}},
+        {"orange", {1, 0.55f, 0.1f, 1}},   {"purple", {0.55f, 0.25f, 0.8f, 1}},
     };
     const auto named = std::ranges::find(names, value, &std::pair<std::string_view, Color>::first);
     if (named != std::end(names)) return named->second;

@@ -21,8 +21,8 @@ float GetShare(TextAlignment alignment) { return static_cast<float>(alignment) /
 
 }  // namespace
 
-// What is kept of a text, each step made anew only when what it goes by has changed: its stretches, its lines, and its letters
-// as they were drawn for the present zoom.
+// What is kept of a text, each step made anew only when what it goes by has changed: its stretches, its lines, and its
+// letters as they were drawn for the present zoom.
 struct Text::Layout {
     MarkedText marked;
     bool isMarked = false;
@@ -128,7 +128,8 @@ void Text::SetAlignment(TextAlignment newAlignment) {
 
 Rect Text::GetRoom() const {
     const Rect rect = GetTransform().GetRect();
-    return {rect.min + Vector2(margins.x, margins.w), rect.size - Vector2(margins.x + margins.z, margins.y + margins.w)};
+    return {rect.min + Vector2(margins.x, margins.w),
+            rect.size - Vector2(margins.x + margins.z, margins.y + margins.w)};
 }
 
 const Text::Layout& Text::Arrange() const {
@@ -141,7 +142,8 @@ const Text::Layout& Text::Arrange() const {
     const Rect room = GetRoom();
     if (at.isPlaced && at.room == room) return at;
 
-    TextLayout::Request request{&FontStyle::Get(font), fontSize, wraps ? std::max(room.size.x, 1.0f) : 0, GetShare(alignment), lineSpacing};
+    TextLayout::Request request{&FontStyle::Get(font), fontSize, wraps ? std::max(room.size.x, 1.0f) : 0,
+                                GetShare(alignment), lineSpacing};
     if (autoSize) {
         request.breaksWords = false;
         const auto fits = [&](float size) {
@@ -175,11 +177,14 @@ const Text::Layout& Text::Arrange() const {
 Vector2 Text::GetPreferredSize(float maxWidth) const {
     Arrange();
     const float sides = margins.x + margins.z;
-    const TextLayout::Request request{&FontStyle::Get(font), fontSize, maxWidth > 0 ? std::max(maxWidth - sides, 1.0f) : 0, 0, lineSpacing};
+    const TextLayout::Request request{&FontStyle::Get(font), fontSize,
+                                      maxWidth > 0 ? std::max(maxWidth - sides, 1.0f) : 0, 0, lineSpacing};
     return TextLayout(layout->marked, request).GetSize() + Vector2(sides, margins.y + margins.w);
 }
 
-float Text::GetContentSize(int axis) const { return GetPreferredSize(axis == 1 && wraps ? GetTransform().GetSize().x : 0)[axis]; }
+float Text::GetContentSize(int axis) const {
+    return GetPreferredSize(axis == 1 && wraps ? GetTransform().GetSize().x : 0)[axis];
+}
 
 std::string Text::GetLinkAt(Vector2 localPoint) const {
     const Layout& at = Arrange();
@@ -216,16 +221,20 @@ void Text::Layout::Compose() {
         const FontStyle& font = *glyph.font;
         Color upper = font.color, lower = font.lowerColor.a > 0 ? font.lowerColor : font.color;
         if (glyph.format->color) upper = lower = *glyph.format->color;
-        AddLayer(glyph, font.fatness, 0, {0, 0}, upper.WithAlpha(upper.a * glyph.format->alpha), lower.WithAlpha(lower.a * glyph.format->alpha));
+        AddLayer(glyph, font.fatness, 0, {0, 0}, upper.WithAlpha(upper.a * glyph.format->alpha),
+                 lower.WithAlpha(lower.a * glyph.format->alpha));
     }
 }
 
-void Text::Layout::AddLayer(const TextLayout::Glyph& glyph, float fatness, float blur, Vector2 shift, Color upper, Color lower) {
+void Text::Layout::AddLayer(const TextLayout::Glyph& glyph, float fatness, float blur, Vector2 shift, Color upper,
+                            Color lower) {
     const float pixels = std::min(glyph.size * density, largestLetter), unitsPerPixel = glyph.size / pixels;
     auto letter = glyph.typeface->Draw(glyph.index, {pixels, fatness * pixels, blur * pixels});
     if (!letter->sprite) return;
     const Rect place = {shift + letter->place.min * unitsPerPixel, letter->place.size * unitsPerPixel};
-    const auto colorAt = [&](float y) { return Lerp(lower, upper, std::clamp(y / (glyph.size * capitalHeight), 0.0f, 1.0f)); };
+    const auto colorAt = [&](float y) {
+        return Lerp(lower, upper, std::clamp(y / (glyph.size * capitalHeight), 0.0f, 1.0f));
+    };
     parts.push_back({std::move(letter), glyph.origin, place, colorAt(place.GetMax().y), colorAt(place.min.y)});
 }
 
@@ -234,7 +243,8 @@ void Text::Draw(Batch& batch) {
     const float pixelsPerUnit = batch.GetPixelsPerUnit();
     layout->ChooseDensity(pixelsPerUnit);
     const int revision = GetTransform().GetRevision();
-    const bool isResting = revision == std::exchange(layout->lastRevision, revision) && layout->density == pixelsPerUnit;
+    const bool isResting =
+        revision == std::exchange(layout->lastRevision, revision) && layout->density == pixelsPerUnit;
     const Vector2 origin = layout->origin;
     for (auto& [letter, start, place, upper, lower] : layout->parts) {
         const Vector2 from = isResting ? batch.AlignToPixels(origin + start) : origin + start;
@@ -243,8 +253,9 @@ void Text::Draw(Batch& batch) {
             batch.Draw(letter->sprite.get(), {low, place.size}, upper);
             continue;
         }
-        const Batch::Corner corners[] = {{low, {0, 0}, lower},          {{high.x, low.y}, {1, 0}, lower}, {high, {1, 1}, upper},
-                                         {low, {0, 0}, lower},          {high, {1, 1}, upper},            {{low.x, high.y}, {0, 1}, upper}};
+        const Batch::Corner corners[] = {{low, {0, 0}, lower},  {{high.x, low.y}, {1, 0}, lower},
+                                         {high, {1, 1}, upper}, {low, {0, 0}, lower},
+                                         {high, {1, 1}, upper}, {{low.x, high.y}, {0, 1}, upper}};
         batch.DrawTriangles(letter->sprite.get(), corners);
     }
     for (auto& [place, format] : layout->lines.underlines) {

@@ -13,8 +13,8 @@ enum class TextAnchor { Top, Middle, Bottom };
 
 // A text in its object's rectangle, lettered in a style of assets/fonts/styles.xml. Its colour tints that of the style.
 //
-// Markup: <size=75%>, <size=40>, <color=#ffe0a0>, <alpha=#80>, <b>, <i>, <u>, <font=Headline> (or <material="Headline">),
-// <sprite="ShopCoin" index=0> for the picture inline/ShopCoin, <link=id>, and line feeds.
+// Markup: <size=75%>, <size=40>, <color=#ffe0a0>, <alpha=#80>, <b>, <i>, <u>, <font=Headline> (or
+// <material="Headline">), <sprite="ShopCoin" index=0> for the picture inline/ShopCoin, <link=id>, and line feeds.
 class Text : public Graphic, public IMeasured {
 public:
     // What the player reads: a key is looked up in the player's language, and texts from outside are escaped.

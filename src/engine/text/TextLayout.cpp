@@ -33,7 +33,8 @@ PangoContext* GetContext() {
 PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, float size) {
     PangoFontDescription* description = pango_font_description_new();
     pango_font_description_set_family(description, font.family.c_str());
-    pango_font_description_set_weight(description, static_cast<PangoWeight>(format.isBold ? std::max(700, font.weight) : font.weight));
+    pango_font_description_set_weight(
+        description, static_cast<PangoWeight>(format.isBold ? std::max(700, font.weight) : font.weight));
     if (format.isItalic) pango_font_description_set_style(description, PANGO_STYLE_ITALIC);
     pango_font_description_set_absolute_size(description, size * PANGO_SCALE);
     return description;
@@ -106,7 +107,8 @@ private:
             }
             if (format.picture) {
                 const Vector2 shape = GetPictureSize(*format.picture, size) * static_cast<float>(PANGO_SCALE);
-                const PangoRectangle place = {0, -static_cast<int>(shape.y), static_cast<int>(shape.x), static_cast<int>(shape.y)};
+                const PangoRectangle place = {0, -static_cast<int>(shape.y), static_cast<int>(shape.x),
+                                              static_cast<int>(shape.y)};
                 add(pango_attr_shape_new(&place, &place));
             }
             begin = end;
@@ -169,7 +171,8 @@ private:
         const Rect whole = {{start, baseline - 0.25f * size}, {x - start, 1.2f * size}};
         if (format.link >= 0) result.links.push_back({whole, &format});
         if (format.isUnderlined) {
-            result.underlines.push_back({{{start, baseline - underlineDepth * size}, {x - start, underlineHeight * size}}, &format});
+            result.underlines.push_back(
+                {{{start, baseline - underlineDepth * size}, {x - start, underlineHeight * size}}, &format});
         }
     }
 

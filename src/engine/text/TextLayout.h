@@ -8,8 +8,8 @@ namespace Engine {
 
 class Typeface;
 
-// A text broken into lines. Everything lies in the units of its font size, around the point where its first baseline meets
-// the left, the middle or the right of its room, whichever it is aligned to.
+// A text broken into lines. Everything lies in the units of its font size, around the point where its first baseline
+// meets the left, the middle or the right of its room, whichever it is aligned to.
 struct TextLayout {
     struct Request {
         const FontStyle* font = nullptr;

@@ -58,7 +58,8 @@ cairo_scaled_font_t* Resize(cairo_scaled_font_t* font, float size) {
     cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
     cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
     cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
-    cairo_scaled_font_t* resized = cairo_scaled_font_create(cairo_scaled_font_get_font_face(font), &shape, &upright, options);
+    cairo_scaled_font_t* resized =
+        cairo_scaled_font_create(cairo_scaled_font_get_font_face(font), &shape, &upright, options);
     cairo_font_options_destroy(options);
     return resized;
 }
@@ -70,7 +71,8 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
     cairo_scaled_font_glyph_extents(font, &drawn, 1, &extents);
     auto letter = std::make_shared<Typeface::Letter>();
     if (extents.width > 0 && extents.height > 0) {
-        const int softness = static_cast<int>(std::lround(look.blur)), margin = static_cast<int>(std::ceil(look.fatness)) + 3 * softness + 1;
+        const int softness = static_cast<int>(std::lround(look.blur));
+        const int margin = static_cast<int>(std::ceil(look.fatness)) + 3 * softness + 1;
         const int left = static_cast<int>(std::floor(extents.x_bearing)) - margin;
         const int top = static_cast<int>(std::floor(extents.y_bearing)) - margin;
         const int width = static_cast<int>(std::ceil(extents.x_bearing + extents.width)) + margin - left;

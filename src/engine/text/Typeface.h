@@ -11,8 +11,8 @@ typedef struct _PangoFont PangoFont;
 
 namespace Engine {
 
-// One cut of a font, from which letters are drawn once for each size and kept. A letter is a white shape to be tinted, in
-// its own picture: so a counter costs nothing while it runs, and an outline lies below the neighbours of its letter.
+// One cut of a font, from which letters are drawn once for each size and kept. A letter is a white shape to be tinted,
+// in its own picture: so a counter costs nothing while it runs, and an outline lies below the neighbours of its letter.
 class Typeface {
 public:
     static Typeface& Get(PangoFont* font);

@@ -9,7 +9,7 @@ namespace Engine {
 
 enum class TypedKind { Any, Digits, Decimal };
 
-// A line of text that the player types. It is selected by a click, and deselected by a touch elsewhere or the back button.
+// A line of text that the player types. A click selects it; a touch elsewhere or the back button ends that.
 class InputField : public Selectable, public ITypingHandler, public IPointerDownHandler, public IPointerUpHandler,
                    public IPointerClickHandler {
 public:

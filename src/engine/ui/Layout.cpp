@@ -34,7 +34,8 @@ Wish GetWish(const Transform& child, int axis, bool isControlled) {
     }
     Wish wish{0, -1, 0};
     if (const auto element = child.GetComponent<LayoutElement>()) {
-        wish = {std::max(0.0f, element->minSize[axis]), element->preferredSize[axis], std::max(0.0f, element->flexibleSize[axis])};
+        wish = {std::max(0.0f, element->minSize[axis]), element->preferredSize[axis],
+                std::max(0.0f, element->flexibleSize[axis])};
     }
     if (wish.preferred < 0) wish.preferred = GetContentSize(child, axis);
     wish.preferred = std::max(wish.preferred, wish.min);
@@ -197,7 +198,8 @@ void LinearLayout::PlaceAlong(float start, float size) {
     // Too little room shrinks those that can, too much goes to those that want it or stays around all of them.
     const float room = size - spacing * static_cast<float>(children.size() - 1);
     const float spare = std::max(0.0f, room - sum.preferred);
-    const float shrink = sum.preferred > sum.min ? std::clamp((room - sum.min) / (sum.preferred - sum.min), 0.0f, 1.0f) : 1;
+    const float shrink =
+        sum.preferred > sum.min ? std::clamp((room - sum.min) / (sum.preferred - sum.min), 0.0f, 1.0f) : 1;
     if (sum.flexible == 0) start += (room - sum.preferred) * GetAlignment(along);
     for (std::size_t i = 0; i < children.size(); ++i) {
         const Wish& wish = wishes[i];
@@ -250,7 +252,8 @@ void GridLayout::Place(int axis, float start, float size) {
     start += (size - Measure(axis)) * GetAlignment(axis);
     for (int i = 0; i < static_cast<int>(children.size()); ++i) {
         const int cell = axis == 0 ? i % across : i / across;
-        SetPlace(*children[i], axis, start + static_cast<float>(cell) * (cellSize[axis] + spacing[axis]), cellSize[axis]);
+        SetPlace(*children[i], axis, start + static_cast<float>(cell) * (cellSize[axis] + spacing[axis]),
+                 cellSize[axis]);
     }
 }
 

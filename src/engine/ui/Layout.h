@@ -19,8 +19,8 @@ public:
     void OnFieldsChanged() override;
 };
 
-// Places its active children before the frame is drawn, when their number, order or sizes changed; Rebuild does so at once.
-// Whoever changes a field from code calls MarkChanged.
+// Places its active children before the frame is drawn, when their number, order or sizes changed; Rebuild does so at
+// once. Whoever changes a field from code calls MarkChanged.
 class LayoutGroup : public Component, public IMeasured {
 public:
     Vector4 padding = {0, 0, 0, 0};   // left, top, right, bottom
@@ -43,7 +43,8 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
 
-    // Widths are settled before heights: the height of a text depends on its width. Places count from the left or the top.
+    // Widths are settled before heights, since the height of a text depends on its width. A place counts from the left
+    // or from the top.
     virtual float Measure(int axis) const = 0;   // of the contents, without padding
     virtual void Place(int axis, float start, float size) = 0;
     std::vector<Transform*> GetPlacedChildren() const;

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-// Lets its content be dragged within its rectangle, with inertia, and with a rubber band at the ends. Something in it, or its
-// own object, has to be a raycast target; a Mask on it hides what lies outside.
+// Lets its content be dragged within its rectangle, with inertia, and with a rubber band at the ends. Something in it,
+// or its own object, has to be a raycast target; a Mask on it hides what lies outside.
 class ScrollView : public Component, public IPotentialDragHandler, public IBeginDragHandler, public IDragHandler,
                    public IEndDragHandler, public IScrollHandler {
 public:

@@ -41,8 +41,9 @@ private:
             const std::string path = request.substr(request.find('/'), request.find(" HTTP") - request.find('/'));
             if (path == "/silent") continue;
             const std::string body = path == "/echo" ? request : "{}";
-            const std::string answer = fmt::format("HTTP/1.1 {}\r\nX-Kind: Test\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
-                                                   path == "/missing" ? "404 Not Found" : "200 OK", body.size(), body);
+            const std::string answer =
+                fmt::format("HTTP/1.1 {}\r\nX-Kind: Test\r\nContent-Length: {}\r\nConnection: close\r\n\r\n{}",
+                            path == "/missing" ? "404 Not Found" : "200 OK", body.size(), body);
             send(client, answer.data(), answer.size(), MSG_NOSIGNAL);
         }
     }
