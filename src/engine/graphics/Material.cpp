@@ -7,11 +7,17 @@
 
 namespace Engine {
 
-// Files of assets/materials hold any number of them: <material name="Gold" shader="Shine" _Width="0.2"/>
+// Each shader is a material of the same name. Files of assets/materials hold any number of others, with values of their own:
+// <material name="Gold" shader="Shine" _Width="0.2"/>
 struct MaterialLibrary {
     std::map<std::string, std::shared_ptr<Material>, std::less<>> materials;
 
     MaterialLibrary() {
+        for (const std::string_view shader : Shader::GetNames()) {
+            auto material = std::make_shared<Material>();
+            material->name = material->shader = shader;
+            materials[material->name] = std::move(material);
+        }
         for (const std::string& path : Resources::List("materials", ".xml")) {
             pugi::xml_document document;
             const auto result = document.load_string(Resources::ReadText(path).value_or("").c_str());

@@ -65,7 +65,7 @@ private:
     float playedFor = 0, owed = 0;
 };
 
-// A ribbon behind whatever moves.
+// A ribbon behind whatever moves. A picture that belongs on top of it is a child of its object.
 class Trail : public Graphic {
 public:
     SpriteRef sprite;

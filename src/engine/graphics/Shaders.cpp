@@ -78,10 +78,10 @@ constexpr Shader shaders[] = {
         float around = 0.0;
         for (int i = 0; i < 16; ++i) {
             float angle = float(i) * 0.3926991;
-            vec2 reach = vec2(cos(angle), sin(angle)) * _ShadowLight_Size_1.x * 0.03;
+            vec2 reach = vec2(cos(angle), sin(angle)) * _ShadowLight_Size_1.x * 0.05;
             around += PictureAt(share + reach).a + PictureAt(share + reach * 0.5).a;
         }
-        float glow = clamp(around / 32.0 * _ShadowLight_Intensity_1.x, 0.0, 1.0) * _ShadowLight_Color_1.a * tint.a;
+        float glow = clamp(around / 16.0 * _ShadowLight_Intensity_1.x, 0.0, 1.0) * _ShadowLight_Color_1.a * tint.a;
         color = color * (1.0 - _ShadowLight_NoSprite_1.x) + vec4(_ShadowLight_Color_1.rgb, 1.0) * (glow * (1.0 - color.a));)",
      true},
 
@@ -95,7 +95,7 @@ constexpr Shader shaders[] = {
     {"Scroll", scroll, R"(
         vec4 place = _AtlasRect.z > 0.0 ? _AtlasRect : area;
         vec2 moved = fract(share * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_ScrollSpeed.x, _ScrollSpeed.y) * time);
-        color = Picture(place.xy + moved * place.zw) * tint;)",
+        color = texture2D(picture, place.xy + moved * place.zw, -8.0) * tint;)",   // no smaller copies: they smear where it repeats
      true},
 };
 

@@ -50,10 +50,13 @@ void Texture::Load() {
         if (w == 1 && h == 1) break;
     }
     const std::string packed = Resources::ReadText(file).value_or("");
-    std::vector<std::uint8_t> pixels(size);
-    if (ZSTD_decompress(pixels.data(), size, packed.data(), packed.size()) != size) Log::Error("{} is damaged", file);
+    const auto pixels = std::make_unique_for_overwrite<std::uint8_t[]>(size);
+    if (ZSTD_decompress(pixels.get(), size, packed.data(), packed.size()) != size) {
+        Log::Error("{} is damaged", file);
+        std::fill_n(pixels.get(), size, 0);
+    }
 
-    const std::uint8_t* at = pixels.data();
+    const std::uint8_t* at = pixels.get();
     int level = 0;
     for (int w = width, h = height;; w = std::max(w / 2, 1), h = std::max(h / 2, 1)) {
         glTexImage2D(GL_TEXTURE_2D, level++, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, at);

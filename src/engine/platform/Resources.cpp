@@ -40,8 +40,10 @@ std::optional<fs::path> Resources::Find(const std::string& path) {
 std::optional<std::string> Resources::ReadText(const std::string& path) {
     const auto found = Find(path);
     if (!found) return std::nullopt;
-    std::ifstream file(*found, std::ios::binary);
-    return std::string(std::istreambuf_iterator<char>(file), {});
+    std::ifstream file(*found, std::ios::binary | std::ios::ate);
+    std::string text(static_cast<std::size_t>(std::max<std::streamoff>(file.tellg(), 0)), '\0');
+    file.seekg(0).read(text.data(), static_cast<std::streamsize>(text.size()));
+    return text;
 }
 
 std::vector<std::string> Resources::List(const std::string& folder, const std::string& ending) {
