@@ -1,9 +1,11 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/World.h"
+#include "services/Services.h"
 
 int main() {
     try {
+        Services::Install();
         Engine::Window window("Lantern Harbor");
         Engine::World::Get().LoadScene("LoadingScene");
         window.Run();

@@ -5,10 +5,13 @@
 #include <thread>
 #include <vector>
 
+#include "engine/platform/Files.h"
 #include "engine/scene/World.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/LogInfo.h"
 #include "game/foundation/logging/LoggerCrashlytics.h"
+#include "game/foundation/logging/LoggerFile.h"
+#include "services/Services.h"
 
 namespace Corvex {
 namespace {
@@ -146,27 +149,28 @@ TEST_F(LoggerTest, BringsEntriesOfOtherThreadsToTheMainThread) {
     EXPECT_FALSE(notebook->Take().cameFromMainThread);
 }
 
-TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
-    struct Reporter : ICrashReporter {
-        std::vector<std::string> texts;
-        std::vector<CrashlyticsException> exceptions;
+TEST_F(LoggerTest, WritesAFile) {
+    Engine::Files::SetDataFolder(testing::TempDir() + "lantern-harbor-log");
+    Logger::AddLogger(std::make_shared<LoggerFile>("log.txt", false));
+    Log::Warning("a");
+    const std::string text = Engine::Files::Read(Engine::Files::GetDataFolder() / "log.txt").value_or("");
+    EXPECT_TRUE(text.ends_with("\nWarning: [:False] - a\n")) << text;
+    std::filesystem::remove_all(Engine::Files::GetDataFolder());
+}
 
-        void Init(const std::string&, const std::string&, const std::string&) override {}
-        void Log(const std::string& text) override { texts.push_back(text); }
-        void LogException(const CrashlyticsException& exception) override { exceptions.push_back(exception); }
-    };
-    const auto reporter = std::make_shared<Reporter>();
-    ICrashReporter::instance = reporter;
+TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
+    Engine::Files::SetDataFolder(testing::TempDir() + "lantern-harbor-crash");
+    const auto path = Engine::Files::GetDataFolder() / "crash-reports.txt";
+    Services::Install();
+    ICrashReporter::instance->Init("", "1.0.0:Develop", "");
     Logger::AddLogger(std::make_shared<LoggerCrashlytics>());
     Log::Info("a");
+    EXPECT_EQ(Engine::Files::Read(path), std::nullopt);
     Log::WriteException(std::make_exception_ptr(std::runtime_error("b")));
-    ASSERT_EQ(reporter->texts.size(), 1u);
-    EXPECT_TRUE(reporter->texts[0].starts_with(
-        "Type: Log\nLogCode: None\nMessage: a\nDetails: \nCameFromMainThread: True\nPosition: "));
-    ASSERT_EQ(reporter->exceptions.size(), 1u);
-    EXPECT_EQ(reporter->exceptions[0].message, "std::runtime_error: b");
-    EXPECT_EQ(reporter->exceptions[0].data.at("Type"), "Exception");
-    ICrashReporter::instance = nullptr;
+    const std::string report = Engine::Files::Read(path).value_or("");
+    EXPECT_TRUE(report.starts_with("Type: Log\nLogCode: None\nMessage: a\nDetails: \nCameFromMainThread: True\n")) << report;
+    EXPECT_NE(report.find("\n=== std::runtime_error: b (version 1.0.0:Develop)\n"), std::string::npos) << report;
+    std::filesystem::remove_all(Engine::Files::GetDataFolder());
 }
 
 }  // namespace Corvex

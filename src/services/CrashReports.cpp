@@ -1,0 +1,22 @@
+#include "services/CrashReports.h"
+
+#include "engine/platform/Files.h"
+
+namespace Services {
+
+void CrashReports::Init(const std::string&, const std::string& newVersion, const std::string&) { version = newVersion; }
+
+void CrashReports::Log(const std::string& text) {
+    texts.push_back(text);
+    if (texts.size() > keptTexts) texts.pop_front();
+}
+
+void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
+    for (const auto& text : texts) reports += text + "\n\n";
+    texts.clear();
+    reports += fmt::format("=== {} (version {})\n{}", exception.message, version, exception.stackTrace);
+    for (const auto& [key, value] : exception.data) reports += fmt::format("{}: {}\n", key, value);
+    Engine::Files::Write(Engine::Files::GetDataFolder() / "crash-reports.txt", reports + '\n');
+}
+
+}  // namespace Services

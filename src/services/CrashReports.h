@@ -1,0 +1,26 @@
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "game/foundation/logging/LoggerCrashlytics.h"
+
+namespace Services {
+
+// Keeps the reports where the player can find them: crash-reports.txt in the data folder holds the errors of the last run
+// that had any, each after what was logged before it.
+class CrashReports : public Corvex::ICrashReporter {
+public:
+    void Init(const std::string& projectId, const std::string& version, const std::string& userId) override;
+    void Log(const std::string& text) override;
+    void LogException(const Corvex::CrashlyticsException& exception) override;
+
+private:
+    static constexpr std::size_t keptTexts = 20;
+
+    std::string version;
+    std::deque<std::string> texts;
+    std::string reports;
+};
+
+}  // namespace Services

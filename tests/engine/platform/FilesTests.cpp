@@ -1,0 +1,32 @@
+#include "engine/platform/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace Engine {
+
+TEST(Files, WritesWholeOrNotAtAll) {
+    Files::SetDataFolder(testing::TempDir() + "lantern-harbor-files");
+    const auto path = Files::GetDataFolder() / "a.txt";
+    std::filesystem::remove(path);
+    EXPECT_EQ(Files::Read(path), std::nullopt);
+
+    const std::string one(100000, '1'), two(200000, '2');
+    std::thread writer([&] {
+        for (int i = 0; i < 50; ++i) Files::Write(path, one);
+    });
+    for (int i = 0; i < 50; ++i) {
+        Files::Write(path, two);
+        const auto bytes = Files::Read(path);
+        EXPECT_TRUE(bytes == one || bytes == two);
+    }
+    writer.join();
+
+    EXPECT_THROW(Files::Write(path / "b.txt", one), std::runtime_error);
+    const auto folder = std::filesystem::directory_iterator(Files::GetDataFolder());
+    EXPECT_EQ(std::distance(begin(folder), end(folder)), 1);
+    std::filesystem::remove_all(Files::GetDataFolder());
+}
+
+}  // namespace Engine
