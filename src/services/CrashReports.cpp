@@ -12,6 +12,7 @@ void CrashReports::Log(const std::string& text) {
 }
 
 void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
+    if (++errorCount > keptErrors) return;
     for (const auto& text : texts) reports += text + "\n\n";
     texts.clear();
     reports += fmt::format("=== {} (version {})\n{}", exception.message, version, exception.stackTrace);

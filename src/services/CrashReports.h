@@ -7,8 +7,8 @@
 
 namespace Services {
 
-// Keeps the reports where the player can find them: crash-reports.txt in the data folder holds the errors of the last run
-// that had any, each after what was logged before it.
+// Keeps the reports where the player can find them: crash-reports.txt in the data folder holds the first errors of the
+// last run that had any, each after what was logged before it.
 class CrashReports : public Corvex::ICrashReporter {
 public:
     void Init(const std::string& projectId, const std::string& version, const std::string& userId) override;
@@ -17,10 +17,12 @@ public:
 
 private:
     static constexpr std::size_t keptTexts = 20;
+    static constexpr int keptErrors = 50;   // one may come back each frame
 
     std::string version;
     std::deque<std::string> texts;
     std::string reports;
+    int errorCount = 0;
 };
 
 }  // namespace Services

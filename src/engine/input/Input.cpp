@@ -184,7 +184,9 @@ void Input::SetSelected(Handle<SceneObject> object) {
     Tell(object, &ITypingHandler::OnSelect);
 }
 
-void Input::Press(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Began, screen, id); }
+void Input::Press(Vector2 screen, int id) {
+    if (id == 0 || isMultiTouch) GetState().touches.Report(TouchPhase::Began, screen, id);
+}
 void Input::Move(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Moved, screen, id); }
 void Input::Release(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Ended, screen, id); }
 void Input::Cancel() { GetState().touches.CancelAll(); }

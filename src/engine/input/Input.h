@@ -60,6 +60,7 @@ public:
     static Handle<SceneObject> GetPressed();            // what touch 0 went down on
     static Handle<SceneObject> GetSelected();           // what takes typed text
     static void SetSelected(Handle<SceneObject> object);
+    static inline bool isMultiTouch = true;             // or only touch 0 counts
 
     // What the window reports; tests and tools call the same. They take effect in the next frame.
     static void Press(Vector2 screen, int id = 0);

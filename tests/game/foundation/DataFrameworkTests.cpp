@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Log.h"
+#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
@@ -144,6 +145,16 @@ TEST(ScreenObserver, TellsListenersAndThenAnalytics) {
     observer->SetCurrentSceneName("TitleScene");
     World::Get().SetActiveScene(World::Get().AddScene("MenuScene"));
     EXPECT_TRUE(story.ends_with(">TitleScene viewed TitleScene TitleScene>MenuScene viewed MenuScene ")) << story;
+}
+
+TEST(SetMultiTouch, LetsOneFingerCount) {
+    Engine::SceneObject::Instantiate(*Engine::Templates::Parse(R"(<object><SetMultiTouch enable="false"/></object>)"));
+    Engine::Input::Press({1, 1}, 1);
+    World::Get().Step(0.1);
+    EXPECT_TRUE(Engine::Input::GetTouches().empty());
+    Engine::Input::Press({1, 1});
+    World::Get().Step(0.1);
+    EXPECT_EQ(Engine::Input::GetTouches().size(), 1u);
 }
 
 }  // namespace Corvex
