@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <unordered_map>
 
 namespace Engine {
 namespace {
@@ -32,6 +33,23 @@ std::string Demangle(const char* name) {
     int status = 0;
     std::unique_ptr<char, decltype(&std::free)> text(abi::__cxa_demangle(name, nullptr, nullptr, &status), &std::free);
     return status == 0 ? text.get() : name;
+}
+
+// Looking a name up takes long, and the same few thousand places come back for ever.
+std::string GetFunctionName(void* frame) {
+    static auto& mutex = *new std::mutex;
+    static auto& names = *new std::unordered_map<void*, std::string>;
+    std::scoped_lock lock(mutex);
+    std::string& name = names[frame];
+    if (!name.empty()) return name;
+
+    const std::unique_ptr<char*, decltype(&std::free)> symbols(backtrace_symbols(&frame, 1), &std::free);
+    if (symbols) name = symbols.get()[0];   // "program(mangled+0x12) [0x…]"
+    const auto open = name.find('('), plus = name.find('+', open);
+    if (open != std::string::npos && plus != std::string::npos && plus > open + 1) {
+        name = Demangle(name.substr(open + 1, plus - open - 1).c_str());
+    }
+    return name;
 }
 
 }  // namespace
@@ -96,16 +114,8 @@ std::string DescribeError(std::exception_ptr error) {
 std::string CurrentStackTrace(int skip) {
     void* frames[32];
     const int count = backtrace(frames, 32);
-    std::unique_ptr<char*, decltype(&std::free)> symbols(backtrace_symbols(frames, count), &std::free);
     std::string text;
-    for (int i = skip + 1; symbols && i < count; ++i) {
-        std::string line = symbols.get()[i];   // "program(mangled+0x12) [0x…]"
-        const auto open = line.find('('), plus = line.find('+', open);
-        if (open != std::string::npos && plus != std::string::npos && plus > open + 1) {
-            line = Demangle(line.substr(open + 1, plus - open - 1).c_str());
-        }
-        text += line + '\n';
-    }
+    for (int i = skip + 1; i < count; ++i) text += GetFunctionName(frames[i]) + '\n';
     return text;
 }
 
