@@ -9,6 +9,7 @@
 #include "game/foundation/hub/ScreenObserver.h"
 #include "game/foundation/hub/SdkStart.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
 
 namespace Corvex {
@@ -42,6 +43,7 @@ void DataFramework::Describe(Engine::Fields& fields) {
 void DataFramework::OnCreate() {
     TimeLogger::Log("DataFramework.Awake Start");
     instance = this;
+    Logger::Start();   // the hub is made on the main thread
 
     const auto find = [this]<class T>(Handle<T>& manager) {
         manager = GetComponentInChildren<T>(true);
