@@ -42,13 +42,24 @@ void Image::Draw(Batch& batch) {
         batch.DrawSliced(picture, place);
     } else if (fillMethod == FillMethod::Radial) {
         DrawRadial(batch, place);
-    } else {
-        Rect shown = Batch::whole;
-        const int axis = fillMethod == FillMethod::Horizontal ? 0 : 1;
-        shown.size[axis] = fillAmount;
-        if (fillsFromEnd) shown.min[axis] = 1 - fillAmount;
-        batch.DrawSliced(picture, place, Color::White(), shown);
+    } else if (fillAmount > 0) {
+        DrawPart(batch, place);
     }
+}
+
+// A picture with a border shrinks to what is filled, so that a bar's end stays round, until only its ends are left.
+void Image::DrawPart(Batch& batch, Rect place) const {
+    const int axis = fillMethod == FillMethod::Horizontal ? 0 : 1;
+    const Sprite* picture = GetSprite().get();
+    const float ends = picture ? picture->border[axis] + picture->border[axis + 2] : 0;
+    const float full = place.size[axis], filled = full * fillAmount,
+                drawn = ends > 0 ? std::clamp(filled, std::min(ends, full), full) : full;
+    if (fillsFromEnd) place.min[axis] += full - drawn;
+    place.size[axis] = drawn;
+    Rect shown = Batch::whole;
+    shown.size[axis] = filled / drawn;
+    if (fillsFromEnd) shown.min[axis] = 1 - shown.size[axis];
+    batch.DrawSliced(picture, place, Color::White(), shown);
 }
 
 // A fan around the middle, with a corner wherever the picture has one.

@@ -32,6 +32,7 @@ public:
 
 private:
     Rect GetPicturePlace() const;
+    void DrawPart(Batch& batch, Rect place) const;
     void DrawRadial(Batch& batch, Rect place) const;
 
     SpriteRef sprite;

@@ -75,17 +75,22 @@ void Button::OnDisable() {
 
 void Button::Dim() {
     if (!dimmed.empty()) return;
+    const MaterialRef grey = Material::Find("Disabled");
     const auto graphics = target ? std::vector{target} : GetComponentsInChildren<Graphic>(true);
     for (auto& graphic : graphics) {
         const Color before = graphic->GetColor();
-        dimmed.push_back({graphic, before, before * disabledColor});
+        dimmed.push_back({graphic, before, before * disabledColor, graphic->GetMaterial()});
         graphic->SetColor(dimmed.back().during);
+        if (!graphic->GetMaterial()) graphic->SetMaterial(grey);
     }
 }
 
 void Button::Undim() {
-    for (auto& [graphic, before, during] : std::exchange(dimmed, {})) {
-        if (graphic && graphic->GetColor() == during) graphic->SetColor(before);
+    const MaterialRef grey = Material::Find("Disabled");
+    for (auto& [graphic, before, during, material] : std::exchange(dimmed, {})) {
+        if (!graphic) continue;   // and what others have changed meanwhile stays
+        if (graphic->GetColor() == during) graphic->SetColor(before);
+        if (graphic->GetMaterial() == grey) graphic->SetMaterial(material);
     }
 }
 

@@ -14,8 +14,8 @@ public:
     Event<> clicked;
 
     float pressedScale = 0.94f;
-    Color disabledColor = {0.6f, 0.6f, 0.6f, 1};   // tints all graphics of its tree, or only the target
-    Handle<Graphic> target;
+    Color disabledColor = {0.88f, 0.88f, 0.88f, 1};   // tints all graphics of its tree, or only the target, which
+    Handle<Graphic> target;                           // also turn grey with the material "Disabled"
 
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
@@ -38,6 +38,7 @@ private:
     struct Dimmed {
         Handle<Graphic> graphic;
         Color before, during;
+        MaterialRef material;
     };
     std::vector<Dimmed> dimmed;
 };
