@@ -41,13 +41,15 @@ private:
 };
 
 SpriteRef MakePicture(const std::shared_ptr<Texture>& texture, float size) {
-    return std::make_shared<const Sprite>(Sprite{.texture = texture, .area = {{0, 0}, {0.1f, 0.1f}}, .size = Vector2(size), .border = Vector4(20)});
+    return std::make_shared<const Sprite>(
+        Sprite{.texture = texture, .area = {{0, 0}, {0.1f, 0.1f}}, .size = Vector2(size), .border = Vector4(20)});
 }
 
 // Ten rows of six cards: a panel, nine pictures of the world on it, and a text. A third of the pictures moves.
 void ShowCards() {
     World::Reset();
-    const SpriteRef panel = MakePicture(std::make_shared<Texture>(2048, 2048), 80), tile = MakePicture(std::make_shared<Texture>(2048, 2048), 30);
+    const SpriteRef panel = MakePicture(std::make_shared<Texture>(2048, 2048), 80),
+                    tile = MakePicture(std::make_shared<Texture>(2048, 2048), 30);
     SceneObject& camera = SceneObject::Create("Camera");
     camera.SetTag("MainCamera");
     camera.AddComponent<Camera>();
@@ -84,6 +86,7 @@ static void Frame(benchmark::State& state) {
         calls = Renderer::Prepare();
     }
     state.counters["calls"] = calls;
-    state.counters["allocations"] = benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
+    state.counters["allocations"] =
+        benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);

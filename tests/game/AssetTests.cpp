@@ -15,7 +15,8 @@ void LoadAnimations(SceneObject& tree) {
     tree.ForEachInTree([](SceneObject& each) {
         const auto animator = each.GetComponent<Animator>();
         const Field* name = animator ? FieldList(*animator).Find("animation") : nullptr;
-        if (name && !static_cast<std::string*>(name->address)->empty()) Animation::Find(*static_cast<std::string*>(name->address));
+        if (name && !static_cast<std::string*>(name->address)->empty())
+            Animation::Find(*static_cast<std::string*>(name->address));
     });
 }
 

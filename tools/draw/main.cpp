@@ -76,7 +76,8 @@ void Show(const std::string& name) {
     }
     SceneObject& canvas = SceneObject::Create("Canvas");
     if (!original.GetComponent<Canvas>()) canvas.AddComponent<Canvas>();
-    SceneObject::Instantiate(original, canvas.GetComponent<Canvas>() ? &canvas.GetTransform() : nullptr).SetActive(true);
+    SceneObject::Instantiate(original, canvas.GetComponent<Canvas>() ? &canvas.GetTransform() : nullptr)
+        .SetActive(true);
 }
 
 }  // namespace

@@ -2,12 +2,13 @@
 //
 //     pictures ART_FOLDER OUTPUT_FOLDER
 //
-// The pictures of one folder share pages, so that a screen needs few; large ones have a page each. Whatever was rendered once
-// is kept by its content in the user's cache, and a page whose pictures are the same is not written again. On the root element,
-// data-border="left top right bottom" marks what a 9-slice leaves unstretched, and data-pivot="x y" the pivot.
+// The pictures of one folder share pages, so that a screen needs few; large ones have a page each. Whatever was
+// rendered once is kept by its content in the user's cache, and a page whose pictures are the same is not written
+// again. On the root element, data-border="left top right bottom" marks what a 9-slice leaves unstretched, and
+// data-pivot="x y" the pivot.
 #include <librsvg/rsvg.h>
-#include <pugixml.hpp>
 #include <zstd.h>
+#include <pugixml.hpp>
 
 #include <atomic>
 #include <filesystem>
@@ -20,22 +21,22 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int scale = 2;             // pixels for each canvas unit
+constexpr int scale = 2;   // pixels for each canvas unit
 constexpr int pageSize = 2048;
-constexpr int margin = 4;            // the edge's colours go on, so that its neighbours never show, not even in smaller copies
+constexpr int margin = 4;   // the edge's colours go on, so that its neighbours never show, not even in smaller copies
 constexpr int alone = 1024 * 1024;   // pixels from which a picture has a page to itself
 constexpr char version[] = "1";
 
 using Pixels = std::vector<std::uint8_t>;
 
 struct Picture {
-    std::string name;                // "tiles/face_01"
+    std::string name;   // "tiles/face_01"
     fs::path file, cached;
     std::uint64_t hash = 0;
-    double size[2] = {0, 0};         // in canvas units
+    double size[2] = {0, 0};   // in canvas units
     std::string pivot = "0.5 0.5", border = "0 0 0 0";
-    int width = 0, height = 0;       // in pixels
-    int x = 0, y = 0;                // on its page, from the lower left
+    int width = 0, height = 0;   // in pixels
+    int x = 0, y = 0;            // on its page, from the lower left
 };
 
 struct Page {
@@ -89,7 +90,8 @@ Pixels ToTextureOrder(cairo_surface_t* surface, int width, int height) {
     Pixels pixels(std::size_t(4) * width * height);
     std::uint8_t* to = pixels.data();
     for (int y = height; y-- > 0;) {
-        const std::uint8_t* from = cairo_image_surface_get_data(surface) + std::size_t(y) * cairo_image_surface_get_stride(surface);
+        const std::uint8_t* from =
+            cairo_image_surface_get_data(surface) + std::size_t(y) * cairo_image_surface_get_stride(surface);
         for (int x = 0; x < width; ++x, from += 4, to += 4) {
             to[0] = from[2], to[1] = from[1], to[2] = from[0], to[3] = from[3];
         }
@@ -102,8 +104,10 @@ void Render(Picture& picture, const fs::path& cache) {
     const std::string svg = ReadFile(picture.file);
     pugi::xml_document document;
     const auto parsed = document.load_buffer(svg.data(), svg.size());
-    Check(parsed, "line " + std::to_string(1 + std::count(svg.begin(), svg.begin() + parsed.offset, '\n')) + ": " + parsed.description());
-    Check(svg.find("feDropShadow") == std::string::npos, "feDropShadow is not drawn here: blur, offset and flood make a shadow");
+    Check(parsed, "line " + std::to_string(1 + std::count(svg.begin(), svg.begin() + parsed.offset, '\n')) + ": " +
+                      parsed.description());
+    Check(svg.find("feDropShadow") == std::string::npos,
+          "feDropShadow is not drawn here: blur, offset and flood make a shadow");
     const auto root = document.document_element();
     picture.pivot = root.attribute("data-pivot").as_string(picture.pivot.c_str());
     picture.border = root.attribute("data-border").as_string(picture.border.c_str());
@@ -111,7 +115,8 @@ void Render(Picture& picture, const fs::path& cache) {
     GError* error = nullptr;
     RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
     Check(handle, error ? error->message : "unreadable");
-    Check(rsvg_handle_get_intrinsic_size_in_pixels(handle, &picture.size[0], &picture.size[1]), "width and height are missing");
+    Check(rsvg_handle_get_intrinsic_size_in_pixels(handle, &picture.size[0], &picture.size[1]),
+          "width and height are missing");
     picture.width = static_cast<int>(std::ceil(picture.size[0] * scale));
     picture.height = static_cast<int>(std::ceil(picture.size[1] * scale));
     picture.hash = Hash(svg, Hash(version));
@@ -120,7 +125,8 @@ void Render(Picture& picture, const fs::path& cache) {
         cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height);
         cairo_t* context = cairo_create(surface);
         const RsvgRectangle viewport = {0, 0, picture.size[0] * scale, picture.size[1] * scale};
-        Check(rsvg_handle_render_document(handle, context, &viewport, &error), error ? error->message : "can't be drawn");
+        Check(rsvg_handle_render_document(handle, context, &viewport, &error),
+              error ? error->message : "can't be drawn");
         WriteFile(picture.cached, Compress(ToTextureOrder(surface, picture.width, picture.height)));
         cairo_destroy(context);
         cairo_surface_destroy(surface);
@@ -130,7 +136,8 @@ void Render(Picture& picture, const fs::path& cache) {
 
 // Pictures stand side by side on shelves, the tallest first.
 std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures) {
-    std::ranges::sort(pictures, [](auto a, auto b) { return std::tie(b->height, a->name) < std::tie(a->height, b->name); });
+    std::ranges::sort(pictures,
+                      [](auto a, auto b) { return std::tie(b->height, a->name) < std::tie(a->height, b->name); });
     std::vector<Page> pages;
     int x = 0, shelf = 0, shelfHeight = 0;
     bool isShared = false;
@@ -156,7 +163,8 @@ std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures)
         page.pictures.push_back(picture);
     }
     for (Picture* picture : pictures) {
-        const bool isOnPage = std::ranges::any_of(pages, [&](const Page& page) { return std::ranges::count(page.pictures, picture); });
+        const bool isOnPage =
+            std::ranges::any_of(pages, [&](const Page& page) { return std::ranges::count(page.pictures, picture); });
         if (!isOnPage) pages.push_back({group, picture->width, picture->height, {picture}});
     }
     for (Page& page : pages) {
@@ -170,12 +178,15 @@ std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures)
 void Paste(const Picture& picture, Page& page, Pixels& pixels) {
     const std::string packed = ReadFile(picture.cached);
     Pixels source(std::size_t(4) * picture.width * picture.height);
-    Check(ZSTD_decompress(source.data(), source.size(), packed.data(), packed.size()) == source.size(), picture.cached.string() + " is damaged");
+    Check(ZSTD_decompress(source.data(), source.size(), packed.data(), packed.size()) == source.size(),
+          picture.cached.string() + " is damaged");
     for (int y = std::max(picture.y - margin, 0); y < std::min(picture.y + picture.height + margin, page.height); ++y) {
         const int row = std::clamp(y - picture.y, 0, picture.height - 1);
-        for (int x = std::max(picture.x - margin, 0); x < std::min(picture.x + picture.width + margin, page.width); ++x) {
+        for (int x = std::max(picture.x - margin, 0); x < std::min(picture.x + picture.width + margin, page.width);
+             ++x) {
             const int column = std::clamp(x - picture.x, 0, picture.width - 1);
-            std::memcpy(&pixels[4 * (std::size_t(y) * page.width + x)], &source[4 * (std::size_t(row) * picture.width + column)], 4);
+            std::memcpy(&pixels[4 * (std::size_t(y) * page.width + x)],
+                        &source[4 * (std::size_t(row) * picture.width + column)], 4);
         }
     }
 }
@@ -197,7 +208,8 @@ void Write(Page& page, const fs::path& folder) {
                 const std::uint8_t* above = from + std::size_t(4) * stepY * fromWidth;
                 std::uint8_t* to = &half[4 * (std::size_t(y) * width + x)];
                 for (int i = 0; i < 4; ++i) {
-                    to[i] = static_cast<std::uint8_t>((from[i] + from[i + 4 * stepX] + above[i] + above[i + 4 * stepX] + 2) / 4);
+                    to[i] = static_cast<std::uint8_t>(
+                        (from[i] + from[i + 4 * stepX] + above[i] + above[i + 4 * stepX] + 2) / 4);
                 }
             }
         }
@@ -211,7 +223,8 @@ std::vector<Picture> FindPictures(const fs::path& art) {
     std::vector<Picture> pictures;
     for (const auto& entry : fs::recursive_directory_iterator(art)) {
         if (entry.path().extension() != ".svg") continue;
-        pictures.push_back({.name = fs::relative(entry.path(), art).replace_extension().generic_string(), .file = entry.path()});
+        pictures.push_back(
+            {.name = fs::relative(entry.path(), art).replace_extension().generic_string(), .file = entry.path()});
     }
     std::ranges::sort(pictures, {}, &Picture::name);
     return pictures;
@@ -257,8 +270,8 @@ int main(int count, char** arguments) {
         used.insert(page.name);
         index += fmt::format("page {} {} {}\n", page.name, page.width, page.height);
         for (const Picture* each : page.pictures) {
-            index += fmt::format("{} {} {} {} {} {} {} {} {}\n", each->name, each->x, each->y, each->size[0] * scale, each->size[1] * scale,
-                                 each->size[0], each->size[1], each->pivot, each->border);
+            index += fmt::format("{} {} {} {} {} {} {} {} {}\n", each->name, each->x, each->y, each->size[0] * scale,
+                                 each->size[1] * scale, each->size[0], each->size[1], each->pivot, each->border);
         }
     }
     WriteFile(output / "index.txt", index);

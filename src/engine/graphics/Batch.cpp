@@ -67,14 +67,15 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
              {place.min + place.size * shown.min, place.size * shown.size});
 }
 
-void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares, Color tint,
-                     Rect shown) {
+void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
+                     Color tint, Rect shown) {
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
             const Vector2 low = {places[column].x, places[row].y}, high = {places[column + 1].x, places[row + 1].y};
             const Vector2 from = glm::max(low, shown.min), to = glm::min(high, shown.GetMax());
             if (from.x >= to.x || from.y >= to.y) continue;
-            const Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
+            const Vector2 lowShare = {shares[column].x, shares[row].y},
+                          highShare = {shares[column + 1].x, shares[row + 1].y};
             const Vector2 scale = (highShare - lowShare) / (high - low);
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }
@@ -87,15 +88,17 @@ void Batch::DrawTiled(const Sprite* sprite, Rect place, Color tint) {
     for (int row = 0; row < count.y; ++row) {
         for (int column = 0; column < count.x; ++column) {
             const Vector2 share = glm::min(Vector2(1), count - Vector2(column, row));
-            DrawPart(*sprite, {place.min + sprite->size * Vector2(column, row), sprite->size * share}, {{0, 0}, share}, tint);
+            DrawPart(*sprite, {place.min + sprite->size * Vector2(column, row), sprite->size * share}, {{0, 0}, share},
+                     tint);
         }
     }
 }
 
 void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
     const Vector2 low = place.min, high = place.GetMax(), from = share.min, to = share.GetMax();
-    std::array corners = {MakeVertex(sprite, low, from, tint), MakeVertex(sprite, {high.x, low.y}, {to.x, from.y}, tint),
-                          MakeVertex(sprite, high, to, tint), MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
+    std::array corners = {MakeVertex(sprite, low, from, tint),
+                          MakeVertex(sprite, {high.x, low.y}, {to.x, from.y}, tint), MakeVertex(sprite, high, to, tint),
+                          MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
     AddPolygon(sprite, corners);
 }
 
@@ -103,7 +106,8 @@ void Batch::DrawPolygon(const Sprite* sprite, std::span<const Corner> corners) {
     const Sprite& shown = OrPlain(sprite);
     std::array<Vertex, 8> polygon;
     const std::size_t count = std::min(corners.size(), polygon.size());
-    for (std::size_t i = 0; i < count; ++i) polygon[i] = MakeVertex(shown, corners[i].position, corners[i].share, corners[i].tint);
+    for (std::size_t i = 0; i < count; ++i)
+        polygon[i] = MakeVertex(shown, corners[i].position, corners[i].share, corners[i].tint);
     AddPolygon(shown, {polygon.data(), count});
 }
 
@@ -112,7 +116,8 @@ void Batch::DrawTriangles(const Sprite* sprite, std::span<const Corner> corners)
 }
 
 Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const {
-    return {toView * Vector3(position, 1), sprite.area.min + sprite.area.size * share, share, {0, 0}, Pack(color * tint)};
+    return {
+        toView * Vector3(position, 1), sprite.area.min + sprite.area.size * share, share, {0, 0}, Pack(color * tint)};
 }
 
 namespace {
@@ -121,7 +126,9 @@ namespace {
 template <class Vertex>
 int Cut(const Vertex* corners, int count, Vector3 line, Vertex* cut) {
     int left = 0;
-    const auto getSide = [&](const Vertex& corner) { return line.x * corner.position.x + line.y * corner.position.y + line.z; };
+    const auto getSide = [&](const Vertex& corner) {
+        return line.x * corner.position.x + line.y * corner.position.y + line.z;
+    };
     for (int i = 0; i < count; ++i) {
         const Vertex &from = corners[i], &to = corners[(i + 1) % count];
         const float fromSide = getSide(from), toSide = getSide(to);
@@ -132,7 +139,8 @@ int Cut(const Vertex* corners, int count, Vector3 line, Vertex* cut) {
         between.position = glm::mix(from.position, to.position, t);
         between.uv = glm::mix(from.uv, to.uv, t);
         between.share = glm::mix(from.share, to.share, t);
-        for (int part = 0; part < 4; ++part) between.color[part] += static_cast<int>((to.color[part] - from.color[part]) * t);
+        for (int part = 0; part < 4; ++part)
+            between.color[part] += static_cast<int>((to.color[part] - from.color[part]) * t);
     }
     return left;
 }
@@ -182,8 +190,8 @@ void Batch::AddPolygon(const Sprite& sprite, std::span<Vertex> corners) {
     }
 }
 
-// A run joins an earlier call of its state if nothing that was drawn in between lies below it: neighbours that take turns,
-// such as buttons and their texts, need two calls only.
+// A run joins an earlier call of its state if nothing that was drawn in between lies below it: neighbours that take
+// turns, such as buttons and their texts, need two calls only.
 void Batch::Finish() {
     for (std::size_t i = 0; i < runs.size(); ++i) {
         Run& run = runs[i];

@@ -10,15 +10,16 @@ namespace Engine {
 class Material;
 
 // Gathers the parts of all graphics that a camera sees, so that the graphics card is called a few times only. Before it
-// calls a graphic's Draw, the renderer sets that graphic's place, colour, material and masks here; the graphic then adds
-// its parts in its own units, from back to front. No sprite (nullptr) draws plain white to be tinted.
+// calls a graphic's Draw, the renderer sets that graphic's place, colour, material and masks here; the graphic then
+// adds its parts in its own units, from back to front. No sprite (nullptr) draws plain white to be tinted.
 class Batch {
 public:
     static constexpr Rect whole = {{0, 0}, {1, 1}};
 
     // `shown` is the share of the place that is really drawn, the rest being cut off.
     void Draw(const Sprite* sprite, Rect place, Color tint = Color::White(), Rect shown = whole);
-    void DrawSliced(const Sprite* sprite, Rect place, Color tint = Color::White(), Rect shown = whole);   // borders keep their size
+    void DrawSliced(const Sprite* sprite, Rect place, Color tint = Color::White(),
+                    Rect shown = whole);   // borders keep their size
     void DrawTiled(const Sprite* sprite, Rect place, Color tint = Color::White());
 
     struct Corner {
@@ -42,7 +43,7 @@ private:
     friend class Gpu;
 
     struct Vertex {
-        Vector2 position;           // in the view: -1 to 1
+        Vector2 position;   // in the view: -1 to 1
         Vector2 uv;
         Vector2 share;
         Vector2 maskUv;
@@ -64,11 +65,11 @@ private:
             return min.x < other.max.x && other.min.x < max.x && min.y < other.max.y && other.min.y < max.y;
         }
     };
-    struct Run {                    // of triangles that follow each other with one state
+    struct Run {   // of triangles that follow each other with one state
         State state;
         Box box;
         int firstIndex, indexCount;
-        int next;                   // in the same call
+        int next;   // in the same call
     };
     struct Call {
         State state;
@@ -86,11 +87,11 @@ private:
     void Begin(const Affine& newView, Vector2 pixels);
     void BeginGraphic(const Affine& toWorld, Color newColor, const Material* newMaterial, const Clip* newClip);
     void SetPlace(const Affine& toWorld);
-    void Finish();                  // makes the calls
+    void Finish();   // makes the calls
     bool IsFull() const { return vertices.size() > 60000; }
 
-    void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares, Color tint,
-                  Rect shown);
+    void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
+                  Color tint, Rect shown);
     void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
     void AddPolygon(const Sprite& sprite, std::span<Vertex> corners);
     Vertex MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const;
@@ -99,7 +100,7 @@ private:
     Vector2 viewPixels = {0, 0};
     float pixelsPerUnit = 1;
 
-    glm::mat3x2 toView = {};        // of the graphic
+    glm::mat3x2 toView = {};   // of the graphic
     Color color;
     const Material* material = nullptr;
     const Clip* clip = nullptr;

@@ -33,14 +33,16 @@ void Camera::OnDisable() { std::erase(cameras, this); }
 
 const std::vector<Camera*>& Camera::GetAll() {
     for (auto next = cameras.begin(); next != cameras.end(); ++next) {   // they are few, and nearly always in order
-        const auto place = std::upper_bound(cameras.begin(), next, *next, [](auto a, auto b) { return a->depth < b->depth; });
+        const auto place =
+            std::upper_bound(cameras.begin(), next, *next, [](auto a, auto b) { return a->depth < b->depth; });
         std::rotate(place, next, next + 1);
     }
     return cameras;
 }
 
 Handle<Camera> Camera::GetMain() {
-    const auto found = std::ranges::find(cameras, "MainCamera", [](const Camera* each) { return each->GetObject().GetTag(); });
+    const auto found =
+        std::ranges::find(cameras, "MainCamera", [](const Camera* each) { return each->GetObject().GetTag(); });
     return found == cameras.end() ? nullptr : *found;
 }
 

@@ -37,15 +37,15 @@ public:
     bool clears = false;               // fills its view first
     std::shared_ptr<Texture> target;   // the screen if none
 
-    float GetAspect() const;           // width / height
-    Rect GetWorldRect() const;         // what it sees
-    Vector3 ScreenToWorld(Vector2 screen) const;     // screen places are pixels from the lower left
+    float GetAspect() const;                       // width / height
+    Rect GetWorldRect() const;                     // what it sees
+    Vector3 ScreenToWorld(Vector2 screen) const;   // screen places are pixels from the lower left
     Vector2 WorldToScreen(Vector3 world) const;
-    Vector3 ViewportToWorld(Vector2 share) const;    // 0 to 1 on each axis
+    Vector3 ViewportToWorld(Vector2 share) const;   // 0 to 1 on each axis
     Vector2 WorldToViewport(Vector3 world) const;
 
-    static const std::vector<Camera*>& GetAll();     // enabled ones, in the order in which they draw
-    Affine GetView() const;                          // from the world to its view: -1 to 1 on each axis
+    static const std::vector<Camera*>& GetAll();   // enabled ones, in the order in which they draw
+    Affine GetView() const;                        // from the world to its view: -1 to 1 on each axis
 
     void Describe(Fields& fields) override;
 

@@ -6,23 +6,23 @@ namespace Engine {
 
 class Camera;
 
-// The root of interface parts: a rectangle that fills its camera's view at any zoom and screen shape, at least 750 × 1334
-// units. Its graphics sort with its layer and order; a canvas below another sorts by itself if it says so.
+// The root of interface parts: a rectangle that fills its camera's view at any zoom and screen shape, at least 750 ×
+// 1334 units. Its graphics sort with its layer and order; a canvas below another sorts by itself if it says so.
 class Canvas : public Component {
 public:
     static constexpr Vector2 referenceSize = {750, 1334};
 
-    Handle<Camera> camera;         // the main camera if none
+    Handle<Camera> camera;   // the main camera if none
     bool overridesSorting = false;
     SortingLayer sortingLayer;
     int sortingOrder = 0;
 
-    float GetScaleFactor() const;  // screen pixels for each unit
+    float GetScaleFactor() const;   // screen pixels for each unit
     Handle<Canvas> GetRoot() const;
 
     void Describe(Fields& fields) override;
 
-    void Fit();                    // at once; it happens each frame
+    void Fit();   // at once; it happens each frame
 
 protected:
     void OnCreate() override { Fit(); }

@@ -97,13 +97,14 @@ void DisplayList::Walk(const SceneObject& object, Place place) {
     for (auto& child : object.GetChildren()) Walk(*child, place);
 }
 
-// Contents of a canvas that overrides its sorting stand among those of the nearest SortingGroup, wherever in the tree of
-// other canvases it hangs.
+// Contents of a canvas that overrides its sorting stand among those of the nearest SortingGroup, wherever in the tree
+// of other canvases it hangs.
 void DisplayList::FindGroups() {
     for (std::size_t i = 1; i < groups.size(); ++i) {
         Group& group = groups[i];
         const bool isNested = group.canvas && groups[groups[group.outer].effective].canvas;
-        group.effective = isNested && !group.canvas->overridesSorting ? groups[group.outer].effective : static_cast<int>(i);
+        group.effective =
+            isNested && !group.canvas->overridesSorting ? groups[group.outer].effective : static_cast<int>(i);
     }
 }
 
@@ -148,7 +149,8 @@ void DisplayList::Sort() {
 }
 
 void DisplayList::AddContents(int group) {
-    for (std::size_t i = firstOfGroup[group]; i < sorted.size() && static_cast<int>(sorted[i].group >> 32) == group; ++i) {
+    for (std::size_t i = firstOfGroup[group]; i < sorted.size() && static_cast<int>(sorted[i].group >> 32) == group;
+         ++i) {
         const int index = static_cast<int>(sorted[i].order);
         if (entries[index].graphic) {
             order.push_back(index);

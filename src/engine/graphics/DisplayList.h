@@ -11,18 +11,18 @@ class Canvas;
 class CanvasGroup;
 class Mask;
 
-// All that is shown, from back to front: the renderer draws it so, and a touch looks from its end for what it meets. The tree
-// is walked again only when it has changed; orders and fading are looked up each time.
+// All that is shown, from back to front: the renderer draws it so, and a touch looks from its end for what it meets.
+// The tree is walked again only when it has changed; orders and fading are looked up each time.
 class DisplayList {
 public:
     struct Item {
         Graphic* graphic;
-        float alpha;             // of the CanvasGroups above
-        int mask;                // the innermost one above, or -1
+        float alpha;   // of the CanvasGroups above
+        int mask;      // the innermost one above, or -1
     };
     struct MaskNode {
         const Mask* mask;
-        int outer;               // or -1
+        int outer;   // or -1
     };
 
     static const DisplayList& Refresh();
@@ -35,20 +35,21 @@ private:
     struct Place {
         int group = 0, fade = -1, mask = -1;
     };
-    // What sorts its contents as one item among its neighbours: a SortingGroup or a Canvas; the first is the whole world.
+    // What sorts its contents as one item among its neighbours: a SortingGroup or a Canvas; the first is the whole
+    // world.
     struct Group {
         const SortingGroup* sorting = nullptr;
         const Canvas* canvas = nullptr;
         int outer = 0;
-        int effective = 0;       // a canvas that doesn't override the sorting leaves its contents to the group around it
+        int effective = 0;   // a canvas that doesn't override the sorting leaves its contents to the group around it
     };
     struct Fade {
         const CanvasGroup* group;
         int outer;
         float alpha;
     };
-    struct Entry {               // in tree order
-        Graphic* graphic;        // none for a group
+    struct Entry {          // in tree order
+        Graphic* graphic;   // none for a group
         Place place;
     };
     struct Key {
@@ -70,7 +71,7 @@ private:
     std::vector<MaskNode> masks;
     std::vector<Key> keys, oldKeys, sorted;
     std::vector<int> firstOfGroup;
-    std::vector<int> order;      // of entries
+    std::vector<int> order;   // of entries
     std::vector<Item> items;
 };
 

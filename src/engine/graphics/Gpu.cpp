@@ -18,7 +18,8 @@ struct Attribute {
     unsigned type;
 };
 constexpr Attribute attributes[] = {
-    {"aPosition", 2, GL_FLOAT}, {"aUv", 2, GL_FLOAT}, {"aShare", 2, GL_FLOAT}, {"aMaskUv", 2, GL_FLOAT}, {"aColor", 4, GL_UNSIGNED_BYTE},
+    {"aPosition", 2, GL_FLOAT},      {"aUv", 2, GL_FLOAT}, {"aShare", 2, GL_FLOAT}, {"aMaskUv", 2, GL_FLOAT},
+    {"aColor", 4, GL_UNSIGNED_BYTE},
 };
 
 void OpenHidden() {
@@ -27,7 +28,8 @@ void OpenHidden() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
     SDL_Window* window = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
-    if (!window || !SDL_GL_CreateContext(window)) throw std::runtime_error(std::string("can't draw: ") + SDL_GetError());
+    if (!window || !SDL_GL_CreateContext(window))
+        throw std::runtime_error(std::string("can't draw: ") + SDL_GetError());
 }
 
 unsigned Compile(unsigned kind, std::string_view code, std::string_view name) {
@@ -83,7 +85,9 @@ const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {
     for (unsigned i = 0; i < std::size(attributes); ++i) glBindAttribLocation(program.id, i, attributes[i].name);
     glLinkProgram(program.id);
 
-    const auto find = [&](std::string_view name) { return glGetUniformLocation(program.id, std::string(name).c_str()); };
+    const auto find = [&](std::string_view name) {
+        return glGetUniformLocation(program.id, std::string(name).c_str());
+    };
     program.picture = find("picture");
     program.mask = find("mask");
     program.area = find("area");
@@ -124,9 +128,11 @@ void Gpu::Use(const Batch::State& state) {
 void Gpu::Draw(const Batch& batch) {
     if (batch.calls.empty()) return;
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.vertices.size() * sizeof(Batch::Vertex)), batch.vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.vertices.size() * sizeof(Batch::Vertex)),
+                 batch.vertices.data(), GL_STREAM_DRAW);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.ordered.size() * 2), batch.ordered.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.ordered.size() * 2), batch.ordered.data(),
+                 GL_STREAM_DRAW);
 
     const char* offset = nullptr;
     for (unsigned i = 0; i < std::size(attributes); ++i) {
@@ -137,7 +143,8 @@ void Gpu::Draw(const Batch& batch) {
     }
     for (const Batch::Call& call : batch.calls) {
         Use(call.state);
-        glDrawElements(GL_TRIANGLES, call.indexCount, GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(std::size_t(call.firstIndex) * 2));
+        glDrawElements(GL_TRIANGLES, call.indexCount, GL_UNSIGNED_SHORT,
+                       reinterpret_cast<const void*>(std::size_t(call.firstIndex) * 2));
     }
 }
 

@@ -14,7 +14,7 @@ struct Shader;
 // The graphics card: this class and Texture alone speak OpenGL.
 class Gpu {
 public:
-    static Gpu& Get();            // opens a hidden context if no window brought one
+    static Gpu& Get();   // opens a hidden context if no window brought one
     static bool IsOpen();
 
     void SetTarget(Texture* target, Vector2 size);   // the window if none
@@ -26,7 +26,7 @@ private:
     struct Program {
         unsigned id;
         int picture, mask, area, time;
-        std::vector<int> values;  // in the order of the shader's
+        std::vector<int> values;   // in the order of the shader's
     };
 
     Gpu();
@@ -34,7 +34,7 @@ private:
     void Use(const Batch::State& state);
 
     std::map<std::pair<const Shader*, bool>, Program> programs;
-    unsigned buffers[2] = {};     // vertices, indices
+    unsigned buffers[2] = {};   // vertices, indices
 };
 
 }  // namespace Engine

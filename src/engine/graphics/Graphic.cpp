@@ -57,7 +57,8 @@ Rect Graphic::GetWorldBounds() const {
     const Rect local = GetLocalBounds();
     const Affine& toWorld = GetTransform().GetToWorld();
     Vector2 min = toWorld * Vector3(local.min, 0), max = min;
-    for (const Vector2 corner : {Vector2(local.GetMax().x, local.min.y), Vector2(local.min.x, local.GetMax().y), local.GetMax()}) {
+    for (const Vector2 corner :
+         {Vector2(local.GetMax().x, local.min.y), Vector2(local.min.x, local.GetMax().y), local.GetMax()}) {
         const Vector2 place = toWorld * Vector3(corner, 0);
         min = glm::min(min, place);
         max = glm::max(max, place);

@@ -22,8 +22,8 @@ struct FieldText<SortingLayer> {
     static bool Read(const FieldSource& source, SortingLayer& value);
 };
 
-// Whatever is drawn: pictures, texts, particles. Within a camera all of them share one order: sorting layer, sorting order,
-// then their order in the tree. Those below a Canvas or a SortingGroup take its layer and order.
+// Whatever is drawn: pictures, texts, particles. Within a camera all of them share one order: sorting layer, sorting
+// order, then their order in the tree. Those below a Canvas or a SortingGroup take its layer and order.
 class Graphic : public Component {
 public:
     Color GetColor() const { return color; }

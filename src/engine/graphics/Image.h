@@ -23,8 +23,8 @@ public:
 
     ImageKind kind = ImageKind::Simple;
     FillMethod fillMethod = FillMethod::Horizontal;
-    bool fillsFromEnd = false;        // from the right, from above, or against the clock
-    float fillStart = 0;              // radial: degrees clockwise from the top
+    bool fillsFromEnd = false;   // from the right, from above, or against the clock
+    float fillStart = 0;         // radial: degrees clockwise from the top
     bool preservesAspect = false;
 
     void Draw(Batch& batch) override;

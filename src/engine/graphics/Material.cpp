@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-// Each shader is a material of the same name. Files of assets/materials hold any number of others, with values of their own:
-// <material name="Gold" shader="Shine" _Width="0.2"/>
+// Each shader is a material of the same name. Files of assets/materials hold any number of others, with values of their
+// own: <material name="Gold" shader="Shine" _Width="0.2"/>
 struct MaterialLibrary {
     std::map<std::string, std::shared_ptr<Material>, std::less<>> materials;
 
@@ -93,7 +93,8 @@ void Material::SetTexture(std::string_view valueName, std::shared_ptr<Texture> t
 
 bool Material::Has(std::string_view valueName) const {
     const auto standards = Shader::Find(shader).values;
-    return valueName == "_Color" || FindValue(valueName) || std::ranges::find(standards, valueName, &Shader::Value::name) != standards.end();
+    return valueName == "_Color" || FindValue(valueName) ||
+           std::ranges::find(standards, valueName, &Shader::Value::name) != standards.end();
 }
 
 Color Material::GetTint() const { return values.empty() ? Color::White() : GetColor("_Color"); }

@@ -11,8 +11,8 @@ namespace Engine {
 
 class Texture;
 
-// A shader and the values it is given. Materials are authored in assets/materials and shared; whoever changes a value for
-// one graphic alone takes that graphic's own copy (Graphic::GetOwnMaterial).
+// A shader and the values it is given. Materials are authored in assets/materials and shared; whoever changes a value
+// for one graphic alone takes that graphic's own copy (Graphic::GetOwnMaterial).
 class Material {
 public:
     static std::shared_ptr<Material> Find(std::string_view name);
@@ -26,7 +26,7 @@ public:
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
     bool Has(std::string_view name) const;   // its shader takes such a value
 
-    Color GetTint() const;                   // its "_Color", which every shader multiplies with
+    Color GetTint() const;   // its "_Color", which every shader multiplies with
     const std::string& GetName() const { return name; }
     const std::string& GetShader() const { return shader; }
     void SetShader(std::string_view newShader) { shader = newShader; }
@@ -45,7 +45,7 @@ private:
     const Value* FindValue(std::string_view valueName) const;
     Value& Change(std::string_view valueName);
 
-    std::vector<Value> values;       // those that differ from the shader's own
+    std::vector<Value> values;   // those that differ from the shader's own
 };
 
 using MaterialRef = std::shared_ptr<Material>;

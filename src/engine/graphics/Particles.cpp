@@ -66,7 +66,9 @@ void ParticleEmitter::Play() {
 void ParticleEmitter::Stop() { isPlaying = false; }
 void ParticleEmitter::Clear() { particles.clear(); }
 
-float ParticleEmitter::GetUnit() const { return isInLocalSpace ? 1 : glm::length(GetTransform().TransformVector({0, 1, 0})); }
+float ParticleEmitter::GetUnit() const {
+    return isInLocalSpace ? 1 : glm::length(GetTransform().TransformVector({0, 1, 0}));
+}
 
 void ParticleEmitter::Emit(int count) {
     const Affine toSpace = isInLocalSpace ? Affine{} : GetTransform().GetToWorld();
@@ -75,8 +77,8 @@ void ParticleEmitter::Emit(int count) {
         const Vector2 start = {Random::Range(-0.5f, 0.5f) * area.x, Random::Range(-0.5f, 0.5f) * area.y};
         const Vector2 way = GetWay(direction + Random::Range(-0.5f, 0.5f) * spread) * Pick(speed);
         const float life = Pick(lifetime);
-        particles.push_back({toSpace * Vector3(start, 0), toSpace.linear * Vector3(way, 0), Pick(startRotation), Pick(spin),
-                             Pick(size) * unit, life, life, startColor});
+        particles.push_back({toSpace * Vector3(start, 0), toSpace.linear * Vector3(way, 0), Pick(startRotation),
+                             Pick(spin), Pick(size) * unit, life, life, startColor});
     }
 }
 
@@ -161,7 +163,8 @@ void Trail::Draw(Batch& batch) {
         const Vector2 edge = side * (0.5f * unit * (startWidth + (endWidth - startWidth) * age));
         const Color tint = Lerp(Color::White(), endColor, age);
         const Vector2 place = points[i].position;
-        const std::array<Batch::Corner, 2> here = {{{place - edge, {1 - age, 0}, tint}, {place + edge, {1 - age, 1}, tint}}};
+        const std::array<Batch::Corner, 2> here = {
+            {{place - edge, {1 - age, 0}, tint}, {place + edge, {1 - age, 1}, tint}}};
         if (i > 0) batch.DrawPolygon(sprite.get(), std::array{before[0], here[0], here[1], before[1]});
         before = here;
     }

@@ -22,13 +22,13 @@ struct FieldText<Span> {
 class ParticleEmitter : public Graphic {
 public:
     void Play();
-    void Stop();                // those under way live on
+    void Stop();   // those under way live on
     void Clear();
     void Emit(int count);
     bool IsAlive() const { return isPlaying || !particles.empty(); }
 
     struct Particle {
-        Vector3 position, velocity;      // in the world, or local as the emitter says; so is the size
+        Vector3 position, velocity;   // in the world, or local as the emitter says; so is the size
         float rotation, spin, size;
         float lifetime, startLifetime;
         Color color;
@@ -37,13 +37,13 @@ public:
 
     SpriteRef sprite;
     bool playsOnEnable = false, loops = false, isInLocalSpace = false;
-    float duration = 1;                      // of playing; then it stops or begins again
-    float rate = 10;                         // a second
-    int burst = 0;                           // at once when it plays
+    float duration = 1;   // of playing; then it stops or begins again
+    float rate = 10;      // a second
+    int burst = 0;        // at once when it plays
     int maximum = 200;
     Span lifetime = {1, 1}, speed = {1, 1}, size = {0.2f, 0.2f}, spin = {0, 0}, startRotation = {0, 0};
-    float direction = 90, spread = 360;      // degrees
-    Vector2 area = {0, 0};                   // they begin anywhere within
+    float direction = 90, spread = 360;   // degrees
+    Vector2 area = {0, 0};                // they begin anywhere within
     float gravity = 0, drag = 0;
     Color startColor, endColor = {1, 1, 1, 0};
     Curve sizeOverLife;
@@ -58,7 +58,7 @@ protected:
 
 private:
     void EmitDue(float seconds);
-    float GetUnit() const;               // of the emitter, where the particles fly
+    float GetUnit() const;   // of the emitter, where the particles fly
 
     std::vector<Particle> particles;
     bool isPlaying = false;

@@ -7,8 +7,8 @@ namespace Engine {
 
 class Texture;
 
-// Room for pictures that come and go while the game runs, mostly texts. They stand on shelves of like height in textures that
-// they share, so that many are drawn at once.
+// Room for pictures that come and go while the game runs, mostly texts. They stand on shelves of like height in
+// textures that they share, so that many are drawn at once.
 class PictureShelves {
 public:
     static PictureShelves& Get();
@@ -40,7 +40,7 @@ private:
     struct Page {
         std::shared_ptr<Texture> texture;
         std::vector<Shelf> shelves;
-        int used = 0;            // height
+        int used = 0;   // height
     };
 
     bool AddTo(Page& page, int width, int height, Place& place);

@@ -74,7 +74,8 @@ void Renderer::FindClips(const DisplayList& list, const Camera& camera) {
         const Transform& transform = masks[i].mask->GetTransform();
         const Rect rect = transform.GetRect();
         const Affine toView = camera.GetView() * transform.GetToWorld();
-        const glm::mat3 flat(Vector3(Vector2(toView.linear[0]), 0), Vector3(Vector2(toView.linear[1]), 0), Vector3(Vector2(toView.shift), 1));
+        const glm::mat3 flat(Vector3(Vector2(toView.linear[0]), 0), Vector3(Vector2(toView.linear[1]), 0),
+                             Vector3(Vector2(toView.shift), 1));
 
         clip.lines.clear();
         clip.shape = masks[i].mask->GetShape();
@@ -90,11 +91,13 @@ void Renderer::FindClips(const DisplayList& list, const Camera& camera) {
         const bool isFlat = std::abs(glm::determinant(flat)) < 1e-12f;
         const glm::mat3 toMask = isFlat ? glm::mat3(0) : glm::inverse(flat);
         const Vector2 min = rect.min, max = rect.GetMax();
-        for (const Vector3 edge : {Vector3(1, 0, -min.x), Vector3(-1, 0, max.x), Vector3(0, 1, -min.y), Vector3(0, -1, max.y)}) {
+        for (const Vector3 edge :
+             {Vector3(1, 0, -min.x), Vector3(-1, 0, max.x), Vector3(0, 1, -min.y), Vector3(0, -1, max.y)}) {
             clip.lines.push_back(isFlat ? Vector3(0, 0, -1) : edge * toMask);
         }
         if (masks[i].mask->GetShape()) {
-            const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0), Vector3(-min / rect.size, 1));
+            const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
+                                    Vector3(-min / rect.size, 1));
             clip.toShape = glm::mat3x2(toShare * toMask);
         }
     }

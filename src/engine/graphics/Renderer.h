@@ -7,7 +7,8 @@ namespace Engine {
 
 class Camera;
 
-// Draws what all cameras see. Only a window and a picture that somebody asks for call it: frames that tests step aren't drawn.
+// Draws what all cameras see. Only a window and a picture that somebody asks for call it: frames that tests step aren't
+// drawn.
 class Renderer {
 public:
     static void Draw(Texture* screen = nullptr);   // to the window if none
@@ -23,7 +24,7 @@ private:
     void FindClips(const DisplayList& list, const Camera& camera);
     void Submit();
 
-    static Batch batch;                            // they keep their memory from frame to frame
+    static Batch batch;   // they keep their memory from frame to frame
     static std::vector<Batch::Clip> clips;
 
     Texture* screen;

@@ -35,7 +35,8 @@ bool Screen::Save(const std::string& pngPath) {
     auto pixels = ReadPixels();
     for (std::size_t i = 0; i < pixels.size(); i += 4) std::swap(pixels[i], pixels[i + 2]);   // Cairo's order
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
-    cairo_surface_t* surface = cairo_image_surface_create_for_data(pixels.data(), CAIRO_FORMAT_RGB24, width, height, 4 * width);
+    cairo_surface_t* surface =
+        cairo_image_surface_create_for_data(pixels.data(), CAIRO_FORMAT_RGB24, width, height, 4 * width);
     const bool isWritten = cairo_surface_write_to_png(surface, pngPath.c_str()) == CAIRO_STATUS_SUCCESS;
     cairo_surface_destroy(surface);
     return isWritten;

@@ -11,8 +11,8 @@ namespace Engine {
 // The window, or what stands for it where there is no display.
 class Screen {
 public:
-    static Vector2 GetSize();       // pixels
-    static Rect GetSafeArea();      // free of notches and system bars
+    static Vector2 GetSize();    // pixels
+    static Rect GetSafeArea();   // free of notches and system bars
     static float GetDpi();
 
     static void SetSize(Vector2 size);

@@ -13,15 +13,15 @@ constexpr Value grey[] = {{"_EffectAmount", {1, 0, 0, 0}}};
 
 constexpr Value brightness[] = {{"_Brightness_Fade_1", {0, 0, 0, 0}}};
 
-constexpr Value dissolve[] = {{"_Progress", {0, 0, 0, 0}},              // 0: nothing is there yet; 1: all of it
+constexpr Value dissolve[] = {{"_Progress", {0, 0, 0, 0}},   // 0: nothing is there yet; 1: all of it
                               {"_EdgeColor", {1, 0.85f, 0.45f, 1}}};
 
-constexpr Value shine[] = {{"_Position", {1.5f, 0, 0, 0}},              // of the light, from 1.5 to -1.5 across the picture
+constexpr Value shine[] = {{"_Position", {1.5f, 0, 0, 0}},   // of the light, from 1.5 to -1.5 across the picture
                            {"_ShineColor", {1, 1, 0.9f, 0.8f}},
                            {"_Width", {0.18f, 0, 0, 0}}};
 
 constexpr Value outline[] = {{"_OutlineColor", {1, 1, 1, 1}},
-                             {"_OutlineWidth", {0.03f, 0, 0, 0}}};      // as a share of the picture
+                             {"_OutlineWidth", {0.03f, 0, 0, 0}}};   // as a share of the picture
 
 constexpr Value rimGlow[] = {{"_ShadowLight_Size_1", {1, 0, 0, 0}},
                              {"_ShadowLight_Precision_1", {12, 0, 0, 0}},
@@ -29,16 +29,16 @@ constexpr Value rimGlow[] = {{"_ShadowLight_Size_1", {1, 0, 0, 0}},
                              {"_ShadowLight_Color_1", {1, 0.9f, 0.5f, 1}},
                              {"_ShadowLight_NoSprite_1", {0, 0, 0, 0}}};
 
-constexpr Value bar[] = {{"_Alpha", {0, 0, 0, 0}},                      // how much it fades
-                         {"_Value1", {0.5f, 0, 0, 0}},                  // how full it is
-                         {"_Value2", {0.025f, 0, 0, 0}},                // how soft its end is
-                         {"_Value3", {0.5f, 0, 0, 0}},                  // how dark the empty part is
-                         {"_Value4", {1, 0, 0, 0}},                     // how strong the filled part shows
-                         {"_Value5", {0, 0, 0, 0}}};                    // how bright its end glows
+constexpr Value bar[] = {{"_Alpha", {0, 0, 0, 0}},         // how much it fades
+                         {"_Value1", {0.5f, 0, 0, 0}},     // how full it is
+                         {"_Value2", {0.025f, 0, 0, 0}},   // how soft its end is
+                         {"_Value3", {0.5f, 0, 0, 0}},     // how dark the empty part is
+                         {"_Value4", {1, 0, 0, 0}},        // how strong the filled part shows
+                         {"_Value5", {0, 0, 0, 0}}};       // how bright its end glows
 
-constexpr Value scroll[] = {{"_ScrollSpeed", {0, 0, 0, 0}},             // pictures a second, to the left and down
-                            {"_MainTex_ST", {1, 1, 0, 0}},              // how often it repeats on each axis, and its offset
-                            {"_AtlasRect", {0, 0, 0, 0}}};              // the picture's place in its texture; its own if 0
+constexpr Value scroll[] = {{"_ScrollSpeed", {0, 0, 0, 0}},   // pictures a second, to the left and down
+                            {"_MainTex_ST", {1, 1, 0, 0}},    // how often it repeats on each axis, and its offset
+                            {"_AtlasRect", {0, 0, 0, 0}}};    // the picture's place in its texture; its own if 0
 
 constexpr Shader shaders[] = {
     {"Sprite", {}, "color = Picture(uv) * tint;"},
@@ -60,8 +60,8 @@ constexpr Shader shaders[] = {
 
     {"Shine", shine, R"(
         color = Picture(uv) * tint;
-        float distance = abs(share.x + (share.y - 0.5) * 0.4 - 0.5 - _Position.x * 0.75);
-        color.rgb += _ShineColor.rgb * (_ShineColor.a * color.a * smoothstep(_Width.x, 0.0, distance));)"},
+        float away = abs(share.x + (share.y - 0.5) * 0.4 - 0.5 - _Position.x * 0.75);
+        color.rgb += _ShineColor.rgb * (_ShineColor.a * color.a * (1.0 - smoothstep(0.0, _Width.x, away)));)"},
 
     {"Outline", outline, R"(
         color = Picture(uv) * tint;
@@ -82,20 +82,23 @@ constexpr Shader shaders[] = {
             around += PictureAt(share + reach).a + PictureAt(share + reach * 0.5).a;
         }
         float glow = clamp(around / 16.0 * _ShadowLight_Intensity_1.x, 0.0, 1.0) * _ShadowLight_Color_1.a * tint.a;
-        color = color * (1.0 - _ShadowLight_NoSprite_1.x) + vec4(_ShadowLight_Color_1.rgb, 1.0) * (glow * (1.0 - color.a));)",
+        color = color * (1.0 - _ShadowLight_NoSprite_1.x);
+        color += vec4(_ShadowLight_Color_1.rgb, 1.0) * (glow * (1.0 - color.a));)",
      true},
 
     {"Bar", bar, R"(
         color = Picture(uv) * tint;
-        float full = smoothstep(_Value1.x + _Value2.x * 0.5, _Value1.x - _Value2.x * 0.5, share.x + _Value2.x * (0.5 - _Value1.x));
-        float end = smoothstep(0.08, 0.0, abs(share.x - _Value1.x)) * full;
+        float soft = _Value2.x * 0.5, at = share.x + _Value2.x * (0.5 - _Value1.x);
+        float full = 1.0 - smoothstep(_Value1.x - soft, _Value1.x + soft, at);
+        float end = (1.0 - smoothstep(0.0, 0.08, abs(share.x - _Value1.x))) * full;
         color.rgb = mix(color.rgb * (1.0 - _Value3.x), color.rgb * _Value4.x + color.a * end * _Value5.x, full);
         color *= 1.0 - _Alpha.x;)"},
 
+    // Its smaller copies stay out of it: where the picture repeats, they would smear.
     {"Scroll", scroll, R"(
         vec4 place = _AtlasRect.z > 0.0 ? _AtlasRect : area;
         vec2 moved = fract(share * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_ScrollSpeed.x, _ScrollSpeed.y) * time);
-        color = texture2D(picture, place.xy + moved * place.zw, -8.0) * tint;)",   // no smaller copies: they smear where it repeats
+        color = texture2D(picture, place.xy + moved * place.zw, -8.0) * tint;)",
      true},
 };
 

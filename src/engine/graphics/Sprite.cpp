@@ -11,8 +11,8 @@ namespace {
 
 constexpr char index[] = "pictures/index.txt";
 
-// What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last page:
-// its name, its place in pixels from the lower left, its size, pivot and border.
+// What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last
+// page: its name, its place in pixels from the lower left, its size, pivot and border.
 std::map<std::string, SpriteRef, std::less<>> ReadPictures() {
     std::map<std::string, SpriteRef, std::less<>> pictures;
     std::istringstream lines(Resources::ReadText(index).value_or(""));

@@ -17,16 +17,16 @@ struct Sprite {
 
     std::string name;
     std::shared_ptr<Texture> texture;
-    Rect area = {{0, 0}, {1, 1}};        // of the texture, from its lower left
-    Vector2 size = {0, 0};               // in canvas units
+    Rect area = {{0, 0}, {1, 1}};   // of the texture, from its lower left
+    Vector2 size = {0, 0};          // in canvas units
     Vector2 pivot = {0.5f, 0.5f};
-    Vector4 border = {0, 0, 0, 0};       // left, top, right, bottom: what a 9-slice leaves unstretched
+    Vector4 border = {0, 0, 0, 0};   // left, top, right, bottom: what a 9-slice leaves unstretched
 
     // None if there is no such picture; that is logged once.
     static std::shared_ptr<const Sprite> Find(std::string_view name);
 
-    // A picture that was drawn while the game runs, from Cairo's pixels (CAIRO_FORMAT_ARGB32). Small ones, such as texts,
-    // share a texture, and their place in it is free again when the last reference is gone.
+    // A picture that was drawn while the game runs, from Cairo's pixels (CAIRO_FORMAT_ARGB32). Small ones, such as
+    // texts, share a texture, and their place in it is free again when the last reference is gone.
     static std::shared_ptr<const Sprite> Make(const std::uint8_t* pixels, int width, int height, int stride,
                                               float pixelsPerCanvasUnit = 1);
     static std::shared_ptr<const Sprite> Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUnit = 1);

@@ -19,7 +19,8 @@ void SpriteRenderer::SetSprite(SpriteRef newSprite) { sprite = std::move(newSpri
 Rect SpriteRenderer::GetLocalBounds() const {
     if (!sprite) return {};
     const Vector2 size = sprite->size / Sprite::pixelsPerUnit;
-    const Vector2 pivot = {flipX ? 1 - sprite->pivot.x : sprite->pivot.x, flipY ? 1 - sprite->pivot.y : sprite->pivot.y};
+    const Vector2 pivot = {flipX ? 1 - sprite->pivot.x : sprite->pivot.x,
+                           flipY ? 1 - sprite->pivot.y : sprite->pivot.y};
     return {-size * pivot, size};
 }
 

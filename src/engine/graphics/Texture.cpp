@@ -32,7 +32,8 @@ unsigned Texture::GetId() {
     }
     glBindTexture(GL_TEXTURE_2D, id);
     for (const Part& part : waiting) {
-        glTexSubImage2D(GL_TEXTURE_2D, 0, part.x, part.y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE, part.pixels.data());
+        glTexSubImage2D(GL_TEXTURE_2D, 0, part.x, part.y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        part.pixels.data());
     }
     waiting.clear();
     return id;

@@ -9,8 +9,8 @@
 
 namespace Engine {
 
-// Pixels for the graphics card: red, green, blue, opacity, with the colours multiplied by the opacity; rows from the bottom
-// up. They are handed over when they are first drawn, so that the same code runs where nothing is drawn.
+// Pixels for the graphics card: red, green, blue, opacity, with the colours multiplied by the opacity; rows from the
+// bottom up. They are handed over when they are first drawn, so that the same code runs where nothing is drawn.
 class Texture {
 public:
     Texture(int width, int height) : width(width), height(height) {}
@@ -34,7 +34,7 @@ private:
     };
     void Load();
 
-    std::string file;            // made by the build, with its smaller copies
+    std::string file;   // made by the build, with its smaller copies
     int width, height;
     std::vector<Part> waiting;
     unsigned id = 0, frameBuffer = 0;

@@ -29,13 +29,14 @@ Vector2 ChooseSize() {
 Window::Window(const std::string& title) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // touches come as touches alone
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");     // EGL knows OpenGL ES everywhere, the desktop's own interface not
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // EGL knows OpenGL ES everywhere, the desktop's own interface not
     if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("there is no display: ") + SDL_GetError());
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
     const Vector2 size = ChooseSize();
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x), static_cast<int>(size.y),
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window =
+        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
+                         static_cast<int>(size.y), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
     SDL_GL_SetSwapInterval(1);
@@ -67,7 +68,8 @@ void Window::Run() {
         if (isPaused) continue;
         world.Step();
         SDL_GL_SwapWindow(window);
-        // Displays that are faster, or that don't hold us back, must not make the game run ahead: parts of it count frames.
+        // Displays that are faster, or that don't hold us back, must not make the game run ahead: parts of it count
+        // frames.
         const double left = frameLength - 0.0005 - (Clock::GetRealtime() - start);
         if (left > 0) SDL_Delay(static_cast<Uint32>(left * 1000));
     }

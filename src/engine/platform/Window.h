@@ -15,18 +15,18 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    void Run();                                  // until the game quits
+    void Run();   // until the game quits
 
 private:
     void Handle(const SDL_Event& event);
     void HandleWindow(int change);
     void HandleKey(int key);
     void FollowSize();
-    int GetTouch(std::int64_t finger);           // 0 for the first one down, as for the mouse
+    int GetTouch(std::int64_t finger);   // 0 for the first one down, as for the mouse
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
-    std::vector<std::int64_t> fingers;           // by touch; -1 where one was lifted
+    std::vector<std::int64_t> fingers;   // by touch; -1 where one was lifted
     bool isPaused = false;
 };
 

@@ -86,7 +86,8 @@ TEST_F(Drawing, ACanvasFillsItsCamerasViewAtAnyShapeAndZoom) {
 
 // A button's picture and its text come from two textures.
 TEST_F(Drawing, NeighboursThatTakeTurnsAreDrawnTogetherUnlessTheyOverlap) {
-    const SpriteRef art = Sprite::Make(std::make_shared<Texture>(64, 64)), text = Sprite::Make(std::make_shared<Texture>(64, 64));
+    const SpriteRef art = Sprite::Make(std::make_shared<Texture>(64, 64)),
+                    text = Sprite::Make(std::make_shared<Texture>(64, 64));
     SceneObject& canvas = SceneObject::Create("Canvas");
     canvas.AddComponent<Canvas>();
     const auto add = [&](float x, const SpriteRef& sprite) {
@@ -155,8 +156,9 @@ TEST(PictureShelves, PicturesNeverShareRoomAndLeaveItToOthers) {
         const auto place = PictureShelves::Get().Add(width, height);
         textures.insert(place->texture.get());
         for (auto& [other, size] : places) {
-            const bool isApart = place->texture != other->texture || place->x + width <= other->x || other->x + size.x <= place->x ||
-                                 place->y + height <= other->y || other->y + size.y <= place->y;
+            const bool isApart = place->texture != other->texture || place->x + width <= other->x ||
+                                 other->x + size.x <= place->x || place->y + height <= other->y ||
+                                 other->y + size.y <= place->y;
             ASSERT_TRUE(isApart);
         }
         places.emplace_back(place, Vector2(width, height));
