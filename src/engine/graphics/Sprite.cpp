@@ -1,5 +1,7 @@
 #include "engine/graphics/Sprite.h"
 
+#include <cairo.h>
+
 #include <set>
 
 #include "engine/graphics/PictureShelves.h"
@@ -89,6 +91,30 @@ SpriteRef Sprite::Make(const std::uint8_t* pixels, int width, int height, int st
 SpriteRef Sprite::Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUnit) {
     const Vector2 size = texture->GetSize() / pixelsPerCanvasUnit;
     return std::make_shared<const Sprite>(Sprite{.texture = std::move(texture), .size = size});
+}
+
+SpriteRef Sprite::ReadPng(std::string_view content) {
+    // The header tells the size; nobody sends a picture of gigabytes in good faith.
+    constexpr std::size_t sizeAt = 16;
+    constexpr int largest = 8192;
+    if (content.size() < sizeAt + 8) return nullptr;
+    for (const std::size_t at : {sizeAt, sizeAt + 4}) {
+        int length = 0;
+        for (std::size_t i = 0; i < 4; ++i) length = length << 8 | static_cast<std::uint8_t>(content[at + i]);
+        if (length <= 0 || length > largest) return nullptr;
+    }
+    const auto read = [](void* source, unsigned char* to, unsigned length) {
+        auto& rest = *static_cast<std::string_view*>(source);
+        if (length > rest.size()) return CAIRO_STATUS_READ_ERROR;
+        std::memcpy(to, rest.data(), length);
+        rest.remove_prefix(length);
+        return CAIRO_STATUS_SUCCESS;
+    };
+    const std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)> surface(
+        cairo_image_surface_create_from_png_stream(read, &content), cairo_surface_destroy);
+    if (cairo_surface_status(surface.get()) != CAIRO_STATUS_SUCCESS) return nullptr;
+    return Make(cairo_image_surface_get_data(surface.get()), cairo_image_surface_get_width(surface.get()),
+                cairo_image_surface_get_height(surface.get()), cairo_image_surface_get_stride(surface.get()));
 }
 
 const SpriteRef& Sprite::GetPlain() {

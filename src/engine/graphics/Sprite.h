@@ -30,6 +30,7 @@ struct Sprite {
     static std::shared_ptr<const Sprite> Make(const std::uint8_t* pixels, int width, int height, int stride,
                                               float pixelsPerCanvasUnit = 1);
     static std::shared_ptr<const Sprite> Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUnit = 1);
+    static std::shared_ptr<const Sprite> ReadPng(std::string_view content);   // from outside; none if it can't be read
     static const std::shared_ptr<const Sprite>& GetPlain();   // white
 };
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
@@ -123,6 +124,20 @@ TEST_F(Drawing, MasksCutOffWhatLiesOutside) {
     EXPECT_FALSE(isRed(375 + 75, 667 - 75));
     row.GetTransform().SetAnchoredPosition({130, 0});
     EXPECT_EQ(Renderer::Prepare(), 0);
+}
+
+TEST_F(Drawing, PicturesFromOutsideAreReadOrRefused) {
+    const auto path = std::filesystem::temp_directory_path() / fmt::format("drawing-{}.png", getpid());
+    Screen::SetSize({40, 30});
+    ASSERT_TRUE(Screen::Save(path.string()));
+    std::ifstream file(path, std::ios::binary);
+    std::string png(std::istreambuf_iterator<char>(file), {});
+    std::filesystem::remove(path);
+
+    EXPECT_EQ(Sprite::ReadPng(png)->size, Vector2(40, 30));
+    EXPECT_FALSE(Sprite::ReadPng(png.substr(0, 40)));
+    png[16] = 0x7f;   // wider than anybody's memory
+    EXPECT_FALSE(Sprite::ReadPng(png));
 }
 
 TEST_F(Drawing, EveryShaderCompilesWithAndWithoutAMask) {
