@@ -19,6 +19,32 @@ constexpr float sizeStep = 0.5f;                  // of texts that find their si
 
 float GetShare(TextAlignment alignment) { return static_cast<float>(alignment) / 2; }
 
+// A letter is drawn up to three times, one upon the other. Lengths are shares of its size.
+struct Coat {
+    float fatness = 0, blur = 0;
+    Vector2 shift = {0, 0};
+    Color upper, lower;
+};
+
+std::optional<Coat> GetShadow(const TextLayout::Glyph& glyph) {
+    const FontStyle& font = *glyph.font;
+    if (font.shadowColor.a <= 0 || glyph.typeface->IsColored()) return std::nullopt;
+    return Coat{font.fatness + font.outline, font.shadowBlur, font.shadowOffset, font.shadowColor, font.shadowColor};
+}
+
+std::optional<Coat> GetOutline(const TextLayout::Glyph& glyph) {
+    const FontStyle& font = *glyph.font;
+    if (font.outline <= 0 || glyph.typeface->IsColored()) return std::nullopt;
+    return Coat{font.fatness + font.outline, 0, {0, 0}, font.outlineColor, font.outlineColor};
+}
+
+std::optional<Coat> GetFace(const TextLayout::Glyph& glyph) {
+    const FontStyle& font = *glyph.font;
+    if (glyph.typeface->IsColored()) return Coat{};
+    if (glyph.format->color) return Coat{font.fatness, 0, {0, 0}, *glyph.format->color, *glyph.format->color};
+    return Coat{font.fatness, 0, {0, 0}, font.color, font.lowerColor.a > 0 ? font.lowerColor : font.color};
+}
+
 }  // namespace
 
 // What is kept of a text, each step made anew only when what it goes by has changed: its stretches, its lines, and its
@@ -45,7 +71,7 @@ struct Text::Layout {
 
     void ChooseDensity(float wanted);
     void Compose();
-    void AddLayer(const TextLayout::Glyph& glyph, float fatness, float blur, Vector2 shift, Color upper, Color lower);
+    void AddPart(const TextLayout::Glyph& glyph, const Coat& coat);
 };
 
 std::function<std::string(const std::string&)> Text::translate;
@@ -205,35 +231,22 @@ void Text::Layout::ChooseDensity(float wanted) {
 
 void Text::Layout::Compose() {
     parts.clear();
-    for (auto& glyph : lines.glyphs) {
-        const FontStyle& font = *glyph.font;
-        if (font.shadowColor.a <= 0) continue;
-        const Color color = font.shadowColor.WithAlpha(font.shadowColor.a * glyph.format->alpha);
-        AddLayer(glyph, font.fatness + font.outline, font.shadowBlur, font.shadowOffset * glyph.size, color, color);
-    }
-    for (auto& glyph : lines.glyphs) {
-        const FontStyle& font = *glyph.font;
-        if (font.outline <= 0) continue;
-        const Color color = font.outlineColor.WithAlpha(font.outlineColor.a * glyph.format->alpha);
-        AddLayer(glyph, font.fatness + font.outline, 0, {0, 0}, color, color);
-    }
-    for (auto& glyph : lines.glyphs) {
-        const FontStyle& font = *glyph.font;
-        Color upper = font.color, lower = font.lowerColor.a > 0 ? font.lowerColor : font.color;
-        if (glyph.format->color) upper = lower = *glyph.format->color;
-        AddLayer(glyph, font.fatness, 0, {0, 0}, upper.WithAlpha(upper.a * glyph.format->alpha),
-                 lower.WithAlpha(lower.a * glyph.format->alpha));
+    for (const auto getCoat : {&GetShadow, &GetOutline, &GetFace}) {
+        for (auto& glyph : lines.glyphs) {
+            if (const auto coat = getCoat(glyph)) AddPart(glyph, *coat);
+        }
     }
 }
 
-void Text::Layout::AddLayer(const TextLayout::Glyph& glyph, float fatness, float blur, Vector2 shift, Color upper,
-                            Color lower) {
+void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const Coat& coat) {
     const float pixels = std::min(glyph.size * density, largestLetter), unitsPerPixel = glyph.size / pixels;
-    auto letter = glyph.typeface->Draw(glyph.index, {pixels, fatness * pixels, blur * pixels});
+    auto letter = glyph.typeface->Draw(glyph.index, {pixels, coat.fatness * pixels, coat.blur * pixels});
     if (!letter->sprite) return;
-    const Rect place = {shift + letter->place.min * unitsPerPixel, letter->place.size * unitsPerPixel};
+    const Rect place = {coat.shift * glyph.size + letter->place.min * unitsPerPixel,
+                        letter->place.size * unitsPerPixel};
     const auto colorAt = [&](float y) {
-        return Lerp(lower, upper, std::clamp(y / (glyph.size * capitalHeight), 0.0f, 1.0f));
+        const Color color = Lerp(coat.lower, coat.upper, std::clamp(y / (glyph.size * capitalHeight), 0.0f, 1.0f));
+        return color.WithAlpha(color.a * glyph.format->alpha);
     };
     parts.push_back({std::move(letter), glyph.origin, place, colorAt(place.GetMax().y), colorAt(place.min.y)});
 }

@@ -1,5 +1,6 @@
 #include "engine/text/Typeface.h"
 
+#include <cairo-ft.h>
 #include <pango/pangocairo.h>
 
 #include "engine/core/Clock.h"
@@ -105,6 +106,13 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 }  // namespace
 
+Typeface::Typeface(cairo_scaled_font_t* font) : font(cairo_scaled_font_reference(font)) {
+    if (const FT_Face face = cairo_ft_scaled_font_lock_face(font)) {
+        isColored = FT_HAS_COLOR(face);
+        cairo_ft_scaled_font_unlock_face(font);
+    }
+}
+
 Typeface& Typeface::Get(PangoFont* font) {
     PangoFontDescription* description = pango_font_describe(font);
     pango_font_description_unset_fields(description, PANGO_FONT_MASK_SIZE);
@@ -112,7 +120,7 @@ Typeface& Typeface::Get(PangoFont* font) {
     auto found = GetTypefaces().find(std::string_view(name));
     if (found == GetTypefaces().end()) {
         cairo_scaled_font_t* scaled = pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(font));
-        found = GetTypefaces().emplace(name, cairo_scaled_font_reference(scaled)).first;
+        found = GetTypefaces().emplace(name, scaled).first;
     }
     g_free(name);
     pango_font_description_free(description);

@@ -31,12 +31,15 @@ public:
     };
     std::shared_ptr<const Letter> Draw(std::uint32_t glyph, Look look);
 
-    explicit Typeface(cairo_scaled_font_t* font) : font(font) {}
+    bool IsColored() const { return isColored; }   // emoji: pictures, to be neither tinted nor outlined
+
+    explicit Typeface(cairo_scaled_font_t* font);
 
 private:
     static void ForgetUnused();
 
     cairo_scaled_font_t* font;   // of some size
+    bool isColored = false;
     std::map<std::pair<std::uint32_t, Look>, std::shared_ptr<Letter>> letters;
 };
 
