@@ -6,6 +6,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/ScrollView.h"
@@ -184,6 +185,41 @@ TEST_F(Interface, LayoutsShareOutAndShrinkAndWrap) {
         }
         shown.DestroyImmediately();
     }
+}
+
+TEST_F(Interface, RowsGrowWithTheirTexts) {
+    SceneObject& shown = Show(R"(
+        <object name="List" size="300 500">
+            <VerticalLayout controlsWidth="true" expandsWidth="true" controlsHeight="true"/>
+            <object name="Message" text="Hello"/>
+            <object name="Next" text="And so on"/>
+        </object>)");
+    Transform& message = shown.Find("List/Message")->GetTransform();
+    const float line = message.GetSize().y;
+    EXPECT_GT(line, 30);
+    message.GetComponent<Text>()->SetText("Hello to all who came so far and read on");
+    Step();
+    EXPECT_NEAR(message.GetSize().y, 3 * line, 1);
+    EXPECT_NEAR(shown.Find("List/Next")->GetTransform().GetAnchoredPosition().y, -3.5f * line, 1);
+}
+
+TEST_F(Interface, ADropdownOpensChoosesAndCloses) {
+    Show("<object name='Choice' extends='Dropdown' options='Bomb, Hint, Dart'/>");
+    const auto choice = World::Get().FindComponent<Dropdown>();
+    std::vector<int> chosen;
+    choice->changed.Add([&](int value) { chosen.push_back(value); });
+    const Vector2 second = center + Vector2(0, -38 - 14 - 96);
+    Tap(second);
+    EXPECT_FALSE(choice->list->IsActive());
+    Tap(center);
+    EXPECT_TRUE(choice->list->IsActive());
+    Tap(second);
+    EXPECT_FALSE(choice->list->IsActive());
+    Tap(center);
+    Tap(center + Vector2(0, 200));
+    EXPECT_FALSE(choice->list->IsActive());
+    EXPECT_EQ(chosen, std::vector{1});
+    EXPECT_EQ(choice->label->GetText(), "Hint");
 }
 
 TEST_F(Interface, ATextFieldTakesWhatIsTypedWhileItIsSelected) {
