@@ -76,12 +76,14 @@ void ShowCards() {
 
 }  // namespace
 
-// The frame's own work: all but the graphics card's.
+// The frame's own work: all but the graphics card's. In the second case something appears or goes in each frame.
 static void Frame(benchmark::State& state) {
     ShowCards();
+    SceneObject& blinking = *World::Get().Find("Canvas/Card/Label");
     int calls = 0;
     const long before = allocations;
     for (auto _ : state) {
+        if (state.range(0)) blinking.SetActive(!blinking.IsActive());
         World::Get().Step(1.0 / 60);
         calls = Renderer::Prepare();
     }
@@ -89,4 +91,4 @@ static void Frame(benchmark::State& state) {
     state.counters["allocations"] =
         benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
 }
-BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Frame)->ArgName("changes")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);

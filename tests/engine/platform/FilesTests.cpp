@@ -1,13 +1,14 @@
 #include "engine/platform/Files.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <thread>
 
 namespace Engine {
 
 TEST(Files, WritesWholeOrNotAtAll) {
-    Files::SetDataFolder(testing::TempDir() + "lantern-harbor-files");
+    Files::SetDataFolder(testing::TempDir() + "lantern-harbor-files-" + std::to_string(getpid()));
     const auto path = Files::GetDataFolder() / "a.txt";
     std::filesystem::remove(path);
     EXPECT_EQ(Files::Read(path), std::nullopt);
