@@ -120,17 +120,14 @@ Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 
         toView * Vector3(position, 1), sprite.area.min + sprite.area.size * share, share, {0, 0}, Pack(color * tint)};
 }
 
-namespace {
-
-// Cuts off what lies beyond a line, side by side. Returns the number of corners that are left.
+// Cuts off what lies beyond a line. The corners that are left are written to `cut`.
 template <class Vertex>
-int Cut(const Vertex* corners, int count, Vector3 line, Vertex* cut) {
-    int left = 0;
-    const auto getSide = [&](const Vertex& corner) {
-        return line.x * corner.position.x + line.y * corner.position.y + line.z;
-    };
-    for (int i = 0; i < count; ++i) {
-        const Vertex &from = corners[i], &to = corners[(i + 1) % count];
+std::span<const Vertex> Cut(std::span<const Vertex> corners, Vector3 line, Vertex* cut) {
+    const auto getSide = [&](const Vertex& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
+    if (std::ranges::all_of(corners, [&](const Vertex& corner) { return getSide(corner) >= 0; })) return corners;
+    std::size_t left = 0;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vertex &from = corners[i], &to = corners[(i + 1) % corners.size()];
         const float fromSide = getSide(from), toSide = getSide(to);
         if (fromSide >= 0) cut[left++] = from;
         if ((fromSide >= 0) == (toSide >= 0)) continue;
@@ -139,78 +136,70 @@ int Cut(const Vertex* corners, int count, Vector3 line, Vertex* cut) {
         between.position = glm::mix(from.position, to.position, t);
         between.uv = glm::mix(from.uv, to.uv, t);
         between.share = glm::mix(from.share, to.share, t);
-        for (int part = 0; part < 4; ++part)
-            between.color[part] += static_cast<int>((to.color[part] - from.color[part]) * t);
+        for (int part = 0; part < 4; ++part) between.color[part] += int((to.color[part] - from.color[part]) * t);
     }
-    return left;
+    return {cut, left};
 }
 
-}  // namespace
-
-void Batch::AddPolygon(const Sprite& sprite, std::span<Vertex> corners) {
+void Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     std::array<Vertex, mostCorners> buffers[2];
-    const Vertex* shape = corners.data();
-    int count = static_cast<int>(corners.size());
     if (clip) {
-        int next = 0;
         for (const Vector3 line : clip->lines) {
-            const auto isBeyond = [&](const Vertex& corner) { return glm::dot(line, Vector3(corner.position, 1)) < 0; };
-            if (std::none_of(shape, shape + count, isBeyond)) continue;
-            if (count + 1 >= mostCorners) break;
-            count = Cut(shape, count, line, buffers[next].data());
-            shape = buffers[next].data();
-            next = 1 - next;
-            if (count < 3) return;
+            if (corners.size() == mostCorners) break;
+            corners = Cut(corners, line, buffers[corners.data() == buffers[0].data()].data());
         }
     }
     Box box;
-    for (int i = 0; i < count; ++i) box.Add({shape[i].position, shape[i].position});
-    if (!box.Overlaps({Vector2(-1), Vector2(1)})) return;
+    for (const Vertex& corner : corners) box.Add({corner.position, corner.position});
+    if (corners.size() < 3 || !box.Overlaps({Vector2(-1), Vector2(1)})) return;
 
-    const State state{sprite.texture.get(), clip && clip->shape ? clip->shape->texture.get() : nullptr, material,
-                      isBoundToSprite ? &sprite : nullptr};
-    if (isNewGraphic || runs.back().state != state) {
-        runs.push_back({state, {}, static_cast<int>(indices.size()), 0, -1});
-        isNewGraphic = false;
-    }
-    Run& run = runs.back();
+    Run& run = GetRun(sprite);
     run.box.Add(box);
-    run.indexCount += 3 * (count - 2);
+    run.indexCount += 3 * (static_cast<int>(corners.size()) - 2);
+    const std::size_t first = vertices.size();
+    vertices.insert(vertices.end(), corners.begin(), corners.end());
+    for (std::size_t i = first + 2; i < vertices.size(); ++i) {
+        for (const std::size_t corner : {first, i - 1, i}) indices.push_back(static_cast<std::uint16_t>(corner));
+    }
+    if (!run.state.mask) return;
+    const Rect mask = clip->shape->area;
+    for (Vertex& vertex : std::span(vertices).subspan(first)) {
+        vertex.maskUv = mask.min + mask.size * (clip->toShape * Vector3(vertex.position, 1));
+    }
+}
 
-    const auto first = static_cast<std::uint16_t>(vertices.size());
-    vertices.insert(vertices.end(), shape, shape + count);
-    if (state.mask) {
-        for (auto vertex = vertices.end() - count; vertex != vertices.end(); ++vertex) {
-            const Sprite& mask = *clip->shape;
-            vertex->maskUv = mask.area.min + mask.area.size * (clip->toShape * Vector3(vertex->position, 1));
-        }
+Batch::Run& Batch::GetRun(const Sprite& sprite) {
+    const State state{.texture = sprite.texture.get(),
+                      .mask = clip && clip->shape ? clip->shape->texture.get() : nullptr,
+                      .material = material,
+                      .sprite = isBoundToSprite ? &sprite : nullptr};
+    if (std::exchange(isNewGraphic, false) || runs.back().state != state) {
+        runs.push_back({state, {}, static_cast<int>(indices.size()), 0, -1});
     }
-    for (std::uint16_t i = 2; i < count; ++i) {
-        for (const int corner : {0, i - 1, +i}) indices.push_back(static_cast<std::uint16_t>(first + corner));
+    return runs.back();
+}
+
+bool Batch::Touches(const Call& call, const Box& box) const {
+    if (!call.box.Overlaps(box)) return false;
+    for (int at = call.firstRun; at >= 0; at = runs[at].next) {
+        if (runs[at].box.Overlaps(box)) return true;
     }
+    return false;
 }
 
 // A run joins an earlier call of its state if nothing that was drawn in between lies below it: neighbours that take
 // turns, such as buttons and their texts, need two calls only.
 void Batch::Finish() {
-    for (std::size_t i = 0; i < runs.size(); ++i) {
-        Run& run = runs[i];
-        const auto lies = [&](const Call& call) {
-            if (!call.box.Overlaps(run.box)) return false;
-            for (int at = call.firstRun; at >= 0; at = runs[at].next) {
-                if (runs[at].box.Overlaps(run.box)) return true;
-            }
-            return false;
-        };
+    for (int i = 0; i < static_cast<int>(runs.size()); ++i) {
+        const Run& run = runs[i];
         auto found = calls.rbegin();
-        while (found != calls.rend() && found->state != run.state && !lies(*found)) ++found;
+        while (found != calls.rend() && found->state != run.state && !Touches(*found, run.box)) ++found;
         if (found == calls.rend() || found->state != run.state) {
-            calls.push_back({run.state, run.box, static_cast<int>(i), static_cast<int>(i), 0, 0});
-            continue;
+            calls.push_back({run.state, run.box, i, i, 0, 0});
+        } else {
+            found->box.Add(run.box);
+            runs[std::exchange(found->lastRun, i)].next = i;
         }
-        runs[found->lastRun].next = static_cast<int>(i);
-        found->lastRun = static_cast<int>(i);
-        found->box.Add(run.box);
     }
     ordered.clear();
     for (Call& call : calls) {

@@ -18,8 +18,8 @@ public:
 
     // `shown` is the share of the place that is really drawn, the rest being cut off.
     void Draw(const Sprite* sprite, Rect place, Color tint = Color::White(), Rect shown = whole);
-    void DrawSliced(const Sprite* sprite, Rect place, Color tint = Color::White(),
-                    Rect shown = whole);   // borders keep their size
+    // What the sprite's border cuts off keeps its size.
+    void DrawSliced(const Sprite* sprite, Rect place, Color tint = Color::White(), Rect shown = whole);
     void DrawTiled(const Sprite* sprite, Rect place, Color tint = Color::White());
 
     struct Corner {
@@ -93,7 +93,9 @@ private:
     void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                   Color tint, Rect shown);
     void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
-    void AddPolygon(const Sprite& sprite, std::span<Vertex> corners);
+    void AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);
+    Run& GetRun(const Sprite& sprite);
+    bool Touches(const Call& call, const Box& box) const;
     Vertex MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const;
 
     Affine view;

@@ -9,11 +9,13 @@ namespace {
 
 enum class Role { Other, Graphic, Canvas, CanvasGroup, SortingGroup, Mask };
 
-template <class... T>
-Role FindRole(const Component& component, std::pair<Role, T*>... types) {
-    Role role = Role::Other;
-    ((role = dynamic_cast<const T*>(&component) ? types.first : role), ...);
-    return role;
+Role FindRole(const Component& component) {
+    if (dynamic_cast<const Graphic*>(&component)) return Role::Graphic;
+    if (dynamic_cast<const Canvas*>(&component)) return Role::Canvas;
+    if (dynamic_cast<const CanvasGroup*>(&component)) return Role::CanvasGroup;
+    if (dynamic_cast<const SortingGroup*>(&component)) return Role::SortingGroup;
+    if (dynamic_cast<const Mask*>(&component)) return Role::Mask;
+    return Role::Other;
 }
 
 // Walking a large tree must be quick, so each type is looked at only once.
@@ -25,13 +27,7 @@ Role GetRole(const Component& component) {
     static std::array<Known, 1024> cache;
     const std::type_info* type = &typeid(component);
     Known& known = cache[(reinterpret_cast<std::uintptr_t>(type) / 16) % cache.size()];
-    if (known.type != type) {
-        known = {type, FindRole(component, std::pair(Role::Graphic, static_cast<Graphic*>(nullptr)),
-                                std::pair(Role::Canvas, static_cast<Canvas*>(nullptr)),
-                                std::pair(Role::CanvasGroup, static_cast<CanvasGroup*>(nullptr)),
-                                std::pair(Role::SortingGroup, static_cast<SortingGroup*>(nullptr)),
-                                std::pair(Role::Mask, static_cast<Mask*>(nullptr)))};
-    }
+    if (known.type != type) known = {type, FindRole(component)};
     return known.role;
 }
 
@@ -149,8 +145,10 @@ void DisplayList::Sort() {
 }
 
 void DisplayList::AddContents(int group) {
-    for (std::size_t i = firstOfGroup[group]; i < sorted.size() && static_cast<int>(sorted[i].group >> 32) == group;
-         ++i) {
+    const auto isIn = [&](std::size_t at) {
+        return at < sorted.size() && static_cast<int>(sorted[at].group >> 32) == group;
+    };
+    for (std::size_t i = firstOfGroup[group]; isIn(i); ++i) {
         const int index = static_cast<int>(sorted[i].order);
         if (entries[index].graphic) {
             order.push_back(index);

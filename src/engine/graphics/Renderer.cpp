@@ -9,6 +9,16 @@
 
 namespace Engine {
 
+namespace {
+
+// From the view back to a plane in it.
+glm::mat3 InvertFlat(const Affine& toView) {
+    return glm::inverse(glm::mat3(Vector3(Vector2(toView.linear[0]), 0), Vector3(Vector2(toView.linear[1]), 0),
+                                  Vector3(Vector2(toView.shift), 1)));
+}
+
+}  // namespace
+
 Batch Renderer::batch;
 std::vector<Batch::Clip> Renderer::clips;
 
@@ -26,9 +36,9 @@ void Renderer::DrawAll() {
         Gpu::Get().Clear(Color::Black());
     }
     // Pictures for others to show come before the screen that shows them.
-    for (const bool isForScreen : {false, true}) {
+    for (const bool hasTarget : {true, false}) {
         for (const Camera* camera : Camera::GetAll()) {
-            if (!camera->target == isForScreen) Draw(*camera);
+            if ((camera->target != nullptr) == hasTarget) Draw(*camera);
         }
     }
 }
@@ -40,8 +50,8 @@ void Renderer::Draw(const Camera& camera) {
         if (camera.target || camera.clears) Gpu::Get().Clear(camera.background);
     }
     const DisplayList& list = DisplayList::Refresh();
-    FindClips(list, camera);
     const Affine view = camera.GetView();
+    FindClips(list, view);
     batch.Begin(view, size);
     for (const DisplayList::Item& item : list.GetItems()) {
         Graphic& graphic = *item.graphic;
@@ -65,40 +75,29 @@ void Renderer::Submit() {
     if (isDrawing) Gpu::Get().Draw(batch);
 }
 
-// Each mask keeps what lies on the inner side of its four edges, and of those around it.
-void Renderer::FindClips(const DisplayList& list, const Camera& camera) {
+// Each mask leaves over what lies on the inner side of its four edges, and of those around it.
+void Renderer::FindClips(const DisplayList& list, const Affine& view) {
     const auto& masks = list.GetMasks();
     if (clips.size() < masks.size()) clips.resize(masks.size());
     for (std::size_t i = 0; i < masks.size(); ++i) {
+        const Mask& mask = *masks[i].mask;
         Batch::Clip& clip = clips[i];
-        const Transform& transform = masks[i].mask->GetTransform();
-        const Rect rect = transform.GetRect();
-        const Affine toView = camera.GetView() * transform.GetToWorld();
-        const glm::mat3 flat(Vector3(Vector2(toView.linear[0]), 0), Vector3(Vector2(toView.linear[1]), 0),
-                             Vector3(Vector2(toView.shift), 1));
-
-        clip.lines.clear();
-        clip.shape = masks[i].mask->GetShape();
         if (masks[i].outer >= 0) {
-            const Batch::Clip& outer = clips[masks[i].outer];
-            clip.lines = outer.lines;
-            if (!clip.shape) {
-                clip.shape = outer.shape;
-                clip.toShape = outer.toShape;
-            }
+            clip = clips[masks[i].outer];
+        } else {
+            clip.lines.clear();
+            clip.shape = nullptr;
         }
-        // A line of the plane maps by the transposed inverse.
-        const bool isFlat = std::abs(glm::determinant(flat)) < 1e-12f;
-        const glm::mat3 toMask = isFlat ? glm::mat3(0) : glm::inverse(flat);
-        const Vector2 min = rect.min, max = rect.GetMax();
-        for (const Vector3 edge :
-             {Vector3(1, 0, -min.x), Vector3(-1, 0, max.x), Vector3(0, 1, -min.y), Vector3(0, -1, max.y)}) {
-            clip.lines.push_back(isFlat ? Vector3(0, 0, -1) : edge * toMask);
+        const Rect rect = mask.GetTransform().GetRect();
+        const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
+                                Vector3(-rect.min / rect.size, 1));
+        const glm::mat3 fromView = toShare * InvertFlat(view * mask.GetTransform().GetToWorld());
+        for (const Vector3 edge : {Vector3(1, 0, 0), Vector3(-1, 0, 1), Vector3(0, 1, 0), Vector3(0, -1, 1)}) {
+            clip.lines.push_back(edge * fromView);   // a line maps by the transposed matrix
         }
-        if (masks[i].mask->GetShape()) {
-            const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
-                                    Vector3(-min / rect.size, 1));
-            clip.toShape = glm::mat3x2(toShare * toMask);
+        if (const Sprite* shape = mask.GetShape()) {
+            clip.shape = shape;
+            clip.toShape = glm::mat3x2(fromView);
         }
     }
 }

@@ -21,7 +21,7 @@ private:
 
     void DrawAll();
     void Draw(const Camera& camera);
-    void FindClips(const DisplayList& list, const Camera& camera);
+    void FindClips(const DisplayList& list, const Affine& view);
     void Submit();
 
     static Batch batch;   // they keep their memory from frame to frame

@@ -31,7 +31,7 @@ struct Sprite {
                                               float pixelsPerCanvasUnit = 1);
     static std::shared_ptr<const Sprite> Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUnit = 1);
     static std::shared_ptr<const Sprite> ReadPng(std::string_view content);   // from outside; none if it can't be read
-    static const std::shared_ptr<const Sprite>& GetPlain();   // white
+    static const std::shared_ptr<const Sprite>& GetPlain();                   // white
 };
 
 using SpriteRef = std::shared_ptr<const Sprite>;
