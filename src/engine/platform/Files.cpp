@@ -9,6 +9,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/Clock.h"
+
 namespace Engine {
 namespace {
 
@@ -52,7 +54,7 @@ std::optional<std::string> Files::Read(const fs::path& path) {
 
 void Files::Write(const fs::path& path, std::string_view bytes) {
     static std::atomic<int> count = 0;   // two threads may write the same file
-    const fs::path draft = fmt::format("{}.{}-{}", path.string(), getpid(), ++count);
+    const fs::path draft = path.parent_path() / fmt::format(".draft-{}-{}", getpid(), ++count);
     std::ofstream file(draft, std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     file.close();
@@ -62,6 +64,12 @@ void Files::Write(const fs::path& path, std::string_view bytes) {
         throw std::runtime_error("can't write " + path.string());
     }
     fs::rename(draft, path);
+}
+
+fs::path Files::SetAside(const fs::path& path) {
+    const fs::path aside = fmt::format("{}.damaged-{}", path.string(), Clock::GetUnixMilliseconds());
+    fs::rename(path, aside);
+    return aside;
 }
 
 }  // namespace Engine

@@ -16,6 +16,9 @@ public:
 
     static std::optional<std::string> Read(const std::filesystem::path& path);
     static void Write(const std::filesystem::path& path, std::string_view bytes);   // whole or not at all
+
+    // What can't be read is not deleted: it makes way under another name, which is returned.
+    static std::filesystem::path SetAside(const std::filesystem::path& path);
 };
 
 }  // namespace Engine

@@ -1,0 +1,42 @@
+#include "engine/core/Worker.h"
+
+#include "engine/core/Barrier.h"
+
+namespace Engine {
+
+Worker::~Worker() {
+    {
+        std::scoped_lock lock(mutex);
+        isEnding = true;
+    }
+    wake.notify_one();
+    if (thread.joinable()) thread.join();
+}
+
+void Worker::Run(std::function<void()> job) {
+    std::scoped_lock lock(mutex);
+    jobs.push_back(std::move(job));
+    if (!thread.joinable()) thread = std::thread(&Worker::Work, this);
+    wake.notify_one();
+}
+
+void Worker::Wait() {
+    std::unique_lock lock(mutex);
+    rest.wait(lock, [this] { return jobs.empty(); });
+}
+
+void Worker::Work() {
+    std::unique_lock lock(mutex);
+    while (true) {
+        wake.wait(lock, [this] { return isEnding || !jobs.empty(); });
+        if (jobs.empty()) return;
+        auto& job = jobs.front();   // a deque leaves it in its place while others are added
+        lock.unlock();
+        Guard(job, "on a worker's thread");
+        lock.lock();
+        jobs.pop_front();
+        if (jobs.empty()) rest.notify_all();
+    }
+}
+
+}  // namespace Engine

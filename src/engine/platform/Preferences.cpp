@@ -1,0 +1,255 @@
+#include "engine/platform/Preferences.h"
+
+#include <sqlite3.h>
+
+#include <charconv>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <stdexcept>
+#include <unordered_map>
+
+#include "engine/core/Log.h"
+#include "engine/platform/Files.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+class DatabaseError : public std::runtime_error {
+public:
+    DatabaseError(int code, const char* text) : std::runtime_error(text), isDamage(code == SQLITE_CORRUPT || code == SQLITE_NOTADB) {}
+    const bool isDamage;
+};
+
+class Database {
+public:
+    explicit Database(const fs::path& path) {
+        sqlite3* opened = nullptr;
+        const int result = sqlite3_open(path.c_str(), &opened);
+        handle.reset(opened);
+        Check(result);
+        sqlite3_busy_timeout(opened, 1000);
+    }
+
+    sqlite3* Get() const { return handle.get(); }
+    void Check(int result) const {
+        if (result != SQLITE_OK) throw DatabaseError(result, sqlite3_errmsg(Get()));
+    }
+
+private:
+    std::unique_ptr<sqlite3, decltype(&sqlite3_close)> handle{nullptr, &sqlite3_close};
+};
+
+class Statement {
+public:
+    Statement(const Database& database, const char* sql) : database(database) {
+        sqlite3_stmt* prepared = nullptr;
+        database.Check(sqlite3_prepare_v2(database.Get(), sql, -1, &prepared, nullptr));
+        handle.reset(prepared);
+    }
+
+    // Each row is given as its first two texts.
+    template <class Visit>
+    void Run(std::initializer_list<std::string_view> values, const Visit& visit) {
+        int place = 0;
+        for (const auto value : values) {
+            database.Check(sqlite3_bind_text(handle.get(), ++place, value.data(), static_cast<int>(value.size()), SQLITE_STATIC));
+        }
+        int result;
+        while ((result = sqlite3_step(handle.get())) == SQLITE_ROW) visit(GetText(0), GetText(1));
+        sqlite3_reset(handle.get());
+        if (result != SQLITE_DONE) database.Check(result);
+    }
+    void Run(std::initializer_list<std::string_view> values = {}) {
+        Run(values, [](auto&&...) {});
+    }
+
+private:
+    std::string GetText(int column) const {
+        const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(handle.get(), column));
+        return text ? std::string(text, sqlite3_column_bytes(handle.get(), column)) : std::string();
+    }
+
+    const Database& database;
+    std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> handle{nullptr, &sqlite3_finalize};
+};
+
+// Everything is read at the start and kept in memory; the database only follows.
+class Store {
+public:
+    using Changes = std::map<std::string, std::optional<std::string>>;   // none: deleted
+
+    Store() : path(Files::GetDataFolder() / "preferences.db") {
+        try {
+            if (!Open()) Replace();
+        } catch (const std::exception& error) {
+            Log::Error("Preferences will be lost at the end of the game: {}", error.what());
+        }
+    }
+
+    const std::string* Find(const std::string& key) const {
+        const auto found = values.find(key);
+        return found != values.end() ? &found->second : nullptr;
+    }
+
+    void Change(const Changes& changes) {
+        for (auto& [key, value] : changes) {
+            if (value) {
+                values.insert_or_assign(key, *value);
+            } else {
+                values.erase(key);
+            }
+            unwritten.insert_or_assign(key, value);
+        }
+        Write();
+    }
+
+    void DeleteAll() {
+        Changes changes;
+        for (auto& [key, value] : values) changes.emplace(key, std::nullopt);
+        Change(changes);
+    }
+
+    void Flush() {
+        if (database) Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    }
+
+    bool wasDamaged = false;
+
+private:
+    // False for a damaged store.
+    bool Open() {
+        bool isSound = false;
+        try {
+            database.emplace(path);
+            Run("PRAGMA journal_mode = WAL");
+            Run("PRAGMA synchronous = NORMAL");
+            Run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
+            Run("PRAGMA quick_check(1)", [&](const std::string& verdict, auto&&) { isSound = verdict == "ok"; });
+            if (isSound) Read("SELECT key, value FROM preferences");
+        } catch (const DatabaseError& error) {
+            if (!error.isDamage) throw;
+            isSound = false;
+        }
+        return isSound;
+    }
+
+    void Replace() {
+        Salvage();
+        database.reset();
+        const fs::path aside = Files::SetAside(path);
+        for (const char* companion : {"-wal", "-shm"}) {
+            std::error_code isMissing;
+            fs::rename(path.string() + companion, aside.string() + companion, isMissing);
+        }
+        Log::Error("The preference store is damaged. {} entries were kept, and it was set aside as {}", values.size(), aside.string());
+        wasDamaged = true;
+        for (auto& [key, value] : values) unwritten.emplace(key, value);
+        Open();
+        Write();
+    }
+
+    // From either end up to the damage.
+    void Salvage() {
+        for (const char* sql : {"SELECT key, value FROM preferences", "SELECT key, value FROM preferences ORDER BY key DESC"}) {
+            try {
+                database.emplace(path);
+                Run("PRAGMA writable_schema = ON");   // reads a file that was cut, too
+                Read(sql);
+            } catch (const DatabaseError&) {
+            }
+        }
+    }
+
+    void Read(const char* sql) {
+        Run(sql, [&](std::string key, std::string value) { values.emplace(std::move(key), std::move(value)); });
+    }
+    template <class... Visit>
+    void Run(const char* sql, const Visit&... visit) {
+        Statement(*database, sql).Run({}, visit...);
+    }
+
+    // What can't be written now goes with the next change.
+    void Write() {
+        if (!database) return;
+        try {
+            Run("BEGIN IMMEDIATE");
+            Statement set(*database, "INSERT OR REPLACE INTO preferences VALUES (?, ?)");
+            Statement erase(*database, "DELETE FROM preferences WHERE key = ?");
+            for (auto& [key, value] : unwritten) {
+                if (value) {
+                    set.Run({key, *value});
+                } else {
+                    erase.Run({key});
+                }
+            }
+            Run("COMMIT");
+            unwritten.clear();
+        } catch (const DatabaseError& error) {
+            Log::Error("Preferences can't be written: {}", error.what());
+            sqlite3_exec(database->Get(), "ROLLBACK", nullptr, nullptr, nullptr);
+        }
+    }
+
+    fs::path path;
+    std::optional<Database> database;
+    std::unordered_map<std::string, std::string> values;
+    Changes unwritten;
+};
+
+std::mutex mutex;
+std::unique_ptr<Store> store;
+
+template <class Call>
+auto WithStore(const Call& call) {
+    std::scoped_lock lock(mutex);
+    if (!store) store = std::make_unique<Store>();
+    return call(*store);
+}
+
+}  // namespace
+
+bool Preferences::Has(const std::string& key) {
+    return WithStore([&](Store& store) { return store.Find(key) != nullptr; });
+}
+
+std::string Preferences::GetText(const std::string& key, const std::string& otherwise) {
+    return WithStore([&](Store& store) {
+        const std::string* text = store.Find(key);
+        return text ? *text : otherwise;
+    });
+}
+
+std::int64_t Preferences::GetNumber(const std::string& key, std::int64_t otherwise) {
+    const std::string text = GetText(key);
+    std::int64_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? number : otherwise;
+}
+
+void Preferences::SetText(const std::string& key, const std::string& text) {
+    WithStore([&](Store& store) { store.Change({{key, text}}); });
+}
+
+void Preferences::SetNumber(const std::string& key, std::int64_t number) { SetText(key, std::to_string(number)); }
+
+void Preferences::SetTexts(const std::map<std::string, std::string>& texts) {
+    WithStore([&](Store& store) { store.Change({texts.begin(), texts.end()}); });
+}
+
+void Preferences::Delete(const std::string& key) {
+    WithStore([&](Store& store) { store.Change({{key, std::nullopt}}); });
+}
+
+void Preferences::DeleteAll() { WithStore([](Store& store) { store.DeleteAll(); }); }
+void Preferences::Flush() { WithStore([](Store& store) { store.Flush(); }); }
+bool Preferences::WereDamaged() { return WithStore([](Store& store) { return store.wasDamaged; }); }
+
+void Preferences::Close() {
+    std::scoped_lock lock(mutex);
+    store.reset();
+}
+
+}  // namespace Engine

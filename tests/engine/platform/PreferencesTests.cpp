@@ -1,0 +1,89 @@
+#include "engine/platform/Preferences.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "engine/core/Log.h"
+#include "engine/platform/Files.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+class PreferencesTest : public testing::Test {
+protected:
+    PreferencesTest() {
+        Files::SetDataFolder(folder);
+        Log::SetPrinting(false);
+    }
+    ~PreferencesTest() override {
+        Preferences::Close();
+        fs::remove_all(folder);
+    }
+
+    std::string ReadStore() {
+        Preferences::Close();
+        return Files::Read(store).value();
+    }
+
+    const fs::path folder = fs::temp_directory_path() / ("preferences-" + std::to_string(getpid()));
+    const fs::path store = folder / "preferences.db";
+};
+
+}  // namespace
+
+TEST_F(PreferencesTest, LastFromOneStartToTheNext) {
+    EXPECT_FALSE(Preferences::Has("a"));
+    Preferences::SetText("a", "'; DROP TABLE preferences; --");
+    Preferences::SetNumber("b", -7);
+    Preferences::SetTexts({{"c", ""}, {"d", "x"}});
+    Preferences::Delete("d");
+    Preferences::Close();
+
+    EXPECT_EQ(Preferences::GetText("a"), "'; DROP TABLE preferences; --");
+    EXPECT_EQ(Preferences::GetNumber("b"), -7);
+    EXPECT_EQ(Preferences::GetNumber("a", 3), 3);
+    EXPECT_TRUE(Preferences::Has("c"));
+    EXPECT_FALSE(Preferences::Has("d"));
+    EXPECT_FALSE(Preferences::WereDamaged());
+
+    Preferences::DeleteAll();
+    Preferences::Close();
+    EXPECT_FALSE(Preferences::Has("a"));
+}
+
+TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
+    std::map<std::string, std::string> texts;
+    for (int i = 0; i < 3000; ++i) texts.emplace("key" + std::to_string(i), std::string(40, 'a'));
+    Preferences::SetTexts(texts);
+    const std::string sound = ReadStore();
+
+    const auto count = [&] { return std::ranges::count_if(texts, [](auto& text) { return Preferences::Has(text.first); }); };
+    const struct {
+        const char* damage;
+        std::string bytes;
+        int kept;
+    } cases[] = {
+        {"cut", sound.substr(0, sound.size() / 2), 500},
+        {"garbled page", std::string(sound).replace(sound.size() / 2, 5000, 5000, '\x7f'), 2000},
+        {"garbled beginning", std::string(sound).replace(0, 50, 50, '?'), 0},
+    };
+    for (auto& [damage, bytes, kept] : cases) {
+        Preferences::Close();
+        Files::Write(store, bytes);
+        EXPECT_TRUE(Preferences::WereDamaged()) << damage;
+        EXPECT_GE(count(), kept) << damage;
+        Preferences::SetText("new", "1");
+        Preferences::Close();
+        EXPECT_FALSE(Preferences::WereDamaged()) << damage;
+        EXPECT_GE(count(), kept) << damage;
+        EXPECT_TRUE(Preferences::Has("new")) << damage;
+    }
+    const auto isAside = [](auto& entry) { return entry.path().string().find("preferences.db.damaged-") != std::string::npos; };
+    EXPECT_EQ(std::ranges::count_if(fs::directory_iterator(folder), isAside), 3);
+}
+
+}  // namespace Engine
