@@ -1,0 +1,43 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "engine/core/Log.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+
+namespace Corvex {
+
+// A player's data folder of its own, and what is logged.
+class StateTest : public testing::Test {
+protected:
+    StateTest() {
+        Engine::Files::SetDataFolder(folder);
+        Engine::Files::GetDataFolder();   // made on first use
+        Engine::Log::SetPrinting(false);
+        listener = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
+            if (type != Engine::LogType::Log) log += message + '\n';
+        });
+    }
+    ~StateTest() override {
+        Engine::Log::RemoveListener(listener);
+        Engine::Preferences::Close();
+        std::filesystem::remove_all(folder);
+    }
+
+    std::string TakeLog() { return std::exchange(log, {}); }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("lantern-harbor-state-" + std::to_string(getpid()));
+
+private:
+    std::string log;
+    int listener;
+};
+
+}  // namespace Corvex
