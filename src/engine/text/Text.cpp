@@ -1,6 +1,8 @@
 #include "engine/text/Text.h"
 
 #include "engine/graphics/Batch.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
 #include "engine/text/TextLayout.h"
@@ -16,8 +18,7 @@ namespace {
 constexpr float largestLetter = 400;              // pixels; beyond that they are drawn larger than they are
 constexpr float capitalHeight = 0.7f;             // over which a style's colours run, as a share of the size
 constexpr float sizeStep = 0.5f;                  // of texts that find their size
-
-float GetShare(TextAlignment alignment) { return static_cast<float>(alignment) / 2; }
+constexpr float densitySteps = 256;               // a pixel's place in the world is never quite exact
 
 // A letter is drawn up to three times, one upon the other. Lengths are shares of its size.
 struct Coat {
@@ -50,12 +51,12 @@ std::optional<Coat> GetFace(const TextLayout::Glyph& glyph) {
 // What is kept of a text, each step made anew only when what it goes by has changed: its stretches, its lines, and its
 // letters as they were drawn for the present zoom.
 struct Text::Layout {
+    std::string markup;
     MarkedText marked;
-    bool isMarked = false;
 
-    TextLayout lines;
-    TextLayout::Request request;
+    Wish wish = {};
     Rect room;
+    TextLayout lines;
     Vector2 origin = {0, 0};
     bool isPlaced = false;
 
@@ -69,6 +70,8 @@ struct Text::Layout {
     float density = 0, lastDensity = 0;           // pixels for each unit
     int lastRevision = -1;                        // of the text's place
 
+    void Place();
+    float FindSize(TextLayout::Request request, Vector2 size) const;
     void ChooseDensity(float wanted);
     void Compose();
     void AddPart(const TextLayout::Glyph& glyph, const Coat& coat);
@@ -100,12 +103,10 @@ void Text::OnFieldsChanged() {
         shownKey = key;
         if (!key.empty()) markup = translate ? translate(key) : key;
     }
-    layout->isMarked = layout->isPlaced = false;
-    MarkChanged();
+    if (layout->markup != markup || layout->wish != GetWish()) TellLayout();
 }
 
-void Text::MarkChanged() {
-    layout->isPlaced = false;
+void Text::TellLayout() const {
     const SceneObject* parent = GetObject().GetParent();
     if (const auto group = parent ? parent->GetComponent<LayoutGroup>() : nullptr) group->MarkChanged();
 }
@@ -120,8 +121,7 @@ void Text::SetText(std::string newMarkup) {
     shownKey.clear();
     if (markup == newMarkup) return;
     markup = std::move(newMarkup);
-    layout->isMarked = false;
-    MarkChanged();
+    TellLayout();
 }
 
 std::string Text::Escape(std::string_view text) { return MarkedText::Escape(text); }
@@ -135,77 +135,81 @@ void Text::SetLanguage(const std::string& culture) {
 }
 
 void Text::SetFontSize(float size) {
-    if (fontSize == size) return;
     fontSize = size;
-    MarkChanged();
+    OnFieldsChanged();
 }
 
 void Text::SetFont(std::string name) {
-    if (font == name) return;
     font = std::move(name);
-    MarkChanged();
+    OnFieldsChanged();
 }
 
 void Text::SetAlignment(TextAlignment newAlignment) {
-    if (alignment == newAlignment) return;
     alignment = newAlignment;
-    MarkChanged();
+    OnFieldsChanged();
 }
 
-Rect Text::GetRoom() const {
-    const Rect rect = GetTransform().GetRect();
-    return {rect.min + Vector2(margins.x, margins.w),
-            rect.size - Vector2(margins.x + margins.z, margins.y + margins.w)};
+Text::Wish Text::GetWish() const {
+    return {&FontStyle::Get(font), fontSize,    alignment, anchor, wraps, autoSize, minSize,
+            maxSize,               lineSpacing, margins,   TextLayout::GetLanguageRevision()};
+}
+
+const MarkedText& Text::Parse() const {
+    if (layout->markup != markup) {
+        layout->markup = markup;
+        layout->marked = MarkedText::Parse(markup);
+        layout->isPlaced = false;
+    }
+    return layout->marked;
 }
 
 const Text::Layout& Text::Arrange() const {
-    Layout& at = *layout;
-    if (!at.isMarked) {
-        at.marked = MarkedText::Parse(markup);
-        at.isMarked = true;
-        at.isPlaced = false;
+    Parse();
+    const Wish wish = GetWish();
+    const Rect room = GetTransform().GetRect();
+    if (!layout->isPlaced || layout->wish != wish || layout->room != room) {
+        layout->wish = wish;
+        layout->room = room;
+        layout->Place();
     }
-    const Rect room = GetRoom();
-    if (at.isPlaced && at.room == room) return at;
+    return *layout;
+}
 
-    TextLayout::Request request{&FontStyle::Get(font), fontSize, wraps ? std::max(room.size.x, 1.0f) : 0,
-                                GetShare(alignment), lineSpacing};
-    if (autoSize) {
-        request.breaksWords = false;
-        const auto fits = [&](float size) {
-            request.fontSize = size;
-            at.lines = TextLayout(at.marked, request);
-            const Vector2 needed = at.lines.GetSize();
-            return needed.x <= room.size.x + 0.5f && needed.y <= room.size.y + 0.5f;
-        };
-        float low = minSize, high = maxSize;
-        if (!fits(high)) {
-            while (high - low > sizeStep) {
-                const float middle = (low + high) / 2;
-                (fits(middle) ? low : high) = middle;
-            }
-            request.breaksWords = !fits(low);
-            if (request.breaksWords) at.lines = TextLayout(at.marked, request);
-        }
-    } else {
-        at.lines = TextLayout(at.marked, request);
+void Text::Layout::Place() {
+    const Vector4 margins = wish.margins;
+    const Vector2 start = room.min + Vector2(margins.x, margins.w);
+    const Vector2 size = room.size - Vector2(margins.x + margins.z, margins.y + margins.w);
+    const float share = static_cast<float>(wish.alignment) / 2;
+    TextLayout::Request request{wish.font, wish.fontSize, wish.wraps ? std::max(size.x, 1.0f) : 0, share,
+                                wish.lineSpacing};
+    if (wish.autoSize) request.fontSize = FindSize(request, size);
+    lines = TextLayout(marked, request);
+    const float below = (size.y - lines.GetSize().y) * (1 - static_cast<float>(wish.anchor) / 2);
+    origin = start + Vector2(size.x * share, below + lines.descent);
+    isPlaced = true;
+    density = 0;
+}
+
+float Text::Layout::FindSize(TextLayout::Request request, Vector2 size) const {
+    request.breaksWords = false;
+    const auto fits = [&](float fontSize) {
+        request.fontSize = fontSize;
+        const Vector2 needed = TextLayout(marked, request).GetSize();
+        return needed.x <= size.x + 0.5f && needed.y <= size.y + 0.5f;
+    };
+    float low = wish.minSize, high = wish.maxSize;
+    if (fits(high)) return high;
+    while (high - low > sizeStep) {
+        const float middle = (low + high) / 2;
+        (fits(middle) ? low : high) = middle;
     }
-
-    const float height = at.lines.GetSize().y, below = (room.size.y - height) * (1 - static_cast<float>(anchor) / 2);
-    at.origin = {room.min.x + room.size.x * request.alignment, room.min.y + below + at.lines.descent};
-    at.room = room;
-    at.request = request;
-    at.isPlaced = true;
-    at.density = 0;
-    return at;
+    return low;
 }
 
 Vector2 Text::GetPreferredSize(float maxWidth) const {
-    Arrange();
-    const float sides = margins.x + margins.z;
-    const TextLayout::Request request{&FontStyle::Get(font), fontSize,
-                                      maxWidth > 0 ? std::max(maxWidth - sides, 1.0f) : 0, 0, lineSpacing};
-    return TextLayout(layout->marked, request).GetSize() + Vector2(sides, margins.y + margins.w);
+    const Vector2 around = {margins.x + margins.z, margins.y + margins.w};
+    const float width = maxWidth > 0 ? std::max(maxWidth - around.x, 1.0f) : 0;
+    return TextLayout(Parse(), {&FontStyle::Get(font), fontSize, width, 0, lineSpacing}).GetSize() + around;
 }
 
 float Text::GetContentSize(int axis) const {
@@ -220,12 +224,14 @@ std::string Text::GetLinkAt(Vector2 localPoint) const {
     return "";
 }
 
-// While a text grows or shrinks from frame to frame its letters are stretched; they are drawn anew when it rests.
+// While a text grows or shrinks from frame to frame its letters are stretched, and drawn anew only when it rests. One
+// that pops up from nothing is drawn at once for the size that it will most likely have.
 void Text::Layout::ChooseDensity(float wanted) {
     const bool isResting = wanted == std::exchange(lastDensity, wanted);
-    const bool isFarOff = density < wanted * 0.6f || density > wanted * 1.7f;
-    if (density == wanted || !(isResting || isFarOff)) return;
-    density = wanted;
+    const Vector2 usual = Screen::GetSize() / Canvas::referenceSize;
+    const float goal = isResting ? wanted : std::max(wanted, std::min(usual.x, usual.y));
+    if (density == goal || (!isResting && density > wanted * 0.6f && density < goal * 1.7f)) return;
+    density = goal;
     Compose();
 }
 
@@ -253,7 +259,7 @@ void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const Coat& coat) {
 
 void Text::Draw(Batch& batch) {
     Arrange();
-    const float pixelsPerUnit = batch.GetPixelsPerUnit();
+    const float pixelsPerUnit = std::round(batch.GetPixelsPerUnit() * densitySteps) / densitySteps;
     layout->ChooseDensity(pixelsPerUnit);
     const int revision = GetTransform().GetRevision();
     const bool isResting =
@@ -272,7 +278,7 @@ void Text::Draw(Batch& batch) {
         batch.DrawTriangles(letter->sprite.get(), corners);
     }
     for (auto& [place, format] : layout->lines.underlines) {
-        batch.Draw(nullptr, {origin + place.min, place.size}, format->color.value_or(layout->request.font->color));
+        batch.Draw(nullptr, {origin + place.min, place.size}, format->color.value_or(layout->wish.font->color));
     }
     for (auto& [place, format] : layout->lines.pictures) {
         batch.Draw(format->picture.get(), {origin + place.min, place.size}, Color::White().WithAlpha(format->alpha));

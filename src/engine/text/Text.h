@@ -8,6 +8,9 @@
 
 namespace Engine {
 
+struct FontStyle;
+struct MarkedText;
+
 enum class TextAlignment { Left, Center, Right };
 enum class TextAnchor { Top, Middle, Bottom };
 
@@ -38,7 +41,6 @@ public:
     float GetContentSize(int axis) const override;
     std::string GetLinkAt(Vector2 localPoint) const;       // the id of the link there
 
-    // Authored; call OnFieldsChanged after changing one from code.
     TextAlignment alignment = TextAlignment::Center;
     TextAnchor anchor = TextAnchor::Middle;
     bool wraps = true;
@@ -56,10 +58,23 @@ public:
 
 private:
     struct Layout;
+    struct Wish {   // all that its lines go by, besides the text itself
+        const FontStyle* font;
+        float fontSize;
+        TextAlignment alignment;
+        TextAnchor anchor;
+        bool wraps, autoSize;
+        float minSize, maxSize, lineSpacing;
+        Vector4 margins;
+        int languageRevision;
 
-    Rect GetRoom() const;
+        bool operator==(const Wish&) const = default;
+    };
+
+    Wish GetWish() const;
+    const MarkedText& Parse() const;
     const Layout& Arrange() const;
-    void MarkChanged();
+    void TellLayout() const;
 
     std::string markup;
     std::string key, shownKey;
