@@ -27,23 +27,29 @@ struct Coat {
     Color upper, lower;
 };
 
+// Typefaces that stand in for missing letters are heavy enough as they are.
+float GetFatness(const TextLayout::Glyph& glyph) {
+    return glyph.font->family.starts_with(glyph.typeface->GetFamily()) ? glyph.font->fatness : 0;
+}
+
 std::optional<Coat> GetShadow(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (font.shadowColor.a <= 0 || glyph.typeface->IsColored()) return std::nullopt;
-    return Coat{font.fatness + font.outline, font.shadowBlur, font.shadowOffset, font.shadowColor, font.shadowColor};
+    return Coat{GetFatness(glyph) + font.outline, font.shadowBlur, font.shadowOffset, font.shadowColor,
+                font.shadowColor};
 }
 
 std::optional<Coat> GetOutline(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (font.outline <= 0 || glyph.typeface->IsColored()) return std::nullopt;
-    return Coat{font.fatness + font.outline, 0, {0, 0}, font.outlineColor, font.outlineColor};
+    return Coat{GetFatness(glyph) + font.outline, 0, {0, 0}, font.outlineColor, font.outlineColor};
 }
 
 std::optional<Coat> GetFace(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (glyph.typeface->IsColored()) return Coat{};
-    if (glyph.format->color) return Coat{font.fatness, 0, {0, 0}, *glyph.format->color, *glyph.format->color};
-    return Coat{font.fatness, 0, {0, 0}, font.color, font.lowerColor.a > 0 ? font.lowerColor : font.color};
+    if (glyph.format->color) return Coat{GetFatness(glyph), 0, {0, 0}, *glyph.format->color, *glyph.format->color};
+    return Coat{GetFatness(glyph), 0, {0, 0}, font.color, font.lowerColor.a > 0 ? font.lowerColor : font.color};
 }
 
 }  // namespace

@@ -106,7 +106,8 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 }  // namespace
 
-Typeface::Typeface(cairo_scaled_font_t* font) : font(cairo_scaled_font_reference(font)) {
+Typeface::Typeface(std::string family, cairo_scaled_font_t* font)
+    : family(std::move(family)), font(cairo_scaled_font_reference(font)) {
     if (const FT_Face face = cairo_ft_scaled_font_lock_face(font)) {
         isColored = FT_HAS_COLOR(face);
         cairo_ft_scaled_font_unlock_face(font);
@@ -120,7 +121,7 @@ Typeface& Typeface::Get(PangoFont* font) {
     auto found = GetTypefaces().find(std::string_view(name));
     if (found == GetTypefaces().end()) {
         cairo_scaled_font_t* scaled = pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(font));
-        found = GetTypefaces().emplace(name, scaled).first;
+        found = GetTypefaces().try_emplace(name, pango_font_description_get_family(description), scaled).first;
     }
     g_free(name);
     pango_font_description_free(description);

@@ -31,13 +31,15 @@ public:
     };
     std::shared_ptr<const Letter> Draw(std::uint32_t glyph, Look look);
 
+    const std::string& GetFamily() const { return family; }
     bool IsColored() const { return isColored; }   // emoji: pictures, to be neither tinted nor outlined
 
-    explicit Typeface(cairo_scaled_font_t* font);
+    Typeface(std::string family, cairo_scaled_font_t* font);
 
 private:
     static void ForgetUnused();
 
+    std::string family;
     cairo_scaled_font_t* font;   // of some size
     bool isColored = false;
     std::map<std::pair<std::uint32_t, Look>, std::shared_ptr<Letter>> letters;
