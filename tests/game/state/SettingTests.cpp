@@ -179,7 +179,7 @@ TEST_F(SettingTest, SaysWhenRootsShareAName) {
     Progress one, two;
     one.sound.SetValue(false);
     two.sound.SetValue(false);
-    EXPECT_EQ(Setting<>::MergeSettingsToJsonDataLocally({one, two}).dump(), R"({"sound":false})");
+    EXPECT_EQ(Setting<>::MergeSettingsToJsonDataLocally({&one, &two}).dump(), R"({"sound":false})");
     EXPECT_NE(TakeLog().find("Duplicate JSON key in Setting: sound"), std::string::npos);
 }
 

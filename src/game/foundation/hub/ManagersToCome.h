@@ -130,11 +130,20 @@ struct AnalyticsNavigationData {
     std::string screenName;
 };
 
+struct AnalyticsProgressCheckpointData {
+    enum class Action { Create, Load };
+
+    std::string checkpointGUID;
+    Action action = Action::Create;
+};
+
 class AnalyticsDataDispatcher : public StartableToCome {
 public:
     virtual void FireLogEvent(const AnalyticsLogData& data, AnalyticsFireMode mode) {}
     virtual void FireMenuSceneLoading(const AnalyticsMenuLoadingData& data, AnalyticsFireMode mode) {}
     virtual void FireScreenViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
+    virtual void FireCheckpointCreated(const AnalyticsProgressCheckpointData& data) {}
+    virtual void FireCheckpointLoaded(const AnalyticsProgressCheckpointData& data) {}
 };
 
 }  // namespace AnalyticsDataDispatching

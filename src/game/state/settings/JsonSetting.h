@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/core/JsonRecord.h"
+#include "game/foundation/extensions/JsonExtension.h"
 #include "game/state/settings/Setting.h"
 
 namespace Corvex {
@@ -26,7 +26,7 @@ protected:
     void Check(const std::string& loaded) const override { Parse(loaded); }
 
 private:
-    static std::string ToText(const T& parsed) { return Engine::ToJson(parsed).dump(); }
+    static std::string ToText(const T& parsed) { return Extension::JsonExtension::ToJson(Engine::ToJson(parsed)); }
     static T Parse(const std::string& text) { return Engine::FromJson<T>(Engine::Json::parse(text)); }
 
     mutable std::optional<T> cached;

@@ -17,10 +17,10 @@ namespace {
 
 constexpr const char* persistentName = "_pE";
 
-Json Merge(Setting<>::Roots roots, Json (Setting<>::*getForm)() const) {
+Json Merge(const Setting<>::Roots& roots, Json (Setting<>::*getForm)() const) {
     Json merged = Json::object();
-    for (const Setting<>& root : roots) {
-        const Json form = (root.*getForm)();
+    for (const Setting<>* root : roots) {
+        const Json form = (root->*getForm)();
         for (auto& [name, member] : form.items()) {
             Assert::IsFalse(merged.contains(name), "Duplicate JSON key in Setting: " + name);
             merged[name] = member;
@@ -128,8 +128,8 @@ void Setting<>::SetFromJsonDataLocally(const Json& data) {
     }
 }
 
-Json Setting<>::MergeSettingsToJsonData(Roots roots) { return Merge(roots, &Setting<>::GetJsonData); }
-Json Setting<>::MergeSettingsToJsonDataLocally(Roots roots) { return Merge(roots, &Setting<>::GetJsonDataLocally); }
+Json Setting<>::MergeSettingsToJsonData(const Roots& roots) { return Merge(roots, &Setting<>::GetJsonData); }
+Json Setting<>::MergeSettingsToJsonDataLocally(const Roots& roots) { return Merge(roots, &Setting<>::GetJsonDataLocally); }
 
 void Setting<>::LoadFromPrefs() {
     SettingTexts texts;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <initializer_list>
 #include <map>
 #include <memory>
 #include <string>
@@ -44,9 +43,9 @@ public:
     virtual void SetFromJsonDataLocally(const Engine::Json& data);   // everything that it lacks is; what can't be read too
 
     // The members of several roots side by side.
-    using Roots = std::initializer_list<std::reference_wrapper<const Setting<>>>;
-    static Engine::Json MergeSettingsToJsonData(Roots roots);
-    static Engine::Json MergeSettingsToJsonDataLocally(Roots roots);
+    using Roots = std::vector<Setting<>*>;
+    static Engine::Json MergeSettingsToJsonData(const Roots& roots);
+    static Engine::Json MergeSettingsToJsonDataLocally(const Roots& roots);
 
     void LoadFromPrefs();                      // what the key-value store doesn't know stays
     virtual void SaveToDictionary(SettingTexts& texts);

@@ -2,11 +2,11 @@
 
 #include <mutex>
 
-#include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "engine/core/Worker.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "game/foundation/extensions/JsonExtension.h"
 #include "game/foundation/logging/Logger.h"
 
 namespace Corvex::Extension {
@@ -68,7 +68,7 @@ private:
         try {
             if (written.empty()) written = LoadBackUpFromDisk();
             for (auto& [key, text] : entries) written.insert_or_assign(key, std::move(text));
-            Files::Write(GetBackupPath(), Json(written).dump(-1, ' ', false, Json::error_handler_t::replace));
+            Files::Write(GetBackupPath(), JsonExtension::ToJson(written));
         } catch (...) {
             LogBackupError("Failed to generate backup");
         }

@@ -1,0 +1,162 @@
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+
+#include <algorithm>
+#include <mutex>
+#include <optional>
+
+#include "engine/core/Encoding.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Worker.h"
+#include "engine/platform/Files.h"
+#include "game/foundation/extensions/JsonExtension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/AESUtility.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsProgressCheckpointData;
+using Engine::Files;
+using Engine::Json;
+using Extension::JsonExtension;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path GetFilePath() { return Files::GetDataFolder() / "data.json"; }
+
+std::string GetCheckpointName(const std::string& guid) { return "data_" + guid + ".json"; }
+
+// The backend names checkpoints too, and a name must not become a path.
+bool IsGuid(std::string_view text) {
+    constexpr std::string_view form = "00000000-0000-0000-0000-000000000000";
+    const auto fits = [](char letter, char place) { return place == '-' ? letter == '-' : std::isxdigit(static_cast<unsigned char>(letter)) != 0; };
+    return std::ranges::equal(text, form, fits);
+}
+
+// {"Content": enciphered {"gzip": the packed state}}
+std::string Encode(const Json& state) {
+    const Json wrapper = {{"gzip", Engine::ToBase64(Engine::Gzip(JsonExtension::ToJson(state)))}};
+    return Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(wrapper.dump()))}}.dump();
+}
+
+Json Decode(const std::string& file) {
+    const Json wrapper = JsonExtension::GetDecryptedJson(file);
+    return Json::parse(Engine::Gunzip(Engine::FromBase64(wrapper.at("gzip").get<std::string>())));
+}
+
+// False, and a log line, for an operation that failed.
+template <class Operation>
+bool Attempt(const Operation& operation) {
+    try {
+        operation();
+        return true;
+    } catch (...) {
+        Logger::Log(Logger::LogCode::EncryptedJsonException, Engine::DescribeError(std::current_exception()), Engine::CurrentStackTrace());
+        return false;
+    }
+}
+
+class Saver {
+public:
+    void Save(Json snapshot) {
+        {
+            std::scoped_lock lock(mutex);
+            waiting = std::move(snapshot);
+        }
+        worker.Run([this, path = GetFilePath()] {
+            if (const auto newest = Take()) Attempt([&] { Files::Write(path, Encode(*newest)); });
+        });
+    }
+    void Wait() { worker.Wait(); }
+
+private:
+    std::optional<Json> Take() {
+        std::scoped_lock lock(mutex);
+        return std::exchange(waiting, std::nullopt);
+    }
+
+    std::mutex mutex;
+    std::optional<Json> waiting;
+    Engine::Worker worker;   // last, so that it ends first
+};
+
+Saver& GetSaver() {
+    static Saver saver;
+    return saver;
+}
+
+bool LoadFile(const EncryptedJsonFileStorage::Trees& trees, const std::string& file) {
+    return Attempt([&] {
+        const Json state = Decode(file);
+        Engine::CheckType(state, Json::value_t::object);
+        for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(state);
+    });
+}
+
+void Report(const std::string& guid, AnalyticsProgressCheckpointData::Action action) {
+    const bool isNew = action == AnalyticsProgressCheckpointData::Action::Create;
+    Engine::Log::Info("{} checkpoint with GUID {}", isNew ? "Created" : "Loaded", guid);
+    if (DataFramework::IsNull()) return;
+    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
+    isNew ? analytics->FireCheckpointCreated({guid, action}) : analytics->FireCheckpointLoaded({guid, action});
+}
+
+}  // namespace
+
+void EncryptedJsonFileStorage::Save(const Trees& trees) { GetSaver().Save(Setting<>::MergeSettingsToJsonDataLocally(trees)); }
+void EncryptedJsonFileStorage::Wait() { GetSaver().Wait(); }
+
+bool EncryptedJsonFileStorage::Load(const Trees& trees) {
+    Wait();
+    const auto file = Files::Read(GetFilePath());
+    if (!file) return false;
+    if (LoadFile(trees, *file)) return true;
+    const fs::path aside = Files::SetAside(GetFilePath());
+    Engine::Log::Error("The saved game can't be read. It was set aside as {}", aside.string());
+    return false;
+}
+
+void EncryptedJsonFileStorage::Clear() {
+    Wait();
+    fs::remove(GetFilePath());
+}
+
+bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::string& guid) {
+    if (!IsGuid(guid)) return false;
+    const Json snapshot = Setting<>::MergeSettingsToJsonDataLocally(trees);
+    if (!Attempt([&] { Files::Write(Files::GetDataFolder() / GetCheckpointName(guid), Encode(snapshot)); })) return false;
+    Report(guid, AnalyticsProgressCheckpointData::Action::Create);
+    return true;
+}
+
+bool EncryptedJsonFileStorage::LoadCheckpoint(const Trees& trees, const std::string& guid) {
+    if (!IsGuid(guid)) return false;
+    const auto file = Files::Read(Files::GetDataFolder() / GetCheckpointName(guid));
+    if (!file || !LoadFile(trees, *file)) return false;
+    Report(guid, AnalyticsProgressCheckpointData::Action::Load);
+    return true;
+}
+
+void EncryptedJsonFileStorage::DeleteCheckpoint(const std::string& guid) {
+    if (IsGuid(guid)) fs::remove(Files::GetDataFolder() / GetCheckpointName(guid));
+}
+
+std::vector<EncryptedJsonFileStorage::CheckpointInfo> EncryptedJsonFileStorage::GetAllCheckpoints() {
+    std::vector<CheckpointInfo> checkpoints;
+    for (const auto& file : fs::directory_iterator(Files::GetDataFolder())) {
+        const std::string name = file.path().filename();
+        const std::string guid = name.substr(std::min<std::size_t>(name.size(), 5), 36);   // behind "data_"
+        if (!IsGuid(guid) || name != GetCheckpointName(guid)) continue;
+        // Written once and whole, so this is when it was made.
+        const auto time = std::chrono::file_clock::to_sys(file.last_write_time());
+        checkpoints.push_back({guid, std::chrono::time_point_cast<Engine::UtcTime::duration>(time)});
+    }
+    std::ranges::sort(checkpoints, {}, &CheckpointInfo::creationTime);
+    return checkpoints;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/Clock.h"
+#include "game/state/settings/Setting.h"
+
+namespace Corvex {
+
+// Keeps the player's trees in the enciphered file "data.json", and in checkpoints of the same kind that are named by a GUID.
+// Every write is a snapshot of all of them. It is taken at once and written on a thread of its own; if another comes while
+// the last is still being written, the newest is written next.
+class EncryptedJsonFileStorage {
+public:
+    using Trees = Setting<>::Roots;
+
+    static void Save(const Trees& trees);
+    static void Wait();                      // until the newest snapshot is written
+    static bool Load(const Trees& trees);    // false, and the trees as they were, without a file that can be read
+    static void Clear();
+
+    // What is no GUID names no checkpoint.
+    struct CheckpointInfo {
+        std::string uuid;
+        Engine::UtcTime creationTime;
+    };
+    static bool CreateCheckpoint(const Trees& trees, const std::string& guid);
+    static bool LoadCheckpoint(const Trees& trees, const std::string& guid);
+    static void DeleteCheckpoint(const std::string& guid);
+    static std::vector<CheckpointInfo> GetAllCheckpoints();   // the oldest first
+};
+
+}  // namespace Corvex
