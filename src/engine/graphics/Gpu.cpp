@@ -134,11 +134,12 @@ void Gpu::Draw(const Batch& batch) {
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.ordered.size() * 2), batch.ordered.data(),
                  GL_STREAM_DRAW);
 
-    const char* offset = nullptr;
+    std::size_t offset = 0;
     for (unsigned i = 0; i < std::size(attributes); ++i) {
         const auto [name, count, type] = attributes[i];
         glEnableVertexAttribArray(i);
-        glVertexAttribPointer(i, count, type, type == GL_UNSIGNED_BYTE, sizeof(Batch::Vertex), offset);
+        glVertexAttribPointer(i, count, type, type == GL_UNSIGNED_BYTE, sizeof(Batch::Vertex),
+                              reinterpret_cast<const void*>(offset));
         offset += count * (type == GL_FLOAT ? sizeof(float) : 1);
     }
     for (const Batch::Call& call : batch.calls) {
