@@ -126,6 +126,22 @@ TEST_F(Drawing, MasksCutOffWhatLiesOutside) {
     EXPECT_EQ(Renderer::Prepare(), 0);
 }
 
+TEST_F(Drawing, AViewShowsWhatAnotherCameraSees) {
+    Show(R"(
+        <object>
+            <object name="Far" position="100 0"><Camera orthographicSize="1"/></object>
+            <object name="Thing" position="100 0.5" size="4 1" color="#00ff00"><Image/></object>
+            <object name="Canvas"><Canvas/>
+                <object name="View" position="0 300" size="200 200"><CameraView camera="/Far"/></object>
+            </object>
+        </object>)");
+    World::Get().Step(0.1);
+    const auto pixels = Screen::ReadPixels();
+    const auto isGreen = [&](int x, int y) { return pixels[4 * (y * 750 + x) + 1] == 255; };
+    EXPECT_TRUE(isGreen(375, 667 - 300 - 50));   // the upper half
+    EXPECT_FALSE(isGreen(375, 667 - 300 + 50));
+}
+
 TEST_F(Drawing, PicturesFromOutsideAreReadOrRefused) {
     const auto path = std::filesystem::temp_directory_path() / fmt::format("drawing-{}.png", getpid());
     Screen::SetSize({40, 30});
