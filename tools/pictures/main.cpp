@@ -9,6 +9,7 @@
 #include <librsvg/rsvg.h>
 #include <zstd.h>
 #include <pugixml.hpp>
+#include <unistd.h>
 
 #include <atomic>
 #include <filesystem>
@@ -50,10 +51,10 @@ std::string ReadFile(const fs::path& path) {
     return std::string(std::istreambuf_iterator<char>(file), {});
 }
 
+// Whole or not at all: checkouts that build at the same time share the cache.
 void WriteFile(const fs::path& path, const std::string& content) {
-    std::ostringstream suffix;
-    suffix << ".new" << std::this_thread::get_id();
-    const fs::path temporary = path.string() + suffix.str();
+    static std::atomic<int> count = 0;
+    const fs::path temporary = fmt::format("{}.{}-{}", path.string(), getpid(), ++count);
     std::ofstream(temporary, std::ios::binary) << content;
     fs::rename(temporary, path);
 }
