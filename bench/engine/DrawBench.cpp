@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "Allocations.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
@@ -11,20 +12,6 @@
 #include "engine/text/Text.h"
 
 using namespace Engine;
-
-namespace {
-
-std::atomic<long> allocations = 0;
-
-}  // namespace
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -81,14 +68,12 @@ static void Frame(benchmark::State& state) {
     ShowCards();
     SceneObject& blinking = *World::Get().Find("Canvas/Card/Label");
     int calls = 0;
-    const long before = allocations;
+    const Allocations allocations(state);
     for (auto _ : state) {
         if (state.range(0)) blinking.SetActive(!blinking.IsActive());
         World::Get().Step(1.0 / 60);
         calls = Renderer::Prepare();
     }
     state.counters["calls"] = calls;
-    state.counters["allocations"] =
-        benchmark::Counter(static_cast<double>(allocations - before), benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(Frame)->ArgName("changes")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);

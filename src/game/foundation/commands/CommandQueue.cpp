@@ -1,0 +1,90 @@
+#include "game/foundation/commands/CommandQueue.h"
+
+#include <deque>
+#include <limits>
+
+#include "game/foundation/commands/ArgumentChecks.h"
+#include "game/foundation/logging/Logger.h"
+
+namespace CommandLibrary {
+
+struct CommandQueue::State {
+    std::deque<CommandDelegate> waiting;
+    CommandDelegate current;
+    double deltaTimeAccumulation = 0;
+    std::exception_ptr error;
+    bool isPaused = false;
+    bool isUpdating = false;
+    bool isDone = false;
+    Engine::Event<> runToEnd;
+
+    bool Any() const { return current || !waiting.empty(); }
+    void Run();
+};
+
+void CommandQueue::State::Run() {
+    while (Any() && !isPaused) {   // a command may pause its own queue
+        if (!current) {
+            current = std::move(waiting.front());
+            waiting.pop_front();
+        }
+        if (!current(deltaTimeAccumulation)) return;
+        current = nullptr;
+    }
+}
+
+CommandQueue::CommandQueue() : state(std::make_shared<State>()) {}
+
+CommandQueue CommandQueue::Enqueue(CommandList commands) const {
+    for (CommandDelegate& command : commands) {
+        CheckArgumentNonNull(command, "command");
+        state->waiting.push_back(std::move(command));
+    }
+    return *this;
+}
+
+bool CommandQueue::Update(double deltaTime) const { return (*this)(deltaTime); }
+
+bool CommandQueue::operator()(double& deltaTime) const {
+    const auto queue = state;   // a command may replace the queue that runs it
+    if (queue->error) return false;
+    if (deltaTime < 0) {
+        Corvex::Logger::Log(Corvex::Logger::LogCode::CommandQueueDeltaTimeNegative,
+                            "deltaTime is expected to be positive", fmt::format("Value was {}.", deltaTime));
+        return false;
+    }
+    if (queue->isUpdating) throw std::logic_error("Update can't be called recursively.");
+
+    queue->isUpdating = true;
+    try {
+        if (!queue->isPaused) {
+            queue->deltaTimeAccumulation += deltaTime;
+            queue->Run();
+        }
+        queue->isDone = !queue->Any();
+    } catch (...) {
+        queue->error = std::current_exception();
+    }
+    queue->isUpdating = false;
+    deltaTime = queue->deltaTimeAccumulation;
+    if (!queue->current) queue->deltaTimeAccumulation = 0;
+    if (queue->error) std::rethrow_exception(queue->error);
+    return queue->isDone;
+}
+
+void CommandQueue::RunToEnd() const {
+    const auto queue = state;
+    Update(std::numeric_limits<double>::max());
+    queue->runToEnd();
+}
+
+Engine::Event<>& CommandQueue::OnRunToEnd() const { return state->runToEnd; }
+
+bool CommandQueue::Any() const { return state->Any(); }
+bool CommandQueue::IsDone() const { return state->isDone; }
+bool CommandQueue::GetPaused() const { return state->isPaused; }
+void CommandQueue::SetPaused(bool paused) const { state->isPaused = paused; }
+double CommandQueue::GetDeltaTimeAccumulation() const { return state->deltaTimeAccumulation; }
+bool CommandQueue::GetUpdating() const { return state->isUpdating; }
+
+}  // namespace CommandLibrary

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <list>
+#include <memory>
+
+#include "game/foundation/commands/CommandQueue.h"
+
+namespace CommandLibrary {
+
+// Runs commands side by side, each until it has finished.
+class CommandScheduler {
+public:
+    void Add(CommandDelegate command);
+    void Update(double deltaTime);
+
+    bool GetPaused() const { return isPaused; }
+    void SetPaused(bool paused) { isPaused = paused; }
+
+private:
+    using Queues = std::list<CommandQueue>;
+
+    std::shared_ptr<Queues> queues = std::make_shared<Queues>();
+    bool isPaused = false;
+};
+
+}  // namespace CommandLibrary

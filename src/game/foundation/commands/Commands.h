@@ -1,0 +1,195 @@
+#pragma once
+
+#include <optional>
+#include <ranges>
+#include <string>
+
+#include "engine/scene/SceneObject.h"
+#include "game/foundation/commands/CommandQueue.h"
+#include "game/foundation/commands/Ease.h"
+#include "game/foundation/commands/Interpolation.h"
+#include "game/foundation/commands/Ref.h"
+#include "game/foundation/commands/Tween.h"
+
+namespace CommandLibrary {
+
+enum class RotationType { Left, Right, Shortest };
+
+// Makes commands. Time is in seconds, and a tween without an ease is linear:
+//
+//     queue.Enqueue(Commands::ScaleTo(star, 1.2f, 0.3, Ease::OutBack()),
+//                   Commands::Parallel(Commands::AlphaTo(glow, 1, 0.5), Commands::MoveBy(star, {0, 2, 0}, 0.5)),
+//                   Commands::Do([=] { counter->Add(1); }));
+//
+// Arguments are checked here, before anything runs. A command reads what it changes when it starts, and can be run
+// again when it has finished.
+class Commands {
+    template <class T>
+    using Value = std::type_identity_t<T>;   // so that T comes from the reference alone
+
+public:
+    static CommandDelegate Do(CommandDo command);
+    static CommandDelegate None();
+    static CommandDelegate ConsumeTime();   // what follows has practically no time left in this update
+
+    static CommandDelegate WaitForSeconds(double duration);
+    static CommandDelegate WaitForSecondsSafe(double duration);   // not at all unless it is above 0
+    static CommandDelegate WaitForFrames(int frameCount);
+    static CommandDelegate WaitWhile(CommandCondition condition, std::optional<int> timeOutFrames = {});
+    static CommandDelegate Delayed(double duration, CommandDelegate command);
+    static CommandDelegate Delayed(double duration, CommandDo command);
+
+    // One after another, and side by side until the last has finished. Lists, too.
+    static CommandDelegate Sequence(CommandList commands);
+    static CommandDelegate Sequence(Command auto... commands) { return Sequence(ListCommands(std::move(commands)...)); }
+    static CommandDelegate Parallel(CommandList commands);
+    static CommandDelegate Parallel(Command auto... commands) { return Parallel(ListCommands(std::move(commands)...)); }
+
+    // For each element one command, made at once by `factory(element)` or `factory(element, index)`.
+    template <std::ranges::input_range Collection, class Factory>
+    static CommandDelegate ForEachSequence(Collection&& collection, Factory factory) {
+        return Sequence(ListForEach(collection, factory));
+    }
+    template <std::ranges::input_range Collection, class Factory>
+    static CommandDelegate ForEachParallel(Collection&& collection, Factory factory) {
+        return Parallel(ListForEach(collection, factory));
+    }
+    template <std::ranges::input_range Collection, class Factory>   // each starts `delay` after the one before
+    static CommandDelegate ForEachParallelWithDelay(Collection&& collection, Factory factory, double delay) {
+        CheckDurationGreaterThanOrEqualToZero(delay);
+        return ParallelWithDelay(ListForEach(collection, factory), delay);
+    }
+
+    // Choices are made when the command starts; Require goes on asking, and leaves its command where it is.
+    static CommandDelegate Condition(CommandCondition condition, CommandDelegate onTrue);
+    static CommandDelegate Condition(CommandCondition condition, CommandDelegate onTrue, CommandDelegate onFalse);
+    static CommandDelegate Require(CommandCondition condition, CommandFactory deferredCommand);
+    static CommandDelegate Defer(CommandFactory commandDeferred);
+    static CommandDelegate ChooseRandom(CommandList commands);
+    static CommandDelegate ChooseRandom(Command auto... commands) {
+        return ChooseRandom(ListCommands(std::move(commands)...));
+    }
+
+    // Several commands are run in sequence. What is repeated without end must take time.
+    static CommandDelegate While(CommandCondition condition, CommandDelegate command = WaitForFrames(1));
+    static CommandDelegate While(CommandCondition condition, Command auto... commands) {
+        return While(std::move(condition), Sequence(std::move(commands)...));
+    }
+    static CommandDelegate Repeat(int repeatCount, CommandDelegate command);
+    static CommandDelegate Repeat(int repeatCount, Command auto... commands) {
+        return Repeat(repeatCount, Sequence(std::move(commands)...));
+    }
+    static CommandDelegate RepeatForever(CommandDelegate command);
+    static CommandDelegate RepeatForever(Command auto... commands) {
+        return RepeatForever(Sequence(std::move(commands)...));
+    }
+    static CommandDelegate DilateTime(double dilationAmount, CommandDelegate command);   // 2: twice as fast
+    static CommandDelegate DilateTime(double dilationAmount, Command auto... commands) {
+        return DilateTime(dilationAmount, Sequence(std::move(commands)...));
+    }
+
+    // A queue, until it is empty; a coroutine that yields commands, called anew at each start; the engine's own kind of
+    // routine. The captures of a lambda last as long as its command, so here coroutines may use them.
+    using EngineRoutine = Delegate<Engine::Routine()>;
+    static CommandDelegate Queue(CommandQueue queue) { return queue; }
+    static CommandDelegate Routine(CommandRoutine command);
+    static CommandDelegate Routine(EngineRoutine command);
+    static CommandEnumerator EmptyRoutine();
+
+    static CommandDelegate Log(std::string text);
+    static CommandDelegate LogWarning(std::string text);
+    static CommandDelegate LogError(std::string text);
+    static CommandDelegate LogException(std::exception_ptr e);
+    static CommandDelegate Enable(Handle<Engine::Component> behaviour, bool isEnabled = true);
+    static CommandDelegate SetActive(Handle<Engine::SceneObject> gm, bool isActive);
+    static CommandDelegate SendMessage(Handle<Engine::SceneObject> gm, std::string eventName,
+                                       std::string obj = {}, bool requiresReceiver = false);
+
+    // Runs a command as a routine of its owner, and ends with it.
+    static Engine::RunningRoutine RunOn(CommandDelegate command, Engine::Component& owner);
+    static Engine::RunningRoutine RunOnUnscaled(CommandDelegate command, Engine::Component& owner);
+    static Engine::Routine WaitTillFinished(CommandDelegate command);   // for another routine to wait for
+
+    // Any change over time, by a function of the eased share of it.
+    static CommandDelegate Duration(CommandDuration command, double duration, CommandEase ease = {});
+
+    // Changes of values. ChangeBy and ScaleBy add up with what others do meanwhile, the rest overwrites it. ChangeFrom
+    // goes to the value that is there when it starts. T is float, double, short, int, long or a vector.
+    template <class T>
+    static CommandDelegate ChangeTo(Ref<T> reference, Value<T> end, double duration, CommandEase ease = {});
+    template <class T>
+    static CommandDelegate ChangeBy(Ref<T> reference, Value<T> offset, double duration, CommandEase ease = {});
+    template <class T>
+    static CommandDelegate ChangeFrom(Ref<T> reference, Value<T> start, double duration, CommandEase ease = {});
+    template <class T>
+    static CommandDelegate ScaleBy(Ref<T> reference, Value<T> scaleFactor, double duration, CommandEase ease = {});
+
+    // To an end that may move.
+    static CommandDelegate ChangeTo(Ref<Vector3> vector, Ref<Vector3> end, double duration, CommandEase ease = {});
+
+    static Ref<double> ToDoubleRef(Ref<short> reference);
+    static Ref<double> ToDoubleRef(Ref<int> reference);
+    static Ref<double> ToDoubleRef(Ref<long> reference);
+
+    // The anchor point, a share of the size, goes straight to its end, and the size may overshoot around it.
+    static CommandDelegate ChangeTo(Ref<Rect> reference, Rect endRect, double duration, CommandEase ease = {});
+    static CommandDelegate ChangeTo(Ref<Rect> reference, Rect endRect, double duration, Vector2 anchorPoint,
+                                    CommandEase ease = {});
+    static CommandDelegate ChangeFrom(Ref<Rect> reference, Rect startRect, double duration, CommandEase ease = {});
+    static CommandDelegate ChangeFrom(Ref<Rect> reference, Rect startRect, double duration, Vector2 anchorPoint,
+                                      CommandEase ease = {});
+
+    static CommandDelegate RotateTo(Ref<Quaternion> value, Quaternion end, double duration, CommandEase ease = {});
+    static CommandDelegate RotateBy(Ref<Quaternion> value, Quaternion offset, double duration, CommandEase ease = {});
+    static CommandDelegate RotateFrom(Ref<Quaternion> value, Quaternion start, double duration, CommandEase ease = {});
+    static CommandDelegate RotateTo(Ref<float> degrees, float end, double duration, CommandEase ease = {},
+                                    RotationType type = RotationType::Shortest);
+
+    // Changes of whatever knows its own states in between.
+    template <class T>
+    static CommandDelegate ChangeTo(std::shared_ptr<IInterpolatable<T>> interpolatable, Value<T> endValue,
+                                    double duration, CommandEase ease = {}) {
+        return Tween(Interpolation<T>(std::move(interpolatable), endValue, true), duration, std::move(ease));
+    }
+    template <class T>
+    static CommandDelegate ChangeFrom(std::shared_ptr<IInterpolatable<T>> interpolatable,
+                                      Value<T> startValue, double duration, CommandEase ease = {}) {
+        return Tween(Interpolation<T>(std::move(interpolatable), startValue, false), duration, std::move(ease));
+    }
+    template <class T>
+    static CommandDelegate ChangeTo(Ref<T> val, Value<T> endValue,
+                                    Value<std::shared_ptr<IInterpolator<T>>> interpolator,
+                                    double duration, CommandEase ease = {}) {
+        return ChangeTo<T>(MakeInterpolatable(val, interpolator), endValue, duration, std::move(ease));
+    }
+    template <class T>
+    static CommandDelegate ChangeFrom(Ref<T> val, Value<T> startValue,
+                                      Value<std::shared_ptr<IInterpolator<T>>> interpolator,
+                                      double duration, CommandEase ease = {}) {
+        return ChangeFrom<T>(MakeInterpolatable(val, interpolator), startValue, duration, std::move(ease));
+    }
+
+private:
+    template <class T>
+    static std::shared_ptr<IInterpolatable<T>> MakeInterpolatable(Ref<T> val,
+                                                                  std::shared_ptr<IInterpolator<T>> interpolator) {
+        return std::make_shared<InterpolatedRef<T>>(std::move(val), std::move(interpolator));
+    }
+
+    template <class Collection, class Factory>
+    static CommandList ListForEach(Collection& collection, Factory& factory) {
+        if constexpr (requires { factory.operator bool(); }) CheckArgumentNonNull(factory, "factory");
+        CommandList commands;
+        for (auto&& element : collection) {
+            if constexpr (std::invocable<Factory&, decltype(element), int>) {
+                commands.push_back(factory(element, static_cast<int>(commands.size())));
+            } else {
+                commands.push_back(factory(element));
+            }
+        }
+        return commands;
+    }
+    static CommandDelegate ParallelWithDelay(CommandList commands, double delay);
+};
+
+}  // namespace CommandLibrary

@@ -1,0 +1,178 @@
+#include "game/foundation/commands/Ease.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "game/foundation/commands/ArgumentChecks.h"
+
+namespace CommandLibrary {
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+CommandEase InOut(const CommandEase& inEase) { return Ease::InOutEase(inEase, Ease::OutEase(inEase)); }
+
+double Bounce(double t) {   // on arrival: one fall, then three rebounds
+    struct Arc { double end, middle, height; };
+    static constexpr Arc arcs[] = {
+        {1 / 2.75, 0, 0},
+        {2 / 2.75, 1.5 / 2.75, 0.75},
+        {2.5 / 2.75, 2.25 / 2.75, 0.9375},
+        {1e300, 2.625 / 2.75, 0.984375},
+    };
+    const Arc* arc = arcs;
+    while (t >= arc->end) ++arc;
+    t -= arc->middle;
+    return t * (t * 7.5625) + arc->height;
+}
+
+template <class Round>
+CommandEase Step(int numSteps, Round round) {
+    if (numSteps < 1) ThrowArgumentOutOfRange("numSteps", numSteps, "numStep must be > 0");
+    return [numSteps, round](double t) { return round(numSteps * t) / numSteps; };
+}
+
+}  // namespace
+
+CommandEase Ease::Linear() {
+    static const CommandEase ease = [](double t) { return t; };
+    return ease;
+}
+CommandEase Ease::Smooth() { return InHermite(0, 0); }
+
+CommandEase Ease::InPolynomial(double power) {
+    return [power](double t) { return std::pow(t, power); };
+}
+CommandEase Ease::OutPolynomial(double power) { return OutEase(InPolynomial(power)); }
+CommandEase Ease::InOutPolynomial(double power) { return InOut(InPolynomial(power)); }
+CommandEase Ease::InQuad() { return InPolynomial(2); }
+CommandEase Ease::OutQuad() { return OutPolynomial(2); }
+CommandEase Ease::InOutQuad() { return InOutPolynomial(2); }
+CommandEase Ease::InCubic() { return InPolynomial(3); }
+CommandEase Ease::OutCubic() { return OutPolynomial(3); }
+CommandEase Ease::InOutCubic() { return InOutPolynomial(3); }
+CommandEase Ease::InQuart() { return InPolynomial(4); }
+CommandEase Ease::OutQuart() { return OutPolynomial(4); }
+CommandEase Ease::InOutQuart() { return InOutPolynomial(4); }
+CommandEase Ease::InQuint() { return InPolynomial(5); }
+CommandEase Ease::OutQuint() { return OutPolynomial(5); }
+CommandEase Ease::InOutQuint() { return InOutPolynomial(5); }
+
+CommandEase Ease::InSin() {
+    static const CommandEase ease = [](double t) { return 1 - std::cos(t * pi * 0.5); };
+    return ease;
+}
+CommandEase Ease::OutSin() { return OutEase(InSin()); }
+CommandEase Ease::InOutSin() { return InOut(InSin()); }
+
+CommandEase Ease::InCirc() {
+    static const CommandEase ease = [](double t) { return 1 - std::sqrt(1 - t * t); };
+    return ease;
+}
+CommandEase Ease::OutCirc() { return OutEase(InCirc()); }
+CommandEase Ease::InOutCirc() { return InOut(InCirc()); }
+
+CommandEase Ease::InExpo() {
+    static const CommandEase ease = [](double t) { return t == 1 ? 1 : std::exp2(10 * (t - 1)); };
+    return ease;
+}
+CommandEase Ease::OutExpo() { return OutEase(InExpo()); }
+CommandEase Ease::InOutExpo() { return InOut(InExpo()); }
+
+CommandEase Ease::InBack(double amplitude) {
+    return [amplitude](double t) { return t * t * t - std::sin(pi * t) * (amplitude * t); };
+}
+CommandEase Ease::OutBack(double amplitude) { return OutEase(InBack(amplitude)); }
+CommandEase Ease::InOutBack(double amplitude) { return InOut(InBack(2 * amplitude)); }
+
+CommandEase Ease::Elastic(double amplitude, double period) {
+    const double height = std::max(amplitude, 1.0);
+    const double shift = amplitude < 1 ? period * 0.25 : period / (2 * pi) * std::asin(1 / amplitude);
+    return [height, shift, period](double t) {
+        if (t == 0 || t == 1) return t;
+        return std::exp2(10 * (t - 1)) * height * std::sin((t - 1 - shift) * (-2 * pi) / period);
+    };
+}
+CommandEase Ease::InElastic() { return Elastic(1, 0.3); }
+CommandEase Ease::OutElastic() { return OutEase(InElastic()); }
+CommandEase Ease::InOutElastic() { return InOut(InElastic()); }
+
+CommandEase Ease::InBounce() {
+    static const CommandEase ease = [](double t) { return 1 - Bounce(1 - t); };
+    return ease;
+}
+CommandEase Ease::OutBounce() { return OutEase(InBounce()); }
+CommandEase Ease::InOutBounce() { return InOut(InBounce()); }
+
+CommandEase Ease::InHermite(double startTangent, double endTangent) {
+    return [startTangent, endTangent](double t) {
+        const double t2 = t * t, t3 = t2 * t;
+        return (t3 - 2 * t2 + t) * startTangent + (3 * t2 - 2 * t3) + (t3 - t2) * endTangent;
+    };
+}
+CommandEase Ease::OutHermite(double startTangent, double endTangent) {
+    return OutEase(InHermite(startTangent, endTangent));
+}
+CommandEase Ease::InOutHermite(double startTangent, double endTangent) { return InHermite(startTangent, endTangent); }
+
+CommandEase Ease::RoundStep(int numSteps) {
+    return Step(numSteps, [](double x) { return std::nearbyint(x); });
+}
+CommandEase Ease::CeilStep(int numSteps) {
+    return Step(numSteps, [](double x) { return std::ceil(x); });
+}
+CommandEase Ease::FloorStep(int numSteps) {
+    return Step(numSteps, [](double x) { return std::floor(x); });
+}
+
+CommandEase Ease::OutEase(CommandEase inEase) {
+    return [inEase = std::move(inEase)](double t) { return 1 - inEase(1 - t); };
+}
+
+CommandEase Ease::InOutEase(CommandEase inEase, CommandEase outEase) {
+    return [inEase = std::move(inEase), outEase = std::move(outEase)](double t) {
+        return t < 0.5 ? inEase(2 * t) * 0.5 : outEase(2 * (t - 0.5)) * 0.5 + 0.5;
+    };
+}
+
+CommandEase Ease::AverageComposite(std::vector<CommandEase> eases) {
+    return [eases = std::move(eases)](double t) {
+        double sum = 0;
+        for (const CommandEase& ease : eases) sum += ease(t);
+        return sum / static_cast<double>(eases.size());
+    };
+}
+
+CommandEase Ease::SequentialComposite(std::vector<CommandEase> eases) {
+    return [eases = std::move(eases)](double t) -> double {
+        const int count = static_cast<int>(eases.size()), part = static_cast<int>(count * t);
+        if (part >= count) return 1;
+        if (part < 0) return 0;
+        return (eases[part](count * t - part) + part) / count;
+    };
+}
+
+CommandEase Ease::ChainComposite(std::vector<CommandEase> eases) {
+    return [eases = std::move(eases)](double t) {
+        for (const CommandEase& ease : eases) t = ease(t);
+        return t;
+    };
+}
+
+CommandEase Ease::WeightedComposite(double weightOne, CommandEase easeOne, double weightTwo, CommandEase easeTwo,
+                                    double weightThree, CommandEase easeThree) {
+    struct Part { double weight; CommandEase ease; };
+    const double total = weightOne + weightTwo + weightThree;
+    const std::vector<Part> parts = {{weightOne, easeOne}, {weightTwo, easeTwo}, {weightThree, easeThree}};
+    return [total, parts](double t) -> double {
+        double begin = 0;
+        for (const auto& [weight, ease] : parts) {
+            const double place = total * t - begin;
+            if (place < weight) return (begin + ease(place / weight) * weight) / total;
+            begin += weight;
+        }
+        return 1;
+    };
+}
+
+}  // namespace CommandLibrary

@@ -1,0 +1,260 @@
+#include <cmath>
+#include <limits>
+
+#include "game/foundation/commands/Commands.h"
+
+namespace CommandLibrary {
+namespace {
+
+// Values are calculated in their own precision, time always in double.
+template <class T>
+using Share = std::conditional_t<std::same_as<T, double>, double, float>;
+
+template <class T>
+T Mix(T start, T end, double t) {
+    return start + (end - start) * static_cast<Share<T>>(t);
+}
+
+// Between a given value and the one that is there when it starts.
+template <class T>
+struct Change {
+    Ref<T> reference;
+    T start, end;
+    T Change::*present;
+
+    void Begin() { this->*present = reference.GetValue(); }
+    void Step(double t) { reference.SetValue(Mix(start, end, t)); }
+};
+
+struct Pursuit {
+    Ref<Vector3> reference, end;
+    Vector3 start = {0, 0, 0};
+
+    void Begin() { start = reference.GetValue(); }
+    void Step(double t) { reference.SetValue(Mix(start, end.GetValue(), t)); }
+};
+
+template <class T>
+struct Addition {
+    Ref<T> reference;
+    T offset;
+    double lastT = 0;
+
+    void Begin() { lastT = 0; }
+    void Step(double t) {
+        reference.SetValue(reference.GetValue() + offset * static_cast<Share<T>>(t - std::exchange(lastT, t)));
+    }
+};
+
+template <class T>
+struct Multiplication {
+    Ref<T> reference;
+    T scaleFactor;
+    T lastFactor = T(1);
+    T wipedOut = T(0);   // what a factor of 0 can't be undone to: the value for a factor of 1
+
+    void Begin() { lastFactor = T(1); }
+    void Step(double t) {
+        T value = reference.GetValue();
+        const T factor = (scaleFactor - T(1)) * static_cast<Share<T>>(t) + T(1);
+        if constexpr (std::floating_point<T>) {
+            Scale(value, factor, lastFactor, wipedOut);
+        } else {
+            for (int i = 0; i < T::length(); ++i) Scale(value[i], factor[i], lastFactor[i], wipedOut[i]);
+        }
+        reference.SetValue(value);
+    }
+
+    template <class Number>
+    static void Scale(Number& value, Number factor, Number& lastFactor, Number& wipedOut) {
+        if (factor == 0 && lastFactor != 0) wipedOut = value / lastFactor;
+        value = lastFactor == 0 ? wipedOut * factor : value * factor / lastFactor;
+        lastFactor = factor;
+    }
+};
+
+template <class Integer>
+Ref<double> MakeDoubleRef(const Ref<Integer>& reference) {
+    const auto write = [reference](double value) {
+        constexpr double lowest = static_cast<double>(std::numeric_limits<Integer>::min());
+        const double rounded = std::round(value);
+        if (!(rounded >= lowest && rounded < -lowest)) throw std::overflow_error("a tween left its integer's range");
+        reference.SetValue(static_cast<Integer>(rounded));
+    };
+    const Ref<double> exact = Ref<double>::Create(reference.GetValue());
+    return {[exact] { return exact.GetValue(); },
+            [exact, write](double value) {
+                exact.SetValue(value);
+                write(value);
+            }};
+}
+
+// An integer follows a double that takes its value when the tween starts.
+template <class Integer, class MakeTween>
+CommandDelegate TweenInteger(const Ref<Integer>& reference, const MakeTween& makeTween) {
+    const Ref<double> exact = MakeDoubleRef(reference);
+    return Commands::Sequence(Commands::Do([=] { exact.SetValue(reference.GetValue()); }), makeTween(exact));
+}
+
+struct RectChange {
+    Ref<Rect> reference;
+    Rect start, end;
+    Vector2 anchorPoint;
+    Rect RectChange::*present;
+
+    void Begin() { this->*present = reference.GetValue(); }
+    void Step(double t) {
+        const Vector2 size = Mix(start.size, end.size, t);
+        const Vector2 anchor = Mix(GetAnchor(start), GetAnchor(end), std::clamp(t, 0.0, 1.0));
+        reference.SetValue({anchor - size * anchorPoint, size});
+    }
+    Vector2 GetAnchor(const Rect& rect) const { return rect.min + rect.size * anchorPoint; }
+};
+
+// Along the shorter way. Not clamped, so that a turn can overshoot.
+Quaternion MixRotations(Quaternion start, Quaternion end, double t) {
+    if (glm::dot(start, end) < 0) end = -end;
+    return glm::normalize(start + (end - start) * static_cast<float>(t));
+}
+
+struct Turn {
+    Ref<Quaternion> rotation;
+    Quaternion start, end;
+    Quaternion Turn::*present;
+
+    void Begin() { this->*present = rotation.GetValue(); }
+    void Step(double t) { rotation.SetValue(MixRotations(start, end, t)); }
+};
+
+struct AddedTurn {
+    Ref<Quaternion> rotation;
+    Quaternion offset;
+    double lastT = 0;
+
+    void Begin() { lastT = 0; }
+    void Step(double t) {
+        const Quaternion none(1, 0, 0, 0);
+        const Quaternion last = MixRotations(none, offset, std::exchange(lastT, t));
+        rotation.SetValue(rotation.GetValue() * (MixRotations(none, offset, t) * glm::inverse(last)));
+    }
+};
+
+struct AngleChange {
+    Ref<float> rotation;
+    float end;
+    RotationType type;
+    float start = 0;
+
+    void Begin() { start = rotation.GetValue(); }
+    void Step(double t) {
+        if (type == RotationType::Right) throw std::logic_error("RotationType.Right not implemented yet!");
+        rotation.SetValue(start + GetWay() * static_cast<float>(std::clamp(t, 0.0, 1.0)));
+    }
+    float GetWay() const {
+        const float way = end - start;
+        if (type == RotationType::Left) return way;
+        const float turned = std::clamp(way - std::floor(way / 360) * 360, 0.0f, 360.0f);
+        return turned > 180 ? turned - 360 : turned;
+    }
+};
+
+}  // namespace
+
+CommandDelegate Commands::Duration(CommandDuration command, double duration, CommandEase ease) {
+    CheckArgumentNonNull(command, "command");
+    struct Steps {
+        CommandDuration command;
+
+        void Begin() {}
+        void Step(double t) { command(t); }
+    };
+    return Tween(Steps{std::move(command)}, duration, std::move(ease));
+}
+
+template <class T>
+CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double duration, CommandEase ease) {
+    if constexpr (std::integral<T>) {
+        return TweenInteger(reference, [&](Ref<double> exact) { return ChangeTo(exact, end, duration, ease); });
+    } else {
+        return Tween(Change<T>{reference, end, end, &Change<T>::start}, duration, std::move(ease));
+    }
+}
+
+template <class T>
+CommandDelegate Commands::ChangeBy(Ref<T> reference, Value<T> offset, double duration, CommandEase ease) {
+    if constexpr (std::integral<T>) {
+        return TweenInteger(reference, [&](Ref<double> exact) { return ChangeBy(exact, offset, duration, ease); });
+    } else {
+        return Tween(Addition<T>{reference, offset}, duration, std::move(ease));
+    }
+}
+
+template <class T>
+CommandDelegate Commands::ChangeFrom(Ref<T> reference, Value<T> start, double duration, CommandEase ease) {
+    if constexpr (std::integral<T>) {
+        return TweenInteger(reference, [&](Ref<double> exact) { return ChangeFrom(exact, start, duration, ease); });
+    } else {
+        return Tween(Change<T>{reference, start, start, &Change<T>::end}, duration, std::move(ease));
+    }
+}
+
+template <class T>
+CommandDelegate Commands::ScaleBy(Ref<T> reference, Value<T> scaleFactor, double duration, CommandEase ease) {
+    return Tween(Multiplication<T>{reference, scaleFactor}, duration, std::move(ease));
+}
+
+#define INSTANTIATE_CHANGES(T)                                                         \
+    template CommandDelegate Commands::ChangeTo<T>(Ref<T>, T, double, CommandEase);    \
+    template CommandDelegate Commands::ChangeBy<T>(Ref<T>, T, double, CommandEase);    \
+    template CommandDelegate Commands::ChangeFrom<T>(Ref<T>, T, double, CommandEase);
+#define INSTANTIATE_ALL(T) \
+    INSTANTIATE_CHANGES(T) \
+    template CommandDelegate Commands::ScaleBy<T>(Ref<T>, T, double, CommandEase);
+
+INSTANTIATE_CHANGES(short)
+INSTANTIATE_CHANGES(int)
+INSTANTIATE_CHANGES(long)
+INSTANTIATE_ALL(float)
+INSTANTIATE_ALL(double)
+INSTANTIATE_ALL(Vector2)
+INSTANTIATE_ALL(Vector3)
+INSTANTIATE_ALL(Vector4)
+
+Ref<double> Commands::ToDoubleRef(Ref<short> reference) { return MakeDoubleRef(reference); }
+Ref<double> Commands::ToDoubleRef(Ref<int> reference) { return MakeDoubleRef(reference); }
+Ref<double> Commands::ToDoubleRef(Ref<long> reference) { return MakeDoubleRef(reference); }
+
+CommandDelegate Commands::ChangeTo(Ref<Vector3> vector, Ref<Vector3> endVector, double duration, CommandEase ease) {
+    return Tween(Pursuit{vector, endVector}, duration, std::move(ease));
+}
+
+CommandDelegate Commands::ChangeTo(Ref<Rect> reference, Rect endRect, double duration, CommandEase ease) {
+    return ChangeTo(reference, endRect, duration, {0.5f, 0.5f}, std::move(ease));
+}
+CommandDelegate Commands::ChangeTo(Ref<Rect> reference, Rect endRect, double duration, Vector2 anchorPoint,
+                                   CommandEase ease) {
+    return Tween(RectChange{reference, {}, endRect, anchorPoint, &RectChange::start}, duration, std::move(ease));
+}
+CommandDelegate Commands::ChangeFrom(Ref<Rect> reference, Rect startRect, double duration, CommandEase ease) {
+    return ChangeFrom(reference, startRect, duration, {0.5f, 0.5f}, std::move(ease));
+}
+CommandDelegate Commands::ChangeFrom(Ref<Rect> reference, Rect startRect, double duration, Vector2 anchorPoint,
+                                     CommandEase ease) {
+    return Tween(RectChange{reference, startRect, {}, anchorPoint, &RectChange::end}, duration, std::move(ease));
+}
+
+CommandDelegate Commands::RotateTo(Ref<Quaternion> rotation, Quaternion end, double duration, CommandEase ease) {
+    return Tween(Turn{rotation, end, end, &Turn::start}, duration, std::move(ease));
+}
+CommandDelegate Commands::RotateBy(Ref<Quaternion> rotation, Quaternion offset, double duration, CommandEase ease) {
+    return Tween(AddedTurn{rotation, offset}, duration, std::move(ease));
+}
+CommandDelegate Commands::RotateFrom(Ref<Quaternion> rotation, Quaternion start, double duration, CommandEase ease) {
+    return Tween(Turn{rotation, start, start, &Turn::end}, duration, std::move(ease));
+}
+CommandDelegate Commands::RotateTo(Ref<float> degrees, float end, double duration, CommandEase ease,
+                                   RotationType type) {
+    return Tween(AngleChange{degrees, end, type}, duration, std::move(ease));
+}
+
+}  // namespace CommandLibrary
