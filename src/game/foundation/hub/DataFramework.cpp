@@ -11,6 +11,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/widgets/input/ButtonBlockManager.h"
 
 namespace Corvex {
 

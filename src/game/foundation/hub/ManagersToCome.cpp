@@ -47,7 +47,6 @@ REGISTER_COMPONENT(AnalyticsDataDispatcher)
 }
 
 namespace Zuzivaz {
-REGISTER_COMPONENT(ButtonBlockManager)
 REGISTER_COMPONENT(Challenges)
 REGISTER_COMPONENT(FaceTileView)
 REGISTER_COMPONENT(FreeGoldAdManager)

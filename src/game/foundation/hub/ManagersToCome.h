@@ -150,7 +150,6 @@ public:
 
 namespace Zuzivaz {
 
-class ButtonBlockManager : public Engine::Component {};
 class Challenges : public Engine::Component {};
 class FreeGoldAdManager : public Engine::Component {};
 

@@ -1,0 +1,41 @@
+#include "game/widgets/effects/SnowGlobeItem.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(SnowGlobeItem)
+
+void SnowGlobeItem::GlobeItem::Describe(Engine::Fields& fields) {
+    fields("isDefault", isDefault);
+    fields("retryCount", retryCount);
+    fields("globeGOs", globeGOs);
+}
+
+void SnowGlobeItem::Describe(Engine::Fields& fields) {
+    fields("globeItems", globeItems);
+    fields("globeAnimator", globeAnimator);
+}
+
+const SnowGlobeItem::GlobeItem* SnowGlobeItem::FindItem(int retryCount) const {
+    auto found = std::ranges::find(globeItems, retryCount, &GlobeItem::retryCount);
+    if (found == globeItems.end()) found = std::ranges::find(globeItems, true, &GlobeItem::isDefault);
+    return found == globeItems.end() ? nullptr : &*found;
+}
+
+void SnowGlobeItem::UpdateGlobe(int retryCount) {
+    const GlobeItem* shown = FindItem(retryCount);
+    for (const GlobeItem& item : globeItems) {
+        for (auto& object : item.globeGOs) object->SetActive(&item == shown);
+    }
+    Play("Idle");
+}
+
+void SnowGlobeItem::Play(std::string_view state, float speed) {
+    if (!globeAnimator) return;
+    globeAnimator->speed = speed;
+    globeAnimator->Play(state);
+}
+
+}  // namespace Corvex

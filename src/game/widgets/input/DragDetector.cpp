@@ -1,0 +1,103 @@
+#include "game/widgets/input/DragDetector.h"
+
+#include <limits>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/BaseUiPointerDetector.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using Engine::Touch;
+using Engine::TouchPhase;
+using Engine::Vector2;
+
+REGISTER_COMPONENT(DragDetector)
+
+namespace {
+
+constexpr float startDistance = 300;   // square pixels
+
+bool AreNearlyEqual(float a, float b) {
+    const float margin = 1e-6f * std::max(std::abs(a), std::abs(b));
+    return std::abs(a - b) < std::max(margin, 8 * std::numeric_limits<float>::denorm_min());
+}
+
+// The only finger, or the mouse, whatever else is down.
+const Touch* FindTouch() {
+    const auto& touches = Engine::Input::GetTouches();
+    const bool isFollowed = touches.size() == 1 || std::ranges::any_of(touches, [](auto& each) { return each.id == 0; });
+    return isFollowed ? &touches.front() : nullptr;
+}
+
+}  // namespace
+
+unsigned DragDetector::registeresBlockers = 0;
+bool DragDetector::isDraggingHorizontal = false;
+
+void DragDetector::SetActiveBlock(bool active, Popup::UiBlocker blocker) {
+    const unsigned bit = 1u << static_cast<int>(blocker);
+    registeresBlockers = active ? registeresBlockers | bit : registeresBlockers & ~bit;
+}
+
+void DragDetector::Describe(Engine::Fields& fields) { fields("blockers", blockers); }
+
+bool DragDetector::IsScrollingAllowed(const Touch& touch) const {
+    if (GetPreventDragging() || inputDragged.IsEmpty() || ButtonBlockManager::IsUserInteracting()) return false;
+    if (FTUEManager::GetInstance()->IsRunning()) return false;
+    return std::ranges::none_of(blockers, [&](auto& each) { return each && each->IsUnderPointer(touch); });
+}
+
+void DragDetector::OnUpdate() {
+    const Touch* touch = FindTouch();
+    if (touch && IsScrollingAllowed(*touch)) {
+        Follow(*touch);
+    } else if (dragging) {
+        const DragEventArgs args{.direction = direction, .phase = DragPhase::Ended};
+        End();
+        inputDragged(args);
+    }
+}
+
+void DragDetector::Follow(const Touch& touch) {
+    const bool wasDragging = dragging;
+    DragEventArgs args;
+    switch (touch.phase) {
+        case TouchPhase::Began: dragDelta = {0, 0}; [[fallthrough]];
+        case TouchPhase::Moved: Move(touch.delta, args); break;
+        case TouchPhase::Stationary: args.direction = direction; break;
+        case TouchPhase::Ended:
+        case TouchPhase::Canceled:
+            args = {.direction = direction, .phase = DragPhase::Ended};
+            End();
+            break;
+    }
+    if (wasDragging || dragging) inputDragged(args);
+}
+
+void DragDetector::Move(Vector2 delta, DragEventArgs& args) {
+    dragDelta += delta;
+    if (direction != DragDirection::None) {
+        args.phase = DragPhase::Ongoing;
+    } else if (glm::dot(dragDelta, dragDelta) > startDistance && !AreNearlyEqual(delta.x, delta.y)) {
+        args.phase = DragPhase::Started;
+        direction = std::abs(delta.x) > std::abs(delta.y) ? DragDirection::Horizontal : DragDirection::Vertical;
+        isDraggingHorizontal = direction == DragDirection::Horizontal;
+        dragging = true;
+        DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, UI::ButtonTag::None);
+    }
+    args.direction = direction;
+    if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? delta.x : delta.y;
+}
+
+void DragDetector::End() {
+    if (dragging) DataFramework::Get<ButtonBlockManager>()->UnBlockButtons();
+    isDraggingHorizontal = dragging = false;
+    direction = DragDirection::None;
+    dragDelta = {0, 0};
+}
+
+}  // namespace Corvex::Zuzivaz

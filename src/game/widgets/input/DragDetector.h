@@ -1,0 +1,56 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/Event.h"
+#include "engine/core/Math.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Component.h"
+#include "game/widgets/input/UiBlocker.h"
+
+namespace Corvex::Zuzivaz {
+
+class BaseUiPointerDetector;
+
+enum class DragPhase { None, Started, Ongoing, Ended };
+enum class DragDirection { None, Horizontal, Vertical };
+
+struct DragEventArgs {
+    float amount = 0;   // pixels in this frame, along the direction
+    DragDirection direction = DragDirection::None;
+    DragPhase phase = DragPhase::None;
+};
+
+// Tells how one finger drags the screen: in a direction that is settled when the drag starts. It holds all buttons blocked
+// meanwhile. None starts while anything blocks it, and one under way ends.
+class DragDetector : public Engine::Component {
+public:
+    Engine::Event<const DragEventArgs&> inputDragged;
+
+    static void SetActiveBlock(bool active, Popup::UiBlocker blocker);
+    static bool GetPreventDragging() { return registeresBlockers != 0; }
+    static bool IsDraggingHorizontal() { return isDraggingHorizontal; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override { SetActiveBlock(true, Popup::UiBlocker::GameNotEntered); }   // the level map lifts it
+    void OnEnable() override { direction = DragDirection::None; }
+    void OnUpdate() override;
+
+private:
+    bool IsScrollingAllowed(const Engine::Touch& touch) const;
+    void Follow(const Engine::Touch& touch);
+    void Move(Engine::Vector2 delta, DragEventArgs& args);
+    void End();
+
+    static unsigned registeresBlockers;   // a bit for each
+    static bool isDraggingHorizontal;
+
+    std::vector<Engine::Handle<BaseUiPointerDetector>> blockers;   // where no drag may run
+    DragDirection direction = DragDirection::None;
+    bool dragging = false;
+    Engine::Vector2 dragDelta = {0, 0};   // pixels since the touch began
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,33 @@
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/ComponentTypes.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(CanvasScalerInitializer)
+
+float CanvasScalerInitializer::topOffset = 0;
+float CanvasScalerInitializer::bottomOffset = 0;
+float CanvasScalerInitializer::realScreenFactor = 0;
+float CanvasScalerInitializer::scaleFactor = 0;
+float CanvasScalerInitializer::heightDif = 0;
+bool CanvasScalerInitializer::hasAbnormRes = false;
+
+void CanvasScalerInitializer::ResizeUI() {
+    constexpr Engine::Vector2 reference = Engine::Canvas::referenceSize;
+    const Engine::Vector2 screen = Engine::Screen::GetSize();
+    const Engine::Rect safeArea = Engine::Screen::GetSafeArea();
+
+    realScreenFactor = screen.x / screen.y;
+    scaleFactor = realScreenFactor / (reference.x / reference.y);
+    hasAbnormRes = scaleFactor < 1;
+    heightDif = reference.y / scaleFactor - reference.y;
+
+    const bool isAllSafe = safeArea.size.y == screen.y;
+    bottomOffset = isAllSafe ? 0 : reference.y / screen.y * safeArea.min.y;
+    topOffset = isAllSafe ? 0 : reference.y / screen.y * (screen.y - safeArea.GetMax().y);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,123 @@
+#include "game/foundation/hub/DataFramework.h"
+#include "game/widgets/ScreenTest.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+#include "game/widgets/input/DragDetector.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using UI::ButtonTag;
+
+class ButtonBlock : public ScreenTest {
+protected:
+    static bool IsBlockedAfter(int frames, ButtonTag tag = ButtonTag::Default) {
+        Step(frames);
+        return ButtonBlockManager::IsBlocked(tag);
+    }
+
+    Engine::Handle<ButtonBlockManager> manager = DataFramework::Get<ButtonBlockManager>();
+};
+
+TEST_F(ButtonBlock, LastsAMomentOrUntilItIsLifted) {
+    manager->BlockButtons(false, ButtonTag::None);
+    EXPECT_TRUE(IsBlockedAfter(2));
+    EXPECT_FALSE(IsBlockedAfter(4));
+
+    manager->BlockButtons(false, ButtonTag::None);
+    Step(2);
+    manager->BlockButtons(true, ButtonTag::None);   // takes the place of the short one
+    EXPECT_TRUE(IsBlockedAfter(20));
+    manager->UnBlockButtons();
+    manager->BlockButtons(true, ButtonTag::None);   // too late
+    EXPECT_TRUE(IsBlockedAfter(2));
+    EXPECT_FALSE(IsBlockedAfter(4));
+}
+
+TEST_F(ButtonBlock, ExemptsTheTagThatWasNamedFirst) {
+    manager->BlockButtons(true, ButtonTag::MenuBar);
+    manager->BlockButtons(true, ButtonTag::None);
+    EXPECT_TRUE(IsBlockedAfter(1, ButtonTag::Default));
+    EXPECT_FALSE(IsBlockedAfter(1, ButtonTag::MenuBar));
+    manager->UnBlockButtons();
+    EXPECT_TRUE(IsBlockedAfter(1, ButtonTag::MenuBar));
+}
+
+class Dragging : public ScreenTest {
+protected:
+    void SetUp() override {
+        detector = Show(R"(
+            <object name="Bottom" size="750 100"><BottomUiPointerDetector/></object>
+            <object name="Detector"><DragDetector blockers="../Bottom"/></object>)")
+                       .Find("Detector")->GetComponent<DragDetector>();
+        detector->inputDragged.Add([this](const DragEventArgs& args) { heard.push_back(args); });
+        DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
+        Engine::Input::Press(center);
+        Step();
+        heard.clear();
+    }
+    void Move(Engine::Vector2 by) {
+        Engine::Input::Move(at += by);
+        Step();
+    }
+    DragPhase GetLastPhase() const { return heard.empty() ? DragPhase::None : heard.back().phase; }
+
+    Engine::Handle<DragDetector> detector;
+    Engine::Vector2 at = center;
+    std::vector<DragEventArgs> heard;
+};
+
+TEST_F(Dragging, SettlesItsDirectionOnce) {
+    Move({0, 17});
+    EXPECT_EQ(GetLastPhase(), DragPhase::None);
+    Move({5, 5});   // far enough, but neither way
+    EXPECT_EQ(GetLastPhase(), DragPhase::None);
+    Move({-6, 2});
+    EXPECT_EQ(GetLastPhase(), DragPhase::Started);
+    EXPECT_EQ(heard.back().amount, -6);
+    EXPECT_TRUE(DragDetector::IsDraggingHorizontal());
+    EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
+
+    Move({3, 50});
+    EXPECT_EQ(GetLastPhase(), DragPhase::Ongoing);
+    EXPECT_EQ(heard.back().amount, 3);
+    EXPECT_EQ(heard.back().direction, DragDirection::Horizontal);
+
+    Engine::Input::Release(at);
+    Step();
+    EXPECT_EQ(GetLastPhase(), DragPhase::Ended);
+    EXPECT_FALSE(DragDetector::IsDraggingHorizontal());
+    Step(5);
+    EXPECT_EQ(heard.size(), 3u);
+    EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
+}
+
+TEST_F(Dragging, EndsWhereItIsNotAllowed) {
+    const std::pair<const char*, std::function<void(bool)>> obstacles[] = {
+        {"a popup", [](bool isThere) { DragDetector::SetActiveBlock(isThere, Popup::UiBlocker::Popup); }},
+        {"a text field",
+         [](bool isThere) { DataFramework::Get<ButtonBlockManager>()->MarkButtonInteraction(isThere); }},
+        {"the bottom bar", [this](bool isThere) { Move({0, isThere ? 95 - at.y : center.y - at.y}); }},
+    };
+    for (auto& [name, set] : obstacles) {
+        SCOPED_TRACE(name);
+        Move({0, 20});
+        EXPECT_NE(GetLastPhase(), DragPhase::Ended);
+        set(true);
+        Move({1, 0});
+        EXPECT_EQ(GetLastPhase(), DragPhase::Ended);
+        const auto count = heard.size();
+        Move({1, 0});
+        EXPECT_EQ(heard.size(), count);
+        set(false);
+    }
+}
+
+TEST_F(Dragging, LeavesBlocksOfOthersToThem) {
+    DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, ButtonTag::None);
+    Engine::Input::Release(at);   // a mere tap
+    Step(10);
+    EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
+}
+
+}  // namespace
+}  // namespace Corvex::Zuzivaz
