@@ -237,4 +237,9 @@ void Audio::SetPaused(bool paused) {
     apply(player.music);
 }
 
+bool FieldText<AudioClipRef>::Read(const FieldSource& source, AudioClipRef& value) {
+    value = source.text.empty() ? nullptr : Audio::FindClip(std::string(source.text));
+    return value || source.text.empty();
+}
+
 }  // namespace Engine

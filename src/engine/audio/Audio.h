@@ -3,6 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/scene/Fields.h"
+
 namespace Engine {
 
 struct AudioClip;   // of assets/sounds, by its name
@@ -39,6 +41,11 @@ public:
     static void SetMusicMuted(bool muted);
 
     static void SetPaused(bool paused);   // with the whole game
+};
+
+template <>
+struct FieldText<AudioClipRef> {
+    static bool Read(const FieldSource& source, AudioClipRef& value);
 };
 
 }  // namespace Engine
