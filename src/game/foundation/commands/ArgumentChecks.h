@@ -8,8 +8,9 @@ namespace CommandLibrary {
 [[noreturn]] void ThrowArgumentOutOfRange(std::string_view argumentName, double value, std::string_view message);
 
 template <class T>
-void CheckArgumentNonNull(const T& argument, std::string_view argumentName) {
+const T& CheckArgumentNonNull(const T& argument, std::string_view argumentName) {
     if (!argument) ThrowArgumentNull(argumentName);
+    return argument;
 }
 
 inline void CheckDurationGreaterThanZero(double duration) {

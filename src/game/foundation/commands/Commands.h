@@ -10,10 +10,32 @@
 #include "game/foundation/commands/Interpolation.h"
 #include "game/foundation/commands/Ref.h"
 #include "game/foundation/commands/Tween.h"
+#include "game/foundation/commands/TweenTargets.h"
+
+namespace Engine {
+class Camera;
+class Graphic;
+}
 
 namespace CommandLibrary {
 
 enum class RotationType { Left, Right, Shortest };
+
+struct ByteColor {
+    std::uint8_t r = 0, g = 0, b = 0, a = 0;
+
+    bool operator==(const ByteColor&) const = default;
+};
+
+// One factor for all axes, or one for each.
+struct Scale {
+    Vector3 factors;
+
+    Scale(float factor) : factors(factor) {}
+    Scale(Vector2 factors) : factors(factors, 1) {}
+    Scale(Vector3 factors) : factors(factors) {}
+    Scale(float x, float y, float z) : factors(x, y, z) {}
+};
 
 // Makes commands. Time is in seconds, and a tween without an ease is linear:
 //
@@ -145,6 +167,105 @@ public:
     static CommandDelegate RotateTo(Ref<float> degrees, float end, double duration, CommandEase ease = {},
                                     RotationType type = RotationType::Shortest);
 
+    // Changes of scene objects, in the world's space or in that of the parent. Scales are always local.
+    static CommandDelegate MoveTo(TransformTarget target, Vector3 endPosition, double duration, CommandEase ease = {},
+                                  bool isLocalSpace = false);
+    static CommandDelegate MoveTo(TransformTarget target, Ref<Vector3> endPosition, double duration,
+                                  CommandEase ease = {}, bool isLocalSpace = false);   // an end that may move
+    static CommandDelegate MoveBy(TransformTarget target, Vector3 offset, double duration, CommandEase ease = {},
+                                  bool isLocalSpace = false);
+    static CommandDelegate MoveFrom(TransformTarget target, Vector3 startPosition, double duration,
+                                    CommandEase ease = {}, bool isLocalSpace = false);
+    static CommandDelegate RotateTo(TransformTarget target, Quaternion endRotation, double duration,
+                                    CommandEase ease = {}, bool isLocalSpace = false);
+    static CommandDelegate RotateToZ(TransformTarget target, float zDegree, double duration, CommandEase ease = {},
+                                     bool isLocalSpace = false);
+    static CommandDelegate RotateBy(TransformTarget target, Quaternion offset, double duration, CommandEase ease = {},
+                                    bool isLocalSpace = false);
+    static CommandDelegate RotateFrom(TransformTarget target, Quaternion startRotation, double duration,
+                                      CommandEase ease = {}, bool isLocalSpace = false);
+    static CommandDelegate ScaleTo(TransformTarget target, Scale endScale, double duration, CommandEase ease = {});
+    static CommandDelegate ScaleBy(TransformTarget target, Scale factor, double duration, CommandEase ease = {});
+    static CommandDelegate ScaleFrom(TransformTarget target, Scale startScale, double duration, CommandEase ease = {});
+
+    // On a curve: each axis has an ease of its own, and z stays. With a 2-vector, the anchored position.
+    static CommandDelegate MoveToSeparateEase(TransformTarget target, Vector3 endPosition, double duration,
+                                              CommandEase easeX = {}, CommandEase easeY = {});
+    static CommandDelegate MoveToSeparateEase(TransformTarget target, Vector2 endPosition, double duration,
+                                              CommandEase easeX = {}, CommandEase easeY = {});
+    static CommandDelegate MoveToSeparateEaseLocal(TransformTarget target, Vector3 endPosition, double duration,
+                                                   CommandEase easeX = {}, CommandEase easeY = {});
+
+    // Colours stay between their ends, whatever the ease; an alpha may overshoot.
+    static CommandDelegate TintTo(ColorTarget target, Color endColor, double duration, CommandEase ease = {});
+    static CommandDelegate TintBy(ColorTarget target, Color offset, double duration, CommandEase ease = {});
+    static CommandDelegate TintFrom(ColorTarget target, Color startColor, double duration, CommandEase ease = {});
+    static CommandDelegate AlphaTo(AlphaTarget target, float endAlpha, double duration, CommandEase ease = {});
+    static CommandDelegate AlphaBy(AlphaTarget target, float offset, double duration, CommandEase ease = {});
+    static CommandDelegate AlphaFrom(AlphaTarget target, float startAlpha, double duration, CommandEase ease = {});
+
+    // A colour that the graphic's own material gives to its shader.
+    static CommandDelegate AlphaTo(Handle<Engine::Graphic> renderer, float endAlpha, double duration, CommandEase ease,
+                                   const std::string& propertyName);
+    static Ref<float> AlphaRef(const std::shared_ptr<Engine::Material>& material, const std::string& propertyName);
+
+    static CommandDelegate TintTo(Ref<ByteColor> color, ByteColor endColor, double duration, CommandEase ease = {});
+    static CommandDelegate TintBy(Ref<ByteColor> color, ByteColor offset, double duration, CommandEase ease = {});
+    static CommandDelegate TintFrom(Ref<ByteColor> color, ByteColor startColor, double duration, CommandEase ease = {});
+    static CommandDelegate AlphaTo(Ref<ByteColor> color, std::uint8_t endAlpha, double duration, CommandEase ease = {});
+    static CommandDelegate AlphaBy(Ref<ByteColor> color, std::uint8_t offset, double duration, CommandEase ease = {});
+    static CommandDelegate AlphaFrom(Ref<ByteColor> color, float startAlpha, double duration, CommandEase ease = {});
+
+    // A short swing of a size around its base, in 27/60 s; with limitMin it never gets smaller.
+    static CommandDelegate ShakeBy(Ref<float> reference, float baseSize, bool limitMin = true, float scaleShake = 1);
+    static CommandDelegate ShakeCam(Handle<Engine::Camera> cam, float scaleShake = 1);
+    static CommandDelegate ShakeTransform(TransformTarget target, bool limitMin = true);
+
+    // Random places around where the value is, twelve a second unless told, and back. V is a 2-vector or a 3-vector.
+    template <class V>
+    static CommandDelegate Shake(Ref<V> vector, Value<V> amount, int numShakes, double duration);
+    template <class V>
+    static CommandDelegate Shake(Ref<V> vector, Value<V> amount, double duration) {
+        return Shake<V>(vector, amount, CountShakes(duration), duration);
+    }
+    template <class V>
+    static CommandDelegate Shake(Ref<V> vector, float amount, double duration) {
+        return Shake<V>(vector, V(amount), duration);
+    }
+    static CommandDelegate Shake(Ref<Quaternion> rotation, float degrees, int numShakes, double duration);
+    static CommandDelegate Shake(Ref<Quaternion> rotation, float degrees, double duration) {
+        return Shake(rotation, degrees, CountShakes(duration), duration);
+    }
+
+    // To and fro, ending where they began.
+    static CommandDelegate PulsateScale(Ref<Vector3> scale, float amount, double duration);   // by 1 + amount
+    static CommandDelegate PulsateScale(Ref<float> scale, float amount, double duration);     // the amount is added
+    static CommandDelegate Oscillate(Ref<float> single, float amount, double duration, CommandEase ease = {});
+    static CommandDelegate Wiggle(Ref<Quaternion> rotation, float degrees, double duration, Vector3 axis = {0, 0, 1});
+    static CommandDelegate Wobble(Ref<float> single, float amount, double duration);   // fades away
+
+    // Wobbles along the tangent, and against it along the normal, so that the area stays.
+    static CommandDelegate SquashAndStretch(Ref<Vector2> scale, float amplitude, double duration);
+    static CommandDelegate SquashAndStretch(Ref<Vector3> scale, float amplitude, double duration,
+                                            Vector3 normal = {0, 1, 0}, Vector3 tangent = {1, 0, 1});
+    static CommandDelegate ScaleSquashAndStretchTo(Ref<Vector3> scale, Vector3 endScale, float amplitude,
+                                                   double duration, Vector3 normal = {0, 1, 0},
+                                                   Vector3 tangent = {1, 0, 1});
+    static CommandDelegate ScaleSquashAndStretchFrom(Ref<Vector3> scale, Vector3 startScale, float amplitude,
+                                                     double duration, Vector3 normal = {0, 1, 0},
+                                                     Vector3 tangent = {1, 0, 1});
+
+    // Pops in, or shrinks away; the object is active, also afterwards.
+    static CommandDelegate SwitchState(Handle<Engine::SceneObject> go, bool dissolve = false, float appearTime = 0.4f,
+                                       float dissolveTime = 0.2f, float scale = 1, CommandEase ease = {});
+    static CommandEnumerator PlayScaleHighlight(TransformTarget target, float time = 0.3f, float scale = 1);
+    static CommandEnumerator MoveAlongBezier(TransformTarget target, Vector3 controlPoint1, Vector3 controlPoint2,
+                                             Vector3 end, float duration, CommandEase ease = {});
+    static CommandEnumerator RotationWobble(TransformTarget target, float zDegrees, int wobbleCount, double duration,
+                                            CommandEase ease = {});
+    static CommandDelegate MoveByRewardArc(TransformTarget target, Vector3 offset, double duration = 0.45,
+                                           CommandEase ease = {}, bool isLocalSpace = false, bool downVertical = false);
+
     // Changes of whatever knows its own states in between.
     template <class T>
     static CommandDelegate ChangeTo(std::shared_ptr<IInterpolatable<T>> interpolatable, Value<T> endValue,
@@ -190,6 +311,7 @@ private:
         return commands;
     }
     static CommandDelegate ParallelWithDelay(CommandList commands, double delay);
+    static int CountShakes(double duration);
 };
 
 }  // namespace CommandLibrary

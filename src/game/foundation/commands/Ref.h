@@ -66,4 +66,15 @@ Ref(const Object&, Value (C::*)() const, Set) -> Ref<std::remove_cvref_t<Value>>
 template <class Object, class C, class Field>
 Ref(const Object&, Field C::*) -> Ref<Field>;
 
+// One member of a value: `PartOf(position, &Vector3::x)`. Writing it keeps the others as they are by then.
+template <class T, class Part>
+Ref<Part> PartOf(Ref<T> whole, Part T::*part) {
+    return {[whole, part] { return whole.GetValue().*part; },
+            [whole, part](Part value) {
+                T changed = whole.GetValue();
+                changed.*part = value;
+                whole.SetValue(changed);
+            }};
+}
+
 }  // namespace CommandLibrary

@@ -1,0 +1,250 @@
+#include <cmath>
+#include <numbers>
+
+#include "engine/core/Random.h"
+#include "game/foundation/commands/CameraExtensions.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/commands/TransformExtensions.h"
+
+namespace CommandLibrary {
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>;
+
+constexpr struct { float factor, frames; } swings[] = {   // of 1/60 s
+    {0.75f, 1}, {1.25f, 2}, {0.78f, 2}, {1.09f, 2}, {0.92f, 2}, {1.04f, 3},
+    {0.975f, 3}, {1.01f, 3}, {0.99f, 3}, {1.005f, 3}, {1.0f, 3},
+};
+
+template <class V>
+V PickInUnitBall() {
+    V place;
+    for (int i = 0; i < V::length(); ++i) place[i] = Engine::Random::Range(-1.0f, 1.0f);
+    const float length = glm::length(place);
+    return length > 1 ? place * (Engine::Random::Range(0.0f, 1.0f) / length) : place;
+}
+
+Quaternion PickTurn(float degrees) {
+    Vector3 angles;
+    for (int i = 0; i < 3; ++i) angles[i] = Engine::Random::Range(-degrees, degrees);
+    const Quaternion turn = Engine::FromEuler(angles);
+    const float angle = glm::degrees(2 * std::acos(std::min(std::abs(turn.w), 1.0f)));
+    if (angle <= degrees) return turn;
+    return glm::slerp(Quaternion(1, 0, 0, 0), turn, Engine::Random::Range(0.0f, degrees / angle));
+}
+
+// `pick` gives the next place, and `move` a tween there, which takes its share of the time.
+template <class T, class Pick, class Move>
+CommandDelegate Jitter(Ref<T> reference, int numShakes, double duration, Pick pick, Move move) {
+    if (numShakes < 1) ThrowArgumentOutOfRange("numBounces", numShakes, "Must be larger than 0.");
+    const double share = duration / (numShakes + 1);
+    return Commands::Defer([=] {
+        const T base = reference.GetValue();
+        CommandList moves;
+        for (int i = 0; i < numShakes; ++i) moves.push_back(move(reference, pick(base), share));
+        moves.push_back(move(reference, base, share));
+        return Commands::Sequence(std::move(moves));
+    });
+}
+
+struct Oscillation {
+    Ref<float> single;
+    float amount;
+    float base = 0;
+
+    void Begin() { base = single.GetValue(); }
+    void Step(double t) { single.SetValue(base + std::sin(static_cast<float>(t) * 2 * pi) * amount); }
+};
+
+// Three swings that fade to 0.01, whatever the amount.
+float GetWobble(float amount, double t) {
+    if (amount <= 0 || t >= 1) return 0;
+    const auto share = static_cast<float>(t);
+    return amount * std::sin(3 * share * 2 * pi) / std::exp(std::log(100 * amount) * share);
+}
+
+struct Wobbling {
+    Ref<float> single;
+    float amount;
+    float base = 0;
+
+    void Begin() { base = single.GetValue(); }
+    void Step(double t) { single.SetValue(base + GetWobble(amount, t)); }
+};
+
+struct Squashing {
+    Ref<Vector2> scale;
+    float amplitude;
+    Vector2 start = {0, 0};
+
+    void Begin() { start = scale.GetValue(); }
+    void Step(double t) {
+        if (t >= 1) return scale.SetValue(start);
+        const float x = start.x + GetWobble(amplitude, t);
+        scale.SetValue({x, x == 0 ? scale.GetValue().y : start.x * start.y / x});
+    }
+};
+
+Vector3 Normalize(Vector3 axis, const char* name) {
+    const float length = glm::length(axis);
+    if (length == 0) throw std::logic_error(fmt::format("{} must have non-zero magnitude.", name));
+    return axis / length;
+}
+
+// A 3-vector as seen along two axes. What it has along the third stays.
+Ref<Vector2> ToPlaneRef(Ref<Vector3> vector, Vector3 x, Vector3 y) {
+    const Vector3 z = glm::cross(y, x);
+    return {[=] { return Vector2(glm::dot(vector.GetValue(), x), glm::dot(vector.GetValue(), y)); },
+            [=](Vector2 value) {
+                vector.SetValue(x * value.x + y * value.y + z * glm::dot(vector.GetValue(), z));
+            }};
+}
+
+}  // namespace
+
+CommandDelegate Commands::ShakeBy(Ref<float> reference, float baseSize, bool limitMin, float scaleShake) {
+    return ForEachSequence(swings, [&](const auto& swing) {
+        const float factor = scaleShake == 1 ? swing.factor : (swing.factor - 1) * scaleShake + 1;
+        const float size = baseSize * std::max(factor, limitMin ? 1.0f : 0.0f);
+        return ChangeTo(reference, size, swing.frames / 60, Ease::InOutSin());
+    });
+}
+
+CommandDelegate Commands::ShakeCam(Handle<Engine::Camera> cam, float scaleShake) {
+    const Ref<float> size = CameraExtensions::ToOrthographicSize(cam);
+    return ShakeBy(size, size.GetValue(), false, scaleShake);
+}
+
+CommandDelegate Commands::ShakeTransform(TransformTarget target, bool limitMin) {
+    const Ref<Vector3> scale = TransformExtensions::ToScaleRef(target.transform);
+    const Ref<float> uniform([=] { return scale.GetValue().x; }, [=](float size) { scale.SetValue(Vector3(size)); });
+    return ShakeBy(uniform, uniform.GetValue(), limitMin);
+}
+
+int Commands::CountShakes(double duration) { return static_cast<int>(std::ceil(static_cast<float>(duration) * 12)); }
+
+template <class V>
+CommandDelegate Commands::Shake(Ref<V> vector, Value<V> amount, int numShakes, double duration) {
+    return Jitter(vector, numShakes, duration, [=](V base) { return base + PickInUnitBall<V>() * amount; },
+                  [](Ref<V> moved, V end, double time) { return ChangeTo(moved, end, time); });
+}
+template CommandDelegate Commands::Shake<Vector2>(Ref<Vector2>, Vector2, int, double);
+template CommandDelegate Commands::Shake<Vector3>(Ref<Vector3>, Vector3, int, double);
+
+CommandDelegate Commands::Shake(Ref<Quaternion> rotation, float degrees, int numShakes, double duration) {
+    if (degrees <= 0 || degrees > 180) ThrowArgumentOutOfRange("amount", degrees, "Must be larger than 0.");
+    return Jitter(rotation, numShakes, duration, [=](Quaternion base) { return base * PickTurn(degrees); },
+                  [](Ref<Quaternion> turned, Quaternion end, double time) { return RotateTo(turned, end, time); });
+}
+
+CommandDelegate Commands::PulsateScale(Ref<Vector3> scale, float amount, double duration) {
+    CheckDurationGreaterThanOrEqualToZero(duration);
+    return Defer([=] {
+        return Sequence(ScaleBy(scale, Vector3(1 + amount), duration * 0.5, Ease::Smooth()),
+                        ChangeTo(scale, scale.GetValue(), duration * 0.5, Ease::Smooth()));
+    });
+}
+CommandDelegate Commands::PulsateScale(Ref<float> scale, float amount, double duration) {
+    CheckDurationGreaterThanOrEqualToZero(duration);
+    return Defer([=] {
+        return Sequence(ChangeBy(scale, amount, duration * 0.5, Ease::Smooth()),
+                        ChangeTo(scale, scale.GetValue(), duration * 0.5, Ease::Smooth()));
+    });
+}
+
+CommandDelegate Commands::Oscillate(Ref<float> single, float amount, double duration, CommandEase ease) {
+    return Tween(Oscillation{single, amount}, duration, std::move(ease));
+}
+
+CommandDelegate Commands::Wiggle(Ref<Quaternion> rotation, float degrees, double duration, Vector3 axis) {
+    CheckDurationGreaterThanOrEqualToZero(duration);
+    axis = Normalize(axis, "Axis");
+    return Defer([=] {
+        const Quaternion start = rotation.GetValue();
+        const Ref<float> angle([] { return 0.0f; }, [=](float value) {
+            rotation.SetValue(start * glm::angleAxis(glm::radians(value), axis));
+        });
+        return Oscillate(angle, degrees, duration, Ease::Smooth());
+    });
+}
+
+CommandDelegate Commands::Wobble(Ref<float> single, float amount, double duration) {
+    return Tween(Wobbling{single, amount}, duration, {});
+}
+
+CommandDelegate Commands::SquashAndStretch(Ref<Vector2> scale, float amplitude, double duration) {
+    return Tween(Squashing{scale, amplitude}, duration, {});
+}
+
+CommandDelegate Commands::SquashAndStretch(Ref<Vector3> scale, float amplitude, double duration, Vector3 normal,
+                                           Vector3 tangent) {
+    normal = Normalize(normal, "Normal");
+    tangent = Normalize(tangent, "Tangent");
+    return SquashAndStretch(ToPlaneRef(scale, tangent, normal), amplitude, duration);
+}
+
+CommandDelegate Commands::ScaleSquashAndStretchTo(Ref<Vector3> scale, Vector3 endScale, float amplitude,
+                                                  double duration, Vector3 normal, Vector3 tangent) {
+    const Ref<Vector3> squash = Ref<Vector3>::Create(Vector3(1)), base = Ref<Vector3>::Create(Vector3(0));
+    return Sequence(Do([=] { base.SetValue(scale.GetValue()); }),
+                    Parallel(SquashAndStretch(squash, amplitude, duration, normal, tangent),
+                             ChangeTo(base, endScale, duration * 0.25, Ease::Smooth()),
+                             Duration([=](double) { scale.SetValue(squash.GetValue() * base.GetValue()); }, duration)));
+}
+
+CommandDelegate Commands::ScaleSquashAndStretchFrom(Ref<Vector3> scale, Vector3 startScale, float amplitude,
+                                                    double duration, Vector3 normal, Vector3 tangent) {
+    return Defer([=] {
+        const Vector3 end = scale.GetValue();
+        scale.SetValue(startScale);
+        return ScaleSquashAndStretchTo(scale, end, amplitude, duration, normal, tangent);
+    });
+}
+
+CommandDelegate Commands::SwitchState(Handle<Engine::SceneObject> go, bool dissolve, float appearTime,
+                                      float dissolveTime, float scale, CommandEase ease) {
+    if (!ease) ease = dissolve ? Ease::OutSin() : Ease::OutBounce();
+    const float start = dissolve ? scale : 0, end = dissolve ? 0 : scale;
+    return Sequence(Do([=] {
+                        go->SetActive(true);
+                        go->GetTransform().SetLocalScale(Vector3(start));
+                    }),
+                    ScaleTo(go, end, dissolve ? dissolveTime : appearTime, std::move(ease)));
+}
+
+CommandEnumerator Commands::PlayScaleHighlight(TransformTarget target, float time, float scale) {
+    static constexpr float factors[] = {1.1f, 0.95f, 1};
+    for (float factor : factors) co_yield ScaleTo(target, scale * factor, time / 3, Ease::InOutSin());
+}
+
+CommandEnumerator Commands::MoveAlongBezier(TransformTarget target, Vector3 controlPoint1, Vector3 controlPoint2,
+                                            Vector3 end, float duration, CommandEase ease) {
+    const Vector3 start = target.transform->GetPosition();
+    const Vector3 a = 3.0f * (controlPoint1 - start), b = 3.0f * (start + controlPoint2) - 6.0f * controlPoint1;
+    const Vector3 c = end + 3.0f * (controlPoint1 - controlPoint2) - start;
+    co_yield Duration(
+        [=](double time) {
+            const auto t = static_cast<float>(time);
+            target.transform->SetPosition(start + t * (a + t * (b + t * c)));
+        },
+        duration, std::move(ease));
+}
+
+CommandEnumerator Commands::RotationWobble(TransformTarget target, float zDegrees, int wobbleCount, double duration,
+                                           CommandEase ease) {
+    const Quaternion start = target.transform->GetRotation();
+    const double share = duration / (std::max(wobbleCount, 0) + 1);
+    for (int i = 0; i < wobbleCount; ++i) co_yield RotateToZ(target, i % 2 == 0 ? zDegrees : -zDegrees, share, ease);
+    co_yield RotateTo(target, start, share, ease);
+}
+
+CommandDelegate Commands::MoveByRewardArc(TransformTarget target, Vector3 offset, double duration, CommandEase ease,
+                                          bool isLocalSpace, bool downVertical) {
+    if (!ease) ease = Ease::Linear();
+    const CommandEase easeX = Ease::ChainComposite({Ease::InCubic(), ease});
+    const CommandEase easeY = downVertical ? Ease::OutEase(ease) : ease;
+    return Parallel(MoveBy(target, {offset.x, 0, 0}, duration, easeX, isLocalSpace),
+                    MoveBy(target, {0, offset.y, 0}, duration, easeY, isLocalSpace));
+}
+
+}  // namespace CommandLibrary
