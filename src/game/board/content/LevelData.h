@@ -1,0 +1,75 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "game/board/content/SeedIntervals.h"
+#include "game/board/model/TilesDefinition.h"
+#include "game/state/settings/WorldLevelIndex.h"
+
+namespace Corvex::Zuzivaz {
+
+enum class LevelDataTag { NewDogTile };
+
+// One level: its layout, what its board is dealt from, how hard it is and the seeds that were measured.
+class LevelData {
+public:
+    enum class FeatureFlags {
+        None = 0, Teddy = 1, Gold = 2, Time = 4, Stone = 8, SuperStone = 16, FriendlyStone = 32, BlockTile = 64,
+        Luggage = 128, OpaqueEnvelope = 256, OpaqueSuperEnvelope = 512, Bunny = 1024
+    };
+
+    void Init(float newCurveValue, WorldLevelIndex index, int number);
+    void CheckAsserts() const;
+
+    GoalDefinition GetGoalDefinition() const;
+    int GetUserPlayableTileCount() const;
+    FeatureFlags GetFeatures() const;
+    bool HasTag(LevelDataTag tag) const;
+
+    float GetMinScore() const;
+    std::array<float, 3> GetStarScores() const;
+    float GetFirstStarScore() const { return GetStarScores()[0]; }
+    float GetSecondStarScore() const { return GetStarScores()[1]; }
+    float GetThirdStarScore() const { return GetStarScores()[2]; }
+    int GetStarsForScore(int reachedScore) const;
+
+    // As stored. Some of it is only for the tools that make levels.
+    std::string name;
+    float threeStarScoreMultiplier = 1.5f;
+    bool noIntermatchables = false;
+    std::vector<TileData> tileData;
+    SpecialDefinition specialDefinition;
+    TilesDefinition tilesDefinition;
+    float curveValue = 0.15f;   // the chance to win that the level aims at
+    bool isHard = false;
+    bool isMarkedHard = false;
+    int minRetryCount = 0;
+    float normalLevelDifficultyModifier = 0;
+    float hardLevelDifficulty = 0.05f;
+    float zeroBucketProbability = 0;
+    SeedIntervals seedIntervals;
+    float timeToClear = 0;   // seconds; without any the level isn't timed
+    std::string targetPercentileName;
+    std::vector<std::string> percentileNames;   // of players, and the third star's multiplier for each
+    std::vector<float> percentileThreeStarScoreMultipliers;
+    std::string hashString;
+    std::string hashStringNoScore;
+    LevelSeedsAdjustment levelSeedsAdjustment;
+    std::vector<LevelDataTag> tags;
+
+    // Its place in the game, and what it was last started for: levelContext == typeid(TileSetLevelContext).
+    int absoluteLevelNumber = 0;   // over all cities, from 1
+    WorldLevelIndex worldLevelIndex;
+    std::type_index levelContext = typeid(void);
+
+private:
+    int CountTiles(TileType type) const;
+};
+
+template <>
+inline constexpr bool areFlags<LevelData::FeatureFlags> = true;
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,80 @@
+#include "game/board/content/SeedIntervals.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/core/Log.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+BoardConfiguration GetConfiguration() {
+    const IBoardHost* host = IBoardHost::Get();
+    return host ? host->GetConfiguration() : BoardConfiguration();
+}
+
+}  // namespace
+
+std::size_t SeedIntervals::GetIntervalIndexForWinChance(float winChance) {
+    const auto step = std::ranges::lower_bound(IntervalSteps, winChance);
+    return std::min<std::size_t>(step - IntervalSteps.begin(), IntervalSteps.size() - 1);
+}
+
+int SeedIntervals::GetMinSeedsPerBucket() {
+    const auto params = GetConfiguration().difficultyParams;
+    return params && params->minimumSeedsPerBucket > 0 ? params->minimumSeedsPerBucket : 1;
+}
+
+bool SeedIntervals::HasWinChanceIntervalEnoughSeeds(float winChance) const {
+    return HasEnoughSeeds(GetIntervalIndexForWinChance(winChance), GetMinSeedsPerBucket());
+}
+
+// Looks further and further away, in steps of a hundredth, first below. Seeds that were never won serve only who wants
+// just that.
+int SeedIntervals::GetFilledIntervalIndexForWinChance(float winChance) const {
+    const int minimum = GetMinSeedsPerBucket();
+    const auto isUsable = [&](std::size_t index) {
+        return HasEnoughSeeds(index, minimum) && (index != 0 || IsZeroWinChance(winChance));
+    };
+    for (float distance = 0; distance < 1; distance += 0.01f) {
+        for (const float chance : {winChance - distance, winChance + distance}) {
+            const std::size_t index = GetIntervalIndexForWinChance(chance);
+            if (isUsable(index)) return static_cast<int>(index);
+        }
+    }
+    return -1;
+}
+
+Seed SeedIntervals::GetRandomSeedForWinChance(float winChance) const {
+    const int index = GetFilledIntervalIndexForWinChance(winChance);
+    if (index < 0) {
+        Engine::Log::Warning("No seed for winChance found!");
+        return {};
+    }
+    const std::vector<Seed>& all = intervals[index].seeds;
+    std::vector<Seed> allowed = all;
+    if (GetConfiguration().useBlacklist) std::erase_if(allowed, [](const Seed& seed) { return seed.isBlacklisted; });
+    return Extension::GenericEnumerableExtensions::Random(allowed.empty() ? all : allowed);
+}
+
+Seed SeedIntervals::GetSeed(std::int32_t seed) const {
+    for (const SeedInterval& interval : intervals) {
+        const auto found = std::ranges::find(interval.seeds, seed, &Seed::seed);
+        if (found != interval.seeds.end()) return *found;
+    }
+    return {};
+}
+
+bool SeedIntervals::IsZeroWinChance(float winChance) {
+    return std::abs(winChance) < 8 * std::numeric_limits<float>::denorm_min();
+}
+
+void LevelSeedsAdjustment::AddAdjustment(std::int32_t seed, float winRate) {
+    auto adjustment = std::ranges::find(seedsAdjustmentList, seed, &SeedsAdjustment::seed);
+    if (adjustment == seedsAdjustmentList.end()) adjustment = seedsAdjustmentList.insert(adjustment, {seed});
+    adjustment->winRate = winRate;
+}
+
+}  // namespace Corvex::Zuzivaz

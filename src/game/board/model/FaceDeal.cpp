@@ -1,0 +1,156 @@
+#include "game/board/model/FaceDeal.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+#include <fmt/format.h>
+
+#include "engine/core/Random.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/board/model/ToList.h"
+#include "game/board/sampling/Sampler.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using Extension::GenericEnumerableExtensions;
+
+constexpr int attemptsToFindFreePair = 100;
+
+}  // namespace
+
+FaceDeal::FaceDeal(GameModel& board, const LevelData& levelData, const BoardOptions& options,
+                   std::vector<TileTypeTuple> pairs, Helper::Random& random)
+    : board(board), levelData(levelData), options(options), pairs(std::move(pairs)), random(random) {}
+
+std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
+    if (options.IsShuffle()) {   // what kept its face has no partner
+        for (const auto& tile : ToList(board.GetTiles<FaceTileModel>())) {
+            if (tile->IsFixedFace()) board.ClearTile(tile);
+        }
+    }
+    while (true) {
+        RemoveWhatNeedsNoPair();
+        if (std::ranges::empty(board.GetInteractableTiles())) break;
+        const bool isStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;
+        if (isStuck && options.createSolvableConfiguration && !options.IsShuffle()) isSolvable = false;
+        RemovePair();
+    }
+    for (const auto& block : ToList(board.GetAvailableTiles())) board.ClearTile(block);
+
+    const IBoardHost* host = IBoardHost::Get();
+    const bool isTaught = host && host->HasTutorial(BoardTutorial::Intermatchables, levelData.worldLevelIndex);
+    if (!Sampling::Sampler::IsSampling() && !isTaught) SwapEqualGroups();
+
+    std::unordered_map<TilePosition, FaceType> result;
+    for (const DealtFace& dealt : faces) result[dealt.position] = dealt.face;
+    return result;
+}
+
+// What the player takes singly, and what leaves by itself. When this has done enough for the next pair is part of every
+// board: some steps count only when they found something twice in a row.
+void FaceDeal::RemoveWhatNeedsNoPair() {
+    const auto remove = [this](auto find, bool counts) {
+        int passes = 0;
+        for (auto tiles = find(); !tiles.empty(); tiles = find()) {
+            for (const auto& tile : tiles) board.ClearTile(tile);
+            if (counts && isSolvable) removableTiles += static_cast<int>(tiles.size());
+            ++passes;
+        }
+        return passes;
+    };
+    const auto findSpecials = [this] { return ToList(board.GetFreeTiles<SpecialTileModel>()); };
+    const auto findTeddies = [this] { return ToList(board.GetFreeTiles<TeddyTileModel>()); };
+    const auto findLuggage = [this] {
+        auto luggage = ToList(board.GetFreeTiles<LuggageTileModel>());
+        std::erase_if(luggage, [this](const auto& tile) { return !board.HasTrunkFor(*tile); });
+        return luggage;
+    };
+    const auto findAnchored = [this] {
+        auto faces = ToList(board.GetFreeTiles<FaceTileModel>());
+        std::erase_if(faces, [this](const auto& tile) { return options.IsShuffle() || tile->GetAnchorIndex() < 1; });
+        return faces;
+    };
+    const auto findTrunks = [this] {
+        auto trunks = ToList(board.GetOpenTrunksTiles());
+        std::erase_if(trunks, [this](const auto& tile) { return board.HasLuggageFor(*tile); });
+        return trunks;
+    };
+
+    for (bool isDone = false; !isDone;) {
+        isDone = remove(findSpecials, true) < 1;
+        isDone &= remove(findTeddies, false) < 1;
+        isDone &= remove(findLuggage, false) < 2;
+        isDone &= remove(findAnchored, true) < 1;
+        isDone &= remove(findTrunks, false) < 2;
+    }
+}
+
+void FaceDeal::RemovePair() {
+    MatchableTileRef tile, partner;
+    for (int attempt = 1; !partner; ++attempt) {
+        const bool isFreePair =
+            isSolvable && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
+        const auto candidates = isFreePair ? ToList(board.GetFreeTiles<MatchableTileModel>())
+                                           : ToList(board.GetTiles<MatchableTileModel>());
+        if (candidates.empty()) {
+            throw std::runtime_error(fmt::format(
+                "Level: {} optionsForTile1.Any() - Case{} - PlayableTiles.Count: {} AvailableTiles.Count: {}",
+                levelData.name, isFreePair ? 1 : 2, std::ranges::distance(board.GetPlayableTiles()),
+                board.GetAvailableTiles().size()));
+        }
+        tile = GenericEnumerableExtensions::Random(candidates, random);
+
+        const FaceLookup& lookup = board.GetFaceLookupTable();
+        const auto partners =
+            isFreePair ? ToList(lookup.PlayableMatchingTiles(*tile)) : ToList(lookup.MatchingTiles(*tile));
+        if (!partners.empty()) {
+            partner = GenericEnumerableExtensions::Random(partners, random);
+        } else if (!isFreePair) {
+            throw std::runtime_error("Sampling error. No matchable tile found!");
+        }
+        if (attempt > attemptsToFindFreePair) isSolvable = false;
+    }
+
+    board.MatchTiles(tile, partner, false);
+    if (isSolvable) removableTiles += 2;
+
+    if (tile->GetTile() != FaceType::Random) return;   // golden, or fixed by the layout
+    const TileTypeTuple pair = GenericEnumerableExtensions::TakeRandom(pairs, random);
+    faces.push_back({tile->GetBounds().position, pair.item1});
+    faces.push_back({partner->GetBounds().position, pair.item2});
+}
+
+// Exchanges the faces of groups that are equally large, at random and without the seed: the same moves still clear the
+// board, but it looks different each time.
+void FaceDeal::SwapEqualGroups() {
+    using Group = std::vector<DealtFace*>;
+    std::vector<std::pair<int, Group>> groups;   // by lookup number, in order of first appearance
+    for (DealtFace& dealt : faces) {
+        const int number = FaceTypeExtensions::GetLookUpNumber(dealt.face);
+        auto group = std::ranges::find(groups, number, &std::pair<int, Group>::first);
+        if (group == groups.end()) group = groups.insert(groups.end(), {number, {}});
+        group->second.push_back(&dealt);
+    }
+
+    const auto take = [&](std::size_t index) {
+        Group group = std::move(groups[index].second);
+        groups.erase(groups.begin() + static_cast<std::ptrdiff_t>(index));
+        return group;
+    };
+    while (!groups.empty()) {
+        const Group chosen = take(Engine::Random::Range(0, static_cast<int>(groups.size())));
+        std::vector<std::size_t> equallyLarge;
+        for (std::size_t i = 0; i < groups.size(); ++i) {
+            if (groups[i].second.size() == chosen.size()) equallyLarge.push_back(i);
+        }
+        if (equallyLarge.empty()) continue;
+        const Group other = take(equallyLarge[Engine::Random::Range(0, static_cast<int>(equallyLarge.size()))]);
+        for (std::size_t i = 0; i < chosen.size(); ++i) std::swap(chosen[i]->face, other[i]->face);
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

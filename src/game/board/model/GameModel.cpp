@@ -1,0 +1,148 @@
+#include "game/board/model/GameModel.h"
+
+#include <algorithm>
+#include <functional>
+#include <utility>
+
+#include "engine/platform/Platform.h"
+#include "game/board/model/ToList.h"
+#include "game/board/sampling/Sampler.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using Sampling::Sampler;
+using enum NeighbourFlags;
+
+void GameModel::AddTile(TileRef tile) {
+    const TilePosition position = tile->GetBounds().position;
+    Assert::IsTrue(IsValidTilePosition(position));
+    if (!Sampler::IsSampling()) {
+        Assert::IsFalse(HasTile(position));
+        Assert::IsTrue(std::ranges::find(availableTiles, tile) == availableTiles.end());
+    }
+    if (tile->Is<MatchableTileModel>()) faceLookup.AddTile(std::static_pointer_cast<MatchableTileModel>(tile));
+    tilesByPosition[position] = tile;
+    availableTiles.push_back(std::move(tile));
+}
+
+void GameModel::MoveTile(const TileBounds& oldBounds, const TileRef& tile) {
+    const TilePosition position = tile->GetBounds().position;
+    Assert::IsTrue(IsValidTilePosition(position));
+    if (!Sampler::IsSampling()) {
+        Assert::IsTrue(HasTile(oldBounds.position));
+        Assert::IsFalse(HasTile(position));
+    }
+    tilesByPosition.erase(oldBounds.position);
+    tilesByPosition[position] = tile;
+}
+
+void GameModel::RemoveTile(TileRef tile) {
+    const TilePosition position = tile->GetBounds().position;
+    const auto found = std::ranges::find(availableTiles, tile);
+    Assert::IsTrue(found != availableTiles.end());
+    if (found != availableTiles.end()) {
+        availableTiles.erase(found);
+        tilesByPosition.erase(position);
+    }
+    if (const auto* matchable = tile->As<MatchableTileModel>()) faceLookup.RemoveTile(*matchable);
+}
+
+void GameModel::RemoveTile(const TileData& tileData) {
+    const auto found =
+        std::ranges::find(availableTiles, tileData.bounds, [](const auto& tile) { return tile->GetBounds(); });
+    Assert::IsTrue(found != availableTiles.end());
+    if (found != availableTiles.end()) RemoveTile(*found);
+}
+
+void GameModel::UpdateTileNeighbours() {
+    for (const auto& tile : availableTiles) {
+        tile->ResetNeighbours();
+        for (const auto& neighbour : availableTiles) {
+            const NeighbourFlags side = tile->GetBounds().FindSideOf(neighbour->GetBounds());
+            if (side != None) tile->AddNeighbour(side, *neighbour);
+        }
+    }
+}
+
+TileList GameModel::NeighbouringTiles(const TileBounds& tileBounds, NeighbourFlags sides) const {
+    TileList neighbours;
+    std::ranges::copy_if(availableTiles, std::back_inserter(neighbours),
+                         [&](const auto& tile) { return (tileBounds.FindSideOf(tile->GetBounds()) & sides) != None; });
+    return neighbours;
+}
+
+bool GameModel::IsValidTilePosition(TilePosition position) const {
+    const auto lies = [](int value, int size) { return 0 <= value && value < size; };
+    return lies(position.x, width) && lies(position.y, height) && lies(position.z, depth);
+}
+
+const TileRef& GameModel::operator[](TilePosition tilePosition) const {
+    Assert::IsTrue(IsValidTilePosition(tilePosition));
+    return tilesByPosition.at(tilePosition);
+}
+
+bool GameModel::IsTileCompletelyCovered(TilePosition tilePosition) const {
+    const auto& tile = (*this)[tilePosition];
+    const TileBounds& bounds = tile->GetBounds();
+    const auto isCovered = [&](int x, int y) {
+        return std::ranges::any_of(tile->GetNeighbours(UpperLayer), [&](const auto& cover) {
+            const TilePosition& corner = cover->GetBounds().position;
+            return cover->GetBounds().Intersects({x, y, corner.z, 1, 1, 1});
+        });
+    };
+    for (int x = bounds.position.x; x < bounds.GetRightX(); ++x) {
+        for (int y = bounds.position.y; y < bounds.GetBottomY(); ++y) {
+            if (!isCovered(x, y)) return false;
+        }
+    }
+    return true;
+}
+
+bool GameModel::HasTrunkFor(const LuggageTileModel& luggage) const {
+    return std::ranges::any_of(GetOpenTrunksTiles(), [&](const auto& trunk) { return trunk->Accepts(luggage); });
+}
+
+bool GameModel::HasLuggageFor(const TrunkTileModel& trunk) const {
+    return std::ranges::any_of(GetTiles<LuggageTileModel>(), [&](const auto& tile) { return trunk.Accepts(*tile); });
+}
+
+// Tiles that nothing covers, though their sides may hold them: these are what a dart is for.
+TileList GameModel::GetDartableTiles() const {
+    const auto isDartable = [this](const TileModel& tile) {
+        const auto* luggage = tile.As<LuggageTileModel>();
+        const bool isTarget =
+            tile.Is<MatchableTileModel>() || tile.Is<TeddyTileModel>() || (luggage && HasTrunkFor(*luggage));
+        return isTarget && !tile.isDarted && !tile.IsCovered() && !tile.HasStoneProperty();
+    };
+    return ToList(SelectTiles<TileModel>(availableTiles, isDartable));
+}
+
+int GameModel::GetUserPlayableTileCount() const {
+    return static_cast<int>(std::ranges::count_if(availableTiles, [](const auto& tile) {
+        return tile->template Is<MatchableTileModel>() || tile->template Is<SpecialTileModel>();
+    }));
+}
+
+bool GameModel::HasStormAffectedTiles() const {
+    return std::ranges::any_of(availableTiles, &TileModel::stormAffected, &TileRef::operator*);
+}
+
+int GameModel::GetTotalGoalsToClear() const {
+    return goals.faceTilesToClear + goals.goldenTilesToClear + goals.trunksToPack + goals.teddyTilesToClear;
+}
+
+int GameModel::GetToClearGoalsLeft() const {
+    return matchGoalTilesLeft + teddyGoalTilesLeft + goldGoalTilesLeft + trunksLeft;
+}
+
+float GameModel::GetBoardClearancePercentage() const {
+    return (1 - static_cast<float>(GetToClearGoalsLeft()) / static_cast<float>(GetTotalGoalsToClear())) * 100;
+}
+
+void GameModel::SetGameScore(int score) {
+    if (Engine::Platform::IsDevelopmentBuild()) gameScore = score;
+}
+
+}  // namespace Corvex::Zuzivaz

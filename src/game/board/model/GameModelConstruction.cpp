@@ -1,0 +1,367 @@
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <set>
+#include <stdexcept>
+#include <utility>
+
+#include <fmt/format.h>
+
+#include "game/board/content/LevelData.h"
+#include "game/board/model/FaceDeal.h"
+#include "game/board/model/GameModel.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/board/model/ToList.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
+#include "game/foundation/logging/Assert.h"
+
+// How a board is built from its level and a seed. Every draw that shapes it comes from one generator, so that the order
+// of these steps is part of every board that was ever measured.
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using Extension::GenericEnumerableExtensions;
+using Helper::Random;
+
+namespace {
+
+// By the first face of each suit, what the layout hasn't fixed.
+std::map<FaceType, int> CountTilesToDeal(const LevelData& levelData) {
+    using enum FaceType;
+    const TilesDefinition& all = levelData.tilesDefinition;
+    std::map<FaceType, int> counts = {
+        {Dots1, all.dots},         {Bamboo1, all.bamboo},      {Characters1, all.characters}, {WindsEast, all.winds},
+        {DragonsRed, all.dragons}, {FlowersPlum, all.flowers}, {SeasonsSpring, all.seasons},
+    };
+    for (const TileData& tile : levelData.tileData) {
+        if (tile.faceType == Random) continue;
+        const auto suit = counts.find(FaceTypeExtensions::GetRange(tile.faceType).first);
+        if (suit != counts.end()) --suit->second;
+    }
+    return counts;
+}
+
+// The last of a suit is never drawn. After nine draws a face may come twice.
+FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType>& usedFaces) {
+    const auto [first, last] = FaceTypeExtensions::GetRange(suit);
+    FaceType face = first;
+    for (int attempt = 0; attempt < 9; ++attempt) {
+        face = static_cast<FaceType>(random.Next(static_cast<int>(first), static_cast<int>(last)));
+        if (usedFaces.insert(face).second) break;
+    }
+    return face;
+}
+
+}  // namespace
+
+GameModel::GameModel(LevelData& levelData, const BoardOptions& options)
+    : goals(levelData.GetGoalDefinition()),
+      boosters(options.boosters),
+      seed(options.seed),
+      modifiedSeed(options.modifiedSeed),
+      levelConstructRandom(options.seed) {
+    levelData.CheckAsserts();
+    InitSizes(levelData.tileData);
+    ConstructLevel(levelData, options);
+    if (IBoardHost::Get()) {
+        PlaceBoosters(levelData.absoluteLevelNumber);
+        PlaceWatermarks(options.watermarkCount, levelData.absoluteLevelNumber);
+    }
+    UpdateTileNeighbours();
+    containsSelfBlockingTiles = HasSelfBlockingTiles();
+    UpdateBoard();
+    levelWatermarkCount = options.watermarkCount;
+}
+
+GameModel::GameModel(const GameModel& model)
+    : width(model.width),
+      height(model.height),
+      depth(model.depth),
+      goals(model.goals),
+      boosters(model.boosters),
+      seed(model.seed),
+      levelConstructRandom(model.seed) {
+    ResetLevel();
+    for (const auto& tile : model.availableTiles) {
+        tile->Reset();
+        AddTile(tile);
+    }
+    UpdateTileNeighbours();
+    containsSelfBlockingTiles = HasSelfBlockingTiles();
+    UpdateBoard();
+}
+
+void GameModel::ResetLevel() {
+    matchGoalTilesLeft = goals.faceTilesToClear;
+    teddyGoalTilesLeft = goals.teddyTilesToClear;
+    goldGoalTilesLeft = goals.goldenTilesToClear;
+    trunksLeft = goals.trunksToPack;
+    timedSecondsLeft = goals.timedSecondsToClear;
+
+    const auto extraCombo = std::ranges::find(boosters, BoostTypes::LuckyStreakUniqueExtraCombo);
+    comboCounter = ComboCounterModel(extraCombo != boosters.end());
+    matchesDone = 0;
+    gameScore = 0;
+    gameState = GameState::Ongoing;
+}
+
+void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
+    Assert::IsFalse(levelTiles.empty(), "levelTiles.IsNullOrEmpty_NewImplementation()");
+    width = height = depth = 0;
+    for (const TileData& tile : levelTiles) {
+        width = std::max(width, tile.bounds.GetRightX() + 1);
+        height = std::max(height, tile.bounds.GetBottomY() + 1);
+        depth = std::max(depth, tile.bounds.position.z + 1);
+    }
+}
+
+void GameModel::ConstructLevel(LevelData& levelData, const BoardOptions& options) {
+    PlaceTiles(levelData.tileData, {});
+    const std::int32_t placementSeed = levelConstructRandom.Next();
+    PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
+    if (!options.IsShuffle()) PlaceSoftAnchorTiles(Random(placementSeed), levelData);
+    UpdateTileNeighbours();
+
+    auto pairs = options.IsShuffle() ? options.shuffledFaces : CreatePossibleTilePairs(levelData);
+    FaceDeal deal(*this, levelData, options, std::move(pairs), levelConstructRandom);
+    const auto faces = deal.Play();
+    solvableLevelConfiguration = deal.IsSolvable();
+    minimumRemovableTilesForConfiguration = deal.GetRemovableTiles();
+
+    // The special tiles of the first time kept their places out of the deal, and are found by the same draws again.
+    PlaceTiles(levelData.tileData, faces);
+    PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
+    Assert::AreEqual(levelData.tileData.size(), availableTiles.size());
+    ResetLevel();
+}
+
+void GameModel::ClearAllTiles() {
+    availableTiles.clear();
+    tilesByPosition.clear();
+    faceLookup = {};
+}
+
+void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
+                           const std::unordered_map<TilePosition, FaceType>& faces) {
+    ClearAllTiles();
+    for (const TileData& data : tileData) {
+        const auto tile = TileModel::Create(data);
+        if (!tile) continue;
+        const auto face = faces.find(data.bounds.position);
+        if (auto* faceTile = tile->As<FaceTileModel>(); faceTile && face != faces.end()) {
+            faceTile->isChangeableByBoost = faceTile->IsRandomFace();
+            faceTile->SetFaceType(face->second);
+        }
+        AddTile(tile);
+    }
+}
+
+std::vector<TileTypeTuple> GameModel::CreatePossibleTilePairs(const LevelData& levelData) const {
+    std::vector<TileData> tiles;
+    for (const auto& tile : availableTiles) tiles.push_back(tile->GetTileData());
+    const std::string errors = levelData.tilesDefinition.CheckErrors(tiles);
+    if (!errors.empty()) throw std::runtime_error(errors);
+    return levelData.tilesDefinition.GetTilePairs(availableTiles, levelData);
+}
+
+void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, bool isShuffle) {
+    auto candidates = ToList(SelectTiles<FaceTileModel>(availableTiles, [isShuffle](const FaceTileModel& tile) {
+        return tile.IsRandomFace() && (isShuffle || tile.GetAnchorIndex() == 0);
+    }));
+    auto kinds = ChooseSpecials(levelData);
+    Assert::IsTrue(kinds.size() <= candidates.size());
+
+    const IBoardHost* host = IBoardHost::Get();
+    const bool isTaught = host && host->HasTutorial(BoardTutorial::SpecialTiles, levelData.worldLevelIndex);
+    if (isTaught && !kinds.empty() && kinds.front() == SpecialType::Bomb) {   // the first bomb must be free
+        UpdateTileNeighbours();
+        auto free = candidates;
+        std::erase_if(free, [](const auto& tile) { return tile->IsBlocked(); });
+        if (free.empty()) return;
+        const auto tile = GenericEnumerableExtensions::Random(free, random);
+        std::erase(candidates, tile);
+        ReplaceTile(tile, SpecialTileModel::Create({tile->GetBounds(), kinds.front(), tile->GetStoneType()}));
+        kinds.erase(kinds.begin());
+    }
+    for (const SpecialType kind : kinds) {
+        if (candidates.empty()) return;
+        const auto tile = GenericEnumerableExtensions::TakeRandom(candidates, random);
+        ReplaceTile(tile, SpecialTileModel::Create({tile->GetBounds(), kind, tile->GetStoneType()}));
+    }
+}
+
+// Bombs, hints, times, combos: as many as the level asks for, without those that its layout has already.
+std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
+    const IBoardHost* host = IBoardHost::Get();
+    const WorldLevelIndex comboLevel = host ? host->GetTutorialLevel(BoardTutorial::ComboSpecial) : WorldLevelIndex();
+    const bool knowsCombos = !host || host->GetHighestLevel() > comboLevel;
+
+    std::vector<SpecialType> randomKinds = {SpecialType::Hint, SpecialType::Bomb};
+    if (HasTimedSecondsGoal()) randomKinds.push_back(SpecialType::Time);
+    if (levelData.worldLevelIndex > comboLevel) randomKinds.push_back(SpecialType::Combo);
+
+    const SpecialDefinition& wanted = levelData.specialDefinition;
+    std::map<SpecialType, int> counts = {
+        {SpecialType::Bomb, wanted.bombSpecials},
+        {SpecialType::Hint, wanted.hintSpecials},
+        {SpecialType::Time, HasTimedSecondsGoal() ? wanted.timeSpecials : 0},
+        {SpecialType::Combo, wanted.comboSpecials},
+    };
+    for (const TileData& tile : levelData.tileData) {
+        if (tile.type == TileType::Special && tile.specialType != SpecialType::Time) --counts[tile.specialType];
+    }
+    for (int i = 0; i < wanted.randomSpecials; ++i) {
+        const SpecialType kind = randomKinds[levelConstructRandom.Next(0, static_cast<int>(randomKinds.size()))];
+        ++counts[kind == SpecialType::Combo && !knowsCombos ? SpecialType::Hint : kind];
+    }
+
+    std::vector<SpecialType> kinds;
+    for (const auto& [kind, count] : counts) kinds.insert(kinds.end(), std::max(count, 0), kind);
+    return kinds;
+}
+
+// Gives each group of anchored tiles one face, of the suit that has most tiles left. The level keeps it for as long as
+// it is loaded.
+void GameModel::PlaceSoftAnchorTiles(Random random, LevelData& levelData) {
+    std::vector<std::vector<TileData*>> groups;
+    for (TileData& tile : levelData.tileData) {
+        if (tile.faceType != FaceType::Random || tile.softAnchorIndex <= 0) continue;
+        const auto isSame = [&](const auto& group) { return group.front()->softAnchorIndex == tile.softAnchorIndex; };
+        auto group = std::ranges::find_if(groups, isSame);
+        if (group == groups.end()) group = groups.insert(groups.end(), {});
+        group->push_back(&tile);
+    }
+    std::ranges::sort(groups, {}, [](const auto& group) {   // the largest first, then as in the layout
+        return std::pair(-std::ssize(group), group.front());
+    });
+
+    std::map<FaceType, int> tilesLeft = CountTilesToDeal(levelData);
+    std::set<FaceType> usedFaces;
+    for (const auto& group : groups) {
+        const auto suit = std::ranges::max_element(tilesLeft, {}, &std::pair<const FaceType, int>::second);
+        if (suit->second <= 0) return;
+        suit->second -= static_cast<int>(group.size());
+        const FaceType face = DrawUnusedFace(random, suit->first, usedFaces);
+        for (TileData* tile : group) {
+            tile->faceType = face;
+            RemoveTile(*tile);
+            AddTile(TileModel::Create({tile->bounds, face, StoneType::None, 0}));
+        }
+    }
+}
+
+void GameModel::ReplaceTile(const TileRef& tile, const TileRef& replacement) {
+    RemoveTile(tile);
+    AddTile(replacement);
+}
+
+void GameModel::PlaceBoosters(int levelNumber) {
+    const auto place = [&](int count, SpecialType special) {
+        PlaceBoostTiles(count, levelNumber, [special](const FaceTileModel& tile) {
+            return TileModel::Create({tile.GetBounds(), special, tile.GetStoneType()});
+        });
+    };
+    const BoardConfiguration configuration = IBoardHost::Get()->GetConfiguration();
+    const auto& preLevelBombs = configuration.preLevelBombs;
+    if (std::ranges::find(boosters, BoostTypes::Storm) != boosters.end()) MarkStormBoostAffectedTiles();
+    for (const BoostTypes booster : boosters) {
+        switch (booster) {
+            case BoostTypes::ScoreMultiplier: place(configuration.boostScoreTiles, SpecialType::Combo); break;
+            case BoostTypes::TwoAdditionalBombs:
+                place(preLevelBombs ? 2 * preLevelBombs->pairsReplaced : configuration.boostBombTiles,
+                      SpecialType::Bomb);
+                break;
+            case BoostTypes::Bunny:
+                PlaceBoostTiles(configuration.boostBunnyTiles, levelNumber, [](const FaceTileModel& tile) {
+                    return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), 0});
+                });
+                break;
+            case BoostTypes::LuckyStreakBomb: place(2, SpecialType::Bomb); break;
+            case BoostTypes::LuckyStreakHint: place(2, SpecialType::Hint); break;
+            default: break;   // shown, or used, while the level is played
+        }
+    }
+}
+
+void GameModel::PlaceBoostTiles(int count, int levelNumber, const BoostReplacement& replacementFunction) {
+    const auto isReplaceable = [](const FaceTileModel& tile) {
+        return tile.isChangeableByBoost && !tile.stormAffected;
+    };
+    const int replaced = ReplacePairs(ToList(SelectTiles<FaceTileModel>(availableTiles, isReplaceable)),
+                                      std::deque(std::max(count, 0), replacementFunction));
+    Assert::AreEqual(count, replaced, fmt::format("replacedCount does not match count, level: {}", levelNumber));
+}
+
+void GameModel::PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFunctions) {
+    const auto isReplaceable = [](const FaceTileModel& tile) {
+        return tile.isChangeableByBoost && !tile.isDarted && tile.GetFaceType() != FaceType::Bunny;
+    };
+    ReplacePairs(ToList(SelectTiles<FaceTileModel>(availableTiles, isReplaceable)), std::move(replacementFunctions));
+}
+
+// Replaces tiles by twos that match, so that no other is left without a partner.
+int GameModel::ReplacePairs(const std::vector<std::shared_ptr<FaceTileModel>>& candidates,
+                            std::deque<BoostReplacement> replacementFunctions) {
+    std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> tilesByNumber;
+    for (const auto& tile : candidates) tilesByNumber[tile->GetLookupNumber()].push_back(tile);
+    auto groups = ToList(tilesByNumber | std::views::values);
+    GenericEnumerableExtensions::Shuffle(groups);
+
+    const auto isDog = [](const BoostReplacement& function, const FaceTileModel& tile) {
+        return function(tile)->Is<FaceTileModel>();
+    };
+    int replaced = 0;
+    for (const auto& group : groups) {
+        for (std::size_t i = 0; i + 1 < group.size(); i += 2) {
+            auto& next = replacementFunctions;
+            while (next.size() > 1 && isDog(next[0], *group[i]) != isDog(next[1], *group[i]))
+                next.pop_front();   // alone
+            if (next.size() < 2) return replaced;
+            for (const auto& tile : {group[i], group[i + 1]}) {
+                PlaceBoostTile(tile, next.front()(*tile));
+                next.pop_front();
+                ++replaced;
+            }
+        }
+    }
+    return replaced;
+}
+
+void GameModel::PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, const TileRef& newTile) {
+    ReplaceTile(oldTile, newTile);
+    oldTile->isOldTile = true;
+    newTile->oldTile = oldTile;
+    if (newTile->Is<SpecialTileModel>()) --matchGoalTilesLeft;
+}
+
+void GameModel::PlaceWatermarks(int count, int levelNumber) {
+    auto tiles = ToList(SelectTiles<FaceTileModel>(availableTiles, [](const FaceTileModel& tile) {
+        return tile.GetFaceType() != FaceType::Golden && !tile.IsRandomFace();
+    }));
+    Assert::IsTrue(static_cast<int>(tiles.size()) >= count, fmt::format("Level: {}", levelNumber));
+    GenericEnumerableExtensions::Shuffle(tiles);
+
+    count = std::min(count, static_cast<int>(tiles.size()));
+    while (count > 0) {   // each time round, every face gets one at most
+        std::set<int> marked;
+        for (const auto& tile : tiles) {
+            if (count == 0 || tile->watermark || !marked.insert(tile->GetLookupNumber()).second) continue;
+            tile->watermark = true;
+            --count;
+        }
+    }
+}
+
+// Some face lies on its own like, so that it can be reached only after that is gone.
+bool GameModel::HasSelfBlockingTiles() const {
+    const auto isBlocking = [this](const auto& tile) {
+        const TilePosition position = tile->GetBounds().position;
+        if (position.z != 0 || !tile->IsNormalFace()) return false;
+        const auto above = tilesByPosition.find({position.x, position.y, 1});
+        const auto* face = above != tilesByPosition.end() ? above->second->template As<FaceTileModel>() : nullptr;
+        return face && face->GetFaceType() == tile->GetFaceType();
+    };
+    return std::ranges::any_of(GetTiles<FaceTileModel>(), isBlocking);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,260 @@
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+#include <utility>
+
+#include "game/board/model/GameModel.h"
+#include "game/board/model/ToList.h"
+#include "game/foundation/logging/Assert.h"
+
+// Moves, and what follows from them.
+namespace Corvex::Zuzivaz {
+namespace {
+
+using Assertions::Assert;
+
+template <class List, class Items>
+void Append(List& list, Items&& items) {
+    list.insert(list.end(), std::make_move_iterator(items.begin()), std::make_move_iterator(items.end()));
+}
+
+}  // namespace
+
+TapResult GameModel::SelectTileAt(TilePosition tilePosition) {
+    const TileRef tile = (*this)[tilePosition];
+    Assert::IsFalse(tile->IsBlocked(), "tile.IsBlocked");
+    TapResult result;
+    if (tile->Is<MatchableTileModel>()) {
+        result = HandleMatchableTile(std::static_pointer_cast<MatchableTileModel>(tile));
+    } else if (tile->Is<SpecialTileModel>()) {
+        result = HandleSpecialTile(std::static_pointer_cast<SpecialTileModel>(tile));
+    } else {
+        throw std::runtime_error("Unhandled tile type");
+    }
+    CheckGameState();
+    return result;
+}
+
+TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
+    if (tile == selectedTile) return *DeselectTile();
+    if (selectedTile && selectedTile->Matches(*tile))
+        return MatchTileResult{{tile}, MatchTiles(selectedTile, tile, false)};
+    SelectTileResult result{{tile}, DeselectTile()};
+    selectedTile = tile;
+    return result;
+}
+
+TapResult GameModel::HandleSpecialTile(const std::shared_ptr<SpecialTileModel>& tile) {
+    ClearTile(tile);
+    UpdateBoardResult updateResult = UpdateBoard();
+    return SpecialTileResult{{tile}, ExecuteSpecial(tile->GetSpecialType(), true), std::move(updateResult)};
+}
+
+std::optional<DeselectTileResult> GameModel::DeselectTile() {
+    if (!selectedTile) return {};
+    return DeselectTileResult{{std::exchange(selectedTile, nullptr)}};
+}
+
+MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef second, bool isDarting) {
+    if (!first->Matches(*second)) {
+        Assert::IsTrue(false, "first.Matches(second) first: " + first->ToString() + "second:" + second->ToString());
+    }
+    auto result = std::make_shared<MatchResult>();
+    result->tileA = first;
+    result->tileB = second;
+    result->comboCount = comboCounter.AddMatch();
+
+    const bool isGolden = first->GetTile() == FaceType::Golden || first->GetTile() == FaceType::Bunny;
+    result->score = result->comboCount.multiplier * (isGolden ? BaseGoldenScore : BaseScore);
+    gameScore += result->score;
+    ++matchesDone;
+    collectedWatermarks += first->watermark + second->watermark;
+
+    DeselectTile();
+    ClearTile(first);
+    if (isDarting && second->IsBlocked()) {   // stays until it is free, though its gold counts now
+        second->isDarted = true;
+        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;
+    } else {
+        ClearTile(second);
+    }
+    result->updateBoardResult = UpdateBoard();
+    return result;
+}
+
+void GameModel::ClearTile(TileRef tileToClear) {
+    RemoveTile(tileToClear);
+    for (auto& tile : tileToClear->Clear()) blockUpdateResults.push_back({{std::move(tile)}});
+    if (int* goal = FindGoalCounter(*tileToClear)) --*goal;
+}
+
+void GameModel::ReaddTile(const TileModel& tileToClear) {
+    if (int* goal = FindGoalCounter(tileToClear)) ++*goal;
+    if (tileToClear.watermark) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
+}
+
+int* GameModel::FindGoalCounter(const TileModel& tile) {
+    switch (tile.GetType()) {
+        case TileType::Face: return &matchGoalTilesLeft;
+        case TileType::Golden: return tile.isDarted ? &matchGoalTilesLeft : &goldGoalTilesLeft;
+        case TileType::Teddy: return &teddyGoalTilesLeft;
+        case TileType::Trunk: return &trunksLeft;
+        default: return nullptr;
+    }
+}
+
+UpdateBoardResult GameModel::UpdateBoard() {
+    UpdateBoardResult result;
+    for (bool isSettled = false; !isSettled;) {
+        auto freeTeddies = FreeTeddyTiles();
+        auto freeDarted = FreeDartedTiles();
+        auto openedTrunks = OpenTrunks();
+        auto packedLuggage = PackTrunks();
+        auto finishedTrunks = CloseTrunks();
+        auto blockUpdates = std::exchange(blockUpdateResults, {});
+
+        isSettled = freeTeddies.empty() && freeDarted.empty() && packedLuggage.empty() && finishedTrunks.empty() &&
+                    blockUpdates.empty();
+        Append(result.freeTeddyResults, freeTeddies);
+        Append(result.freeDartedResults, freeDarted);
+        Append(result.openedTrunkResults, openedTrunks);
+        Append(result.packedLuggageResults, packedLuggage);
+        Append(result.finishedTrunkResults, finishedTrunks);
+        Append(result.tileBlockedUpdateResults, blockUpdates);
+    }
+    return result;
+}
+
+std::vector<FreeTeddyResult> GameModel::FreeTeddyTiles() {
+    std::vector<FreeTeddyResult> results;
+    for (const auto& teddy : ToList(GetFreeTiles<TeddyTileModel>())) {
+        results.push_back({{teddy}, AddScore(BaseTeddyScore)});
+        ClearTile(teddy);
+    }
+    return results;
+}
+
+std::vector<FreeDartResult> GameModel::FreeDartedTiles() {
+    std::vector<FreeDartResult> results;
+    const auto isDarted = [](const auto& tile) { return tile->isDarted; };
+    for (const auto& tile : ToList(GetPlayableTiles() | std::views::filter(isDarted))) {
+        results.push_back({{tile}});
+        ClearTile(tile);
+    }
+    return results;
+}
+
+std::vector<TrunkResult> GameModel::OpenTrunks() {
+    std::vector<TrunkResult> results;
+    for (const auto& trunk : GetOpenTrunksTiles()) {
+        if (!std::exchange(trunk->isOpen, true)) results.push_back({{trunk}});
+    }
+    return results;
+}
+
+std::vector<PackedLuggageResult> GameModel::PackTrunks() {
+    std::vector<PackedLuggageResult> results;
+    const auto trunks = ToList(GetOpenTrunksTiles());
+    if (trunks.empty()) return results;
+    for (const auto& luggage : ToList(GetFreeTiles<LuggageTileModel>())) {
+        const auto trunk = std::ranges::find_if(trunks, [&](const auto& trunk) { return trunk->Accepts(*luggage); });
+        if (trunk == trunks.end()) continue;
+        results.push_back({{luggage}, {{*trunk}}, AddScore(BaseLuggageScore)});
+        ClearTile(luggage);
+    }
+    return results;
+}
+
+std::vector<TrunkResult> GameModel::CloseTrunks() {
+    std::vector<TrunkResult> results;
+    for (const auto& trunk : ToList(GetOpenTrunksTiles())) {
+        if (HasLuggageFor(*trunk)) continue;
+        results.push_back({{trunk}, AddScore(BaseTrunkScore)});
+        ClearTile(trunk);
+    }
+    return results;
+}
+
+int GameModel::AddScore(int points) {
+    points *= comboCounter.GetMultiplier();
+    gameScore += points;
+    return points;
+}
+
+DartSpecialResult GameModel::SelectTileToDart(TilePosition tilePosition) {
+    const TileRef tile = (*this)[tilePosition];
+    DartSpecialResult result;
+    if (tile->Is<MatchableTileModel>()) {
+        const auto target = std::static_pointer_cast<MatchableTileModel>(tile);
+        result.matchResult = MatchTiles(target, FindPartnerOfDarted(*target), true);
+    } else if (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>()) {
+        tile->ReleaseTileWithDart();
+        result.boardResult = UpdateBoard();
+        result.teddyOrShirt = tile;
+    } else {
+        throw std::runtime_error("Unhandled tile type");
+    }
+    CheckGameState();
+    return result;
+}
+
+// The highest, blocked or not.
+MatchableTileRef GameModel::FindPartnerOfDarted(const MatchableTileModel& target) const {
+    const auto partners =
+        ToList(faceLookup.MatchingTiles(target) | std::views::filter([](const auto& tile) { return !tile->isDarted; }));
+    if (partners.empty()) throw std::runtime_error("match not found");
+    return *std::ranges::max_element(partners, {}, [](const auto& tile) { return tile->GetBounds().position.z; });
+}
+
+SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool byTile) {
+    Assert::IsTrue(specialType != SpecialType::None, "type != SpecialType.None");
+    Assert::IsTrue(specialType != SpecialType::Shuffle, "Shuffle must be called via ExecuteShuffle!");
+    Assert::IsTrue(specialType != SpecialType::Undo, "Undo must be called via ExecuteUndo!");
+    DeselectTile();
+
+    SpecialResult result;
+    switch (specialType) {
+        case SpecialType::Bomb: result = ExecuteBomb(byTile); break;
+        case SpecialType::Hint: result = ExecuteHint(); break;
+        case SpecialType::Time: result = ExecuteTime(); break;
+        case SpecialType::Combo: result = ExecuteCombo(); break;
+        case SpecialType::Storm: result = ExecuteStorm(); break;
+        default: throw std::runtime_error("Not yet implemented!");
+    }
+    if (!byTile) CheckGameState();
+    return result;
+}
+
+bool GameModel::UpdateTimeLeft(float passedTime) {
+    if (!HasTimedSecondsGoal() || timedSecondsLeft <= 0 || gameState != GameState::Ongoing) return false;
+    timedSecondsLeft -= passedTime;
+    return timedSecondsLeft <= 0;
+}
+
+void GameModel::CheckGameState() {
+    if (HasWon()) {
+        Assert::IsTrue(gameState != GameState::Won, "GameState != GameState.Won");
+        gameState = GameState::Won;
+        gameScore += ExtraScorePerTile * static_cast<int>(std::ranges::distance(GetInteractableTiles()));
+        collectedWatermarks = std::max(collectedWatermarks, levelWatermarkCount);
+    } else {
+        gameState = HasLost() ? GameState::Lost : GameState::Ongoing;
+    }
+}
+
+bool GameModel::HasWon() const {
+    if (HasMatchTileGoal()) return matchGoalTilesLeft <= 0;
+    return (!HasTrunkGoal() || trunksLeft <= 0) && (!HasGoldTileGoal() || goldGoalTilesLeft <= 0) &&
+           (!HasTeddyTileGoal() || teddyGoalTilesLeft <= 0);
+}
+
+bool GameModel::HasLost() const {
+    return std::ranges::none_of(availableTiles, [this](const auto& tile) {
+        if (tile->IsBlocked()) return false;
+        const auto* matchable = tile->template As<MatchableTileModel>();
+        return matchable ? !faceLookup.PlayableMatchingTiles(*matchable).empty()
+                         : tile->template Is<SpecialTileModel>();
+    });
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,155 @@
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "game/board/model/GameModel.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/board/model/ToList.h"
+#include "game/board/sampling/Sampler.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
+#include "game/foundation/logging/Assert.h"
+
+// What special tiles and power-ups do.
+namespace Corvex::Zuzivaz {
+namespace {
+
+using Extension::GenericEnumerableExtensions;
+using Sampling::Sampler;
+using Tiles = FaceLookup::Tiles;
+using Pair = std::pair<MatchableTileRef, MatchableTileRef>;
+
+std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) {
+    for (const auto& first : firstGroup) {
+        for (const auto& second : secondGroup) {
+            if (first->Matches(*second)) return Pair(first, second);
+        }
+    }
+    return {};
+}
+
+// Two tiles that match, from the top of the stacks if there are such, else from the ground, else from anywhere. Only
+// those preferred count as top or ground. Plain tiles come before golden ones, and these before tiles held by a stone.
+template <class Test>
+std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
+    std::array<Tiles, 3> groups;
+    auto& [top, ground, others] = groups;
+    for (const auto& tile : tiles) {
+        const bool isTop = isPreferred(*tile) && !tile->IsCovered();
+        const bool isGround = isPreferred(*tile) && !tile->IsCovering();
+        if (isTop) top.push_back(tile);
+        if (isGround) ground.push_back(tile);
+        if (!isTop && !isGround) others.push_back(tile);
+    }
+    for (Tiles& group : groups) {
+        GenericEnumerableExtensions::Shuffle(group);
+        std::ranges::sort(group, {}, [](const auto& tile) {
+            return 2 * tile->HasStoneProperty() + tile->template Is<GoldenTileModel>();
+        });
+    }
+    for (std::size_t i = 0; i < groups.size(); ++i) {
+        for (std::size_t j = i; j < groups.size(); ++j) {
+            if (auto pair = FindPair(groups[i], groups[j])) return pair;
+        }
+    }
+    return {};
+}
+
+int GetBombPairs(bool byTile) {
+    const IBoardHost* host = IBoardHost::Get();
+    if (Sampler::IsSampling() || !host) return BombSpecialTileModel::BombAmount;
+
+    const BoardConfiguration configuration = host->GetConfiguration();
+    const auto& superBooster = configuration.superBooster;
+    if (superBooster && superBooster->isBomb) return byTile ? superBooster->tilePairs : superBooster->powerUpPairs;
+    if (!byTile) return configuration.powerUpBombPairs;
+    return configuration.preLevelBombs ? configuration.preLevelBombs->pairsMatched : configuration.boostBombPairs;
+}
+
+std::size_t CountStormAffected(const Tiles& tiles) {
+    return std::ranges::count_if(tiles, [](const auto& tile) { return tile->stormAffected; });
+}
+
+constexpr auto isAny = [](const TileModel&) { return true; };
+constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAffected; };
+
+}  // namespace
+
+FaceLookup::Tiles GameModel::GetUndartedTiles() const {
+    return ToList(
+        SelectTiles<MatchableTileModel>(availableTiles, [](const TileModel& tile) { return !tile.isDarted; }));
+}
+
+BombSpecialResult GameModel::ExecuteBomb(bool byTile) {
+    BombSpecialResult result;
+    for (int pairs = GetBombPairs(byTile); pairs > 0; --pairs) {
+        const auto pair = FindPairFromTop(GetUndartedTiles(), isAny);
+        if (!pair) break;
+        result.matchResults.push_back(MatchTiles(pair->first, pair->second, false));
+    }
+    return result;
+}
+
+StormSpecialResult GameModel::ExecuteStorm() {
+    StormSpecialResult result;
+    for (auto affected = CountStormAffected(GetUndartedTiles()); affected > 1; affected -= 2) {
+        const auto pair = FindPairFromTop(GetUndartedTiles(), isStormAffected);
+        if (!pair) break;
+        result.matchResults.push_back(MatchTiles(pair->first, pair->second, false));
+    }
+    return result;
+}
+
+void GameModel::MarkStormBoostAffectedTiles() {
+    const auto superBooster = IBoardHost::Get()->GetConfiguration().superBooster;
+    if (!superBooster) return;
+
+    const float pairs = static_cast<float>(GetUndartedTiles().size()) * 0.5f;
+    const float preserved = static_cast<float>(superBooster->stormPreserveMatches);
+    const float cleared = superBooster->stormClearPercentage * pairs;
+    const float target = pairs - cleared < preserved ? cleared - preserved : cleared;
+    for (int marked = 0; static_cast<float>(marked) < target; ++marked) {
+        Tiles tiles = GetUndartedTiles();
+        std::erase_if(tiles, [](const auto& tile) { return tile->stormAffected; });
+        const auto pair = FindPairFromTop(tiles, isAny);
+        if (!pair) break;
+        pair->first->stormAffected = pair->second->stormAffected = true;
+    }
+}
+
+HintSpecialResult GameModel::ExecuteHint() { return {HintSpecialTileModel::MatchesToHighlight}; }
+
+ComboSpecialResult GameModel::ExecuteCombo() {
+    if (Sampler::IsSampling()) return {};
+    return {comboCounter.ActivateSpecialMode()};
+}
+
+TimeSpecialResult GameModel::ExecuteTime() {
+    timedSecondsLeft += TimeSpecialTileModel::SecondsWon;
+    return {TimeSpecialTileModel::SecondsWon};
+}
+
+TileList GameModel::RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const {
+    const auto isHinted = [&](const TileRef& tile) {
+        return std::ranges::find(currentlyHintedTiles, tile) != currentlyHintedTiles.end();
+    };
+    auto groups = faceLookup.AllPlayableMatchingTilesWithMatches();
+    std::erase_if(groups, [&](const Tiles& group) { return std::ranges::any_of(group, isHinted); });
+    if (!groups.empty()) {
+        const Tiles group = GenericEnumerableExtensions::Random(groups);
+        return {group.begin(), group.end()};
+    }
+
+    const auto specials = ToList(GetFreeTiles<SpecialTileModel>());
+    if (specials.empty()) return {};
+    return {GenericEnumerableExtensions::Random(specials)};
+}
+
+TileList GameModel::RequestGroupOfHintableTiles(const std::vector<FaceType>& requiredFaces) const {
+    TileList group;
+    for (const auto& tile : GetFreeTiles<FaceTileModel>()) {
+        if (std::ranges::find(requiredFaces, tile->GetFaceType()) != requiredFaces.end()) group.push_back(tile);
+    }
+    return group;
+}
+
+}  // namespace Corvex::Zuzivaz

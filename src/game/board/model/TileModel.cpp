@@ -1,0 +1,135 @@
+#include "game/board/model/TileModel.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "game/board/model/TileModels.h"
+#include "game/board/sampling/Sampler.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using Assertions::Assert;
+using enum NeighbourFlags;
+
+// The sides in the order in which a tile takes its leave of them, each with the side on which the neighbour has it.
+constexpr std::pair<NeighbourFlags, NeighbourFlags> oppositeSides[] = {
+    {Left, Right}, {Right, Left}, {LowerLayer, UpperLayer}, {UpperLayer, LowerLayer}, {Top, Bottom}, {Bottom, Top},
+};
+
+}  // namespace
+
+TileRef TileModel::Create(const TileData& tileData) {
+    switch (tileData.type) {
+        case TileType::Face:
+            if (tileData.faceType == FaceType::Bunny) return std::make_shared<BunnyTileModel>(tileData);
+            return std::make_shared<FaceTileModel>(tileData);
+        case TileType::Golden: return std::make_shared<GoldenTileModel>(tileData);
+        case TileType::Teddy: return std::make_shared<TeddyTileModel>(tileData);
+        case TileType::Special: return SpecialTileModel::Create(tileData);
+        case TileType::Block: return std::make_shared<BlockTileModel>(tileData);
+        case TileType::Luggage: return std::make_shared<LuggageTileModel>(tileData);
+        case TileType::Trunk: return std::make_shared<TrunkTileModel>(tileData);
+    }
+    return nullptr;
+}
+
+TileModel::TileModel(const TileData& tileData)
+    : baseBounds(tileData.bounds),
+      bounds(tileData.bounds),
+      type(tileData.type),
+      anchorIndex(tileData.softAnchorIndex),
+      stoneType(tileData.stoneType) {
+    UpdateStatus();
+}
+
+TileData TileModel::GetTileData() const { return {baseBounds, type, stoneType}; }
+
+std::string TileModel::ToString() const { return "TileModel " + bounds.ToString(); }
+
+void TileModel::SetBounds(const TileBounds& newBounds) { baseBounds = bounds = newBounds; }
+
+bool TileModel::IsExactOnTopOf(const TileModel& anotherTile) const {
+    const TilePosition& below = anotherTile.bounds.position;
+    return bounds.position == TilePosition{below.x, below.y, below.z + 1};
+}
+
+NeighbourFlags TileModel::GetNeighbourFlags() const {
+    NeighbourFlags flags = None;
+    for (const auto& [side, opposite] : oppositeSides) {
+        if (!GetNeighbours(side).empty()) flags |= side;
+    }
+    return flags;
+}
+
+TileModel::Neighbours TileModel::GetNeighborsBlockingThisTile() const {
+    Neighbours blocking = GetNeighbours(UpperLayer);
+    const auto add = [&](NeighbourFlags side) {
+        blocking.insert(blocking.end(), GetNeighbours(side).begin(), GetNeighbours(side).end());
+    };
+    if (stoneType == StoneType::Friendly) return blocking;
+    add(Left);
+    add(Right);
+    if (!TileData::IsSuperEnvelopeStoneType(stoneType)) return blocking;
+    add(Top);
+    add(Bottom);
+    return blocking;
+}
+
+void TileModel::ResetNeighbours() {
+    for (Neighbours& list : neighbours) list.clear();
+    UpdateStatus();
+}
+
+void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
+    Neighbours& list = neighbours[GetIndex(side)];
+    if (!Sampling::Sampler::IsSampling()) {
+        Assert::IsTrue(std::ranges::find(list, &tile) == list.end(), "!Neighbors[type].Contains(model)");
+    }
+    list.push_back(tile);
+    UpdateStatus();
+}
+
+bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
+    Neighbours& list = neighbours[GetIndex(side)];
+    const auto found = std::ranges::find(list, &tile);
+    if (!Sampling::Sampler::IsSampling()) Assert::IsTrue(found != list.end(), "Neighbors[type].Contains(model)");
+    if (found != list.end()) list.erase(found);
+
+    const bool wasBlocked = isBlocked;
+    UpdateStatus();
+    return wasBlocked && side != LowerLayer;
+}
+
+TileList TileModel::Clear() {
+    TileList freed;
+    for (const auto& [side, opposite] : oppositeSides) {
+        for (const auto& neighbour : GetNeighbours(side)) {
+            if (neighbour && neighbour->RemoveNeighbour(opposite, *this))
+                freed.push_back(Engine::Hold(neighbour.Get()));
+        }
+    }
+    isCleared = true;
+    return freed;
+}
+
+void TileModel::ChangeStoneTypeDarting(StoneType newStoneType) {
+    stoneType = newStoneType;
+    UpdateStatus();
+}
+
+void TileModel::UpdateStatus() {
+    const auto has = [this](NeighbourFlags side) { return !GetNeighbours(side).empty(); };
+    isCovered = has(UpperLayer);
+    isCovering = has(LowerLayer);
+    isBlocked = isCovered || (stoneType != StoneType::Friendly && has(Left) && has(Right));
+    hasStoneProperty = stoneType == StoneType::Friendly;
+    if (!TileData::IsEnvelopeStoneType(stoneType)) return;
+
+    hasStoneProperty = isCovered || has(Left) || has(Right) ||
+                       (TileData::IsSuperEnvelopeStoneType(stoneType) && (has(Top) || has(Bottom)));
+    isBlocked |= hasStoneProperty;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,165 @@
+#pragma once
+
+#include "game/board/model/TileModel.h"
+
+namespace Corvex::Zuzivaz {
+
+// The kinds of tiles that a board knows.
+
+// Two of these are taken together when their numbers are equal.
+class MatchableTileModel : public TileModel {
+public:
+    static constexpr bool Includes(TileType type) { return type == TileType::Face || type == TileType::Golden; }
+
+    bool Matches(const MatchableTileModel& other) const { return this != &other && lookupNumber == other.lookupNumber; }
+
+    int GetLookupNumber() const { return lookupNumber; }
+    FaceType GetTile() const { return static_cast<FaceType>(lookupNumber); }
+    virtual FaceType GetUndoFaceType() const { return GetTile(); }
+
+protected:
+    MatchableTileModel(const TileData& tileData, FaceType face)
+        : TileModel(tileData), lookupNumber(FaceTypeExtensions::GetLookUpNumber(face)) {}
+
+    int lookupNumber;
+};
+
+using MatchableTileRef = std::shared_ptr<MatchableTileModel>;
+
+class FaceTileModel : public MatchableTileModel {
+public:
+    static constexpr bool Includes(TileType type) { return type == TileType::Face; }
+
+    explicit FaceTileModel(const TileData& tileData)
+        : MatchableTileModel(tileData, tileData.faceType), faceType(tileData.faceType) {}
+    TileData GetTileData() const override;
+    std::string ToString() const override;
+
+    // A board finds tiles by the numbers that they had when they were added: it is told of no change.
+    FaceType GetFaceType() const { return faceType; }
+    void SetFaceType(FaceType face);
+    FaceType GetUndoFaceType() const override { return faceType; }
+
+    bool IsFixedFace() const { return !IsRandomFace(); }
+    bool IsRandomFace() const { return faceType == FaceType::Random; }
+    bool IsFlowersTileType() const { return FaceTypeExtensions::IsFlower(faceType); }
+    bool IsSeasonsTileType() const { return FaceTypeExtensions::IsSeason(faceType); }
+    bool IsNormalFace() const { return faceType != FaceType::Golden && faceType != FaceType::Bunny; }
+
+private:
+    FaceType faceType;
+};
+
+class BunnyTileModel : public FaceTileModel {
+public:
+    using FaceTileModel::FaceTileModel;
+};
+
+class GoldenTileModel : public MatchableTileModel {
+public:
+    static constexpr bool Includes(TileType type) { return type == TileType::Golden; }
+
+    explicit GoldenTileModel(const TileData& tileData) : MatchableTileModel(tileData, FaceType::Golden) {}
+    std::string ToString() const override { return TileModel::ToString() + " GoldenTile"; }
+};
+
+// Acts when it is taken, alone.
+class SpecialTileModel : public TileModel {
+public:
+    static constexpr bool Includes(TileType type) { return type == TileType::Special; }
+
+    static std::shared_ptr<SpecialTileModel> Create(const TileData& tileData);   // none for what exists only in the bar
+    TileData GetTileData() const override { return {GetBaseBounds(), specialType, GetStoneType()}; }
+    std::string ToString() const override;
+
+    SpecialType GetSpecialType() const { return specialType; }
+
+protected:
+    SpecialTileModel(const TileData& tileData, SpecialType expected);
+
+private:
+    const SpecialType specialType;
+};
+
+class BombSpecialTileModel : public SpecialTileModel {
+public:
+    static constexpr int BombAmount = 5;   // pairs, where no configuration tells
+
+    explicit BombSpecialTileModel(const TileData& tileData) : SpecialTileModel(tileData, SpecialType::Bomb) {}
+};
+
+class HintSpecialTileModel : public SpecialTileModel {
+public:
+    static constexpr int MatchesToHighlight = 2;
+
+    explicit HintSpecialTileModel(const TileData& tileData) : SpecialTileModel(tileData, SpecialType::Hint) {}
+};
+
+class TimeSpecialTileModel : public SpecialTileModel {
+public:
+    static constexpr float SecondsWon = 15;
+
+    explicit TimeSpecialTileModel(const TileData& tileData) : SpecialTileModel(tileData, SpecialType::Time) {}
+};
+
+class ComboSpecialTileModel : public SpecialTileModel {
+public:
+    explicit ComboSpecialTileModel(const TileData& tileData) : SpecialTileModel(tileData, SpecialType::Combo) {}
+};
+
+// Leaves as soon as it is free.
+class TeddyTileModel : public TileModel {
+public:
+    static constexpr bool Includes(TileType type) { return type == TileType::Teddy; }
+
+    explicit TeddyTileModel(const TileData& tileData) : TileModel(tileData) {}
+    std::string ToString() const override { return TileModel::ToString() + " TeddyTile"; }
+};
+
+// Stays.
+class BlockTileModel : public TileModel {
+public:
+    static constexpr bool Includes(TileType type) { return type == TileType::Block; }
+
+    explicit BlockTileModel(const TileData& tileData) : TileModel(tileData) {}
+    std::string ToString() const override { return TileModel::ToString() + " BlockTile"; }
+};
+
+// Is packed into a trunk as soon as both are free.
+class LuggageTileModel : public TileModel {
+public:
+    static constexpr bool Includes(TileType type) { return type == TileType::Luggage; }
+
+    explicit LuggageTileModel(const TileData& tileData) : TileModel(tileData), luggageType(tileData.luggageType) {}
+    TileData GetTileData() const override;
+    std::string ToString() const override { return TileModel::ToString() + " LuggageTile"; }
+
+    LuggageType GetLuggageType() const { return luggageType; }
+
+private:
+    const LuggageType luggageType;
+};
+
+// Opens when nothing lies on it, and leaves when all its luggage is packed. It is larger than the layout says.
+class TrunkTileModel : public TileModel {
+public:
+    static constexpr bool Includes(TileType type) { return type == TileType::Trunk; }
+
+    explicit TrunkTileModel(const TileData& tileData);
+    TileData GetTileData() const override;
+    std::string ToString() const override { return TileModel::ToString() + " TrunkTile"; }
+
+    void SetBounds(const TileBounds& newBounds) override;
+
+    LuggageType GetLuggageType() const { return luggageType; }
+    bool Accepts(const LuggageTileModel& luggage) const {
+        return luggageType == LuggageType::All || luggageType == luggage.GetLuggageType();
+    }
+
+    bool isOpen = false;
+
+private:
+    const LuggageType luggageType;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,117 @@
+#include "game/board/model/TilesDefinition.h"
+
+#include <algorithm>
+#include <map>
+#include <string_view>
+
+#include <fmt/format.h>
+
+#include "game/board/content/LevelData.h"
+#include "game/board/model/TileModels.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using Pairs = std::vector<TileTypeTuple>;
+
+struct Suit {
+    std::string_view name;
+    FaceType first;
+    FaceType last;
+    int TilesDefinition::*count;
+    bool TilesDefinition::*forceQuartets = nullptr;
+
+    bool Contains(FaceType face) const { return first <= face && face <= last; }
+    FaceType GetFace(int index) const {   // begins again after the last
+        const int size = static_cast<int>(last) - static_cast<int>(first) + 1;
+        return static_cast<FaceType>(static_cast<int>(first) + index % size);
+    }
+};
+
+using enum FaceType;
+using T = TilesDefinition;
+constexpr Suit suits[] = {
+    {"Dots", Dots1, Dots9, &T::dots, &T::forceDotsQuartets},
+    {"Bamboo", Bamboo1, Bamboo9, &T::bamboo, &T::forceBambooQuartets},
+    {"Characters", Characters1, Characters9, &T::characters, &T::forceCharactersQuartets},
+    {"Winds", WindsEast, WindsNorth, &T::winds, &T::forceWindsQuartets},
+    {"Dragons", DragonsRed, DragonsWhite, &T::dragons, &T::forceDragonsQuartets},
+    {"Flowers", FlowersPlum, FlowersBamboo, &T::flowers},
+    {"Seasons", SeasonsSpring, SeasonsWinter, &T::seasons},
+};
+constexpr Suit dogs = {"Dogs", Bunny, Bunny, &T::dogs};
+
+void AddEqualPairs(Pairs& pairs, const Suit& suit, int count, bool forceQuartets) {
+    const int quartets = forceQuartets ? count / 4 : 0;
+    for (int i = 0; i < quartets; ++i) pairs.insert(pairs.end(), 2, {suit.GetFace(i), suit.GetFace(i)});
+    const int single = (count - 4 * quartets) / 2;
+    for (int i = quartets; i < quartets + single; ++i) pairs.push_back({suit.GetFace(i), suit.GetFace(i)});
+}
+
+// Flowers match each other, and seasons, so that their pairs are of two faces.
+void AddMixedPairs(Pairs& pairs, const Suit& suit, int count) {
+    for (int i = 0; i < count; i += 2) pairs.push_back({suit.GetFace(i), suit.GetFace(i + 1)});
+}
+
+// Takes out what the faces that stand on the board already make up. What finds no pair of its own face takes the first
+// pairs of the list, whatever their suit.
+void RemoveHardAnchoredPairs(Pairs& pairs, const std::vector<FaceType>& fixed) {
+    std::map<FaceType, int> counts;
+    for (const FaceType face : fixed) ++counts[face];
+
+    std::size_t missing = fixed.size() / 2;
+    for (const auto& [face, count] : counts) {
+        for (int i = 0; i < count / 2; ++i) {
+            const auto pair = std::ranges::find(pairs, face, &TileTypeTuple::item1);
+            if (pair == pairs.end()) break;
+            pairs.erase(pair);
+            --missing;
+        }
+    }
+    pairs.erase(pairs.begin(), pairs.begin() + std::min(missing, pairs.size()));
+}
+
+}  // namespace
+
+std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availableTiles,
+                                                         const LevelData& levelData) const {
+    std::vector<FaceType> faces;
+    for (const auto& tile : availableTiles) {
+        if (const auto* faceTile = tile->As<FaceTileModel>()) faces.push_back(faceTile->GetFaceType());
+    }
+
+    Pairs pairs;
+    for (const Suit& suit : suits) {
+        if (FaceTypeExtensions::IsFlower(suit.first) || FaceTypeExtensions::IsSeason(suit.first)) {
+            AddMixedPairs(pairs, suit, this->*suit.count);
+        } else {
+            AddEqualPairs(pairs, suit, this->*suit.count, this->*suit.forceQuartets);
+        }
+        std::vector<FaceType> fixed;
+        std::ranges::copy_if(faces, std::back_inserter(fixed), [&](FaceType face) { return suit.Contains(face); });
+        RemoveHardAnchoredPairs(pairs, fixed);
+    }
+    const bool hasDogs = std::ranges::find(faces, Bunny) != faces.end();
+    if (!hasDogs && levelData.HasTag(LevelDataTag::NewDogTile)) AddEqualPairs(pairs, Zuzivaz::dogs, dogs, false);
+    return pairs;
+}
+
+std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) const {
+    const auto count = [&](const Suit& suit) {
+        return std::ranges::count_if(tiles, [&](const TileData& tile) { return suit.Contains(tile.faceType); });
+    };
+    std::string errors;
+    for (const Suit& suit : suits) {
+        const auto current = count(suit);
+        if (current <= this->*suit.count) continue;
+        errors += fmt::format("Invalid number of fixed {} faces, current: {}, max: {}\n", suit.name, current,
+                              this->*suit.count);
+    }
+    const auto fixedDogs = count(Zuzivaz::dogs);
+    if (useNewTileDistributions && fixedDogs > 0 && fixedDogs != dogs) {
+        errors += fmt::format("Invalid number of fixed Dogs faces, current: {}, should be: {}\n", fixedDogs, dogs);
+    }
+    return errors;
+}
+
+}  // namespace Corvex::Zuzivaz
