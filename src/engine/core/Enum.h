@@ -11,10 +11,8 @@ namespace Engine {
 
 // The values of an enumeration and their names, as the code writes them: the compiler tells. Values from -8 to 255,
 // single bits and powers of ten are found. An underscore that only keeps a name apart from a keyword is no part of it.
-using EnumNames = std::map<std::int64_t, std::string_view>;
-
 template <class E>
-const EnumNames& GetEnumNames();
+const std::map<E, std::string_view>& GetEnumNames();
 
 template <class E>
 std::string ToName(E value);   // the number of a value without a name
@@ -26,6 +24,12 @@ template <class E>
 std::optional<E> FindEnumValue(std::string_view text);
 
 // ---
+
+// The same for enumerations of all types.
+using EnumNames = std::map<std::int64_t, std::string_view>;
+
+template <class E>
+const EnumNames& GetPlainEnumNames();
 
 std::string ToName(std::int64_t value, const EnumNames& names);
 std::optional<std::int64_t> FromName(std::string_view text, const EnumNames& names);
@@ -39,15 +43,15 @@ std::optional<E> ToEnum(std::optional<std::int64_t> value) {
 
 template <class E>
 std::string ToName(E value) {
-    return ToName(static_cast<std::int64_t>(value), GetEnumNames<E>());
+    return ToName(static_cast<std::int64_t>(value), GetPlainEnumNames<E>());
 }
 template <class E>
 std::optional<E> FromName(std::string_view text) {
-    return ToEnum<E>(FromName(text, GetEnumNames<E>()));
+    return ToEnum<E>(FromName(text, GetPlainEnumNames<E>()));
 }
 template <class E>
 std::optional<E> FindEnumValue(std::string_view text) {
-    return ToEnum<E>(FindEnumValue(text, GetEnumNames<E>()));
+    return ToEnum<E>(FindEnumValue(text, GetPlainEnumNames<E>()));
 }
 
 // In this order, which ReadEnumNames knows too: -8 to 255, bits from 256 on, powers of ten from 1000 on.
@@ -69,12 +73,22 @@ constexpr std::string_view ListEnumValues(std::integer_sequence<int, I...>, std:
 }
 
 template <class E>
-const EnumNames& GetEnumNames() {
+const EnumNames& GetPlainEnumNames() {
     static const EnumNames names = ReadEnumNames(
         ListEnumValues<E>(std::make_integer_sequence<int, smallEnumValues>(),
                           std::make_integer_sequence<int, enumBits>(),
                           std::make_index_sequence<std::size(enumPowers)>()),
         [](std::int64_t value) { return static_cast<std::int64_t>(static_cast<E>(value)); });
+    return names;
+}
+
+template <class E>
+const std::map<E, std::string_view>& GetEnumNames() {
+    static const auto names = [] {
+        std::map<E, std::string_view> typed;
+        for (auto& [value, name] : GetPlainEnumNames<E>()) typed.emplace(static_cast<E>(value), name);
+        return typed;
+    }();
     return names;
 }
 

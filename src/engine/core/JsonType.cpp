@@ -14,11 +14,6 @@ Json GetPlain(const Json& json) {
     return plain;
 }
 
-const Json& CheckType(const Json& json, Json::value_t type) {
-    if (json.type() != type) throw JsonError(fmt::format("{} in place of {}", json.type_name(), Json(type).type_name()));
-    return json;
-}
-
 }  // namespace
 
 void JsonType::Read(const Json& json, void* into) const {
@@ -122,6 +117,11 @@ bool ReadBool(const Json& json) {
 std::string ReadText(const Json& json) {
     if (json.is_structured()) throw JsonError("not a text: " + std::string(json.type_name()));
     return json.is_string() ? json.get<std::string>() : json.dump();
+}
+
+const Json& CheckType(const Json& json, Json::value_t type) {
+    if (json.type() == type) return json;
+    throw JsonError(fmt::format("{} in place of {}", json.type_name(), Json(type).type_name()));
 }
 
 Json WriteFloat(float value) { return Json::parse(fmt::format("{:#}", value), nullptr, false); }

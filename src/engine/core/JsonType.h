@@ -24,8 +24,8 @@ namespace Engine {
 
 enum class JsonFields { All, WithoutDefaults };
 
-// How the values of one type are read and written. The game has hundreds of them: what those of a kind share exists once,
-// in the source, and each adds no more than the few lines that need to know it.
+// How the values of one type are read and written. The game has hundreds of them: what those of a kind share exists
+// once, in the source, and each adds no more than the few lines that need to know it.
 class JsonType {
 public:
     virtual ~JsonType() = default;
@@ -143,6 +143,7 @@ std::int64_t ReadWhole(const Json& json, std::int64_t lowest, std::int64_t highe
 double ReadNumber(const Json& json);
 bool ReadBool(const Json& json);
 std::string ReadText(const Json& json);
+const Json& CheckType(const Json& json, Json::value_t type);
 Json WriteFloat(float value);   // 0.1f as 0.1
 
 // ---
@@ -152,7 +153,8 @@ constexpr bool isText = std::convertible_to<const T&, std::string_view>;
 template <class T>
 constexpr bool isMap = requires { typename T::mapped_type; };
 template <class T>
-constexpr bool isList = !isText<T> && !isMap<T> && requires(T& list) { list.insert(list.end(), std::move(*list.begin())); };
+constexpr bool isList =
+    !isText<T> && !isMap<T> && requires(T& list) { list.insert(list.end(), std::move(*list.begin())); };
 template <class T>
 constexpr bool isOptional = requires(T& optional) { optional.reset(), *optional; };
 
@@ -210,7 +212,7 @@ protected:
 template <class T>
 class JsonEnumOf final : public JsonTypeOf<T, JsonEnum> {
 public:
-    JsonEnumOf() : JsonTypeOf<T, JsonEnum>(GetEnumNames<T>()) {}
+    JsonEnumOf() : JsonTypeOf<T, JsonEnum>(GetPlainEnumNames<T>()) {}
 
 protected:
     std::int64_t Get(const void* value) const override { return static_cast<std::int64_t>(this->In(value)); }

@@ -36,7 +36,7 @@ void ForEachField(T& record, Visit&& visit);
 
 // ---
 
-// The first of the names, which stand as code lists them: "tileCount, secondsActive" or "&level.tileCount, …}".
+// The first of the names, which stand as code lists them: "tileCount, secondsActive".
 std::string_view TakeFieldName(std::string_view& names);
 
 template <class Visit, class... Field>
@@ -119,7 +119,7 @@ constexpr auto GetFieldAddresses() {
 
 template <auto addresses>
 constexpr std::string_view ListFieldNames() {
-    std::string_view text = __PRETTY_FUNCTION__;   // "… [addresses = …{{&unmade.record.tileCount, &unmade.record…}}]"
+    std::string_view text = __PRETTY_FUNCTION__;   // "… {{&unmade.record.tileCount, &unmade…}}]"
     return text.substr(text.find('&'));
 }
 
@@ -131,7 +131,9 @@ void ForEachField(T& record, Visit&& visit) {
     } else {
         static_assert(std::is_aggregate_v<Plain>, "this type needs its FIELDS");
         UseFields(record, [&](auto&... field) {
-            if constexpr (sizeof...(field) > 0) VisitNamed(ListFieldNames<GetFieldAddresses<Plain>()>(), visit, field...);
+            if constexpr (sizeof...(field) > 0) {
+                VisitNamed(ListFieldNames<GetFieldAddresses<Plain>()>(), visit, field...);
+            }
         });
     }
 }
