@@ -7,7 +7,6 @@ namespace Corvex {
 REGISTER_COMPONENT(AWSCognitoLambda)
 REGISTER_COMPONENT(AWSSimpleNotification)
 REGISTER_COMPONENT(AdTimeOutHelper)
-REGISTER_COMPONENT(AddressablesFontStylesFallbackManager)
 REGISTER_COMPONENT(AppleSignInHelper)
 REGISTER_COMPONENT(AutoPopupLogic)
 REGISTER_COMPONENT(BattlePassManager)

@@ -30,7 +30,6 @@ class ZuzivazAddressableManager : public StartableToCome {};
 class AWSCognitoLambda : public Engine::Component {};
 class AWSSimpleNotification : public Engine::Component {};
 class AdTimeOutHelper : public Engine::Component {};
-class AddressablesFontStylesFallbackManager : public Engine::Component {};
 class AppleSignInHelper : public Engine::Component {};
 class AutoPopupLogic : public Engine::Component {};
 class BattlePassManager : public Engine::Component {};
@@ -137,11 +136,16 @@ struct AnalyticsProgressCheckpointData {
     Action action = Action::Create;
 };
 
+struct AnalyticsUserInputData {
+    std::string action, touchPos, componentPath;
+};
+
 class AnalyticsDataDispatcher : public StartableToCome {
 public:
     virtual void FireLogEvent(const AnalyticsLogData& data, AnalyticsFireMode mode) {}
     virtual void FireMenuSceneLoading(const AnalyticsMenuLoadingData& data, AnalyticsFireMode mode) {}
     virtual void FireScreenViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
+    virtual void FireUITouched(const AnalyticsUserInputData& data, AnalyticsFireMode mode) {}
     virtual void FireCheckpointCreated(const AnalyticsProgressCheckpointData& data) {}
     virtual void FireCheckpointLoaded(const AnalyticsProgressCheckpointData& data) {}
 };

@@ -91,7 +91,9 @@ Json SettingsCollection::WriteKeys(const Keys& keys) const {
 }
 
 SettingsCollection::Keys SettingsCollection::ReadKeys(const Json& written) const {
-    return Engine::FromJson<Keys>(written);
+    Keys keys;
+    for (const Json& key : Engine::CheckType(written, Json::value_t::array)) keys.push_back(Engine::ReadText(key));
+    return keys;
 }
 
 bool SettingsCollection::IsModified() const {

@@ -18,7 +18,9 @@ public:
 
     static bool GetButtonsBlocked() { return buttonsBlocked; }
     static UI::ButtonTag GetExcludeTag() { return excludeTag; }
-    static bool IsBlocked(UI::ButtonTag tag) { return buttonsBlocked && tag != excludeTag; }
+    static bool IsBlocked(UI::ButtonTag tag) {   // "None" is never exempt
+        return buttonsBlocked && (tag == UI::ButtonTag::None || tag != excludeTag);
+    }
     static bool IsUserInteracting() { return isInteracting; }
 
     static Engine::Event<> buttonInteractingStarted, buttonInteractingEnded;

@@ -1,0 +1,26 @@
+#include "game/widgets/buttons/Button.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+#include "game/widgets/input/TakeClick.h"
+
+namespace Corvex::UI {
+
+REPLACE_COMPONENT(Button, Button)
+
+void Button::Describe(Engine::Fields& fields) {
+    Engine::Button::Describe(fields);
+    fields("tag", tag);
+}
+
+// One that won't answer doesn't move either.
+void Button::OnPointerDown(const Engine::PointerEvent& event) {
+    if (!Zuzivaz::ButtonBlockManager::IsBlocked(tag)) Engine::Button::OnPointerDown(event);
+}
+
+void Button::OnPointerClick(const Engine::PointerEvent& event) {
+    TakeClick(*this, event, tag, [&] { Engine::Button::OnPointerClick(event); });
+}
+
+}  // namespace Corvex::UI

@@ -1,0 +1,17 @@
+#include "game/widgets/buttons/ButtonSoundProvider.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/popups/audio/AudioController.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(ButtonSoundProvider)
+
+void ButtonSoundProvider::Describe(Engine::Fields& fields) { fields("btnSound", btnSound); }
+
+void ButtonSoundProvider::OnPointerClick(const Engine::PointerEvent&) {
+    AudioController::GetInstance().PlayButtonSound(btnSound);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,80 @@
+#include "game/widgets/buttons/YieldButton.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::UI {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(YieldButton)
+
+void YieldButton::Describe(Engine::Fields& fields) {
+    Button::Describe(fields);
+    fields("buttonDisabledSprite", buttonDisabledSprite);
+    fields("ignoreDisabledSprite", ignoreDisabledSprite);
+    fields("yieldIndicatorGO", yieldIndicatorGO);
+    fields("buttonImage", buttonImage);
+}
+
+void YieldButton::OnCreate() {
+    Button::OnCreate();
+    if (!ignoreDisabledSprite) Assert::IsNotNull(buttonDisabledSprite, "buttonDisabledSprite");
+    Assert::IsNotNull(yieldIndicatorGO, "yieldIndicatorGO");
+    Assert::IsNotNull(buttonImage, "buttonImage");
+    AssignBaseSprite();
+}
+
+void YieldButton::AssignBaseSprite() {
+    if (!buttonEnabledSprite) buttonEnabledSprite = buttonImage->GetSprite();
+}
+
+void YieldButton::SetButtonEnabledSprite(Engine::SpriteRef sprite) {
+    buttonEnabledSprite = std::move(sprite);
+    if (IsInteractable()) buttonImage->SetSprite(buttonEnabledSprite);
+}
+
+void YieldButton::DoStateTransition(State state, bool) {
+    AssignBaseSprite();
+    const bool looksDisabled = state == State::Disabled && !ignoreDisabledSprite;
+    buttonImage->SetSprite(looksDisabled ? buttonDisabledSprite : buttonEnabledSprite);
+}
+
+void YieldButton::SetYieldListener(YieldAction yieldAction, bool unlockAfterAction) {
+    ClearYieldListener();
+    if (!yieldAction) return;
+    clickListener = clicked.Add(*this, [this, yieldAction, unlockAfterAction] {
+        DataFramework::Get<MainThreadDispatcher>()->StartRoutine(
+            BlockYieldAction(this, yieldAction, unlockAfterAction));
+    });
+}
+
+void YieldButton::ClearYieldListener() { clicked.Remove(std::exchange(clickListener, 0)); }
+
+Engine::Routine YieldButton::BlockYieldAction(Engine::Handle<YieldButton> button, YieldAction action,
+                                              bool unlockAfter) {
+    button->SetLock(true);
+    button->SetYielding(true);
+    std::exception_ptr error;
+    try {
+        co_await action();
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (button) {
+        button->SetYielding(false);
+        if (unlockAfter || error) button->SetLock(false);
+    }
+    if (error) std::rethrow_exception(error);   // for the log
+}
+
+void YieldButton::SetYielding(bool yielding) {
+    isYielding = yielding;
+    if (yieldIndicatorGO) yieldIndicatorGO->SetActive(yielding);
+    if (IsActiveAndEnabled()) RefreshState();
+}
+
+}  // namespace Corvex::UI

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/graphics/Image.h"
+#include "game/widgets/buttons/Button.h"
+
+namespace Corvex::UI {
+
+using YieldAction = std::function<Engine::Routine()>;
+
+// A button whose click starts something that takes a while, such as joining a club. It is locked and shows that it is busy
+// until that has ended, also when it fails; deactivating the button doesn't stop it.
+class YieldButton : public Button {
+public:
+    void SetYieldListener(YieldAction yieldAction, bool unlockAfterAction);   // in place of the one before
+    void ClearYieldListener();
+
+    void SetLock(bool locked) { SetInteractable(!locked); }
+    bool IsYielding() const { return isYielding; }
+    bool IsInteractable() const override { return !isYielding && Button::IsInteractable(); }
+
+    const Engine::SpriteRef& GetButtonEnabledSprite() const { return buttonEnabledSprite; }
+    void SetButtonEnabledSprite(Engine::SpriteRef sprite);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void DoStateTransition(State state, bool instant) override;
+
+private:
+    static Engine::Routine BlockYieldAction(Engine::Handle<YieldButton> button, YieldAction action, bool unlockAfter);
+    void SetYielding(bool yielding);
+    void AssignBaseSprite();
+
+    Engine::SpriteRef buttonDisabledSprite, buttonEnabledSprite;
+    bool ignoreDisabledSprite = false;
+    Engine::Handle<Engine::SceneObject> yieldIndicatorGO;
+    Engine::Handle<Engine::Image> buttonImage;
+
+    Engine::Event<>::Token clickListener = 0;
+    bool isYielding = false;
+};
+
+}  // namespace Corvex::UI

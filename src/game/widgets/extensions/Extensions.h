@@ -1,0 +1,73 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Math.h"
+#include "engine/graphics/Image.h"
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/scene/Routine.h"
+#include "game/foundation/extensions/Random.h"
+
+namespace Corvex {
+
+enum class RotationDirection { Left, Right };
+
+// Small functions that many screens share.
+class Extensions {
+    using Vector2 = Engine::Vector2;
+    using Vector3 = Engine::Vector3;
+    using Vector4 = Engine::Vector4;
+    using SceneObject = Engine::SceneObject;
+
+public:
+    // Texts. "<h>word</h>" becomes bold and lettered in the style; if the marks don't fit together, they are dropped.
+    static std::string AsTextWithHighlights(const std::string& formattedMessage, const std::string& highlightMaterial);
+    static std::string WithSize(const std::string& text, int percentageValue);
+
+    // Numbers that players like better: 97 % becomes 95, and 20,001 gold 25,000.
+    static int RoundPercentage(double percentage);
+    static int RoundToFinalAmount(int notRoundedGold, std::optional<int> customRounder = {});
+
+    // Render layers, by their names; what they were comes back, to be restored.
+    using Layers = std::vector<std::pair<Engine::Handle<SceneObject>, int>>;
+    static void SetLayer(SceneObject& object, const std::string& layer, bool recursive);
+    static Layers SetLayerAndReturn(SceneObject& object, const std::string& layer, bool recursive);
+
+    // Hue, saturation, value and opacity, each from 0 to 1; or the hue alone.
+    static Vector4 ToHSV(Engine::Color color);
+    static Vector4 ToSimpleHSV(Engine::Color color) { return {ToHSV(color).x, 0, 0, 0}; }
+
+    static Vector3 RotateAroundPivot(Vector3 target, Vector3 pivot, float angle, RotationDirection direction);
+    static Vector3 Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 controlPoint2, Vector3 end, float time);
+    static Vector3 ApplyResulutionOffset(Vector3 place, float scaleFactor);   // away from the middle on wide screens
+
+    static Vector2 GetWorldSize(const Engine::Sprite& sprite) { return sprite.size / Engine::Sprite::pixelsPerUnit; }
+    static void SetNativePivot(Engine::Image& image);   // that of its picture
+
+    static Engine::Routine LoadPicture(std::string url, std::function<void(Engine::SpriteRef)> action);
+
+    // Keeps the newest entries.
+    template <class T>
+    static void LimitedFifoPush(std::vector<T>& list, int sizeLimit, std::vector<T> range) {
+        list.insert(list.end(), std::make_move_iterator(range.begin()), std::make_move_iterator(range.end()));
+        const int surplus = static_cast<int>(list.size()) - sizeLimit;
+        if (surplus > 0) list.erase(list.begin(), list.begin() + surplus);
+    }
+    template <class T>
+    static void LimitedFifoPush(std::vector<T>& list, int sizeLimit, T item) {
+        LimitedFifoPush(list, sizeLimit, std::vector<T>{std::move(item)});
+    }
+    template <class T>
+    static T TakeAndRemove(std::vector<T>& list, int index) {
+        T taken = std::move(list.at(index));
+        list.erase(list.begin() + index);
+        return taken;
+    }
+
+    static Zuzivaz::Helper::Random& GetRandom();   // one for all, seeded by the clock
+};
+
+}  // namespace Corvex

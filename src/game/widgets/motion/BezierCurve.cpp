@@ -1,0 +1,48 @@
+#include "game/widgets/motion/BezierCurve.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/widgets/extensions/Extensions.h"
+
+namespace Corvex {
+
+using Engine::Vector3;
+
+REGISTER_COMPONENT(BezierCurve)
+
+void BezierCurve::Point::Describe(Engine::Fields& fields) {
+    fields("position", position);
+    fields("before", before);
+    fields("after", after);
+}
+
+void BezierCurve::Describe(Engine::Fields& fields) { fields("points", points); }
+
+Vector3 BezierCurve::GetPoint(const Point& from, const Point& to, float share) {
+    return Extensions::Bezier4(from.position, from.position + from.after, to.position + to.before, to.position, share);
+}
+
+float BezierCurve::GetLength(const Point& from, const Point& to) {
+    constexpr int parts = 10;
+    float length = 0;
+    for (int i = 0; i < parts; ++i) {
+        length += glm::distance(GetPoint(from, to, float(i) / parts), GetPoint(from, to, float(i + 1) / parts));
+    }
+    return length;
+}
+
+// Each stretch between two points takes as much of the way as it is long.
+Vector3 BezierCurve::GetPointAt(float share) const {
+    if (points.empty()) return GetTransform().GetPosition();
+    std::vector<float> lengths;
+    for (std::size_t i = 1; i < points.size(); ++i) lengths.push_back(GetLength(points[i - 1], points[i]));
+
+    float left = std::clamp(share, 0.0f, 1.0f) * std::accumulate(lengths.begin(), lengths.end(), 0.0f);
+    for (std::size_t i = 0; i < lengths.size(); ++i) {
+        if (left < lengths[i]) return GetTransform().TransformPoint(GetPoint(points[i], points[i + 1], left / lengths[i]));
+        left -= lengths[i];
+    }
+    return GetTransform().TransformPoint(points.back().position);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,38 @@
+#include "game/widgets/motion/BezierCurveAnimation.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(BezierCurveAnimation)
+
+void BezierCurveAnimation::Describe(Engine::Fields& fields) {
+    fields("bezierCurve", bezierCurve);
+    fields("targetObject", targetObject);
+    fields("percentage", percentage);
+}
+
+void BezierCurveAnimation::OnCreate() {
+    Assert::IsNotNull(bezierCurve, "bezierCurve");
+    Assert::IsNotNull(targetObject, "targetObject");
+}
+
+void BezierCurveAnimation::SetPercentage(float percent) {
+    percentage = percent;
+    UpdateTargetPosition();
+}
+
+void BezierCurveAnimation::SetTargetObject(Engine::Handle<Engine::SceneObject> target) {
+    targetObject = target;
+    UpdateTargetPosition();
+}
+
+void BezierCurveAnimation::UpdateTargetPosition() {
+    if (targetObject && bezierCurve) targetObject->GetTransform().SetPosition(GetPostition());
+}
+
+}  // namespace Corvex

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandQueue.h"
+
+namespace Corvex {
+
+// Gives its object a queue of commands, which stands still while the object is inactive.
+class CommandQueueBehaviour : public Engine::Component {
+public:
+    const CommandLibrary::CommandQueue& GetQueue() const { return queue; }
+    void SetOnDisableAction(std::function<void()> action) { onDisableAction = std::move(action); }
+
+protected:
+    void OnUpdate() override;
+    void OnDisable() override;
+
+private:
+    CommandLibrary::CommandQueue queue;
+    std::function<void()> onDisableAction;
+};
+
+}  // namespace Corvex

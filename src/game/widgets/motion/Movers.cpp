@@ -1,0 +1,65 @@
+#include "game/widgets/motion/Movers.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Engine::Clock;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(AutoMover)
+REGISTER_COMPONENT(TimedDestruction)
+
+void AutoMover::Describe(Engine::Fields& fields) {
+    fields("resetPositionOnDisable", resetPositionOnDisable);
+    fields("speed", speed);
+}
+
+void AutoMover::OnEnable() { basePos = GetTransform().GetLocalPosition(); }
+
+void AutoMover::OnUpdate() {
+    GetTransform().SetPosition(GetTransform().GetPosition() + speed * static_cast<float>(Clock::GetDelta()));
+}
+
+void AutoMover::OnDisable() {
+    if (resetPositionOnDisable) GetTransform().SetLocalPosition(basePos);
+}
+
+void TimedDestruction::Describe(Engine::Fields& fields) { fields("time", time); }
+
+void TimedDestruction::OnUpdate() {
+    time -= static_cast<float>(Clock::GetDelta());
+    if (time <= 0) GetObject().Destroy();
+}
+
+namespace Zuzivaz {
+
+REGISTER_COMPONENT(Transformer)
+REGISTER_COMPONENT(UISpinner)
+
+void Transformer::Describe(Engine::Fields& fields) {
+    fields("position", position);
+    fields("isOn", isOn);
+}
+
+void Transformer::OnUpdate() {
+    if (isOn) GetTransform().SetPosition(position);
+}
+
+void UISpinner::Describe(Engine::Fields& fields) {
+    fields("speed", speed);
+    fields("spinObject", spinObject);
+}
+
+void UISpinner::OnCreate() { Assertions::Assert::IsNotNull(spinObject, "spinObject != null"); }
+
+void UISpinner::OnUpdate() {
+    const float angle = -speed * static_cast<float>(Clock::GetDelta());
+    if (spinObject) spinObject->SetLocalRotation(spinObject->GetLocalRotation() * Engine::FromEuler({0, 0, angle}));
+}
+
+}  // namespace Zuzivaz
+}  // namespace Corvex

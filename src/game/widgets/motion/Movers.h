@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+// Components that keep moving the object they sit on, or remove it.
+namespace Corvex {
+
+class AutoMover : public Engine::Component {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnUpdate() override;
+    void OnDisable() override;
+
+private:
+    bool resetPositionOnDisable = false;
+    Engine::Vector3 speed = {0, 0, 0};   // units a second
+    Engine::Vector3 basePos = {0, 0, 0};
+};
+
+class TimedDestruction : public Engine::Component {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnUpdate() override;
+
+private:
+    float time = 0;   // seconds left
+};
+
+namespace Zuzivaz {
+
+// Holds its object at a place, whatever else moves it.
+class Transformer : public Engine::Component {
+public:
+    Engine::Vector3 position = {0, 0, 0};
+    bool isOn = false;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnUpdate() override;
+};
+
+class UISpinner : public Engine::Component {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    float speed = 0;   // degrees a second, clockwise
+    Engine::Handle<Engine::Transform> spinObject;
+};
+
+}  // namespace Zuzivaz
+}  // namespace Corvex

@@ -1,0 +1,23 @@
+#include "game/widgets/text/TextMaterialAssigner.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::UI {
+
+REGISTER_COMPONENT(TextMaterialAssigner)
+
+void TextMaterialAssigner::Describe(Engine::Fields& fields) {
+    fields("styleToUse", styleToUse);
+    fields("text", text);
+}
+
+void TextMaterialAssigner::OnCreate() { Assertions::Assert::IsNotNull(text, "text"); }
+
+std::string TextMaterialAssigner::GetFontMaterial() const {
+    return DataFramework::Get<AddressablesFontStylesFallbackManager>()->GetMaterial(styleToUse);
+}
+
+}  // namespace Corvex::UI

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/content/AddressablesFontStylesFallbackManager.h"
+
+namespace Corvex::UI {
+
+// Letters a text in one of the styles that downloaded content may ask for.
+class TextMaterialAssigner : public Engine::Component {
+public:
+    std::string GetFontMaterial() const;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnStart() override { text->SetFont(GetFontMaterial()); }
+
+private:
+    CustomFontStyles styleToUse = CustomFontStyles::Default;
+    Engine::Handle<Engine::Text> text;
+};
+
+}  // namespace Corvex::UI
