@@ -4,6 +4,7 @@
 
 #include "engine/core/Random.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
+#include "game/popups/audio/AudioController.h"
 
 namespace CommandLibrary {
 
@@ -247,6 +248,13 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
 }
 
 CommandEnumerator Commands::EmptyRoutine() { co_yield None(); }
+
+CommandDelegate Commands::PlayAudio(Corvex::SoundEffectType type, float pitch, int index, float volume, float time) {
+    return Do([=] { Corvex::AudioController::GetInstance().PlayAudio(type, pitch, index, volume, time); });
+}
+CommandDelegate Commands::PlayRandomAudio(Corvex::SoundEffectType type, float pitch, float volume) {
+    return Do([=] { Corvex::AudioController::GetInstance().PlayRandomAudio(type, pitch, volume); });
+}
 
 CommandDelegate Commands::Log(std::string text) {
     return Do([text = std::move(text)] { Engine::Log::Write(Engine::LogType::Log, text); });

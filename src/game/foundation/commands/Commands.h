@@ -11,6 +11,7 @@
 #include "game/foundation/commands/Ref.h"
 #include "game/foundation/commands/Tween.h"
 #include "game/foundation/commands/TweenTargets.h"
+#include "game/popups/audio/SoundEffectType.h"
 
 namespace Engine {
 class Camera;
@@ -117,6 +118,10 @@ public:
     static CommandDelegate Routine(CommandRoutine command);
     static CommandDelegate Routine(EngineRoutine command);
     static CommandEnumerator EmptyRoutine();
+
+    static CommandDelegate PlayAudio(Corvex::SoundEffectType type, float pitch = 1, int index = 0, float volume = 1,
+                                     float time = 0);   // from there in the clip
+    static CommandDelegate PlayRandomAudio(Corvex::SoundEffectType type, float pitch = 1, float volume = 1);
 
     static CommandDelegate Log(std::string text);
     static CommandDelegate LogWarning(std::string text);

@@ -1,0 +1,41 @@
+#include "game/foundation/scene/GraphicsExtensions.h"
+
+#include <cmath>
+#include <limits>
+
+#include "engine/graphics/Texture.h"
+
+namespace Corvex::Extension {
+
+using Engine::Color;
+
+Color ColorExtension::HexToColor(std::uint32_t HexVal) {
+    const auto channel = [=](int shift) { return static_cast<float>(HexVal >> shift & 0xff) / 255; };
+    return {channel(24), channel(16), channel(8), channel(0)};
+}
+
+bool ColorExtension::Approximately(const Color& self, const Color& other) {
+    constexpr float smallestStep = 8 * std::numeric_limits<float>::denorm_min();
+    for (const auto channel : {&Color::r, &Color::g, &Color::b, &Color::a}) {
+        const float a = self.*channel, b = other.*channel;
+        if (std::abs(b - a) >= std::max(1e-6f * std::max(std::abs(a), std::abs(b)), smallestStep)) return false;
+    }
+    return true;
+}
+
+Engine::SpriteRef Texture2DExtensions::ToSprite(const std::shared_ptr<Engine::Texture>& texture,
+                                                Engine::Vector2 pivot) {
+    return texture ? ToSprite(texture, {{0, 0}, texture->GetSize()}, pivot) : nullptr;
+}
+
+Engine::SpriteRef Texture2DExtensions::ToSprite(const std::shared_ptr<Engine::Texture>& texture,
+                                                const Engine::Rect& rectangle, Engine::Vector2 pivot) {
+    if (!texture) return nullptr;
+    const Engine::Vector2 whole = texture->GetSize();
+    return std::make_shared<Engine::Sprite>(Engine::Sprite{.texture = texture,
+                                                           .area = {rectangle.min / whole, rectangle.size / whole},
+                                                           .size = rectangle.size,
+                                                           .pivot = pivot});
+}
+
+}  // namespace Corvex::Extension

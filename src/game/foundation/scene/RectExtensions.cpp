@@ -1,0 +1,41 @@
+#include "game/foundation/scene/RectExtensions.h"
+
+namespace Corvex::Extension {
+
+using Engine::Rect;
+using Engine::RectTransform;
+using Engine::Vector2;
+
+Rect RectTransformExtensions::WorldRect(const RectTransform& rt) {
+    const Rect local = rt.GetRect();
+    const Vector2 size = local.size * Vector2(rt.GetWorldScale());
+    return {Vector2(rt.TransformPoint({local.GetCenter(), 0})) - size * 0.5f, size};
+}
+
+bool RectTransformExtensions::Overlaps(const RectTransform& a, const RectTransform& b, bool allowInverse) {
+    const auto getRect = [=](const RectTransform& rt) {
+        const Rect rect = WorldRect(rt);
+        if (!allowInverse) return rect;
+        return Rect{glm::min(rect.min, rect.GetMax()), glm::abs(rect.size)};
+    };
+    const Rect rectA = getRect(a), rectB = getRect(b);
+    return glm::all(glm::lessThan(rectA.min, rectB.GetMax())) && glm::all(glm::lessThan(rectB.min, rectA.GetMax()));
+}
+
+void RectTransformExtensions::SetLeftAnchor(RectTransform& rt, float left) {
+    rt.SetOffsets({left, rt.GetOffsetMin().y}, rt.GetOffsetMax());
+}
+void RectTransformExtensions::SetBottomAnchor(RectTransform& rt, float bottom) {
+    rt.SetOffsets({rt.GetOffsetMin().x, bottom}, rt.GetOffsetMax());
+}
+void RectTransformExtensions::SetRightAnchor(RectTransform& rt, float right) {
+    rt.SetOffsets(rt.GetOffsetMin(), {-right, rt.GetOffsetMax().y});
+}
+void RectTransformExtensions::SetTopAnchor(RectTransform& rt, float top) {
+    rt.SetOffsets(rt.GetOffsetMin(), {rt.GetOffsetMax().x, -top});
+}
+void RectTransformExtensions::SetAnchors(RectTransform& rt, Engine::Vector4 anchors) {
+    rt.SetOffsets({anchors.x, anchors.y}, {-anchors.z, -anchors.w});
+}
+
+}  // namespace Corvex::Extension

@@ -1,0 +1,68 @@
+#include "game/foundation/scene/SceneObjectExtension.h"
+
+#include "game/foundation/scene/TransformExtension.h"
+
+namespace Corvex::Extension {
+
+using Engine::Handle;
+using Engine::SceneObject;
+
+std::vector<Handle<SceneObject>> SceneObjectExtension::GetChildren(const SceneObject& parent) {
+    std::vector<Handle<SceneObject>> children;
+    for (auto& child : parent.GetChildren()) children.emplace_back(*child);
+    return children;
+}
+
+Handle<SceneObject> SceneObjectExtension::GetChild(const SceneObject& inside, std::string_view wanted, bool recursive) {
+    for (auto& child : inside.GetChildren()) {
+        if (child->GetName() == wanted) return *child;
+        if (!recursive) continue;
+        if (const auto found = GetChild(*child, wanted, true)) return found;
+    }
+    return nullptr;
+}
+
+Handle<SceneObject> SceneObjectExtension::GetParent(const SceneObject& child, std::string_view wanted) {
+    SceneObject* at = child.GetParent();
+    while (at && at->GetName() != wanted) at = at->GetParent();
+    return at;
+}
+
+SceneObject& SceneObjectExtension::AddChild(SceneObject& parent, std::string name) {
+    return SceneObject::Create(std::move(name), &parent);
+}
+
+SceneObject& SceneObjectExtension::GetOrAddChild(SceneObject& parent, const std::string& name, bool recursive) {
+    const auto found = GetChild(parent, name, recursive);
+    return found ? *found : AddChild(parent, name);
+}
+
+SceneObject& SceneObjectExtension::CreateOrClearChild(SceneObject& parent, const std::string& objectName) {
+    for (const auto& child : GetChildren(parent)) {
+        if (child->GetName() == objectName) EngineObjectExtension::Destroy(child);
+    }
+    return AddChild(parent, objectName);
+}
+
+SceneObject& SceneObjectExtension::AddParent(SceneObject& child, std::string name) {
+    SceneObject& parent = SceneObject::Create(std::move(name));
+    child.GetTransform().SetParent(&parent.GetTransform());
+    TransformExtension::Reset(child.GetTransform());
+    return parent;
+}
+
+void SceneObjectExtension::DestroyChildren(SceneObject& object) {
+    for (const auto& child : GetChildren(object)) child->Destroy();
+}
+
+void EngineObjectExtension::Destroy(Handle<SceneObject> object) {
+    if (!object) return;
+    object->GetTransform().SetParent(nullptr);   // where it is: it is still drawn in this frame
+    object->Destroy();
+}
+
+void EngineObjectExtension::Destroy(Handle<Engine::Component> component) {
+    if (component) component->GetObject().DestroyComponent(*component);
+}
+
+}  // namespace Corvex::Extension

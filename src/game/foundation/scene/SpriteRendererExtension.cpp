@@ -1,0 +1,43 @@
+#include "game/foundation/scene/SpriteRendererExtension.h"
+
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Extension {
+namespace {
+
+using Assertions::Assert;
+using Engine::Sprite;
+
+// The renderer's picture, if it has one.
+Engine::SpriteRef CheckIsCentered(const Engine::SpriteRenderer& renderer) {
+    const Engine::SpriteRef sprite = renderer.GetSprite();
+    Assert::IsNotNull(sprite, "sprite != null");
+    if (!sprite) return sprite;
+    for (const auto& [axis, pivot] : {std::pair('X', sprite->pivot.x), std::pair('Y', sprite->pivot.y)}) {
+        Assert::IsTrue(pivot == 0.5f, fmt::format("Currently only sprites with pivot in center are supported! "
+                                                  "{} pivot is: {}", axis, pivot));
+    }
+    return sprite;
+}
+
+}  // namespace
+
+void SpriteRendererExtension::SetSize(SpriteRenderer& renderer, Vector2 size) {
+    Assert::IsNotNull(renderer.GetSprite(), "renderer.sprite != null");
+    if (renderer.GetSprite()) renderer.GetTransform().SetLocalScale({size / renderer.GetSprite()->size, 0});
+}
+
+void SpriteRendererExtension::SetLocalPositionWithPivot(SpriteRenderer& renderer, Vector3 position, Vector2 pivot) {
+    const auto sprite = CheckIsCentered(renderer);
+    if (!sprite) return;
+    const Vector2 shown = sprite->size * Vector2(renderer.GetTransform().GetLocalScale()) / Sprite::pixelsPerUnit;
+    renderer.GetTransform().SetLocalPosition(position + Vector3((0.5f - pivot) * shown, 0));
+}
+
+void SpriteRendererExtension::SetBounds(SpriteRenderer& renderer, Vector2 min, Vector2 max) {
+    if (!CheckIsCentered(renderer)) return;
+    renderer.GetTransform().SetPosition({(min + max) * 0.5f, 0});
+    SetSize(renderer, (max - min) * Sprite::pixelsPerUnit);
+}
+
+}  // namespace Corvex::Extension
