@@ -1,9 +1,57 @@
 #include "game/foundation/extensions/Translation.h"
 
+#include <map>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Json.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Resources.h"
 #include "engine/text/Text.h"
 
 namespace Corvex {
+namespace {
 
-std::string Translate(const std::string& key) { return Engine::Text::translate ? Engine::Text::translate(key) : key; }
+using Texts = std::map<std::string, std::string>;
+
+Texts ReadTexts(const std::string& language) {
+    Texts texts;
+    for (const std::string& path : Engine::Resources::List("texts/" + language, ".json")) {
+        const auto content = Engine::Json::parse(Engine::Resources::ReadText(path).value_or(""), nullptr, false);
+        if (!content.is_object()) Engine::Log::Error("{} is no list of texts", path);
+        for (const auto& [key, text] : content.items()) {
+            if (!texts.emplace(key, text).second) Engine::Log::Error("{}: another file has a text for {}", path, key);
+        }
+    }
+    return texts;
+}
+
+const Texts& GetTexts(const std::string& language) {
+    static std::map<std::string, Texts> known;
+    const auto [texts, isNew] = known.try_emplace(language);
+    if (isNew) texts->second = ReadTexts(language);
+    return texts->second;
+}
+
+std::string playerLanguage = "en";
+
+std::string FindText(const std::string& key) {
+    for (const std::string& language : {playerLanguage, std::string("en")}) {
+        const Texts& texts = GetTexts(language);
+        if (const auto found = texts.find(key); found != texts.end()) return found->second;
+    }
+    return key;
+}
+
+const bool isInstalled = (Engine::Text::translate = FindText, true);   // for the keys in templates, too
+
+}  // namespace
+
+std::string Translate(const std::string& key) { return Engine::Text::translate(key); }
+
+void SetTextLanguage(const std::string& culture) {
+    playerLanguage = culture;
+    Engine::Text::SetLanguage(culture);
+}
 
 }  // namespace Corvex

@@ -1,0 +1,27 @@
+#include "game/foundation/extensions/Translation.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/platform/Resources.h"
+#include "engine/text/Text.h"
+
+namespace Corvex {
+
+TEST(Translation, TakesThePlayersLanguageThenEnglishThenTheKey) {
+    const auto folder = std::filesystem::temp_directory_path() / ("texts-" + std::to_string(getpid()));
+    for (const char* language : {"en", "de"}) std::filesystem::create_directories(folder / "texts" / language);
+    std::ofstream(folder / "texts/en/one.json") << R"({"hello": "Hello, {0}!", "bye": "Bye"})";
+    std::ofstream(folder / "texts/en/two.json") << R"({"more": "More"})";
+    std::ofstream(folder / "texts/de/all.json") << R"({"hello": "Hallo {0}!"})";
+    Engine::Resources::SetFolders({folder});
+
+    EXPECT_EQ(Translate("hello", "Ada"), "Hello, Ada!");
+    EXPECT_EQ(Engine::Text::translate("more"), "More");
+    SetTextLanguage("de");
+    EXPECT_EQ(Translate("hello", "Ada"), "Hallo Ada!");
+    EXPECT_EQ(Translate("bye"), "Bye");
+    EXPECT_EQ(Translate("nothing"), "nothing");
+    std::filesystem::remove_all(folder);
+}
+
+}  // namespace Corvex
