@@ -1,0 +1,91 @@
+#include "game/widgets/progress/ProgressBar.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::Commands;
+using CommandLibrary::Ref;
+using Engine::Handle;
+using Engine::Image;
+
+REGISTER_COMPONENT(ProgressBar)
+REGISTER_COMPONENT(ProgressBarWithText)
+
+void ProgressBar::Describe(Engine::Fields& fields) {
+    fields("bar", bar);
+    fields("animationSpeed", animationSpeed);
+}
+
+void ProgressBar::OnCreate() {
+    Assert::IsTrue(animationSpeed > 0, "sectionsPerSecond != 0");
+    Assert::IsNotNull(bar, "bar != null");
+}
+
+void ProgressBar::UpdateProgress(int current, int max) {
+    maxValue = max;
+    currentValue = current;
+    bar->SetFillAmount(GetFill(std::min(current, max)));
+}
+
+CommandDelegate ProgressBar::AnimateProgress(int targetValue) {
+    return Commands::ChangeTo(Ref(bar, &Image::GetFillAmount, &Image::SetFillAmount), GetFill(targetValue),
+                              animationSpeed);
+}
+
+void ProgressBarWithText::Describe(Engine::Fields& fields) {
+    ProgressBar::Describe(fields);
+    fields("textfield", textfield);
+    fields("textAlias", textAlias);
+}
+
+void ProgressBarWithText::OnCreate() {
+    Assert::IsNotNull(textfield, "textfield != null");
+    ProgressBar::OnCreate();
+}
+
+void ProgressBarWithText::UpdateProgress(int current, int max) {
+    ProgressBar::UpdateProgress(current, max);
+    ShowCount(current);
+}
+
+void ProgressBarWithText::ShowCount(int value) {
+    currentValue = value;
+    textfield->SetText(Extension::StringExtensions::FormatWith(textAlias, value, maxValue));
+}
+
+CommandDelegate ProgressBarWithText::SettleAt(int value) {
+    return Commands::Do([self = Handle(this), value] { self->UpdateProgress(value, self->maxValue); });
+}
+
+CommandDelegate ProgressBarWithText::AnimateProgress(int targetValue) {
+    if (targetValue == currentValue) return Commands::None();
+    const int target = std::min(targetValue, maxValue);
+    Assert::IsTrue(target != currentValue);   // more than a full bar can show
+    if (target == currentValue) return SettleAt(target);
+
+    const int step = currentValue < target ? 1 : -1;
+    const int count = std::abs(target - currentValue);
+    const auto countOn = [self = Handle(this), step] {
+        self->ShowCount(std::min(self->currentValue + step, self->maxValue));
+    };
+    return Commands::Sequence(
+        Commands::Parallel(
+            ProgressBar::AnimateProgress(target),
+            Commands::Repeat(count, Commands::Do(countOn), Commands::WaitForSeconds(animationSpeed / count))),
+        SettleAt(target));
+}
+
+CommandDelegate ProgressBarWithText::AnimateProgressOneStep(int targetValue) {
+    if (targetValue > maxValue) return SettleAt(0);
+    return Commands::Sequence(Commands::Do([self = Handle(this), targetValue] { self->ShowCount(targetValue); }),
+                              ProgressBar::AnimateProgress(targetValue), SettleAt(targetValue));
+}
+
+}  // namespace Corvex::Zuzivaz

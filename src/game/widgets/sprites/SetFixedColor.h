@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/core/Math.h"
+#include "engine/scene/Component.h"
+
+namespace Corvex {
+
+// Gives its object's pictures and texts one of the game's fixed colours.
+class SetFixedColor : public Engine::Component {
+public:
+    enum class ColorType { None, UIButtonShadow, UIRedText };
+
+    static Engine::Color GetColor(ColorType type);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    ColorType colorType = ColorType::None;
+};
+
+}  // namespace Corvex
