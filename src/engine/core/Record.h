@@ -1,8 +1,8 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <string_view>
-#include <tuple>
 #include <type_traits>
 #include <utility>
 
@@ -11,17 +11,38 @@ namespace Engine {
 // Visits the fields of a record and their names, in order: visit("tileCount", record.tileCount).
 //
 // A plain struct says nothing for this: the compiler knows its fields. One with a base, with private fields or others
-// that are no data, or with more than 48, names them itself, those of its base first:
+// that are no data, or with more than 48, names them once more, inside:
+//
+//     FIELDS(tileCount, secondsActive)
+//     FIELDS_AFTER(StartCondition, onlyPayers)   // those of its base come first
+//
+// Where the data has other names than the code, a Describe gives both:
 //
 //     template <class Fields>
-//     void Describe(Fields& fields) {
-//         Engine::ForEachField<StartCondition>(*this, fields);
-//         fields("onlyPayers", onlyPayers);
-//     }
+//     void Describe(Fields&& fields) { fields("AdMob", adMob); }
 template <class T, class Visit>
 void ForEachField(T& record, Visit&& visit);
 
+#define FIELDS(...)     \
+    template <class Visit> \
+    void Describe(Visit&& visit) { Engine::VisitNamed(#__VA_ARGS__, visit, __VA_ARGS__); }
+
+#define FIELDS_AFTER(Base, ...)                                             \
+    template <class Visit>                                                  \
+    void Describe(Visit&& visit) {                                          \
+        Engine::ForEachField<Base>(*this, visit);                           \
+        Engine::VisitNamed(#__VA_ARGS__, visit __VA_OPT__(, ) __VA_ARGS__); \
+    }
+
 // ---
+
+// The first of the names, which stand as code lists them: "tileCount, secondsActive".
+std::string_view TakeFieldName(std::string_view& names);
+
+template <class Visit, class... Field>
+void VisitNamed(std::string_view names, Visit&& visit, Field&... field) {
+    (visit(TakeFieldName(names), field), ...);
+}
 
 struct AnyValue {
     template <class T>
@@ -33,25 +54,29 @@ constexpr bool TakesValues(std::index_sequence<I...>) {
     return requires { T{(static_cast<void>(I), AnyValue())...}; };
 }
 
-template <class T, std::size_t count = 0>
+// At least the first, and fewer than the second.
+template <class T, std::size_t atLeast = 0, std::size_t below = 64>
 constexpr std::size_t CountFields() {
-    if constexpr (TakesValues<T>(std::make_index_sequence<count + 1>())) {
-        return CountFields<T, count + 1>();
+    constexpr std::size_t middle = (atLeast + below) / 2;
+    if constexpr (middle == atLeast) {
+        return atLeast;
+    } else if constexpr (TakesValues<T>(std::make_index_sequence<middle>())) {
+        return CountFields<T, middle, below>();
     } else {
-        return count;
+        return CountFields<T, atLeast, middle>();
     }
 }
 
-// References to all fields. Structured bindings want their number written out, hence the macros.
-template <class T>
-constexpr auto TieFields(T& record) {
+// Gives all fields of a record to a function. Structured bindings want their number written out, hence the macros.
+template <class T, class Use>
+constexpr auto UseFields(T& record, const Use& use) {
     constexpr std::size_t count = CountFields<std::remove_const_t<T>>();
-    static_assert(count <= 48, "a record of more than 48 fields needs a Describe");
-    if constexpr (count == 0) return std::tuple();
-#define BIND(number, ...)                 \
-    if constexpr (count == number) {      \
-        auto& [__VA_ARGS__] = record;     \
-        return std::tie(__VA_ARGS__);     \
+    static_assert(count <= 48, "a record of more than 48 fields needs its FIELDS");
+    if constexpr (count == 0) return use();
+#define BIND(number, ...)             \
+    if constexpr (count == number) {  \
+        auto& [__VA_ARGS__] = record; \
+        return use(__VA_ARGS__);      \
     }
 #define EIGHT(x) x##1, x##2, x##3, x##4, x##5, x##6, x##7, x##8
 #define BIND_EIGHT(before, ...)                                  \
@@ -86,17 +111,16 @@ template <class T>
 extern const Unmade<T> unmade;
 
 template <class T>
-struct Address {
-    T address;
-};
+constexpr auto GetFieldAddresses() {
+    return UseFields(unmade<T>.record, [](const auto&... field) {
+        return std::array<const void*, sizeof...(field)>{&field...};
+    });
+}
 
-template <Address field>
-constexpr std::string_view GetFieldName() {
-    std::string_view text = __PRETTY_FUNCTION__;   // "… [field = Address<const int *>{&unmade.record.tileCount}]"
-    text = text.substr(0, text.find_last_of('}'));
-    text.remove_prefix(text.find_last_of('.') + 1);
-    if (text.ends_with('_')) text.remove_suffix(1);   // keeps a name apart from a keyword
-    return text;
+template <auto addresses>
+constexpr std::string_view ListFieldNames() {
+    std::string_view text = __PRETTY_FUNCTION__;   // "… {{&unmade.record.tileCount, &unmade…}}]"
+    return text.substr(text.find('&'));
 }
 
 template <class T, class Visit>
@@ -105,11 +129,12 @@ void ForEachField(T& record, Visit&& visit) {
     if constexpr (requires(Plain& plain) { plain.Describe(visit); }) {
         const_cast<Plain&>(record).Describe(visit);
     } else {
-        static_assert(std::is_aggregate_v<Plain>, "this type needs a Describe");
-        const auto fields = TieFields(record);
-        [&]<std::size_t... I>(std::index_sequence<I...>) {
-            (visit(GetFieldName<Address{&std::get<I>(TieFields(unmade<Plain>.record))}>(), std::get<I>(fields)), ...);
-        }(std::make_index_sequence<std::tuple_size_v<decltype(fields)>>());
+        static_assert(std::is_aggregate_v<Plain>, "this type needs its FIELDS");
+        UseFields(record, [&](auto&... field) {
+            if constexpr (sizeof...(field) > 0) {
+                VisitNamed(ListFieldNames<GetFieldAddresses<Plain>()>(), visit, field...);
+            }
+        });
     }
 }
 #pragma clang diagnostic pop

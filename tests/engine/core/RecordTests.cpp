@@ -10,7 +10,7 @@
 namespace Engine {
 namespace {
 
-enum class Light { None_, Dim = 4, Bright = 1000, Odd = -1, Far = 1 << 20 };
+enum class Light { None_, Dim = 4, Bright = 1000, Blinding = 100000, Odd = -1, Far = 1 << 20 };
 
 struct Lamp {
     int height = 3;
@@ -21,12 +21,16 @@ struct Lamp {
 
 struct Lantern : Lamp {
     float oil = 0.5f;
+    int private_ = 0;
 
-    template <class Fields>
-    void Describe(Fields& fields) {
-        ForEachField<Lamp>(*this, fields);
-        fields("oil", oil);
-    }
+    FIELDS_AFTER(Lamp, oil, private_)
+};
+
+struct Window {
+    int panes = 0;
+    int cleaned = 0;
+
+    FIELDS(panes)
 };
 
 struct Street {
@@ -44,7 +48,8 @@ std::string ListFields(const T& record) {
 
 TEST(Record, KnowsItsFields) {
     EXPECT_EQ(ListFields(Lamp()), "height name lights default ");
-    EXPECT_EQ(ListFields(Lantern()), "height name lights default oil ");
+    EXPECT_EQ(ListFields(Lantern()), "height name lights default oil private ");
+    EXPECT_EQ(ListFields(Window()), "panes ");
     EXPECT_EQ(ListFields(Street()), "a b c d e f g h i ");
 
     Lamp lamp;
@@ -56,13 +61,14 @@ TEST(Record, KnowsItsFields) {
 
 TEST(Enum, KnowsItsNames) {
     const std::pair<Light, const char*> cases[] = {
-        {Light::None_, "None"}, {Light::Dim, "Dim"}, {Light::Bright, "Bright"}, {Light::Odd, "Odd"}, {Light::Far, "Far"},
+        {Light::None_, "None"}, {Light::Dim, "Dim"}, {Light::Bright, "Bright"},
+        {Light::Blinding, "Blinding"}, {Light::Odd, "Odd"}, {Light::Far, "Far"},
     };
     for (auto& [value, name] : cases) {
         EXPECT_EQ(ToName(value), name);
         EXPECT_EQ(FromName<Light>(name), value);
     }
-    EXPECT_EQ(GetEnumNames<Light>().size(), 5u);
+    EXPECT_EQ(GetEnumNames<Light>().size(), 6u);
     EXPECT_EQ(ToName(Light(7)), "7");
     EXPECT_EQ(FromName<Light>("dim"), std::nullopt);
 }

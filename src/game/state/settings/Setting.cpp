@@ -108,7 +108,7 @@ Json Setting<>::GetJsonDataLocally() const {
 }
 
 void Setting<>::SetFromJsonData(const Json& data) {
-    Engine::CheckType(data, Json::value_t::object);
+    if (!data.is_object()) throw Engine::JsonError("no settings: " + std::string(data.type_name()));
     for (auto& [jsonName, child] : syncedSettings) {
         const auto member = data.find(jsonName);
         if (member != data.end()) {

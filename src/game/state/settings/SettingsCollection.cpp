@@ -91,9 +91,7 @@ Json SettingsCollection::WriteKeys(const Keys& keys) const {
 }
 
 SettingsCollection::Keys SettingsCollection::ReadKeys(const Json& written) const {
-    Keys keys;
-    for (const Json& key : Engine::CheckType(written, Json::value_t::array)) keys.push_back(Engine::ReadText(key));
-    return keys;
+    return Engine::FromJson<Keys>(written);
 }
 
 bool SettingsCollection::IsModified() const {

@@ -92,7 +92,7 @@ Saver& GetSaver() {
 bool LoadFile(const EncryptedJsonFileStorage::Trees& trees, const std::string& file) {
     return Attempt([&] {
         const Json state = Decode(file);
-        Engine::CheckType(state, Json::value_t::object);
+        if (!state.is_object()) throw Engine::JsonError("no saved game: " + std::string(state.type_name()));
         for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(state);
     });
 }

@@ -1,0 +1,56 @@
+#include "engine/core/Enum.h"
+
+#include <algorithm>
+#include <iterator>
+#include <vector>
+
+#include <fmt/format.h>
+
+namespace Engine {
+namespace {
+
+std::optional<std::int64_t> FindValue(const EnumNames& names, auto&& isWanted) {
+    const auto found = std::ranges::find_if(names, isWanted);
+    return found != names.end() ? std::optional(found->first) : std::nullopt;
+}
+
+bool IsLowerOf(char lower, char c) { return lower == (c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c); }
+
+}  // namespace
+
+std::string ToName(std::int64_t value, const EnumNames& names) {
+    const auto found = names.find(value);
+    return found != names.end() ? std::string(found->second) : fmt::to_string(value);
+}
+
+std::optional<std::int64_t> FromName(std::string_view text, const EnumNames& names) {
+    return FindValue(names, [&](const auto& entry) { return entry.second == text; });
+}
+
+std::optional<std::int64_t> FindEnumValue(std::string_view text, const EnumNames& names) {
+    return FindValue(names, [&](const auto& entry) {
+        return entry.second == text || std::ranges::equal(text, entry.second, IsLowerOf) ||
+               text == fmt::to_string(entry.first);
+    });
+}
+
+EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64_t value)) {
+    std::vector<std::int64_t> values;
+    for (int i = 0; i < smallEnumValues; ++i) values.push_back(smallestEnumValue + i);
+    for (int bit = 0; bit < enumBits; ++bit) values.push_back(std::int64_t(256) << bit);
+    values.insert(values.end(), std::begin(enumPowers), std::end(enumPowers));
+
+    EnumNames names;
+    list.remove_prefix(list.find("values = ") + 10);
+    for (const std::int64_t value : values) {
+        const auto end = list.find_first_of(",>");
+        std::string_view name = list.substr(0, end);
+        name.remove_prefix(name.find_last_of(":)") + 1);
+        if (name.ends_with('_')) name.remove_suffix(1);
+        if (name[0] > '9') names.emplace(narrow(value), name);
+        list.remove_prefix(std::min(end + 2, list.size()));
+    }
+    return names;
+}
+
+}  // namespace Engine

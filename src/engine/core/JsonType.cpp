@@ -1,0 +1,129 @@
+#include "engine/core/JsonType.h"
+
+#include <fmt/format.h>
+
+namespace Engine {
+namespace {
+
+// A number or truth value, which may stand in quotes.
+Json GetPlain(const Json& json) {
+    if (!json.is_string()) return json;
+    const auto& text = json.get_ref<const std::string&>();
+    Json plain = Json::parse(text, nullptr, false);
+    if (!plain.is_number() && !plain.is_boolean()) throw JsonError("not a number: " + text);
+    return plain;
+}
+
+}  // namespace
+
+void JsonType::Read(const Json& json, void* into) const {
+    if (json.is_null()) {
+        Reset(into);
+    } else {
+        ReadPresent(json, into);
+    }
+}
+
+void JsonEnum::ReadPresent(const Json& json, void* into) const {
+    Set(into, FindEnumValue(ReadText(json), names).value_or(0));
+}
+
+void JsonList::ReadPresent(const Json& json, void* into) const {
+    Reset(into);
+    for (const Json& item : CheckType(json, Json::value_t::array)) Add(into, item);
+}
+
+Json JsonList::Write(const void* value, JsonFields fields) const {
+    Json array = Json::array();
+    ForEach(value, [&](const void* item) { array.push_back(GetItemType().Write(item, fields)); });
+    return array;
+}
+
+void JsonMap::ReadPresent(const Json& json, void* into) const {
+    Reset(into);
+    for (auto& [key, item] : CheckType(json, Json::value_t::object).items()) Add(into, key, item);
+}
+
+Json JsonMap::Write(const void* value, JsonFields fields) const {
+    Json object = Json::object();
+    ForEach(value, [&](const std::string& key, const void* item) { object[key] = GetItemType().Write(item, fields); });
+    return object;
+}
+
+void JsonOptional::ReadPresent(const Json& json, void* into) const { GetHeldType().Read(json, Emplace(into)); }
+
+Json JsonOptional::Write(const void* value, JsonFields fields) const {
+    const void* held = Get(value);
+    return held ? GetHeldType().Write(held, fields) : Json();
+}
+
+void JsonRecord::AddField(std::string_view name, const void* record, const void* field, JsonTypeGetter getType) {
+    const auto offset = static_cast<const char*>(field) - static_cast<const char*>(record);
+    fields.push_back({name, static_cast<std::size_t>(offset), getType, !getType().IsDefault(field)});
+}
+
+void JsonRecord::ReadPresent(const Json& json, void* into) const {
+    CheckType(json, Json::value_t::object);
+    for (const Field& field : fields) {
+        const auto member = json.find(field.name);
+        if (member == json.end()) continue;
+        try {
+            field.getType().Read(*member, static_cast<char*>(into) + field.offset);
+        } catch (const JsonError& error) {
+            throw JsonError(fmt::format("{}: {}", field.name, error.what()));
+        }
+    }
+}
+
+Json JsonRecord::Write(const void* value, JsonFields which) const {
+    Json object = Json::object();
+    for (const Field& field : fields) {
+        const void* from = static_cast<const char*>(value) + field.offset;
+        const JsonType& type = field.getType();
+        if (which == JsonFields::WithoutDefaults && !field.isPreset && type.IsDefault(from)) continue;
+        object[std::string(field.name)] = type.Write(from, which);
+    }
+    return object;
+}
+
+bool JsonRecord::IsDefault(const void* value) const {
+    return std::ranges::all_of(fields, [&](const Field& field) {
+        return field.getType().IsDefault(static_cast<const char*>(value) + field.offset);
+    });
+}
+
+std::int64_t ReadWhole(const Json& json, std::int64_t lowest, std::int64_t highest) {
+    const Json plain = GetPlain(json);
+    if (!plain.is_number_integer()) throw JsonError("not a whole number: " + plain.dump());
+    const auto value = plain.get<std::int64_t>();
+    const bool hasWrapped = plain.is_number_unsigned() && value < 0;
+    if (hasWrapped || value < lowest || value > highest) throw JsonError("out of range: " + plain.dump());
+    return value;
+}
+
+double ReadNumber(const Json& json) {
+    const Json plain = GetPlain(json);
+    if (!plain.is_number()) throw JsonError("not a number: " + plain.dump());
+    return plain.get<double>();
+}
+
+bool ReadBool(const Json& json) {
+    const Json plain = GetPlain(json);
+    if (plain.is_number()) return plain != 0;
+    if (!plain.is_boolean()) throw JsonError("neither true nor false: " + plain.dump());
+    return plain.get<bool>();
+}
+
+std::string ReadText(const Json& json) {
+    if (json.is_structured()) throw JsonError("not a text: " + std::string(json.type_name()));
+    return json.is_string() ? json.get<std::string>() : json.dump();
+}
+
+const Json& CheckType(const Json& json, Json::value_t type) {
+    if (json.type() == type) return json;
+    throw JsonError(fmt::format("{} in place of {}", json.type_name(), Json(type).type_name()));
+}
+
+Json WriteFloat(float value) { return Json::parse(fmt::format("{:#}", value), nullptr, false); }
+
+}  // namespace Engine

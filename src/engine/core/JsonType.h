@@ -1,0 +1,355 @@
+#pragma once
+
+#include <algorithm>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <limits>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Enum.h"
+#include "engine/core/Json.h"
+#include "engine/core/Record.h"
+
+namespace Engine {
+
+enum class JsonFields { All, WithoutDefaults };
+
+// How the values of one type are read and written. The game has hundreds of them: what those of a kind share exists
+// once, in the source, and each adds no more than the few lines that need to know it.
+class JsonType {
+public:
+    virtual ~JsonType() = default;
+
+    void Read(const Json& json, void* into) const;
+    virtual Json Write(const void* value, JsonFields fields) const = 0;
+    virtual bool IsDefault(const void* value) const = 0;   // 0, false or nothing
+
+protected:
+    virtual void Reset(void* value) const = 0;
+    virtual void ReadPresent(const Json& json, void* into) const = 0;   // anything but null
+};
+
+template <class T>
+const JsonType& GetJsonType();
+
+using JsonTypeGetter = const JsonType& (*)();   // a type may hold a list of itself
+
+class JsonEnum : public JsonType {
+public:
+    explicit JsonEnum(const EnumNames& names) : names(names) {}
+
+    const EnumNames& GetNames() const { return names; }
+    Json Write(const void* value, JsonFields) const override { return Get(value); }
+    bool IsDefault(const void* value) const override { return Get(value) == 0; }
+
+protected:
+    void Reset(void* value) const override { Set(value, 0); }
+    void ReadPresent(const Json& json, void* into) const override;
+
+    virtual std::int64_t Get(const void* value) const = 0;
+    virtual void Set(void* value, std::int64_t to) const = 0;
+
+private:
+    const EnumNames& names;
+};
+
+class JsonList : public JsonType {
+public:
+    explicit JsonList(JsonTypeGetter getItemType) : getItemType(getItemType) {}
+
+    const JsonType& GetItemType() const { return getItemType(); }
+    Json Write(const void* value, JsonFields fields) const override;
+
+protected:
+    void ReadPresent(const Json& json, void* into) const override;
+
+    virtual void Add(void* list, const Json& item) const = 0;
+    virtual void ForEach(const void* list, const std::function<void(const void* item)>& visit) const = 0;
+
+private:
+    JsonTypeGetter getItemType;
+};
+
+class JsonMap : public JsonType {
+public:
+    explicit JsonMap(JsonTypeGetter getItemType) : getItemType(getItemType) {}
+
+    const JsonType& GetItemType() const { return getItemType(); }
+    Json Write(const void* value, JsonFields fields) const override;
+    virtual void CheckKey(const std::string& key) const = 0;
+
+protected:
+    void ReadPresent(const Json& json, void* into) const override;
+
+    virtual void Add(void* map, const std::string& key, const Json& item) const = 0;
+    virtual void ForEach(const void* map,
+                         const std::function<void(const std::string& key, const void* item)>& visit) const = 0;
+
+private:
+    JsonTypeGetter getItemType;
+};
+
+class JsonOptional : public JsonType {   // or a pointer
+public:
+    explicit JsonOptional(JsonTypeGetter getHeldType) : getHeldType(getHeldType) {}
+
+    const JsonType& GetHeldType() const { return getHeldType(); }
+    Json Write(const void* value, JsonFields fields) const override;
+    bool IsDefault(const void* value) const override { return !Get(value); }
+
+protected:
+    void ReadPresent(const Json& json, void* into) const override;
+
+    virtual void* Emplace(void* optional) const = 0;
+    virtual const void* Get(const void* optional) const = 0;
+
+private:
+    JsonTypeGetter getHeldType;
+};
+
+class JsonRecord : public JsonType {
+public:
+    struct Field {
+        std::string_view name;
+        std::size_t offset;
+        JsonTypeGetter getType;
+        bool isPreset;   // a new record holds something there: left out when empty, it would be read back as that
+    };
+
+    const std::vector<Field>& GetFields() const { return fields; }
+    Json Write(const void* value, JsonFields which) const override;
+    bool IsDefault(const void* value) const override;
+
+protected:
+    void ReadPresent(const Json& json, void* into) const override;
+
+    void AddField(std::string_view name, const void* record, const void* field, JsonTypeGetter getType);
+
+private:
+    std::vector<Field> fields;
+};
+
+std::int64_t ReadWhole(const Json& json, std::int64_t lowest, std::int64_t highest);
+double ReadNumber(const Json& json);
+bool ReadBool(const Json& json);
+std::string ReadText(const Json& json);
+const Json& CheckType(const Json& json, Json::value_t type);
+Json WriteFloat(float value);   // 0.1f as 0.1
+
+// ---
+
+template <class T>
+constexpr bool isText = std::convertible_to<const T&, std::string_view>;
+template <class T>
+constexpr bool isMap = requires { typename T::mapped_type; };
+template <class T>
+constexpr bool isList =
+    !isText<T> && !isMap<T> && requires(T& list) { list.insert(list.end(), std::move(*list.begin())); };
+template <class T>
+constexpr bool isOptional = requires(T& optional) { optional.reset(), *optional; };
+
+// Adds to a kind what knows the type: T for the value behind a pointer.
+template <class T, class Kind>
+class JsonTypeOf : public Kind {
+protected:
+    using Kind::Kind;
+
+    static T& In(void* value) { return *static_cast<T*>(value); }
+    static const T& In(const void* value) { return *static_cast<const T*>(value); }
+
+    void Reset(void* value) const override { In(value) = T(); }
+};
+
+template <class T>
+class JsonPlainOf final : public JsonTypeOf<T, JsonType> {
+public:
+    Json Write(const void* value, JsonFields) const override {
+        if constexpr (std::same_as<T, float>) {
+            return WriteFloat(this->In(value));
+        } else if constexpr (isText<T>) {
+            return std::string(std::string_view(this->In(value)));
+        } else {
+            return this->In(value);
+        }
+    }
+    bool IsDefault(const void* value) const override {
+        if constexpr (requires(const T& text) { text.empty(); }) {
+            return this->In(value).empty();
+        } else {
+            return this->In(value) == T();
+        }
+    }
+
+protected:
+    void ReadPresent(const Json& json, void* into) const override {
+        T& value = this->In(into);
+        if constexpr (std::same_as<T, Json>) {
+            value = json;
+        } else if constexpr (std::same_as<T, bool>) {
+            value = ReadBool(json);
+        } else if constexpr (std::integral<T>) {
+            constexpr std::uint64_t highest = std::numeric_limits<T>::max();
+            constexpr std::uint64_t highestRead = std::numeric_limits<std::int64_t>::max();
+            value = static_cast<T>(ReadWhole(json, std::numeric_limits<T>::min(), std::min(highest, highestRead)));
+        } else if constexpr (std::floating_point<T>) {
+            value = static_cast<T>(ReadNumber(json));
+        } else {
+            value = ReadText(json);
+        }
+    }
+};
+
+template <class T>
+class JsonEnumOf final : public JsonTypeOf<T, JsonEnum> {
+public:
+    JsonEnumOf() : JsonTypeOf<T, JsonEnum>(GetPlainEnumNames<T>()) {}
+
+protected:
+    std::int64_t Get(const void* value) const override { return static_cast<std::int64_t>(this->In(value)); }
+    void Set(void* value, std::int64_t to) const override { this->In(value) = static_cast<T>(to); }
+};
+
+template <class T>
+class JsonListOf final : public JsonTypeOf<T, JsonList> {
+    using Item = typename T::value_type;
+
+public:
+    JsonListOf() : JsonTypeOf<T, JsonList>(&GetJsonType<Item>) {}
+
+    bool IsDefault(const void* value) const override { return std::empty(this->In(value)); }
+
+protected:
+    void Add(void* list, const Json& json) const override {
+        Item item{};
+        GetJsonType<Item>().Read(json, &item);
+        this->In(list).insert(this->In(list).end(), std::move(item));
+    }
+    void ForEach(const void* list, const std::function<void(const void* item)>& visit) const override {
+        for (const Item& item : this->In(list)) visit(&item);
+    }
+};
+
+template <class T>
+class JsonMapOf final : public JsonTypeOf<T, JsonMap> {
+    using Key = typename T::key_type;
+    using Item = typename T::mapped_type;
+
+public:
+    JsonMapOf() : JsonTypeOf<T, JsonMap>(&GetJsonType<Item>) {}
+
+    bool IsDefault(const void* value) const override { return std::empty(this->In(value)); }
+    void CheckKey(const std::string& key) const override { ReadKey(key); }
+
+protected:
+    void Add(void* map, const std::string& key, const Json& json) const override {
+        Item item{};
+        GetJsonType<Item>().Read(json, &item);
+        this->In(map).insert_or_assign(ReadKey(key), std::move(item));
+    }
+    void ForEach(const void* map,
+                 const std::function<void(const std::string& key, const void* item)>& visit) const override {
+        for (auto& [key, item] : this->In(map)) visit(WriteKey(key), &item);
+    }
+
+private:
+    static Key ReadKey(const std::string& text) {
+        if constexpr (std::is_enum_v<Key>) {
+            const auto key = FindEnumValue<Key>(text);
+            if (!key) throw JsonError("unknown key " + text);
+            return *key;
+        } else {
+            Key key{};
+            GetJsonType<Key>().Read(text, &key);
+            return key;
+        }
+    }
+    static std::string WriteKey(const Key& key) {
+        if constexpr (std::is_enum_v<Key>) {
+            return ToName(key);
+        } else {
+            return ReadText(GetJsonType<Key>().Write(&key, JsonFields::All));
+        }
+    }
+};
+
+template <class T>
+class JsonOptionalOf final : public JsonTypeOf<T, JsonOptional> {
+    using Held = std::remove_cvref_t<decltype(*std::declval<T&>())>;
+
+public:
+    JsonOptionalOf() : JsonTypeOf<T, JsonOptional>(&GetJsonType<Held>) {}
+
+protected:
+    void ReadPresent(const Json& json, void* into) const override {
+        if constexpr (std::is_enum_v<Held>) {
+            this->In(into) = FindEnumValue<Held>(ReadText(json));
+        } else {
+            JsonOptional::ReadPresent(json, into);
+        }
+    }
+    void* Emplace(void* optional) const override {
+        if constexpr (requires(T& value) { value = Held{}; }) {
+            this->In(optional) = Held{};
+        } else {
+            this->In(optional) = T(new Held{});
+        }
+        return &*this->In(optional);
+    }
+    const void* Get(const void* optional) const override {
+        return this->In(optional) ? &*this->In(optional) : nullptr;
+    }
+};
+
+template <class T>
+class JsonRecordOf final : public JsonTypeOf<T, JsonRecord> {
+public:
+    JsonRecordOf() {
+        T record{};
+        current = &record;
+        ForEachField(record, *this);
+        current = nullptr;
+    }
+
+    template <class Field>
+    void operator()(std::string_view name, Field& field) {
+        this->AddField(name, current, &field, &GetJsonType<Field>);
+    }
+
+private:
+    const void* current;
+};
+
+template <class T>
+const JsonType& GetJsonType() {
+    if constexpr (std::same_as<T, Json> || std::is_arithmetic_v<T> || isText<T>) {
+        static const JsonPlainOf<T> type;
+        return type;
+    } else if constexpr (std::is_enum_v<T>) {
+        static const JsonEnumOf<T> type;
+        return type;
+    } else if constexpr (isMap<T>) {
+        static const JsonMapOf<T> type;
+        return type;
+    } else if constexpr (isList<T>) {
+        static const JsonListOf<T> type;
+        return type;
+    } else if constexpr (isOptional<T>) {
+        static const JsonOptionalOf<T> type;
+        return type;
+    } else {
+        static const JsonRecordOf<T> type;
+        return type;
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/JsonRecord.h"
+#include "game/config/CoreConfig.h"
+#include "game/config/liveops/CorvexOffer.h"
+#include "game/config/liveops/MicroEvent.h"
+#include "game/config/liveops/TournamentData.h"
+#include "game/config/records/AdsRecords.h"
+#include "game/config/records/AutoPopupConfiguration.h"
+#include "game/config/records/Bundle.h"
+#include "game/config/records/ConsumablesConfiguration.h"
+#include "game/config/records/ContentContainer.h"
+#include "game/config/records/LevelTuning.h"
+#include "game/config/records/Product.h"
+#include "game/config/records/SmallSections.h"
+#include "game/config/records/UI.h"
+
+namespace Corvex {
+
+// The keys of the game document, which tunes the whole game.
+struct GameConfigurationData {
+    std::string clientVersion;   // the version of the game that kept it
+    bool useOnlineLogger = true;
+
+    std::vector<Product> products;
+    std::vector<Bundle> bundles;
+    std::vector<SmartAd> smartAds;
+    std::vector<AdsMinLevelConfiguration> adsMinLevelConfiguration;
+    std::vector<DynamicFtue> dynamicFtues;
+    std::vector<DynamicChallenge> dynamicChallenges;
+    std::vector<Watermark> watermarks;
+    std::vector<DifficultyCurve> difficultyCurve;
+    std::vector<DifficultyTuning> difficultyTuning;
+    std::vector<ContentContainer::City> cityOverrider;
+    UI ui;
+    std::vector<BoostWinChanceGainDefinition> boostWinChanceChanges;
+    ConsumablesConfiguration consumablesConfiguration;
+    std::map<GoodType, std::string> baseProductIds;   // whose price is that of one such good
+    int pricePerSouvenir = 10;
+    std::vector<LevelRetryInformation> levelRetryInformation;
+    std::vector<ProfileSelectionData> profileSelectionData;
+    std::optional<AutoPopupConfigurationWrapper> popupConfiguration;
+    ShuffleConfiguration shuffleConfiguration;
+    std::vector<std::string> filteredMobileAnalyticEvents;
+    std::string myLinkedCognitoId;
+    PolicyConfig policyConfig;
+    std::optional<ConsumablesBalancingConfig> consumablesBalancingConfig;
+    ProgressSaveMethod progressSaveMethod = ProgressSaveMethod::EncryptedJsonFile;
+    std::vector<Deeplink> deeplinkConfig;
+    std::vector<LevelEndGift> levelEndGift;
+    std::vector<RandomBundle> bundleOverrider;
+    std::vector<BundlePackGoodsLayout> bundlePackGoodsLayout;
+    std::vector<LowPossibleMatchIndicator> lowPossibleMatchIndicator;
+    std::vector<OOMWithExtraBooster> oomWithExtraBooster;
+    std::vector<CasualTileset> casualTileset;
+    std::vector<SegmentableSettings> segmentableSettings;
+    std::vector<PlbSegmentation> plbSegmentation;
+    std::optional<int> clubMinLevelIndex;
+    Engine::Json clubProfile;   // the player's club, as its members see it
+    std::string country;
+    std::vector<AutoPopup> autoPopups;
+    std::optional<ContentContainer> contentContainer;
+    std::optional<CoreConfig> core;
+    std::vector<Engine::Json> events;   // see CorvexEvent::Read
+    std::map<int, float> offersExtraGoldSinceLastPurchase;   // by days
+    std::vector<TournamentData> tournaments;
+    std::vector<CorvexOffer> offers;
+    std::vector<MicroEvent> microEvents;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,129 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <ranges>
+#include <string>
+#include <vector>
+
+#include "game/config/GameConfigurationData.h"
+#include "game/state/settings/WorldLevelIndex.h"
+
+namespace Corvex {
+
+class PendingPurchaseSetting;
+class UserDataBehaviour;
+
+namespace Zuzivaz {
+class LevelData;
+enum class BoostTypes : std::int32_t;
+enum class SpecialType : std::int32_t;
+}  // namespace Zuzivaz
+
+struct FitsSegmentation {
+    bool operator()(const Segmentable& entry) const { return entry.FitsSegmentation(); }
+};
+// The entries of a list that fit the player, each tested as one walks it.
+template <class T>
+using Fitting = std::ranges::filter_view<std::ranges::ref_view<const std::vector<T>>, FitsSegmentation>;
+
+// The game document and the questions that features ask it. Each reload replaces it: ask for it anew each time, and hold a
+// record that has to outlive a reload by Keep.
+//
+// Answers are its own records, not to be changed; only bundles are handed out as copies. An entry of a targeted list fits
+// when the player fits its segmentation rule, or when it has none.
+class GameConfigurationWrapper : public GameConfigurationData,
+                                 public std::enable_shared_from_this<GameConfigurationWrapper> {
+public:
+    using City = ContentContainer::City;
+    using TileSet = ContentContainer::TileSet;
+    using Cities = ContentContainer::Cities;
+
+    static constexpr const char* endOfContentName = "RoderozAdevoza";
+
+    template <class T>
+    std::shared_ptr<const T> Keep(const T& record) const { return {shared_from_this(), &record}; }
+
+    // After each load. The player gets the default tile set, once.
+    void PrepareData(UserDataBehaviour* userData);
+
+    const SegmentationData* GetSegmentationDataById(const std::string& segmentationId);   // logs what is no rule
+    std::optional<float> GetRemoveAdsDays() const;
+
+    // Cities, by their id. Those that are not released yet are found only by name and in the list of all.
+    Cities GetCities(bool releasedContentOnly) const;
+    const City* GetCity(int cityId) const;
+    const City* GetCity(const std::string& cityName) const { return GetCity(GetCityId(cityName)); }
+    const City* GetCityOrNext(int cityId) const;
+    const City* GetNextCity(int cityId) const;
+    const City* GetPreviousCity(int cityId) const;
+    const City* GetLastCity(bool releasedContentOnly) const;
+    const City* GetFirstUnreleasedCity() const;
+    bool HasCity(int cityIndex) const;   // a place in the list of all
+    int GetCityId(const std::string& cityName) const;
+    std::string GetCityName(int cityId) const;
+    std::string GetNextCityName(int cityId) const;
+
+    int GetSelectedCityId() const;       // for as long as the game runs
+    const City* GetSelectedCity() const { return GetCity(GetSelectedCityId()); }
+    std::string GetSelectedCityName() const { return GetCityName(GetSelectedCityId()); }
+
+    // A level's number over all released cities, from 0.
+    int GetAbsoluteLevelIndex(WorldLevelIndex index) const;
+    int GetLastAbsoluteLevelIndex(bool releasedContentOnly) const;
+    WorldLevelIndex GetWorldLevelIndex(int absoluteLevelIndex) const;
+
+    std::vector<const TileSet*> GetTileSets(bool releasedContentOnly) const;
+    const TileSet* GetTileSet(int tileSetId) const;
+    const TileSet* GetTileSet(const std::string& tileSetName) const { return GetTileSet(GetTileSetId(tileSetName)); }
+    bool HasTileSet(int tileSetId) const { return GetTileSet(tileSetId) != nullptr; }
+    int GetTileSetId(const std::string& tileSetName) const;
+    std::string GetTileSetName(int tileSetId) const;
+    const TileSet* GetSelectedTileSet() const;       // for as long as the game runs
+    std::string GetSelectedTileSetName() const;
+    const TileSet* GetUserSelectedTileSet() const;   // chosen in the settings
+    std::string GetUserSelectedTileSetName() const;
+
+    const Product* GetProductById(const std::string& id) const;
+    const Product* GetProductByBundleId(const std::string& id);
+    const Product* GetBaseProduct(GoodType type) const;   // its price is that of one such good
+    int GetGoldValue(GoodType type, int amount) const;
+
+    std::string GetFinalBundleId(const std::string& bundleId) const;   // some bundles stand for others
+    std::optional<Bundle> GetBundleById(const std::string& id);
+    std::vector<std::optional<Bundle>> GetBundlesByIds(const std::vector<std::string>& ids);
+    std::optional<Bundle> GetBundleByProductId(const std::string& productId) const;
+    const BundlePackGoodsLayout* GetBundlePackGoodsLayout(const std::string& id) const;
+
+    const SmartAd* GetSmartAd() const;
+    const AdsMinLevelConfiguration* GetAdsMinLevelConfiguration() const;
+    const Watermark* GetWatermark(int levelFaceTileCount) const;
+    const DifficultyCurve* GetDifficultyCurve(int level) const;
+    const DifficultyForLevel* GetDifficultyTuningCurve(int level) const;
+    const LevelEndGift* GetLevelEndReward(LevelEndGiftType levelType, int levelIndex) const;
+    const LevelEndGift* GetLevelEndReward(LevelEndGiftType levelType) const;
+    const LowPossibleMatchIndicator* GetLowPossibleMatchIndicatorData() const;
+    const OOMWithExtraBooster* GetOOMWithExtraBoosterConfig() const;
+    const CasualTileset* GetCasualTileset() const;
+    const PlbSegmentation* GetPLBSegmented() const;
+    const SegmentableSettings* GetCommonLoggerSetting() const;
+
+    Fitting<DynamicFtue> GetDynamicFtues() const { return {dynamicFtues, {}}; }
+    Fitting<DynamicChallenge> GetDynamicChallenges() const { return {dynamicChallenges, {}}; }
+    Fitting<SegmentableSettings> GetSegmentableSettings() const { return {segmentableSettings, {}}; }
+    Fitting<ProfileSelectionData> GetProfileSelectionData() const { return {profileSelectionData, {}}; }
+    Fitting<City> GetCityOverrider() const { return {cityOverrider, {}}; }
+
+    int GetAmountCapForPowerUp(Zuzivaz::SpecialType type) const;
+    int GetAmountCapForBoost(Zuzivaz::BoostTypes type) const;
+    LevelRetryInformation GetLevelRetryInformation(const Zuzivaz::LevelData& level) const;
+    const TournamentData* GetTournament(TournamentTypes type) const;
+
+    FIELDS_AFTER(GameConfigurationData)
+
+private:
+    LazyLookup<Bundle> bundlesLookup;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,290 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Json.h"
+#include "game/config/liveops/CorvexConfigurable.h"
+#include "game/popups/GiftType.h"
+
+namespace Corvex {
+
+// An entry of the calendar. Each type has a record of its own, with the tuning of its feature.
+class CorvexEvent : public CorvexConfigurable {
+public:
+    enum class EventTypes {
+        Theme, BattlePass, LuckyStreak, Comeback, DogChallenge, LuckyWheel, AdStreak, WelcomeWagon, WelcomeWeek,
+        BoosterSale, PiggySale, Survey, LevelDifficultyABTestEvent, ShortLevelABTestEvent, PLBAdsEvent,
+        DifficultyParamsEvent, StreakEvent, SuperBoosterEvent, BoostersQuickSale, MiniTournament
+    };
+
+    // The record of an entry of the document. None where its type is not known.
+    static std::shared_ptr<CorvexEvent> Read(const Engine::Json& entry);
+
+    std::optional<StartConditionData> triggers;
+    std::optional<EventTypes> type;
+
+    const StartConditionData* GetTriggers() const override { return triggers ? &*triggers : nullptr; }
+    std::string GetConfigurableType() const override;   // the name of the type
+
+    FIELDS_AFTER(CorvexConfigurable, triggers, type)
+};
+
+struct Theme : CorvexEvent {
+    std::string addressableName;
+
+    FIELDS_AFTER(CorvexEvent, addressableName)
+};
+
+struct BattlePass : CorvexEvent {
+    std::string battlePassNameLocalTag;
+    int minLevel = 0;
+    int hardLevelMultiplier = 0, firstTryMultiplier = 0, secondTryMultiplier = 0;
+    std::vector<int> pointsRequired;   // in all, for each level
+    std::string RewardsFreeBundlePrefix, RewardsPaidBundlePrefix;
+    std::string goldenPassBundleId;
+    int showDayLeftDays = 0;
+    std::string skin;
+    std::string itemShadowColorHex;
+    bool shopNewSkin = false;
+    std::string shopHeaderLocTag;
+
+    std::vector<int> GetRequiredPoints() const;   // from one level to the next; 0 at the end
+
+    FIELDS_AFTER(CorvexEvent, battlePassNameLocalTag, minLevel, hardLevelMultiplier, firstTryMultiplier,
+                 secondTryMultiplier, pointsRequired, RewardsFreeBundlePrefix, RewardsPaidBundlePrefix,
+                 goldenPassBundleId, showDayLeftDays, skin, itemShadowColorHex, shopNewSkin, shopHeaderLocTag)
+};
+
+struct LuckyStreak : CorvexEvent {
+    struct RankedRewards {
+        int requiredWins = 0;
+        std::string booster;
+    };
+
+    int maxStreak = 0;
+    std::vector<RankedRewards> rankedRewards;
+
+    FIELDS_AFTER(CorvexEvent, maxStreak, rankedRewards)
+};
+
+struct Comeback : CorvexEvent {
+    std::vector<std::string> rewardBundleIds;
+
+    FIELDS_AFTER(CorvexEvent, rewardBundleIds)
+};
+
+struct DogChallenge : CorvexEvent {
+    struct StormEvent {
+        bool enable = false;
+        std::string rewardBundleId;
+    };
+
+    std::string rewardBundleId;
+    int levelOffsetMin = 0, levelOffsetMax = 0;
+    StormEvent stormEvent;
+
+    const std::string& GetRewardBundleId() const;   // the storm's, while there is one
+
+    FIELDS_AFTER(CorvexEvent, rewardBundleId, levelOffsetMin, levelOffsetMax, stormEvent)
+};
+
+struct LuckyWheel : CorvexEvent {
+    enum class WedgeType { Normal, White, Multiplier };
+
+    struct Reward {
+        std::string bundleId;
+        int position = 0;
+        std::string possibility;
+        WedgeType wedgeType = WedgeType::Normal;
+        float multiplier = 0;
+    };
+
+    int minStars = 0;
+    int wedgeAmount = 0;
+    float resetHour = 0;
+    std::string goldenRewardActivation;
+    int superLuckyWheelId = 0;
+    bool goldenMultiplierEnable = false;
+    bool respinEnable = false;
+    std::vector<Reward> rewards;
+
+    int GetMinLevel() const;   // from which its segmentation rule offers it, counted from 0
+
+    FIELDS_AFTER(CorvexEvent, minStars, wedgeAmount, resetHour, goldenRewardActivation, superLuckyWheelId,
+                 goldenMultiplierEnable, respinEnable, rewards)
+};
+
+struct AdStreak : CorvexEvent {
+    struct Streak {
+        std::optional<GiftType> giftType;
+        std::string bundleId;
+    };
+
+    int minStreak = 0, maxStreak = 0;
+    double maxStreakProbability = 0;
+    int adCooldownInSeconds = 0;
+    int minLevelIndex = 0;
+    std::vector<Streak> streaks;
+
+    FIELDS_AFTER(CorvexEvent, minStreak, maxStreak, maxStreakProbability, adCooldownInSeconds, minLevelIndex, streaks)
+};
+
+struct WelcomeWagon : CorvexEvent {
+    std::string bundleId;
+    float winChanceGain = 0;
+
+    FIELDS_AFTER(CorvexEvent, bundleId, winChanceGain)
+};
+
+struct WelcomeWeek : CorvexEvent {
+    std::vector<std::string> rewardBundleIds, finalContributionBundleIds, rewardAdditionalBundleIds;
+    std::string finalRewardBundleId;
+    bool hasDoubleReward = false;
+    bool isEnding = false;
+
+    FIELDS_AFTER(CorvexEvent, rewardBundleIds, finalContributionBundleIds, rewardAdditionalBundleIds,
+                 finalRewardBundleId, hasDoubleReward, isEnding)
+};
+
+struct BoosterSale : CorvexEvent {
+    std::string plbBombBundleId, dogBundleId, scoreBundleId, hightlightBundleId, undoBundleId, dartBundleId,
+        hintBundleId, bombBundleId, shuffleBundleId;
+    std::string plbBombDesLoc, dogDesLoc, scoreDesLoc, hightlightDesLoc, undoDesLoc, dartDesLoc, hintDesLoc,
+        bombDesLoc, shuffleDesLoc;
+    std::string plbBombHeaderLoc, dogHeaderLoc, scoreHeaderLoc, hightlightHeaderLoc, undoHeaderLoc, dartHeaderLoc,
+        hintHeaderLoc, bombHeaderLoc, shuffleHeaderLoc;
+
+    FIELDS_AFTER(CorvexEvent, plbBombBundleId, dogBundleId, scoreBundleId, hightlightBundleId, undoBundleId,
+                 dartBundleId, hintBundleId, bombBundleId, shuffleBundleId, plbBombDesLoc, dogDesLoc, scoreDesLoc,
+                 hightlightDesLoc, undoDesLoc, dartDesLoc, hintDesLoc, bombDesLoc, shuffleDesLoc, plbBombHeaderLoc,
+                 dogHeaderLoc, scoreHeaderLoc, hightlightHeaderLoc, undoHeaderLoc, dartHeaderLoc, hintHeaderLoc,
+                 bombHeaderLoc, shuffleHeaderLoc)
+};
+
+struct PiggySale : CorvexEvent {
+    std::vector<int> rewardPercentageIncrease;
+
+    int GetCurrentSalePercentage() const { return rewardPercentageIncrease.empty() ? 0 : rewardPercentageIncrease[0]; }
+
+    FIELDS_AFTER(CorvexEvent, rewardPercentageIncrease)
+};
+
+struct Survey : CorvexEvent {
+    std::string link;
+    float nextCoolDown = 0;
+    int maxPopup = 0;
+
+    FIELDS_AFTER(CorvexEvent, link, nextCoolDown, maxPopup)
+};
+
+// That it runs is the test.
+struct LevelDifficultyABTest : CorvexEvent {};
+
+struct ShortLevelABTest : CorvexEvent {
+    std::vector<std::string> cityNames;
+    std::string additionalCityName;
+
+    FIELDS_AFTER(CorvexEvent, cityNames, additionalCityName)
+};
+
+struct PLBAdsEvent : CorvexEvent {
+    int probFlashlight = 0, probBomb = 0, probDog = 0, probCombo = 0;   // weights
+    int probNone = 0;                                                   // in percent
+    std::vector<std::string> order;
+
+    FIELDS_AFTER(CorvexEvent, probFlashlight, probBomb, probDog, probCombo, probNone, order)
+};
+
+struct DifficultyParamsEvent : CorvexEvent {
+    float zeroBucketProb = 0;
+    float normalLevelModifier = 0;
+    int minimumSeedsPerBucket = 0;
+
+    FIELDS_AFTER(CorvexEvent, zeroBucketProb, normalLevelModifier, minimumSeedsPerBucket)
+};
+
+struct StreakEvent : CorvexEvent {
+    struct CheckPoint {
+        int nodeId = 0;
+        std::string bundleId;
+    };
+    struct InfoTags {
+        std::string id, infoTime, infoTag1, infoTag2, infoTag3;
+    };
+
+    int minLevel = 0;
+    int nodesCount = 0;
+    int strikesCount = 0;
+    bool fallbackToStart = false;
+    bool refillAtCheckPoint = false;
+    std::vector<CheckPoint> checkpoints;
+    InfoTags infoTags;
+    std::string skin;
+    int endNotificationMinutes = 0;
+
+    int GetStrikeCount() const { return strikesCount >= 2 ? strikesCount : 1; }
+    std::vector<CheckPoint> GetValidCheckPoints() const;   // with the first and the last node
+
+    FIELDS_AFTER(CorvexEvent, minLevel, nodesCount, strikesCount, fallbackToStart, refillAtCheckPoint, checkpoints,
+                 infoTags, skin, endNotificationMinutes)
+};
+
+struct SuperBooster : CorvexEvent {
+    struct DifficultySettings {
+        int wins = 0;
+        float winrate = 0;
+        float chance = 0;
+    };
+
+    std::string boosterType;
+    int minLevel = 0;
+    std::vector<int> notifications, activationVsLevels, infiniteActivations;
+    int superILB = 0;
+    int superSpecialTile = 0;
+    float stormClearPercentage = 0;
+    int stormPreserveMatches = 0;
+    std::vector<DifficultySettings> difficulty;
+
+    FIELDS_AFTER(CorvexEvent, boosterType, minLevel, notifications, activationVsLevels, infiniteActivations, superILB,
+                 superSpecialTile, stormClearPercentage, stormPreserveMatches, difficulty)
+};
+
+struct BoostersQuickSale : CorvexEvent {
+    bool ILBBombSale = false, ILBDartSale = false, ILBHintSale = false, ILBUndoSale = false;
+
+    FIELDS_AFTER(CorvexEvent, ILBBombSale, ILBDartSale, ILBHintSale, ILBUndoSale)
+};
+
+struct MiniTournament : CorvexEvent {
+    enum class BotType { Easy, Medium, Hard };
+
+    struct BotConfig {
+        int winMaxTick = 0, winMinTick = 0, loseMaxTick = 0, loseMinTick = 0;
+        std::string botType;
+
+        BotType GetBotType() const;
+    };
+    struct StageConfig {
+        std::string rewardBundles;
+        int numberOfWins = 0;
+        int numberOfHardBots = 0, numberOfMediumBots = 0, numberOfEasyBots = 0;
+        int firstWinPercentage = 0, secondWinPercentage = 0;
+        std::string consolationPrize;
+        int minLevelConsolation = 0;
+        int maxConsolationCount = 2;
+    };
+
+    std::string skin;
+    std::vector<BotConfig> bots;
+    std::vector<StageConfig> stageConfigs;
+    int winStreakCount = 0;
+    int minimumProgress = 0;
+    int minLevel = 0;
+
+    FIELDS_AFTER(CorvexEvent, skin, bots, stageConfigs, winStreakCount, minimumProgress, minLevel)
+};
+
+}  // namespace Corvex

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/config/liveops/TriggerConfigurable.h"
+#include "game/config/records/Bundle.h"
+#include "game/config/segmentation/TierType.h"
+
+namespace Corvex {
+
+struct OfferAppearance {
+    enum class BenefitLabelType {
+        None, CrossedOut, BonusPercentage, BonusValue,
+        BonusPercent = BonusPercentage, PercentOff = BonusPercentage, SavePercent = BonusPercentage,
+        FocusBonus = BonusPercentage, FocusPrice = CrossedOut
+    };
+
+    std::vector<std::string> skins;
+    std::string benefitLabel;
+    std::vector<std::string> benefitLabels;
+    std::string headerLocTag, messageLocTag, badgeLocTag;
+    bool showEndTimer = false, showStockCount = false, showPriceAboveButton = false;
+
+    std::string GetSkin() const { return skins.empty() ? std::string() : skins[0]; }
+    BenefitLabelType GetParsedBenefitLabel() const;
+    std::vector<BenefitLabelType> GetParsedBenefitLabels() const;
+};
+
+// Bundles for sale for a while: some that fit what the player is used to pay, or steps of a ladder.
+class CorvexOffer : public TriggerConfigurable {
+public:
+    enum class OfferType { Standard, Ladder, PageLadder, Immediate, CityPassImmediate, Conditional = Standard };
+    enum class FrameType {
+        Type1, Type2, Type3, Type4, Type5, Type6, Type7, Type8, Type9, Type10, Type11, Type12, Type13, Type14, Type15,
+        None = Type1, Bronze, Silver, Gold
+    };
+
+    // A step of a ladder.
+    struct BundleConfiguration {
+        bool isCovered = false;
+        int locks = 0;   // how many are in stock
+        FrameType frame = FrameType::None;
+    };
+    // A slot that takes the bundle nearest to the player's price tier.
+    struct OfferedProduct {
+        int tierOffset = 0;       // steps up or down from there
+        int count = 0;            // how many are in stock
+        int tierMultiplier = 0;   // in percent on top
+    };
+    struct DisableTriggers {
+        bool gateUnlock = false;
+    };
+    struct StockedBundle {
+        Bundle bundle;
+        int stock = 0;
+        int tierOffset = 0;
+        bool isCovered = false;
+        FrameType frame = FrameType::None;
+    };
+
+    std::optional<OfferType> type;
+    TierType tierType = TierType::DynamicTier;
+    std::vector<OfferedProduct> offeredProducts;
+    std::vector<std::string> bundleIds;
+    std::vector<BundleConfiguration> bundleConfigs;
+    std::vector<std::string> offerGroups;
+    bool keepWhenBought = false;
+    bool notShowWithAnyOther = false;
+    std::optional<OfferAppearance> appearance;
+    DisableTriggers disableTriggers;
+    std::string completionBundleId;
+    bool showVIPTicket = false;
+    bool oneTimeOffer = false;
+    std::optional<std::int64_t> scrollReminderCooldown;   // in milliseconds
+    bool useWideActiveButton = false;
+
+    bool IsImmediate() const override;
+    bool IsValid() const override;
+    std::vector<StockedBundle> GetUserStockedBundles() const;
+
+    FIELDS_AFTER(TriggerConfigurable, type, tierType, offeredProducts, bundleIds, bundleConfigs, offerGroups,
+                 keepWhenBought, notShowWithAnyOther, appearance, disableTriggers, completionBundleId, showVIPTicket,
+                 oneTimeOffer, scrollReminderCooldown, useWideActiveButton)
+};
+
+}  // namespace Corvex

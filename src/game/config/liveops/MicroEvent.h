@@ -1,0 +1,74 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/config/liveops/TriggerConfigurable.h"
+
+namespace Corvex {
+
+class MicroEventSetting;
+
+enum class PopupLink { None, Shop, PiggyBank, WeeklyTournament, Club, Test };
+
+// A short goal with a reward, or an effect such as a sale, for a while.
+class MicroEvent : public TriggerConfigurable {
+public:
+    enum class Goal {
+        WinLevels, WinLevelsWithoutLosing, WinHardLevels, WinHardLevelsWithoutLosing, MakeClubDonations, OpenPiggyBank,
+        MakePurchases, PayDollar, EarnGold, EarnStars, EarnSouvenirs, CollectWatermarks
+    };
+    enum class Effect {
+        ShopSale, ShopSaleLimited, DiscountHighlight, DiscountHint, DiscountBomb, DiscountShuffle, DiscountTime
+    };
+    enum class LevelFilter { None, Even, Odd, _5th, _10th, _25th, _50th, _100th, Hard, Any = None };
+
+    struct EffectConfig {
+        LevelFilter levelFilter = LevelFilter::None;
+        std::optional<Effect> effect;
+        float effectValue = 0, upgradeEffectValue = 0;
+        std::map<std::string, std::string> bonusBundles, upgradedBonusBundles;   // by the id of what is bought
+
+        float GetEffectValue(const MicroEventSetting& setting) const;
+    };
+    struct GoalConfig {
+        std::optional<Goal> goal;
+        float target = 0;            // of PayDollar in dollars
+        float targetParameter = 0;   // purchases count only above this tier
+        std::string rewardBundleId, upgradedRewardBundleId;
+        int repeatCount = 0;
+    };
+    struct InfoTags {
+        std::string id, addressable, infoTime, infoTag1, infoTag2, infoTag3, infoTag4, infoLast;
+    };
+
+    std::vector<std::string> microEventGroups;
+    std::vector<EffectConfig> effects;
+    std::optional<GoalConfig> goal;
+    std::string skin, upgradeSkin;
+    bool showPopup = false, showIcon = false;
+    bool hideBundlePreview = false, hideProgressBar = false;
+    PopupLink popupLink = PopupLink::None;
+    bool isChained = false;
+    std::string chainedME;   // the next of the chain
+    std::optional<int> questRunsCount;
+    int announcerNumericId = 0;
+    int minTier = 0;         // a purchase of that tier upgrades it; 0: none does
+    std::string textTopTag, textBottomTag, rewardTag, buttonTag;
+    int endNotificationMinutes = 0;
+    std::string infoId;
+    std::optional<InfoTags> infoTags;
+
+    bool IsValid() const override;
+    const std::string& GetSkin(const MicroEventSetting& setting) const;
+    std::string GetGoalRewardBundleId(const MicroEventSetting& setting) const;
+
+    FIELDS_AFTER(TriggerConfigurable, microEventGroups, effects, goal, skin, upgradeSkin, showPopup, showIcon,
+                 hideBundlePreview, hideProgressBar, popupLink, isChained, chainedME, questRunsCount,
+                 announcerNumericId, minTier, textTopTag, textBottomTag, rewardTag, buttonTag, endNotificationMinutes,
+                 infoId, infoTags)
+};
+
+}  // namespace Corvex

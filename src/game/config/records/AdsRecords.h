@@ -1,0 +1,105 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Record.h"
+#include "game/config/segmentation/Segmentable.h"
+
+namespace Corvex {
+
+enum class AdNetworkType { None, Fake, AdMob };
+enum class AdType { None, Banner, Interstitial, RewardedVideo };
+
+// The ads document, as the server sends it.
+struct MultiIdAdWrapper {
+    std::vector<std::string> adUnitIds;
+};
+
+// The ad units of one network. Those of a type are used in turn.
+struct MultiIdNetworkWrapper {
+    std::vector<std::string> adUnitIds;
+    MultiIdAdWrapper banner, interstitial, rewardedVideo;
+
+    std::string GetAdUnitID() const;
+    std::string GetAdId(AdType placementType, int flowIndex) const;
+    std::vector<std::string> GetAdIds(AdType placementType) const;
+
+    template <class Fields>
+    void Describe(Fields&& fields) {
+        fields("adUnitIds", adUnitIds);
+        fields("Banner", banner);
+        fields("Interstitial", interstitial);
+        fields("RewardedVideo", rewardedVideo);
+    }
+};
+
+struct TestAdGroup {
+    AdNetworkType networkType = AdNetworkType::None;
+    AdType type = AdType::None;
+    std::string provider;
+    std::string adUnitId;
+};
+
+struct AdsConfigurationWrapper {
+    std::optional<MultiIdNetworkWrapper> adMob;
+    bool freeHeartAllowed = false;
+    bool freeGoldAllowed = false;
+    bool freeGiftAllowed = false;
+    std::vector<TestAdGroup> testAdGroups;
+    std::vector<std::string> testDeviceIds;
+    std::optional<std::int64_t> restoreAdsTimeStamp;   // from then on a bought removal of ads may be restored
+
+    std::string GetAdUnitID(AdNetworkType networkType) const;
+    std::string GetAdId(AdNetworkType networkType, AdType placementType, int flowIndex) const;
+    std::vector<std::string> GetAdIds(AdNetworkType networkType, AdType placementType) const;
+    bool HasAnyAdIds(AdType placementType) const;
+
+    template <class Fields>
+    void Describe(Fields&& fields) {
+        fields("AdMob", adMob);
+        fields("freeHeartAllowed", freeHeartAllowed);
+        fields("freeGoldAllowed", freeGoldAllowed);
+        fields("freeGiftAllowed", freeGiftAllowed);
+        fields("testAdGroups", testAdGroups);
+        fields("testDeviceIds", testDeviceIds);
+        fields("restoreAdsTimeStamp", restoreAdsTimeStamp);
+    }
+};
+
+// What the game document says of ads.
+struct SmartAd : Segmentable {
+    std::string id;
+    int numericId = 0;
+    std::string adUnitIdRewarded, adUnitIdRewardedIOS;
+    std::string adUnitIdInterstitial, adUnitIdInterstitialIOS;
+
+    FIELDS_AFTER(Segmentable, id, numericId, adUnitIdRewarded, adUnitIdRewardedIOS, adUnitIdInterstitial,
+                 adUnitIdInterstitialIOS)
+};
+
+struct AdsMinLevelConfiguration : Segmentable {
+    int showBannerMinLevel = 0;
+
+    FIELDS_AFTER(Segmentable, showBannerMinLevel)
+};
+
+enum class IdfaPlacement { None, OnAppStart, BeforeRewardedAd, AfterRewardedAd };
+enum class PlatformContentStates { FullyAllowed, LiteAllowed, NotAllowed };
+
+// When to ask for leave to track, and what to promise for it.
+struct IdfaConfiguration {
+    struct IdfaCooldown {
+        int levels = 0;
+        IdfaPlacement placement = IdfaPlacement::None;
+    };
+
+    PlatformContentStates platformContentState = PlatformContentStates::FullyAllowed;
+    std::string incentivizedBundleId;
+    IdfaPlacement initialPlacement = IdfaPlacement::None;
+    IdfaCooldown cooldown;
+};
+
+}  // namespace Corvex

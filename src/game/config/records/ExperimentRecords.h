@@ -1,0 +1,70 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Corvex {
+
+enum class ProgressSaveMethod { KeyValueStore, EncryptedJsonFile };
+
+// What an experiment changes in the configuration. What is not set is left to the next one, and at last to the feature.
+struct ConfigurationDelta {
+    struct Offers {
+        std::string experimentTag;
+    };
+    struct Clubs {
+        bool fallSpecialActive = false;
+    };
+    struct GoldFactor {
+        std::optional<int> minGold, maxGold;
+        std::optional<double> winChanceModification;
+    };
+    struct LevelDifficulty {
+        std::vector<GoldFactor> goldFactors;
+    };
+    struct Booster {
+        bool showHLAdsWhenUseUp = true;
+        int showFLAdsFTUEMinLevel = 6;
+    };
+
+    int startTileSetId = 0;
+    std::vector<std::string> experimentalWorldNames;
+    std::optional<Offers> offers;
+    std::optional<ProgressSaveMethod> progressSaveMethod;
+    std::optional<Clubs> clubs;
+    std::optional<LevelDifficulty> levelDifficulty;
+    std::optional<Booster> booster;
+    std::string initialHint, initialBomb, initialPowerUpsDart, initialFlashlight, initialUndo;
+    std::optional<bool> useAdOrientedUA;
+    std::string inviteLink, socialLink;
+    std::optional<int> catalogPurgeVersion;
+    std::optional<int> freeGoldAdTimeoutMinutes, freeGoldAdMaxAdCount;
+    std::string freeGoldAdProductId, freeGoldAdFollowingProductId;
+    std::optional<int> freeHeartAdCooldownMinutes;
+    std::optional<int> challengesMinWorld, challengesMinLevel;
+    std::optional<bool> onbPh2Status;
+    std::vector<std::string> traceClubWeekly;
+    std::optional<bool> useBlacklist;
+    std::vector<int> bennerAdBlockedLevels;
+    std::optional<float> removeAdsDays;
+    std::optional<bool> disableUnlockFirstLevel;
+    std::optional<float> stormBoostClearPercentage;
+    std::optional<int> stormBoostPreserveMatchesCount;
+    std::string amazonAppID_Google, amazonAppID_Apple;
+    std::string amazonInterstitialUUID_Google, amazonBannerUUID_Google, amazonRewardedUUID_Google;
+    std::string amazonInterstitialUUID_Apple, amazonBannerUUID_Apple, amazonRewardedUUID_Apple;
+    std::optional<bool> enableAmazonTesting;
+};
+
+struct Experiment {
+    std::string experimentName;
+    std::string experimentGroup;
+    std::optional<ConfigurationDelta> configurationDelta;
+};
+
+struct ExperimentConfigurationWrapper {
+    std::vector<std::optional<Experiment>> experiments;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,231 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Record.h"
+#include "game/config/records/AdsRecords.h"
+#include "game/config/records/Duration.h"
+#include "game/config/segmentation/Segmentable.h"
+
+namespace Corvex {
+
+class LevelData;
+struct Bundle;
+struct Product;
+
+// What the shop sells and what the screens offer, from the heart in the shop to the price of a club.
+struct UI {
+    enum class ProductType {
+        None, Gold, Bundle, Heart, FreeHeart, RefillHeart, ExtraHeart, UnlimitedHeart, AskAFriendHeart
+    };
+
+    struct PiggyBank {
+        int maxGoldPurchase = 0;            // full at this
+        int minGoldPurchase = 0;            // can be bought from this on
+        int coinsShakeReward = 0;
+        std::string productId;
+        int piggyGiftsAfterFullCount = 0;   // gifts that may still add to a full one
+    };
+
+    struct TileSetEvent {
+        int minLevel = 0;
+        std::string refreshProductId;
+    };
+
+    struct ShopPopup {
+        // An entry of the shop.
+        struct Product : Segmentable {
+            ProductType productType = ProductType::None;
+            std::string bundleId;
+            std::string tagLocId;
+            int iconIndex = 0;
+            bool isVirtualGood = false;   // unknown to the store
+            float coolDownDuration = 0;   // in hours
+            int tierId = 0;               // of each type only the highest is shown
+            int groupId = -1, orderId = -1;
+            int collapsedViewGroupId = -1, collapsedViewOrderId = -1;
+            std::string bundlePackGoodsLayoutId;
+            std::string bundleTitleLocTag;
+            std::string badgeLocTag;
+
+            std::optional<Corvex::Bundle> GetBundle() const;
+
+            FIELDS_AFTER(Segmentable, productType, bundleId, tagLocId, iconIndex, isVirtualGood, coolDownDuration,
+                         tierId, groupId, orderId, collapsedViewGroupId, collapsedViewOrderId,
+                         bundlePackGoodsLayoutId, bundleTitleLocTag, badgeLocTag)
+        };
+
+        int tier = 0;   // the player's
+        std::vector<Product> products;
+
+        std::vector<const Product*> GetProducts() const;   // that this player sees
+        std::optional<Product> GetProductByType(ProductType type) const;   // hearts are sold even if none is listed
+        const Corvex::Product* GetBaseProduct() const;     // with the least gold
+        int GetAdjustedGoldByMultiplier(double goldMultiplier) const;      // the gold of the smallest pack
+    };
+
+    struct CruiseProduct : ShopPopup::Product {
+        bool IsClubProduct() const;
+    };
+
+    struct CruiseShop {
+        std::vector<CruiseProduct> products;
+    };
+
+    struct ContinuePopup {
+        Duration continueShowDuration;
+        std::vector<std::string> continueProductIds;
+
+        std::string GetProduct(int continueCount) const;
+    };
+
+    struct RateMePopup {
+        int minFeedbackLevel = 0;
+    };
+
+    struct PowerUp {
+        std::vector<std::string> productIds;   // for the first purchase in a level, the second…
+
+        std::string GetProduct(int powerUpCount) const;
+    };
+
+    struct UndoPowerUp : PowerUp {
+        enum class UndoStatus { NotAvailable, Available, AvailableButLocked };
+
+        bool CanStartUndoFTUE() const { return true; }
+        bool IsUndoUnlocked() const;
+        bool IsExistingUserForUndo() const;
+        UndoStatus GetUndoButtonStatus(const LevelData& levelData) const;
+        bool IsUndoAvailableOrLocked(const LevelData& levelData) const;
+        bool IsUndoAvailable(const LevelData& levelData) const;
+    };
+
+    struct PowerUps {
+        PowerUp bomb, hint, shuffle;
+        UndoPowerUp undo;
+        PowerUp dart;
+    };
+
+    struct PowerUpBar {
+        PowerUps powerUps;
+    };
+
+    struct Tournament {
+        int minLevel = 0;
+    };
+
+    struct EOCTournament : Tournament {
+        bool show = false;
+        bool hideFriendshipBoxes = false;
+
+        FIELDS_AFTER(Tournament, show, hideFriendshipBoxes)
+    };
+
+    struct FirstWinsTournament : Tournament {
+        static constexpr const char* defaultIndex = "-1";
+
+        std::map<std::string, int> pointsPerTry;   // by the number of the try; those not named earn what "-1" says
+
+        FIELDS_AFTER(Tournament, pointsPerTry)
+    };
+
+    struct PlayPopup {
+        std::string boost1ProductId, boost2ProductId, boost3ProductId, boost4ProductId, boost5ProductId;
+    };
+
+    struct ProductBundlePopup {
+        std::map<std::string, std::string> bundlesByType, adsByType;   // by the name of a good
+    };
+
+    struct Challenges {
+        std::vector<std::string> productIds;
+    };
+
+    struct LevelGift {
+        int minLevel = 0;
+        std::string tier1_id, tier2_id, tier3_id;
+    };
+
+    struct TileSetLevelGift : LevelGift {
+        std::string final_;
+
+        FIELDS_AFTER(LevelGift, final_)
+    };
+
+    struct NewHeartsPopup {
+        std::string heartRefillProductId, freeHeartProductId, additionalHeartProductId;
+        Duration freeHeartCooldownDuration;
+        std::vector<std::string> unlimitedHeartProductIds;
+    };
+
+    struct GiftPopup {
+        std::vector<std::string> extraGiftProductIds;
+        int minimumLevelIndexToBuy = 4;
+        std::string freeExtraGiftProductId;
+        Duration freeExtraGiftCooldownDuration;
+        int minimumLevelIndexToWatchAd = 4;
+        int freeGiftCooldownSeconds = 0;
+
+        std::string GetExtraGiftProductId(int extraGiftCount) const;
+    };
+
+    struct FreeGoldAdManager {
+        std::string freeGoldProductId, firstFreeGoldProductId, followingFreeGoldProductId;
+        float timeOutMinutes = 0;
+        int maxAdCount = 0;
+    };
+
+    struct Club {
+        int createClubCosts = 0;
+        int updateClubCosts = 0;
+        int requestHeartMaximum = 0;
+        int requestHeartHelpGold = 0;
+        int contributeToWeeklyStat = 0;
+        bool enabled = false;
+        int maxClubMembers = 0;
+    };
+
+    // The most that a player may hold.
+    struct ConsumablesCaps {
+        int powerUpHint = 0, powerUpBomb = 0, powerUpShuffle = 0, powerUpUndo = 0, powerUpDart = 0;
+        int boostHighlight = 0, boostBombs = 0, boostScore = 0, boostBunny = 0;
+    };
+
+    PiggyBank piggyBank;
+    TileSetEvent tileSetEvent;
+    ShopPopup shopPopup;
+    CruiseShop cruiseShop;
+    ContinuePopup continuePopup;
+    RateMePopup rateMePopup;
+    PowerUpBar powerUpBar;
+    EOCTournament eocTournaments;
+    Tournament blueStarTournaments;
+    FirstWinsTournament firstWinsTournaments;
+    PlayPopup playPopup;
+    ProductBundlePopup productBundlePopup;
+    Challenges challenges;
+    std::vector<LevelGift> levelGifts;
+    LevelGift hardLevelGifts;
+    TileSetLevelGift tileSetLevelGift, tileSetHardLevelGift;
+    NewHeartsPopup newHeartsPopup;
+    GiftPopup giftPopup;
+    FreeGoldAdManager freeGoldAdManager;
+    IdfaConfiguration idfaPrePopup;
+    bool idfaShowInstantly = false;
+    Club club;
+    ConsumablesCaps consumablesCaps;
+    std::string adGift;
+
+    // An experiment may change them.
+    int GetFreeGoldAdTimeoutMinutes() const;
+    std::string GetFreeGoldAdProductId() const;
+    std::string GetFreeGoldAdFollowingProductId() const;
+    int GetFreeGoldAdMaxAdCount() const;
+
+    int GetFreeHeartByAdCooldownMinutes() const;
+};
+
+}  // namespace Corvex

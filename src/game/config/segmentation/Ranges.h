@@ -1,0 +1,59 @@
+#pragma once
+
+#include <compare>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Corvex {
+
+enum class LeagueType { None = -1, Wood, Bronze, Silver, Gold, Diamond };
+
+// "14.3.0": two to four numbers. A missing one comes before any other, so 1.2 < 1.2.0.
+class Version {
+public:
+    static std::optional<Version> Parse(std::string_view text);
+
+    auto operator<=>(const Version&) const = default;
+
+private:
+    int major = 0, minor = 0, build = -1, revision = -1;
+};
+
+// Bounds, both included. Without one of them a range is open on that side.
+struct Range {
+    std::optional<int> min, max;
+
+    bool IsInRange(int value) const;
+};
+
+struct FloatRange {
+    std::optional<float> min, max;
+
+    bool IsInRange(float value) const;
+};
+
+struct LeaguesRange {
+    std::optional<LeagueType> min, max;   // None lies in no range
+
+    bool IsInRange(LeagueType value) const;
+};
+
+struct VersionsRange {
+    std::string min, max;   // what is no version excludes them all
+
+    bool IsInRange(const Version& value) const;
+};
+
+struct IdRange {
+    std::vector<std::string> ids;
+    bool negated = false;
+
+    // Whether any value is among the ids. An empty value stands for one that is not known, and is never.
+    bool Matches(bool caseSensitive, std::span<const std::string> values) const;
+    bool Matches(bool caseSensitive, const std::string& value) const { return Matches(caseSensitive, {&value, 1}); }
+};
+
+}  // namespace Corvex
