@@ -4,8 +4,8 @@
 //
 // The pictures of one folder share pages, so that a screen needs few; large ones have a page each. Whatever was
 // rendered once is kept by its content in the user's cache, and a page whose pictures are the same is not written
-// again. On the root element, data-border="left top right bottom" marks what a 9-slice leaves unstretched, and
-// data-pivot="x y" the pivot.
+// again. On the root element, data-border="left top right bottom" marks what a 9-slice leaves unstretched,
+// data-pivot="x y" the pivot, and data-scale="1" a soft picture that needs no more than a pixel for each unit.
 #include <librsvg/rsvg.h>
 #include <zstd.h>
 #include <pugixml.hpp>
@@ -22,7 +22,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int scale = 2;   // pixels for each canvas unit
 constexpr int pageSize = 2048;
 constexpr int margin = 4;   // the edge's colours go on, so that its neighbours never show, not even in smaller copies
 constexpr int alone = 1024 * 1024;   // pixels from which a picture has a page to itself
@@ -36,6 +35,7 @@ struct Picture {
     std::uint64_t hash = 0;
     double size[2] = {0, 0};   // in canvas units
     std::string pivot = "0.5 0.5", border = "0 0 0 0";
+    double scale = 2;            // pixels for each canvas unit
     int width = 0, height = 0;   // in pixels
     int x = 0, y = 0;            // on its page, from the lower left
 };
@@ -112,20 +112,21 @@ void Render(Picture& picture, const fs::path& cache) {
     const auto root = document.document_element();
     picture.pivot = root.attribute("data-pivot").as_string(picture.pivot.c_str());
     picture.border = root.attribute("data-border").as_string(picture.border.c_str());
+    picture.scale = root.attribute("data-scale").as_double(picture.scale);
 
     GError* error = nullptr;
     RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error);
     Check(handle, error ? error->message : "unreadable");
     Check(rsvg_handle_get_intrinsic_size_in_pixels(handle, &picture.size[0], &picture.size[1]),
           "width and height are missing");
-    picture.width = static_cast<int>(std::ceil(picture.size[0] * scale));
-    picture.height = static_cast<int>(std::ceil(picture.size[1] * scale));
+    picture.width = static_cast<int>(std::ceil(picture.size[0] * picture.scale));
+    picture.height = static_cast<int>(std::ceil(picture.size[1] * picture.scale));
     picture.hash = Hash(svg, Hash(version));
     picture.cached = cache / fmt::format("{:016x}", picture.hash);
     if (!fs::exists(picture.cached)) {
         cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height);
         cairo_t* context = cairo_create(surface);
-        const RsvgRectangle viewport = {0, 0, picture.size[0] * scale, picture.size[1] * scale};
+        const RsvgRectangle viewport = {0, 0, picture.size[0] * picture.scale, picture.size[1] * picture.scale};
         Check(rsvg_handle_render_document(handle, context, &viewport, &error),
               error ? error->message : "can't be drawn");
         WriteFile(picture.cached, Compress(ToTextureOrder(surface, picture.width, picture.height)));
@@ -271,8 +272,9 @@ int main(int count, char** arguments) {
         used.insert(page.name);
         index += fmt::format("page {} {} {}\n", page.name, page.width, page.height);
         for (const Picture* each : page.pictures) {
-            index += fmt::format("{} {} {} {} {} {} {} {} {}\n", each->name, each->x, each->y, each->size[0] * scale,
-                                 each->size[1] * scale, each->size[0], each->size[1], each->pivot, each->border);
+            index += fmt::format("{} {} {} {} {} {} {} {} {}\n", each->name, each->x, each->y,
+                                 each->size[0] * each->scale, each->size[1] * each->scale, each->size[0], each->size[1],
+                                 each->pivot, each->border);
         }
     }
     WriteFile(output / "index.txt", index);
