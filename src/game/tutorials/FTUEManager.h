@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Event.h"
+
 namespace Corvex {
 
 // Runs the tutorials. They are still to come: none runs, and none was played.
@@ -9,6 +11,8 @@ public:
         static FTUEManager instance;
         return &instance;
     }
+
+    Engine::Event<> onFTUEStart;
 
     bool IsRunning() const { return false; }
     template <class FTUE> bool IsRunningFTUE() const { return false; }

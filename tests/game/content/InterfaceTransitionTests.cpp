@@ -1,0 +1,92 @@
+#include "game/content/InterfaceTransition.h"
+
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/ScreenTest.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+class Transitions : public ScreenTest {
+protected:
+    InterfaceTransition& Make(const std::string& settings) {
+        group = Show("<object name='Group'><InterfaceTransition duration='0.5' " + settings + R"(><transitionsList>
+            <part transform="Part" moveVector="100 0" manualOverrideMoveVector="30 0"/></transitionsList>
+            </InterfaceTransition><object name="Part" position="5 0"/></object>
+            <object name="Button" size="100 100" sprite="ui/close">
+                <Button/><InterfaceTransitionButton button="." transitionController="../Group" iconImage="."
+                                                    showIcon="ui/badge" hideIcon="ui/close"/>
+            </object>)").Find("Group");
+        part = &group->Find("Part")->GetTransform();
+        return *group->GetComponent<InterfaceTransition>();
+    }
+    float GetPlace() const { return part->GetAnchoredPosition().x; }
+
+    Engine::Handle<Engine::SceneObject> group;
+    Engine::Handle<Engine::Transform> part;
+};
+
+TEST_F(Transitions, SlideTheirPartsOutAndIn) {
+    InterfaceTransition& transition = Make("");
+    std::string heard;
+    transition.onTransitionChanged.Add([&](bool isIn) { heard += isIn ? "in " : "out "; });
+    Step(2);
+    EXPECT_TRUE(transition.IsInited());
+    transition.TransitionAllIn();
+    transition.TransitionAllOut();
+    Step(5);
+    EXPECT_GT(GetPlace(), -95);
+    EXPECT_LT(GetPlace(), 5);
+    transition.TransitionAllIn();   // the one before jumps to its end
+    EXPECT_FLOAT_EQ(GetPlace(), -95);
+    Step(12);
+    EXPECT_FLOAT_EQ(GetPlace(), 5);
+
+    transition.TransitionAllOut(true, true);
+    EXPECT_FLOAT_EQ(GetPlace(), -25);
+    transition.TransitionAllOut();
+    Step(12);
+    EXPECT_FLOAT_EQ(GetPlace(), -95);
+    EXPECT_FALSE(transition.IsManuallyTransited());
+    EXPECT_EQ(heard, "out in out ");
+
+    transition.UpdateTransition(part, {50, 0});
+    Step(12);
+    EXPECT_FLOAT_EQ(GetPlace(), 50);
+}
+
+TEST_F(Transitions, HideTheirObjectWhileItIsOut) {
+    InterfaceTransition& transition = Make("handleActivation='true' isTransitedIn='false'");
+    EXPECT_FALSE(group->IsActive());
+    Step(2);
+    transition.TransitionAllIn();
+    Step(13);
+    EXPECT_FLOAT_EQ(GetPlace(), 105);
+    transition.TransitionAllOut();
+    Step(5);
+    EXPECT_TRUE(group->IsActive());
+    Step(10);
+    EXPECT_FALSE(group->IsActive());
+}
+
+TEST_F(Transitions, KnowTheirPlacesAlsoWhenTheyAreMovedAtOnce) {
+    InterfaceTransition& transition = Make("");
+    EXPECT_FALSE(transition.IsInited());
+    transition.TransitionAllOut(true);
+    Step(3);
+    EXPECT_FLOAT_EQ(GetPlace(), -95);
+    transition.TransitionAllIn();
+    Step(12);
+    EXPECT_FLOAT_EQ(GetPlace(), 5);
+}
+
+TEST_F(Transitions, ByHandLastUntilATutorialStarts) {
+    InterfaceTransition& transition = Make("");
+    Step(3);
+    Tap();
+    EXPECT_TRUE(transition.IsManuallyTransited());
+    FTUEManager::GetInstance()->onFTUEStart();
+    EXPECT_TRUE(transition.IsTransitedIn());
+}
+
+}  // namespace
+}  // namespace Corvex::Zuzivaz
