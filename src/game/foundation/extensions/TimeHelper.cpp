@@ -1,0 +1,53 @@
+#include "game/foundation/extensions/TimeHelper.h"
+
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex {
+
+using TimeUnits = TimeHelper::TimeUnits;
+
+namespace {
+
+struct Unit {
+    TimeUnits unit;
+    int seconds;
+    int perNext;   // how many make the next larger one
+    const char *many, *one, *manyShort, *oneShort;
+};
+constexpr Unit units[] = {
+    {TimeUnits::Days, 86400, 1 << 30, "time_days", "time_day", "time_days_abb", "time_day_abb"},
+    {TimeUnits::Hours, 3600, 24, "time_hours", "time_hour", "time_hours_abb", "time_hour_abb"},
+    {TimeUnits::Minutes, 60, 60, "time_minutes", "time_minute", "time_minutes_abb", "time_minute_app"},
+    {TimeUnits::Seconds, 1, 60, "time_seconds", "time_second", "time_seconds_abb", "time_second_abb"},
+};
+
+}  // namespace
+
+float TimeHelper::baseScale = 1;
+
+void TimeHelper::SetBaseScale(float scale) {
+    baseScale = scale;
+    Engine::Clock::SetScale(scale);
+}
+
+std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extension::TimeSpan timeSpan,
+                                           const std::string& postLabel, bool useFullWords, bool addOne,
+                                           TimeUnits showInUnit) {
+    const double total = std::chrono::duration<double>(timeSpan).count();
+    if (total <= 0) return {};
+
+    const auto getPart = [total](const Unit& unit) { return static_cast<int>(total / unit.seconds) % unit.perNext; };
+    const auto isShown = [&](const Unit& unit) {
+        return showInUnit == TimeUnits::None ? getPart(unit) > 0 : showInUnit == unit.unit;
+    };
+    const auto found = std::ranges::find_if(units, isShown);
+    const Unit& unit = found != std::end(units) ? *found : units[3];
+
+    // Hours and minutes that are asked for also hold the larger units, and what is begun counts no extra.
+    const bool isWhole = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
+    const double count = isWhole ? total / unit.seconds : getPart(unit) + (addOne ? 1 : 0);
+    const char* key = count == 1 ? (useFullWords ? unit.one : unit.oneShort) : (useFullWords ? unit.many : unit.manyShort);
+    return fmt::format("{}{}{}{}", preLabel, static_cast<int>(count), Translate(key), postLabel);
+}
+
+}  // namespace Corvex

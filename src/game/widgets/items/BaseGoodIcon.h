@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/content/GoodAssets.h"
+
+namespace Corvex::Zuzivaz {
+
+// The picture of a good with its amount, or the time for which it lasts.
+class BaseGoodIcon : public Engine::Component {
+public:
+    void Init(int amount, IconType iconType);
+    void Init(int amount, GoodType goodType);
+    void Init(int amount, Engine::SpriteRef goodSprite, bool useDuration);   // hidden when there is none of it
+
+    bool GetEnabled() const { return GetIconEnabled(); }
+    void SetEnabled(bool enabled);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    virtual bool GetIconEnabled() const = 0;
+    virtual void SetIconEnabled(bool enabled) = 0;
+    virtual void SetSprite(Engine::SpriteRef sprite) = 0;
+
+    void OnCreate() override;
+
+private:
+    std::string WriteAmount(int count) const;
+    static std::string WriteDuration(int minutes);
+
+    Engine::Handle<Engine::Text> amountText;
+    bool flipX = false;   // "5x" instead of "x5"
+};
+
+}  // namespace Corvex::Zuzivaz

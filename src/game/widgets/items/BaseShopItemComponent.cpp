@@ -1,0 +1,15 @@
+#include "game/widgets/items/BaseShopItemComponent.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(BaseShopItemComponent)
+
+void BaseShopItemComponent::Describe(Engine::Fields& fields) {
+    fields("height", height);
+    fields("width", width);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Corvex::Zuzivaz {
+
+// Something in the store, which lays them out by their sizes.
+class BaseShopItemComponent : public Engine::Component {
+public:
+    virtual float GetWidth() const { return width; }
+    virtual float GetHeight() const { return height; }
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    float height = 0, width = 0;
+};
+
+}  // namespace Corvex::Zuzivaz
