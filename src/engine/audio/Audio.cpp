@@ -6,29 +6,59 @@
 #include <sndfile.h>
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <vector>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/Worker.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/World.h"
 
 namespace Engine {
 
+// Unpacked when it is first played, beside the frames: a piece of music would hold up several.
 struct AudioClip {
-    ALuint buffer = 0;
-    float length = 0;
+    std::string path;
+    float length = 0;   // seconds
+    mutable bool isUnpacked = false;         // or will soon be
+    mutable std::atomic<ALuint> buffer = 0;   // from then on
 };
 
 namespace {
 
 constexpr std::string_view endings[] = {".ogg", ".flac", ".wav"};
 
+void Unpack(const AudioClip& clip) {
+    SF_INFO info{};
+    SNDFILE* file = sf_open(clip.path.c_str(), SFM_READ, &info);
+    std::vector<short> samples(static_cast<std::size_t>(info.frames) * info.channels);
+    const auto frames = sf_readf_short(file, samples.data(), info.frames);
+    sf_close(file);
+
+    ALuint buffer = 0;
+    alGenBuffers(1, &buffer);
+    alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+                 static_cast<ALsizei>(frames * info.channels * sizeof(short)), info.samplerate);
+    clip.buffer = buffer;
+}
+
 struct PlayingVoice {
-    Audio::Voice id;
-    ALuint source;
-    double startsAt;   // still silent until then
+    Audio::Voice id = 0;
+    ALuint source = 0;
+    AudioClipRef clip;
+    float startOffset = 0;
+    double startsAt = 0;
+    bool isSilent = true;   // until it is time, and the clip is there
+
+    void Begin() {
+        if (!isSilent || !clip || !clip->buffer || startsAt > Clock::GetUnscaledTime()) return;
+        isSilent = false;
+        alSourcei(source, AL_BUFFER, static_cast<ALint>(clip->buffer));
+        alSourcef(source, AL_SEC_OFFSET, std::clamp(startOffset, 0.0f, std::max(0.0f, clip->length - 0.001f)));
+        alSourcePlay(source);
+    }
 };
 
 class Player {
@@ -63,19 +93,20 @@ public:
 
     void Update() {
         if (silence) PassSilence();
-        for (auto& voice : voices) {
-            if (voice.startsAt > 0 && voice.startsAt <= Clock::GetUnscaledTime()) {
-                voice.startsAt = 0;
-                alSourcePlay(voice.source);
-            }
-        }
+        for (auto& voice : voices) voice.Begin();
+        music.Begin();
         std::erase_if(voices, [this](const PlayingVoice& voice) {
             ALint state = 0;
             alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-            const bool isOver = voice.startsAt == 0 && state == AL_STOPPED;
+            const bool isOver = !voice.isSilent && state == AL_STOPPED;
             if (isOver) Release(voice.source);
             return isOver;
         });
+    }
+
+    void Prepare(const AudioClipRef& clip) {
+        static Worker worker;   // its end, before that of the sound library, waits for what it does
+        if (!std::exchange(clip->isUnpacked, true)) worker.Run([clip] { Unpack(*clip); });
     }
 
     std::map<std::string, AudioClipRef> clips;
@@ -83,12 +114,11 @@ public:
     std::vector<ALuint> free;
     Audio::Voice lastId = 0;
 
-    ALuint music = 0;
-    AudioClipRef musicClip;
+    PlayingVoice music;
     float musicVolume = 1;
     bool isMusicMuted = false;
 
-    void ApplyMusicVolume() { alSourcef(music, AL_GAIN, isMusicMuted ? 0 : musicVolume); }
+    void ApplyMusicVolume() { alSourcef(music.source, AL_GAIN, isMusicMuted ? 0 : musicVolume); }
 
 private:
     // Without a sound card voices still run and end, as far as the game's clock has gone on.
@@ -115,28 +145,23 @@ private:
         } else {
             OpenSilence();
         }
-        alGenSources(1, &music);
-        alSourcei(music, AL_LOOPING, AL_TRUE);
+        alGenSources(1, &music.source);
+        alSourcei(music.source, AL_LOOPING, AL_TRUE);
         World::Get().animationPhase.Add([this] { Update(); });
     }
 };
 
-AudioClipRef LoadClip(const std::string& path) {
+AudioClipRef OpenClip(const std::string& path) {
     SF_INFO info{};
     SNDFILE* file = sf_open(path.c_str(), SFM_READ, &info);
     if (!file) {
         Log::Error("{}: {}", path, sf_strerror(nullptr));
         return nullptr;
     }
-    std::vector<short> samples(static_cast<std::size_t>(info.frames) * info.channels);
-    const auto frames = sf_readf_short(file, samples.data(), info.frames);
     sf_close(file);
-
     auto clip = std::make_shared<AudioClip>();
-    clip->length = static_cast<float>(frames) / static_cast<float>(info.samplerate);
-    alGenBuffers(1, &clip->buffer);
-    alBufferData(clip->buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
-                 static_cast<ALsizei>(frames * info.channels * sizeof(short)), info.samplerate);
+    clip->path = path;
+    clip->length = static_cast<float>(info.frames) / static_cast<float>(info.samplerate);
     return clip;
 }
 
@@ -147,7 +172,7 @@ AudioClipRef Audio::FindClip(const std::string& name) {
     if (!isNew) return known->second;
     for (const auto ending : endings) {
         const auto path = Resources::Find("sounds/" + name + std::string(ending));
-        if (path) return known->second = LoadClip(*path);
+        if (path) return known->second = OpenClip(*path);
     }
     Log::Error("there is no sound {}", name);
     return nullptr;
@@ -159,17 +184,12 @@ Audio::Voice Audio::Play(const AudioClipRef& clip, const SoundSettings& settings
     Player& player = Player::Get();
     const ALuint source = clip ? player.TakeSource() : 0;
     if (!source) return 0;
-    alSourcei(source, AL_BUFFER, static_cast<ALint>(clip->buffer));
     alSourcef(source, AL_PITCH, std::clamp(settings.pitch, 0.05f, 8.0f));
     alSourcef(source, AL_GAIN, std::clamp(settings.volume, 0.0f, 1.0f));
     alSourcei(source, AL_LOOPING, settings.loops);
-    alSourcef(source, AL_SEC_OFFSET, std::clamp(settings.startOffset, 0.0f, std::max(0.0f, clip->length - 0.001f)));
-    player.voices.push_back({++player.lastId, source, 0});
-    if (settings.delay > 0) {
-        player.voices.back().startsAt = Clock::GetUnscaledTime() + settings.delay;
-    } else {
-        alSourcePlay(source);
-    }
+    player.Prepare(clip);
+    player.voices.push_back({++player.lastId, source, clip, settings.startOffset, Clock::GetUnscaledTime() + settings.delay});
+    player.voices.back().Begin();
     return player.lastId;
 }
 
@@ -198,20 +218,19 @@ void Audio::SetPitch(Voice voice, float pitch) {
 
 void Audio::PlayMusic(const AudioClipRef& clip, float position) {
     Player& player = Player::Get();
-    alSourceStop(player.music);
-    player.musicClip = clip;
+    alSourceStop(player.music.source);
+    player.music = {.source = player.music.source, .clip = clip, .startOffset = position};
     if (!clip) return;
-    alSourcei(player.music, AL_BUFFER, static_cast<ALint>(clip->buffer));
-    alSourcef(player.music, AL_SEC_OFFSET, std::clamp(position, 0.0f, std::max(0.0f, clip->length - 0.001f)));
-    player.ApplyMusicVolume();
-    alSourcePlay(player.music);
+    player.Prepare(clip);
+    player.music.Begin();
 }
 
 void Audio::StopMusic() { PlayMusic(nullptr); }
 
 float Audio::GetMusicPosition() {
-    ALfloat seconds = 0;
-    alGetSourcef(Player::Get().music, AL_SEC_OFFSET, &seconds);
+    const PlayingVoice& music = Player::Get().music;
+    ALfloat seconds = music.startOffset;
+    if (!music.isSilent) alGetSourcef(music.source, AL_SEC_OFFSET, &seconds);
     return seconds;
 }
 
@@ -234,7 +253,7 @@ void Audio::SetPaused(bool paused) {
         if (!paused && state == AL_PAUSED) alSourcePlay(source);
     };
     for (auto& voice : player.voices) apply(voice.source);
-    apply(player.music);
+    apply(player.music.source);
 }
 
 bool FieldText<AudioClipRef>::Read(const FieldSource& source, AudioClipRef& value) {

@@ -1,0 +1,186 @@
+#include "Synth.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <random>
+
+namespace {
+
+constexpr int blockSize = 32;   // samples for which a frequency stands still
+constexpr float tail = 0.7f;    // seconds for the room to fall silent
+
+class Oscillator {
+public:
+    void SetFrequency(float hertz) {
+        const double angle = 2 * std::numbers::pi * hertz / sampleRate;
+        turnX = std::cos(angle), turnY = std::sin(angle);
+        const double length = std::hypot(x, y);
+        x /= length, y /= length;
+    }
+
+    float Next() {
+        const double before = x;
+        x = x * turnX - y * turnY;
+        y = before * turnY + y * turnX;
+        return static_cast<float>(y);
+    }
+
+private:
+    double x = 1, y = 0, turnX = 1, turnY = 0;
+};
+
+// White noise through two band-passes, as loud as a tone whatever the width.
+class NoiseBand {
+public:
+    NoiseBand(float octaves, unsigned seed) : random(seed), damping(std::exp2(octaves / 2) - std::exp2(-octaves / 2)) {}
+
+    void SetFrequency(float hertz) {
+        const float g = std::tan(std::numbers::pi_v<float> * hertz / sampleRate);
+        a1 = 1 / (1 + g * (g + damping));
+        a2 = g * a1;
+        gain = std::sqrt(sampleRate / (hertz * damping));
+    }
+
+    float Next() {
+        const float noise = static_cast<float>(random()) / static_cast<float>(random.max()) * 2 - 1;
+        return gain * Filter(Filter(noise, first), second);
+    }
+
+private:
+    struct State {
+        float band = 0, low = 0;
+    };
+
+    float Filter(float in, State& state) const {
+        const float high = in - state.low;
+        const float band = a1 * state.band + a2 * high;
+        const float low = state.low + a2 / a1 * band;
+        state.band = 2 * band - state.band;
+        state.low = 2 * low - state.low;
+        return damping * band;
+    }
+
+    std::minstd_rand random;
+    float damping, a1 = 0, a2 = 0, gain = 0;
+    State first, second;
+};
+
+float ToHertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
+
+// How loud a partial is at a time of its note, and when it is over.
+class Envelope {
+public:
+    Envelope(const Note& note, const Partial& partial) : attack(note.instrument->attack) {
+        const float ringing = partial.seconds * (partial.isFixed ? 1 : std::sqrt(440 / ToHertz(note.pitch)));
+        decay = ringing;
+        hold = ringing > 0 ? 0 : std::max(note.length, attack);
+        end = ringing > 0 ? attack + ringing : hold + note.instrument->release;
+    }
+
+    float At(float time) const {
+        const float rise = Smooth(time / attack);
+        if (decay > 0) return rise * std::pow(10.0f, -3 * time / decay) * std::max(1 - time / end, 0.0f);
+        return rise * Smooth((end - time) / (end - hold));
+    }
+    float GetEnd() const { return end; }
+
+private:
+    static float Smooth(float share) {
+        const float s = std::clamp(share, 0.0f, 1.0f);
+        return s * s * (3 - 2 * s);
+    }
+
+    float attack, decay, hold, end;
+};
+
+template <class Source>
+void AddPartial(const Note& note, const Partial& partial, Source source, Samples& samples) {
+    const Envelope envelope(note, partial);
+    const float angle = (note.pan + 1) * std::numbers::pi_v<float> / 4;
+    const float level = note.level * partial.level, left = std::cos(angle) * level, right = std::sin(angle) * level;
+    std::size_t at = static_cast<std::size_t>(note.start * sampleRate) % samples.size();
+    const auto count = static_cast<std::size_t>(envelope.GetEnd() * sampleRate);
+    float gain = 0;
+    for (std::size_t block = 0; block < count; block += blockSize) {
+        const float time = static_cast<float>(block) / sampleRate;
+        const float pitch = note.pitch + note.glide * std::min(time / note.length, 1.0f);
+        source.SetFrequency(std::min(partial.frequency * (partial.isFixed ? 1 : ToHertz(pitch)), 0.45f * sampleRate));
+        const float step = (envelope.At(time + float(blockSize) / sampleRate) - gain) / blockSize;
+        for (std::size_t i = 0; i < blockSize; ++i) {
+            gain += step;
+            const float value = gain * source.Next();
+            samples[at][0] += left * value;
+            samples[at][1] += right * value;
+            if (++at == samples.size()) at = 0;
+        }
+    }
+}
+
+// Eight echoes that feed each other, a little duller each time.
+class Room {
+public:
+    Frame Next(const Frame& in) {
+        float sum = 0;
+        std::array<float, 8> heard;
+        for (std::size_t i = 0; i < echoes.size(); ++i) sum += heard[i] = echoes[i].samples[echoes[i].at];
+        Frame out = {0, 0};
+        for (std::size_t i = 0; i < echoes.size(); ++i) {
+            Echo& echo = echoes[i];
+            echo.dull += 0.6f * (heard[i] - sum / 4 - echo.dull);
+            echo.samples[echo.at] = in[i % 2] + echo.kept * echo.dull;
+            echo.at = (echo.at + 1) % echo.samples.size();
+            out[i % 2] += (i / 2 % 2 ? -0.5f : 0.5f) * heard[i];
+        }
+        return out;
+    }
+
+private:
+    struct Echo {
+        explicit Echo(std::size_t length)
+            : samples(length), kept(std::pow(10.0f, -3 * static_cast<float>(length) / (tail * sampleRate))) {}
+
+        std::vector<float> samples;
+        float kept;
+        std::size_t at = 0;
+        float dull = 0;
+    };
+    std::array<Echo, 8> echoes = {Echo(389), Echo(467), Echo(601), Echo(719), Echo(887), Echo(1061), Echo(1277), Echo(1523)};
+};
+
+float GetEnd(const Recipe& recipe) {
+    float end = 0;
+    for (const Note& note : recipe.notes) {
+        for (const Partial& partial : note.instrument->partials) {
+            end = std::max(end, note.start + Envelope(note, partial).GetEnd());
+        }
+    }
+    return end;
+}
+
+}  // namespace
+
+Samples Play(const Recipe& recipe) {
+    const float seconds = recipe.loop > 0 ? recipe.loop : GetEnd(recipe) + tail;
+    Samples samples(static_cast<std::size_t>(std::lround(seconds * sampleRate)));
+    unsigned seed = 1;
+    for (const Note& note : recipe.notes) {
+        for (const Partial& partial : note.instrument->partials) {
+            if (partial.octaves > 0) {
+                AddPartial(note, partial, NoiseBand(partial.octaves, ++seed * 7919), samples);
+            } else {
+                AddPartial(note, partial, Oscillator(), samples);
+            }
+        }
+    }
+
+    Room room;
+    if (recipe.loop > 0) {
+        for (const Frame& frame : samples) room.Next(frame);   // so that it is filled when the loop begins again
+    }
+    for (Frame& frame : samples) {
+        const Frame echo = room.Next(frame);
+        for (int side = 0; side < 2; ++side) frame[side] += recipe.room * echo[side];
+    }
+    return samples;
+}

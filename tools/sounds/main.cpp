@@ -1,0 +1,61 @@
+// Plays the recipes below assets/sounds into clips:
+//
+//     sounds RECIPE_FOLDER OUTPUT_FOLDER
+//
+// Recipe.h tells how they are written. Each file is a folder of clips; instruments.xml has those who play.
+#include <sndfile.h>
+
+#include <atomic>
+#include <cstdio>
+#include <thread>
+
+#include "Master.h"
+#include "Recipe.h"
+#include "Synth.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+void Write(const fs::path& path, const Samples& samples) {
+    fs::create_directories(path.parent_path());
+    SF_INFO info = {.samplerate = sampleRate, .channels = 2, .format = SF_FORMAT_FLAC | SF_FORMAT_PCM_16};
+    SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
+    if (!file) throw std::runtime_error(path.string() + ": " + sf_strerror(nullptr));
+    sf_writef_float(file, samples.front().data(), static_cast<sf_count_t>(samples.size()));
+    sf_close(file);
+}
+
+void Make(const std::vector<Recipe>& recipes, const fs::path& output) {
+    std::atomic<std::size_t> next = 0;
+    std::vector<std::jthread> players;
+    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency() / 2, 1u); ++i) {
+        players.emplace_back([&] {
+            for (std::size_t at; (at = next++) < recipes.size();) {
+                Samples samples = Play(recipes[at]);
+                Finish(recipes[at], samples);
+                Write(output / (recipes[at].name + ".flac"), samples);
+            }
+        });
+    }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 3) return std::fputs("sounds RECIPE_FOLDER OUTPUT_FOLDER\n", stderr), 2;
+    const fs::path folder = arguments[1], output = arguments[2];
+    try {
+        const Instruments instruments = ReadInstruments(folder / "instruments.xml");
+        std::vector<Recipe> recipes;
+        for (const auto& entry : fs::directory_iterator(folder)) {
+            if (entry.path().extension() != ".xml" || entry.path().stem() == "instruments") continue;
+            for (Recipe& recipe : ReadRecipes(entry.path(), instruments)) recipes.push_back(std::move(recipe));
+        }
+        fs::remove_all(output);
+        Make(recipes, output);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
