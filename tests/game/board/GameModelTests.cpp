@@ -72,3 +72,114 @@ TEST(GameModel, FreeTeddiesLeaveOneAfterAnother) {
     EXPECT_EQ(board.GetGameState(), GameState::Won);
     EXPECT_EQ(board.GetGameScore(), 10 + 2 * 25 + 25);   // and one tile is left
 }
+
+TEST(GameModel, TrunksCloseWhenTheirLuggageIsPacked) {
+    LevelData level = DrawLevel({{"TTTTTT..aaLLaa..bb..bb", "TTTTTT..aaLLaa..bb..bb", "TTTTTT", "TTTTTT"}});
+    GameModel board(level, {});
+    const auto trunk = *board.GetTiles<TrunkTileModel>().begin();
+    EXPECT_TRUE(trunk->isOpen);
+
+    const auto result = Match(board, {8, 0, 0}, {12, 0, 0})->updateBoardResult;
+    ASSERT_EQ(result.packedLuggageResults.size(), 1);
+    EXPECT_EQ(result.packedLuggageResults[0].trunkToMatch.tile, trunk);
+    EXPECT_EQ(result.packedLuggageResults[0].score, 25);
+    ASSERT_EQ(result.finishedTrunkResults.size(), 1);
+    EXPECT_EQ(result.finishedTrunkResults[0].score, 50);
+    EXPECT_EQ(board.GetGameState(), GameState::Won);   // whatever else is left
+}
+
+TEST(GameModel, LuggageWaitsForATrunkThatAcceptsIt) {
+    LevelData level = DrawLevel(
+        {{"LL..KK..PPPPPP..TTTTTT", "LL..KK..PPPPPP..TTTTTT", "........PPPPPP..TTTTTT", "........PPPPPP..TTTTTT"},
+         {"................aa..aa", "................aa..aa"}});
+    GameModel board(level, {});   // settles as soon as it is built
+    const TilePosition blue = {0, 0, 0}, pink = {4, 0, 0};
+    EXPECT_TRUE(board.HasTile(blue));
+    EXPECT_FALSE(board.HasTile(pink));
+    EXPECT_EQ(board.GetTrunksLeft(), 1);
+    EXPECT_EQ(board.GetDartableTiles().size(), 2);   // not the luggage
+
+    Match(board, {16, 0, 1}, {20, 0, 1});
+    EXPECT_EQ(board.GetGameState(), GameState::Won);
+}
+
+TEST(GameModel, APartnerThatADartCannotFreeLeavesWhenItIsFree) {
+    LevelData level = DrawLevel({{"bbccbb..cc", "bbccbb..cc"}, {"........aa..aa", "........aa..aa"}});
+    GameModel board(level, {});
+    const TilePosition target = {2, 0, 0}, partner = {8, 0, 0};
+    EXPECT_TRUE(board[target]->IsBlocked());
+    EXPECT_EQ(board.SelectTileToDart(target).matchResult->tileB->GetBounds().position, partner);
+    EXPECT_FALSE(board.HasTile(target));
+    EXPECT_TRUE(board.HasTile(partner));
+
+    const auto result = Match(board, {8, 0, 1}, {12, 0, 1})->updateBoardResult;
+    ASSERT_EQ(result.freeDartedResults.size(), 1);
+    EXPECT_EQ(result.freeDartedResults[0].GetTilePosition(), partner);
+    Match(board, {0, 0, 0}, {4, 0, 0});
+    EXPECT_EQ(board.GetGameState(), GameState::Won);
+}
+
+TEST(GameModel, ADartCollectsTheGoldOfAPartnerThatStays) {
+    LevelData level = DrawLevel({{"bbGGbb..GG", "bbGGbb..GG"}, {"........aa..aa", "........aa..aa"}});
+    GameModel board(level, {});
+    board.SelectTileToDart({2, 0, 0});
+    EXPECT_TRUE(board.HasTile({8, 0, 0}));
+    EXPECT_EQ(board.GetGameState(), GameState::Won);
+}
+
+TEST(GameModel, DartsReachWhatOnlyItsSidesHold) {
+    LevelData level =
+        DrawLevel({{"aaaaaannuuffaaEEEEaa..XX", "aaaaaannuuffaaEEEEaa..XX"}, {"....bb..bb", "....bb..bb"}});
+    GameModel board(level, {});
+    std::vector<int> columns;
+    for (const auto& tile : board.GetDartableTiles()) columns.push_back(tile->GetBounds().position.x);
+    EXPECT_EQ(columns, (std::vector{0, 2, 12, 14, 16, 18, 4, 8}));
+
+    const auto dart = board.SelectTileToDart({14, 0, 0});
+    EXPECT_EQ(dart.teddyOrShirt->GetBounds().position.x, 14);
+    EXPECT_EQ(dart.boardResult->freeTeddyResults.size(), 2);
+    EXPECT_THROW(board.SelectTileToDart({22, 0, 0}), std::runtime_error);
+}
+
+TEST(GameModel, UndoneMatchesCountAgain) {
+    LevelData level = DrawLevel({{"aabb..bbaa", "aabb..bbaa"}, {".aa....aa.", ".aa....aa."}});
+    GameModel board(level, {});
+    const int goal = board.GetMatchGoalTilesLeft();
+    const auto match = Match(board, {1, 0, 1}, {7, 0, 1});
+    const TilePosition covered = {0, 0, 0};
+    EXPECT_FALSE(board[covered]->IsBlocked());
+
+    for (const auto& tile : {match->tileA, match->tileB}) {
+        board.AddTile(tile);
+        board.ReaddTile(*tile);
+        tile->Reset();
+    }
+    board.UpdateTileNeighbours();
+    EXPECT_EQ(board.GetMatchGoalTilesLeft(), goal);
+    EXPECT_TRUE(board[covered]->IsBlocked());
+    EXPECT_NO_THROW(Match(board, {1, 0, 1}, {7, 0, 1}));
+}
+
+TEST(GameModel, TimeRunsOutOnce) {
+    LevelData level = DrawLevel({{"aa..aa..II", "aa..aa..II"}});
+    level.timeToClear = 10;
+    GameModel board(level, {});
+    EXPECT_FALSE(board.UpdateTimeLeft(9));
+    const auto tapped = std::get<SpecialTileResult>(board.SelectTileAt({8, 0, 0}));
+    const double won = std::get<TimeSpecialResult>(tapped.specialResult).time;
+    EXPECT_GT(won, 0);
+    EXPECT_EQ(board.GetTimedSecondsLeft(), 1 + won);
+    EXPECT_FALSE(board.HasTile({8, 0, 0}));
+    EXPECT_TRUE(board.UpdateTimeLeft(1 + won));
+    EXPECT_FALSE(board.UpdateTimeLeft(1));
+}
+
+TEST(GameModel, ATileIsHiddenWhenEveryCellOfItIs) {
+    LevelData level = DrawLevel({{".oo...oo...oo.", ".oo...oo...oo."},
+                                 {"oooo...oo.oo..", "oooo...oo.oo.."},
+                                 {"............oo", "............oo"}});
+    GameModel board(level, {});
+    EXPECT_TRUE(board.IsTileCompletelyCovered({1, 0, 0}));
+    EXPECT_FALSE(board.IsTileCompletelyCovered({6, 0, 0}));
+    EXPECT_TRUE(board.IsTileCompletelyCovered({11, 0, 0}));
+}

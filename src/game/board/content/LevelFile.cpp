@@ -65,9 +65,10 @@ TileData ReadTile(const std::string& description) {
             tile.luggageType = *luggage;
         } else if (std::sscanf(word.c_str(), "%dx%d", &tile.bounds.size.width, &tile.bounds.size.height) != 2 &&
                    std::sscanf(word.c_str(), "Anchor%d", &tile.softAnchorIndex) != 1) {
-            throw JsonError("no tile is \"" + description + "\"");
+            throw JsonError("unknown word in \"" + description + '"');
         }
     }
+    if (!TileModel::Create(tile)) throw JsonError("no tile is \"" + description + '"');
     return tile;
 }
 
@@ -187,7 +188,10 @@ LevelData ReadLevel(std::string_view text) {
     });
 
     std::map<char, TileData> legend;
-    for (const auto& [symbol, description] : drawing.legend) legend[symbol.front()] = ReadTile(description);
+    for (const auto& [symbol, description] : drawing.legend) {
+        if (symbol.size() != 1) throw JsonError("the legend explains characters, not \"" + symbol + '"');
+        legend[symbol[0]] = ReadTile(description);
+    }
     int z = 0;
     for (const Layer& layer : drawing.layers) ReadLayer(layer, z++, legend, level.tileData);
     for (const Json& seed : drawing.seeds) level.seedIntervals.Add(ReadSeed(seed));

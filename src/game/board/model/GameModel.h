@@ -15,6 +15,7 @@
 #include "game/board/model/MoveResults.h"
 #include "game/board/model/TileModels.h"
 #include "game/board/model/TilesDefinition.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/extensions/Random.h"
 
 namespace Corvex::Zuzivaz {
@@ -56,7 +57,7 @@ auto SelectTiles(const TileList& tiles, Test test) {
 //
 // A move changes the board at once and completely, and returns what happened for others to show. The same level and
 // seed give the same tiles and faces; IBoardHost says what needs more than the level.
-class GameModel {
+class GameModel : public Engine::Object {
 public:
     static constexpr int BaseScore = 10;   // of a pair; the combo multiplies all but the last of these
     static constexpr int BaseGoldenScore = 50;
@@ -73,7 +74,10 @@ public:
     std::optional<DeselectTileResult> DeselectTile();
     DartSpecialResult SelectTileToDart(TilePosition tilePosition);
     SpecialResult ExecuteSpecial(SpecialType specialType, bool byTile);   // byTile: a tile's effect, not the bar's
-    bool UpdateTimeLeft(float passedTime);                                // true once, when the time runs out
+    CommandLibrary::CommandEnumerator ExecuteShuffle(int currentAbsoluteLevelIndex,
+                                                     int useCount);   // takes some frames
+    const ShuffleSpecialResult& GetLastShuffleResult() const { return lastShuffleResult; }
+    bool UpdateTimeLeft(float passedTime);   // true once, when the time runs out
 
     // What to highlight: tiles that can be matched now, or a special one; none of those that are highlighted.
     TileList RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const;
@@ -206,6 +210,8 @@ private:
     TimeSpecialResult ExecuteTime();
     FaceLookup::Tiles GetUndartedTiles() const;   // only these may be paired: a darted one has lost its partner
 
+    void AdoptTiles(const GameModel& shuffled, const BoardOptions& wanted);
+
     int AddScore(int points);   // times the multiplier
     int* FindGoalCounter(const TileModel& tile);
 
@@ -217,6 +223,8 @@ private:
     FaceLookup faceLookup;
     MatchableTileRef selectedTile;
     std::vector<TileBlockedUpdateResult> blockUpdateResults;   // since the board last settled
+
+    ShuffleSpecialResult lastShuffleResult;
 
     GoalDefinition goals;
     int matchGoalTilesLeft = 0;

@@ -74,7 +74,8 @@ GameModel::GameModel(LevelData& levelData, const BoardOptions& options)
 }
 
 GameModel::GameModel(const GameModel& model)
-    : width(model.width),
+    : Object(),
+      width(model.width),
       height(model.height),
       depth(model.depth),
       goals(model.goals),
@@ -227,9 +228,8 @@ void GameModel::PlaceSoftAnchorTiles(Random random, LevelData& levelData) {
     for (TileData& tile : levelData.tileData) {
         if (tile.faceType != FaceType::Random || tile.softAnchorIndex <= 0) continue;
         const auto isSame = [&](const auto& group) { return group.front()->softAnchorIndex == tile.softAnchorIndex; };
-        auto group = std::ranges::find_if(groups, isSame);
-        if (group == groups.end()) group = groups.insert(groups.end(), {});
-        group->push_back(&tile);
+        const auto group = std::ranges::find_if(groups, isSame);
+        (group != groups.end() ? *group : groups.emplace_back()).push_back(&tile);
     }
     std::ranges::sort(groups, {}, [](const auto& group) {   // the largest first, then as in the layout
         return std::pair(-std::ssize(group), group.front());

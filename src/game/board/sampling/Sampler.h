@@ -1,15 +1,38 @@
 #pragma once
 
+#include <cstdint>
+
+namespace Corvex::Zuzivaz {
+class LevelData;
+}
+
 namespace Corvex::Zuzivaz::Sampling {
 
-// While levels are measured, boards depend on nothing but their seed: no configuration, no draws that no seed fixes,
-// and none of the checks that search through lists. Only tools switch this on.
+struct SampleResult;
+class SamplerLogic;
+
+// Measures how hard the boards of a level are, by playing them many times.
+//
+// Meanwhile IsSampling holds: boards then depend on nothing but their seed. They ask no configuration, draw nothing
+// that no seed fixes, and leave out the checks that search through lists.
 class Sampler {
 public:
+    static constexpr int MaximumIterations = 100;
+
+    Sampler(const LevelData& levelData, const SamplerLogic& samplerLogic, bool createSolvableConfiguration)
+        : levelData(levelData), samplerLogic(samplerLogic), createSolvableConfiguration(createSolvableConfiguration) {}
+
+    SampleResult Sample(std::int32_t seed, int samplingAmount = MaximumIterations) const;
+
     static bool IsSampling() { return isSampling || isForcedSampling; }
 
     static inline bool isSampling = false;
     static inline bool isForcedSampling = false;
+
+private:
+    const LevelData& levelData;
+    const SamplerLogic& samplerLogic;
+    bool createSolvableConfiguration;
 };
 
 }  // namespace Corvex::Zuzivaz::Sampling

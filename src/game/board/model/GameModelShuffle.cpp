@@ -1,0 +1,129 @@
+#include <algorithm>
+#include <chrono>
+#include <exception>
+#include <map>
+#include <tuple>
+#include <utility>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/board/model/ToList.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+
+// New faces for the tiles that are left. Boards are built with them, one a frame, until one is good enough.
+namespace Corvex::Zuzivaz {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto timeToSearch = 4s;
+
+auto GetQuality(const GameModel& board) {
+    return std::tuple(board.IsSolvable(), !board.ContainsSelfBlockingTiles(), board.GetMinimumRemovableTiles());
+}
+
+bool IsGoodEnough(const GameModel& board, const BoardOptions& wanted) {
+    const int removableTiles = board.GetMinimumRemovableTiles();
+    return !board.ContainsSelfBlockingTiles() && removableTiles > 0 &&
+           (wanted.createSolvableConfiguration ? board.IsSolvable() : removableTiles >= wanted.minRemovableTiles);
+}
+
+// None where the faces can't be dealt.
+std::shared_ptr<GameModel> BuildBoard(LevelData& levelData, const BoardOptions& options) {
+    try {
+        return std::make_shared<GameModel>(levelData, options);
+    } catch (const std::exception& error) {
+        Engine::Log::Warning("A shuffled board can't be built: {}", error.what());
+        return nullptr;
+    }
+}
+
+// Either the whole board is to be solvable, or as many tiles as the configuration asks for.
+void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int useCount) {
+    const IBoardHost* host = IBoardHost::Get();
+    const BoardConfiguration configuration = host ? host->GetConfiguration() : BoardConfiguration();
+    const float winChance = host ? host->GetShuffleWinChance(absoluteLevelIndex, std::max(useCount, 1)) : 1;
+    const int lowest = configuration.minPlayableTilesAfterShuffle;
+    const int highest =
+        std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
+    options.createSolvableConfiguration = Engine::Random::Value() <= winChance || highest < lowest;
+    options.minRemovableTiles = highest < lowest ? 0 : Engine::Random::Range(lowest, highest);
+}
+
+// Takes the faces out of a level, as pairs to deal again. The last tile of an odd group keeps its own.
+std::vector<TileTypeTuple> TakeFaces(LevelData& levelData) {
+    std::map<int, std::vector<TileData*>> groups;
+    for (TileData& tile : levelData.tileData) {
+        if (tile.type == TileType::Face) groups[FaceTypeExtensions::GetLookUpNumber(tile.faceType)].push_back(&tile);
+    }
+    std::vector<TileTypeTuple> pairs;
+    for (const auto& [number, tiles] : groups) {
+        Assertions::Assert::IsTrue(tiles.size() % 2 == 0, "g.Count % 2 == 0");
+        for (std::size_t i = 0; i + 1 < tiles.size(); i += 2) {
+            pairs.push_back({std::exchange(tiles[i]->faceType, FaceType::Random),
+                             std::exchange(tiles[i + 1]->faceType, FaceType::Random)});
+        }
+    }
+    return pairs;
+}
+
+}  // namespace
+
+CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int useCount) {
+    lastShuffleResult = {};
+    DeselectTile();
+    for (const auto& tile : ToList(availableTiles)) {
+        if (tile->isDarted) ClearTile(tile);
+    }
+
+    LevelData levelData;
+    for (const auto& tile : availableTiles) levelData.tileData.push_back(tile->GetTileData());
+    levelData.timeToClear = timedSecondsLeft;
+    BoardOptions options = {.watermarkCount = levelWatermarkCount - collectedWatermarks};
+    options.shuffledFaces = TakeFaces(levelData);
+    if (options.shuffledFaces.empty()) co_return;
+    ChooseDifficulty(options, static_cast<int>(availableTiles.size()), currentAbsoluteLevelIndex, useCount);
+
+    const Engine::UtcTime start = Engine::Clock::GetUtc();
+    std::shared_ptr<GameModel> best;
+    for (bool isFound = false; !isFound && Engine::Clock::GetUtc() - start <= timeToSearch;) {
+        co_yield nullptr;
+        options.seed = levelConstructRandom.Next();
+        const auto board = BuildBoard(levelData, options);
+        if (!board) continue;
+        isFound = IsGoodEnough(*board, options);
+        if (isFound || !best || GetQuality(*board) > GetQuality(*best)) best = board;
+    }
+    if (best) AdoptTiles(*best, options);
+    CheckGameState();
+}
+
+void GameModel::AdoptTiles(const GameModel& shuffled, const BoardOptions& wanted) {
+    if (wanted.createSolvableConfiguration && !IsGoodEnough(shuffled, wanted)) {
+        Logger::Log(Logger::LogCode::SolvableConfigNotFound, "No solvable board was found for a shuffle");
+    }
+    if (shuffled.GetMinimumRemovableTiles() == 0) {
+        Logger::Log(Logger::LogCode::GameModelNoMoveAfterShuffle, "No tile can be taken after a shuffle");
+    }
+
+    const TileList oldTiles = availableTiles;
+    ClearAllTiles();
+    for (const auto& tile : shuffled.availableTiles) AddTile(tile);
+    UpdateTileNeighbours();
+
+    blockUpdateResults.clear();
+    for (const auto& tile : availableTiles) blockUpdateResults.push_back({{tile}});
+    Assertions::Assert::AreEqual(oldTiles.size(), availableTiles.size(),
+                                 "oldPositions.Count() == newPositions.Count()");
+    for (std::size_t i = 0; i < std::min(oldTiles.size(), availableTiles.size()); ++i) {
+        lastShuffleResult.shuffledPositions.push_back(
+            {oldTiles[i]->GetBounds().position, availableTiles[i]->GetBounds().position});
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

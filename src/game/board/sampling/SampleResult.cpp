@@ -1,0 +1,36 @@
+#include "game/board/sampling/SampleResult.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz::Sampling {
+
+using Assertions::Assert;
+
+void SampleResult::AddResult(const SampleResult& other) {
+    Assert::IsTrue(seedNo == other.seedNo, "SeedNo == other.SeedNo");
+    Assert::IsTrue(levelName == other.levelName, "LevelName == other.LevelName");
+    Assert::IsTrue(samplerLogicName == other.samplerLogicName, "SamplerLogic == other.SamplerLogic");
+
+    tilesTaken += other.tilesTaken;
+    winAmount += other.winAmount;
+    lostAmount += other.lostAmount;
+    continueWithShuffleAmount += other.continueWithShuffleAmount;
+    continueWithBombAmount += other.continueWithBombAmount;
+    tilesPlayedPCTSum += other.tilesPlayedPCTSum;
+    minTilesPlayedWhenLostPCT = std::min(minTilesPlayedWhenLostPCT, other.minTilesPlayedWhenLostPCT);
+    maxTilesPlayedWhenLostPCT = std::max(maxTilesPlayedWhenLostPCT, other.maxTilesPlayedWhenLostPCT);
+}
+
+std::string SampleResult::ToString() const {
+    return fmt::format(
+        "Sampled '{}' with logic {} and seed {} {} times. {} times won and {} times lost. Win percentage {:.1f}%. "
+        "Avg percent of tiles played {:.1f} ({}-{}).",
+        levelName, samplerLogicName, seedNo, GetSampleAmount(), winAmount, lostAmount, GetWinChance() * 100,
+        GetAvgTilesPlayedWhenLostPCT(), minTilesPlayedWhenLostPCT, maxTilesPlayedWhenLostPCT);
+}
+
+}  // namespace Corvex::Zuzivaz::Sampling

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Corvex::Zuzivaz::Sampling {
+
+// How plays of one seed by one logic went.
+struct SampleResult {
+    std::string levelName;
+    std::string samplerLogicName;
+    std::int32_t seedNo = 0;
+    bool samplingCompleted = false;
+
+    int tilesTaken = 0;
+    int winAmount = 0;
+    int lostAmount = 0;
+    int continueWithShuffleAmount = 0;
+    int continueWithBombAmount = 0;
+    float tilesPlayedPCTSum = 0;   // shares of the tiles, 0 to 1, over the plays that were lost
+    float minTilesPlayedWhenLostPCT = 1;
+    float maxTilesPlayedWhenLostPCT = 0;
+
+    int GetSampleAmount() const { return winAmount + lostAmount; }
+    float GetWinChance() const { return static_cast<float>(winAmount) / static_cast<float>(GetSampleAmount()); }
+    float GetAvgTilesPlayedWhenLostPCT() const {
+        return lostAmount == 0 ? 0 : tilesPlayedPCTSum / static_cast<float>(lostAmount);
+    }
+
+    void AddResult(const SampleResult& other);
+    std::string ToString() const;
+};
+
+}  // namespace Corvex::Zuzivaz::Sampling

@@ -1,0 +1,100 @@
+#include "game/board/sampling/SamplerLogic.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+#include "engine/core/Random.h"
+#include "game/board/model/ToList.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
+
+namespace Corvex::Zuzivaz::Sampling {
+namespace {
+
+using Extension::GenericEnumerableExtensions;
+
+// The pairs of the first free tile of each number that has any.
+std::vector<TileDataTuple> GetMatchableTiles(const GameModel& model) {
+    std::vector<TileDataTuple> pairs;
+    std::set<int> numbers;
+    for (const auto& tile : model.GetFreeTiles<MatchableTileModel>()) {
+        if (numbers.contains(tile->GetLookupNumber())) continue;
+        for (const auto& partner : model.GetFaceLookupTable().PlayableMatchingTiles(*tile)) {
+            numbers.insert(tile->GetLookupNumber());
+            pairs.push_back({tile, partner});
+        }
+    }
+    return pairs;
+}
+
+float GetDistance(const TileDataTuple& pair) {
+    return pair.item1->GetBounds().position.Distance(pair.item2->GetBounds().position);
+}
+
+int GetHeight(const TileDataTuple& pair) {
+    return std::max(pair.item1->GetBounds().position.z, pair.item2->GetBounds().position.z);
+}
+
+// The first with the largest measure, if that is above 0.
+template <class Measure>
+std::optional<TileDataTuple> FindLargest(const std::vector<TileDataTuple>& pairs, Measure measure) {
+    const auto largest = std::ranges::max_element(pairs, {}, measure);
+    if (largest == pairs.end() || measure(*largest) <= 0) return {};
+    return *largest;
+}
+
+}  // namespace
+
+std::optional<TileDataTuple> SamplerLogic::PlayMatch(std::vector<MatchableTileRef> tiles, const GameModel& model) {
+    while (!tiles.empty()) {
+        const auto tile = GenericEnumerableExtensions::TakeRandom(tiles);
+        const auto partners = ToList(model.GetFaceLookupTable().PlayableMatchingTiles(*tile));
+        if (!partners.empty()) return TileDataTuple{tile, GenericEnumerableExtensions::Random(partners)};
+    }
+    return {};
+}
+
+SelectResult SamplerLogic::Require(std::optional<TileDataTuple> pair) {
+    if (!pair) throw NoMoveError();
+    return {.pairToTake = std::move(pair)};
+}
+
+SelectResult DumbSamplerLogic::Pick(const GameModel& model) {
+    const auto specials = ToList(model.GetFreeTiles<SpecialTileModel>());
+    const auto takeSpecial = [&] { return SelectResult{GenericEnumerableExtensions::Random(specials)}; };
+    if (Engine::Random::Value() <= 0.5f && !specials.empty()) return takeSpecial();
+
+    auto pair = PlayMatch(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
+    return !pair && !specials.empty() ? takeSpecial() : Require(std::move(pair));
+}
+
+SelectResult NotSoDumbSamplerLogic::Select(const GameModel& model) const {
+    auto pair = ChoosePair(model);
+    if (!pair) pair = PlayMatch(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
+    return Require(std::move(pair));
+}
+
+std::optional<TileDataTuple> NotSoDumbSamplerLogic::ChoosePair(const GameModel& model) const {
+    using enum NeighbourFlags;
+    auto useful = ToList(model.GetFreeTiles<MatchableTileModel>());
+    std::erase_if(useful, [](const auto& tile) { return !tile->HasNeighbour(Left | Right | LowerLayer); });
+    return PlayMatch(std::move(useful), model);
+}
+
+std::optional<TileDataTuple> NotSoDumbSamplerLogicProximity::ChoosePair(const GameModel& model) const {
+    return FindLargest(GetMatchableTiles(model), GetDistance);
+}
+
+std::optional<TileDataTuple> NotSoDumbSamplerLogicHeight::ChoosePair(const GameModel& model) const {
+    return FindLargest(GetMatchableTiles(model), GetHeight);
+}
+
+std::optional<TileDataTuple> NotSoDumbSamplerLogicVariant01::ChoosePair(const GameModel& model) const {
+    auto pairs = GetMatchableTiles(model);
+    if (pairs.empty()) return {};
+    const int highest = GetHeight(*std::ranges::max_element(pairs, {}, GetHeight));
+    std::erase_if(pairs, [&](const auto& pair) { return GetHeight(pair) != highest; });
+    return GenericEnumerableExtensions::Random(pairs);
+}
+
+}  // namespace Corvex::Zuzivaz::Sampling

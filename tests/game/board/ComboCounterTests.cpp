@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "game/board/model/ComboCounterModel.h"
+
+using namespace Corvex::Zuzivaz;
+
+static void Pass(double seconds) {
+    for (; seconds > 0; seconds -= 0.25) Engine::Clock::BeginFrame(0.25);
+}
+
+struct Step {
+    double secondsSinceLast;
+    int multiplier;
+    float duration;
+    float meter;
+};
+
+static void PlayMatches(ComboCounterModel& counter, const std::vector<Step>& steps) {
+    Engine::Clock::Stop();
+    for (const Step& step : steps) {
+        Pass(step.secondsSinceLast);
+        const ComboCounterResult result = counter.AddMatch();
+        EXPECT_EQ(result.multiplier, step.multiplier);
+        EXPECT_NEAR(result.duration, step.duration, 1e-4);
+        EXPECT_NEAR(result.remainingPercentage, step.meter, 1e-4);
+    }
+}
+
+TEST(ComboCounter, QuickMatchesFillTheMeterAndRaiseTheMultiplier) {
+    ComboCounterModel counter(false);
+    PlayMatches(counter, {{0, 1, 12, 0.375f}, {1, 1, 23, 0.71875f}, {1, 2, 5, 1}, {1, 3, 4.5f, 1}, {4, 4, 4.05f, 1}});
+    PlayMatches(counter, {{5, 1, 12, 0.375f}});   // too late
+    PlayMatches(counter, {{0, 1, 24, 0.75f},
+                          {0, 2, 5, 1},
+                          {0, 3, 4.5f, 1},
+                          {0, 4, 4.05f, 1},
+                          {0, 5, 3.645f, 1},
+                          {0, 6, 3.2805f, 1},
+                          {0, 7, 2.95245f, 1},
+                          {0, 8, 2.6572f, 1},
+                          {0, 9, 2.39148f, 1},
+                          {0, 10, 2.15234f, 1},
+                          {0, 10, 1.9371f, 1},
+                          {0, 10, 1.9371f, 1}});
+}
+
+TEST(ComboCounter, TheLuckyStreakNeverFallsBelowFour) {
+    ComboCounterModel counter(true);
+    PlayMatches(counter, {{0, 5, 3.645f, 1}, {9, 5, 3.645f, 1}});
+    EXPECT_EQ(counter.ApplyUndoOnCombo().multiplier, 4);
+    EXPECT_EQ(counter.ApplyUndoOnCombo().remainingPercentage, 0);
+    EXPECT_EQ(counter.GetMultiplier(), 4);
+}
+
+TEST(ComboCounter, UndoStepsBack) {
+    ComboCounterModel counter(false);
+    PlayMatches(counter, {{0, 1, 12, 0.375f}, {0, 1, 24, 0.75f}, {0, 2, 5, 1}});
+    EXPECT_EQ(counter.ApplyUndoOnCombo().duration, 32);
+    EXPECT_EQ(counter.ApplyUndoOnCombo().duration, 0);
+    EXPECT_EQ(counter.GetMultiplier(), 1);
+}
+
+TEST(ComboCounter, TheSpecialModeLastsItsTime) {
+    ComboCounterModel counter(false);
+    EXPECT_EQ(counter.ActivateSpecialMode().duration, 30);
+    PlayMatches(counter, {{10, 10, 20, 20 / 30.0f}, {5, 10, 15, 0.5f}, {15, 1, 12, 0.375f}});
+    EXPECT_FALSE(counter.IsInSpecialMode());
+}
+
+TEST(ComboCounter, FrozenTimeDoesNotCount) {
+    ComboCounterModel counter(false);
+    PlayMatches(counter, {{0, 1, 12, 0.375f}});
+    Pass(2);
+    counter.Freeze();
+    Pass(100);
+    counter.UnFreeze();
+    PlayMatches(counter, {{1, 1, 12 - 3 + 12, 21 / 32.0f}});
+}

@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "engine/core/Log.h"
+#include "game/board/DrawnLevel.h"
+#include "game/board/TestHost.h"
+#include "game/board/sampling/SampleResult.h"
+#include "game/board/sampling/Sampler.h"
+#include "game/board/sampling/SamplerLogic.h"
+
+using namespace Corvex::Zuzivaz;
+using Sampling::Sampler;
+
+static const std::vector<std::string> levelNames = {"lisbon/01", "lisbon/02", "lisbon/03", "lisbon/04"};
+
+static std::vector<TileData> GetTiles(const GameModel& board) {
+    std::vector<TileData> tiles;
+    for (const auto& tile : board.GetAvailableTiles()) tiles.push_back(tile->GetTileData());
+    return tiles;
+}
+
+// By the number that two tiles need to match.
+static std::map<int, int> CountFaces(const GameModel& board) {
+    std::map<int, int> counts;
+    for (const auto& tile : board.GetTiles<MatchableTileModel>()) ++counts[tile->GetLookupNumber()];
+    return counts;
+}
+
+static int CountSpecials(const GameModel& board, SpecialType type) {
+    int count = 0;
+    for (const auto& tile : board.GetTiles<SpecialTileModel>()) count += tile->GetSpecialType() == type;
+    return count;
+}
+
+TEST(Construction, ASeedGivesOneBoard) {
+    Sampler::isSampling = true;
+    for (const std::string& name : levelNames) {
+        LevelData level = LoadLevel(name);
+        const auto tiles = GetTiles(GameModel(level, {.seed = 7}));
+        EXPECT_EQ(GetTiles(GameModel(level, {.seed = 7})), tiles) << name;
+        if (name != levelNames.front()) EXPECT_NE(GetTiles(GameModel(level, {.seed = 8})), tiles) << name;
+    }
+}
+
+TEST(Construction, BoardsCanBeCleared) {
+    for (const std::string& name : levelNames) {
+        LevelData level = LoadLevel(name);
+        int solvable = 0;
+        for (int seed = 1; seed <= 5; ++seed) {
+            const GameModel board(level, {.seed = seed});
+            for (const auto& [number, count] : CountFaces(board)) EXPECT_EQ(count % 2, 0) << name << ' ' << number;
+            if (!board.IsSolvable()) continue;
+            ++solvable;
+            EXPECT_GT(Sampler(level, Sampling::DumbSamplerLogic(), true).Sample(seed, 100).winAmount, 0) << name;
+        }
+        EXPECT_GT(solvable, 0) << name;
+    }
+}
+
+TEST(Construction, SpecialTilesTakeThePlacesOfFaces) {
+    LevelData level = DrawLevel({{"oo..oo..oo..oo..oo..oo..oo..BB", "oo..oo..oo..oo..oo..oo..oo..BB"}});
+    level.specialDefinition = {.randomSpecials = 2, .bombSpecials = 2, .timeSpecials = 1};
+    for (int seed = 0; seed < 20; ++seed) {
+        const GameModel board(level, {.seed = seed});
+        EXPECT_EQ(CountSpecials(board, SpecialType::Time), 0);   // the level isn't timed
+        EXPECT_GE(CountSpecials(board, SpecialType::Bomb), 2);
+        EXPECT_EQ(std::ranges::distance(board.GetTiles<SpecialTileModel>()), 4);
+    }
+}
+
+TEST(Construction, AnAnchoredGroupGetsOneFace) {
+    LevelData level = DrawLevel({{"oo..oo..oo..oo..oo..oo", "oo..oo..oo..oo..oo..oo"}});
+    for (const int index : {0, 5}) level.tileData[index].softAnchorIndex = 1;
+    const GameModel board(level, {.seed = 3});
+    const auto tiles = GetTiles(board);
+    EXPECT_EQ(tiles[0].faceType, tiles[5].faceType);
+    EXPECT_LT(tiles[0].faceType, FaceType::Dots9);
+    EXPECT_EQ(level.tileData[0].faceType, tiles[0].faceType);
+}
+
+TEST(Construction, BoostersLeaveNoFaceWithoutAPartner) {
+    TestHost host({.boostBombTiles = 6, .boostScoreTiles = 4, .boostBunnyTiles = 2});
+    LevelData level = LoadLevel("lisbon/02");
+    const int goal = level.GetGoalDefinition().faceTilesToClear;
+    for (int seed = 0; seed < 50; ++seed) {
+        GameModel board(level, {.seed = seed,
+                                .boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::ScoreMultiplier,
+                                             BoostTypes::Bunny, BoostTypes::LuckyStreakHint}});
+        EXPECT_EQ(CountSpecials(board, SpecialType::Bomb), 6);
+        EXPECT_EQ(CountSpecials(board, SpecialType::Combo), 4);
+        EXPECT_EQ(CountSpecials(board, SpecialType::Hint), 2);
+        EXPECT_EQ(CountFaces(board)[int(FaceType::Bunny)], 2);
+        for (const auto& [number, count] : CountFaces(board)) EXPECT_EQ(count % 2, 0);
+        EXPECT_EQ(board.GetMatchGoalTilesLeft(), goal - 12);
+    }
+}
+
+TEST(Construction, OutOfMovesBoostersCountWhatWasPlaced) {
+    const auto make = [](auto kind) {
+        return [kind](const FaceTileModel& tile) {
+            return TileModel::Create(TileData(tile.GetBounds(), kind, tile.GetStoneType()));
+        };
+    };
+    const auto dog = [](const FaceTileModel& tile) {
+        return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), 0});
+    };
+    const auto bomb = make(SpecialType::Bomb);
+    LevelData level = DrawLevel({{"oo..oo..oo..oo..oo..oo", "oo..oo..oo..oo..oo..oo"}});
+    GameModel board(level, {});
+    board.PlaceBoostTilesForOOM({bomb, dog, dog, dog, bomb, bomb, bomb, bomb, bomb});   // more than there are tiles
+    EXPECT_EQ(CountFaces(board), (std::map<int, int>{{int(FaceType::Bunny), 2}}));
+    EXPECT_EQ(CountSpecials(board, SpecialType::Bomb), 4);
+    EXPECT_EQ(board.GetMatchGoalTilesLeft(), 2);
+}
+
+TEST(Construction, EveryFaceGetsAWatermarkBeforeAnyGetsTwo) {
+    TestHost host;
+    LevelData level = DrawLevel({{"aa..aa..aa..aa..pp..qq", "aa..aa..aa..aa..pp..qq"}});
+    const auto countMarks = [&](int count) {
+        const GameModel board(level, {.watermarkCount = count});
+        std::map<int, int> marks;
+        for (const auto& tile : board.GetTiles<FaceTileModel>()) marks[tile->GetLookupNumber()] += tile->watermark;
+        return marks;
+    };
+    const int dots = int(FaceType::Dots1), flowers = int(FaceType::FlowersPlum);
+    EXPECT_EQ(countMarks(2), (std::map<int, int>{{dots, 1}, {flowers, 1}}));
+    EXPECT_EQ(countMarks(5), (std::map<int, int>{{dots, 3}, {flowers, 2}}));
+    Engine::Log::SetPrinting(false);
+    EXPECT_EQ(countMarks(9), (std::map<int, int>{{dots, 4}, {flowers, 2}}));
+}

@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "game/board/DrawnLevel.h"
+#include "game/board/TestHost.h"
+
+using namespace Corvex::Zuzivaz;
+
+using SuperBooster = BoardConfiguration::SuperBooster;
+using PreLevelBombs = BoardConfiguration::PreLevelBombs;
+
+static LevelData DrawRow(int tiles) {
+    std::string row;
+    for (int i = 0; i < tiles; ++i) row += "oo..";
+    LevelData level = DrawLevel({{row, row}});
+    level.tilesDefinition.forceDotsQuartets = true;
+    return level;
+}
+
+TEST(Specials, BombsTakeAsManyPairsAsConfigured) {
+    const struct {
+        BoardConfiguration configuration;
+        std::size_t pairsByTile, pairsByPowerUp;
+    } cases[] = {
+        {{}, 2, 0},
+        {{.powerUpBombPairs = 3, .boostBombPairs = 4}, 4, 3},
+        {{.powerUpBombPairs = 3, .preLevelBombs = PreLevelBombs{1, 6}}, 6, 3},
+        {{.powerUpBombPairs = 3, .preLevelBombs = PreLevelBombs{1, 6}, .superBooster = SuperBooster{true, 7, 1}}, 1, 7},
+        {{.powerUpBombPairs = 3, .superBooster = SuperBooster{false, 7, 1}}, 2, 3},
+    };
+    LevelData level = DrawRow(20);
+    for (const auto& [configuration, pairsByTile, pairsByPowerUp] : cases) {
+        const TestHost host(configuration);
+        for (const bool byTile : {true, false}) {
+            GameModel board(level, {});
+            const auto result = std::get<BombSpecialResult>(board.ExecuteSpecial(SpecialType::Bomb, byTile));
+            EXPECT_EQ(result.matchResults.size(), byTile ? pairsByTile : pairsByPowerUp);
+        }
+    }
+}
+
+TEST(Specials, BombsLeaveDartedTilesAlone) {
+    LevelData level = DrawLevel({{"aa..aa..aa..aa", "aa..aa..aa..aa"}, {"bb..............bb", "bb..............bb"}});
+    const TilePosition darted = {0, 0, 0};
+    for (int i = 0; i < 20; ++i) {
+        GameModel board(level, {});
+        board.SelectTileToDart({4, 0, 0});
+        ASSERT_TRUE(board.HasTile(darted));
+        board.ExecuteSpecial(SpecialType::Bomb, false);
+        EXPECT_EQ(board.GetGameState(), GameState::Won);   // no other has lost its partner to it
+    }
+}
+
+TEST(Specials, StormsTakeTheirShareOfThePairs) {
+    const struct {
+        float share;
+        int preserved;
+        std::size_t pairs;
+    } cases[] = {{0.5f, 2, 5}, {0.55f, 2, 6}, {0.9f, 3, 6}, {0.5f, 8, 0}};
+    LevelData level = DrawRow(20);
+    for (const auto& [share, preserved, pairs] : cases) {
+        const TestHost host(
+            {.superBooster = SuperBooster{.stormClearPercentage = share, .stormPreserveMatches = preserved}});
+        GameModel board(level, {.boosters = {BoostTypes::Storm}});
+        EXPECT_EQ(board.HasStormAffectedTiles(), pairs > 0);
+        const auto result = std::get<StormSpecialResult>(board.ExecuteSpecial(SpecialType::Storm, false));
+        EXPECT_EQ(result.matchResults.size(), pairs);
+        EXPECT_FALSE(board.HasStormAffectedTiles());
+    }
+}
+
+TEST(Specials, HintsShowPairsAndThenSpecialTiles) {
+    LevelData level = DrawLevel({{"aa..aa..bbccbb..cc..HH", "aa..aa..bbccbb..cc..HH"}});
+    const GameModel board(level, {});
+    const auto& tiles = board.GetAvailableTiles();
+    EXPECT_EQ(board.RequestRandomGroupOfHintableTiles({tiles[2], tiles[4]}), (TileList{tiles[0], tiles[1]}));
+    EXPECT_EQ(board.RequestRandomGroupOfHintableTiles({tiles[0], tiles[2]}), (TileList{tiles[6]}));
+    EXPECT_EQ(board.RequestGroupOfHintableTiles({FaceType::Dots3}), (TileList{tiles[5]}));   // the other is blocked
+}
+
+// Runs a shuffle, a second each step, and gives the faces by column.
+static std::map<int, FaceType> Shuffle(GameModel& board) {
+    Engine::Clock::Stop();
+    for (auto steps = board.ExecuteShuffle(0, 1); steps.Advance();) Engine::Clock::Advance(1);
+    std::map<int, FaceType> faces;
+    for (const auto& tile : board.GetTiles<FaceTileModel>()) faces[tile->GetBounds().position.x] = tile->GetFaceType();
+    return faces;
+}
+
+TEST(Shuffle, DealsTheSameFacesAnew) {
+    LevelData level = DrawLevel({{"aabbccddeeaabbccddee", "aabbccddeeaabbccddee"}});
+    GameModel board(level, {});
+    EXPECT_TRUE(board.HasLost());
+    board.SelectTileAt({0, 0, 0});
+    const auto faces = Shuffle(board);
+    EXPECT_FALSE(board.HasLost());
+    EXPECT_FALSE(board.DeselectTile());
+    EXPECT_EQ(std::ranges::count(faces | std::views::values, FaceType::Dots1), 2);
+    EXPECT_EQ(board.GetLastShuffleResult().shuffledPositions.size(), 10);
+    EXPECT_EQ(board.UpdateBoard().tileBlockedUpdateResults.size(), 10);
+}
+
+TEST(Shuffle, AFaceWithoutAPartnerStays) {
+    LevelData level = DrawLevel({{"aa..aa..bb..bb..aa..aa", "aa..aa..bb..bb..aa..aa"}});
+    GameModel board(level, {});
+    board.ClearTile(board[{0, 0, 0}]);
+    Engine::Log::SetPrinting(false);
+    const auto faces = Shuffle(board);
+    EXPECT_EQ(faces.at(20), FaceType::Dots1);
+    EXPECT_EQ(std::ranges::count(faces | std::views::values, FaceType::Dots1), 3);
+}
+
+TEST(Shuffle, TheOldFacesStayWhereNoBoardCanBeBuilt) {
+    LevelData level =
+        DrawLevel({{"aabbaabb..LL..TTTTTT", "aabbaabb..LL..TTTTTT", "..............TTTTTT", "..............TTTTTT"},
+                   {"..............cc..cc", "..............cc..cc"}});
+    GameModel board(level, {});
+    board.ClearTile(*board.GetTiles<TrunkTileModel>().begin());   // luggage without a trunk
+    Engine::Log::SetPrinting(false);
+    const auto faces = Shuffle(board);
+    EXPECT_EQ(faces.at(0), FaceType::Dots1);
+    EXPECT_EQ(faces.at(2), FaceType::Dots2);
+    EXPECT_EQ(board.GetAvailableTiles().size(), 7);
+}
