@@ -8,7 +8,9 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
     separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${type}}")
     get_target_property(folders PkgConfig::packages INTERFACE_INCLUDE_DIRECTORIES)
     list(TRANSFORM folders PREPEND "-isystem")
-    string(SHA256 hash "${text}${flags}${folders}${CMAKE_CXX_COMPILER}${CMAKE_CXX_COMPILER_VERSION}")
+    # What the headers instantiate is compiled here, once, instead of in every file: half a second each.
+    set(options -x c++-header -Xclang -fno-pch-timestamp -fpch-instantiate-templates)
+    string(SHA256 hash "${text}${flags}${folders}${options}${CMAKE_CXX_COMPILER}${CMAKE_CXX_COMPILER_VERSION}")
     string(SUBSTRING ${hash} 0 16 hash)
 
     if(DEFINED ENV{XDG_CACHE_HOME})
@@ -22,8 +24,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
         configure_file(${header} ${cache}/${hash}.h COPYONLY)
         string(RANDOM suffix)
         execute_process(
-            COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${folders} -x c++-header -Xclang -fno-pch-timestamp
-                ${cache}/${hash}.h -o ${precompiled}.${suffix}
+            COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${folders} ${options} ${cache}/${hash}.h -o ${precompiled}.${suffix}
             COMMAND_ERROR_IS_FATAL ANY)
         file(RENAME ${precompiled}.${suffix} ${precompiled})
     endif()
