@@ -185,11 +185,7 @@ void Animator::SetAnimation(std::string_view name) {
 void Animator::OnEnable() {
     Animators::Get().Remove(this);
     Animators::Get().Add(this);
-    if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
-    if (player->animation && !player->state && !player->animation->states.empty()) {
-        player->Enter(*this, player->animation->states.front(), 0, 0);
-        Update(0);   // its first picture is already right
-    }
+    if (!player->state) Rewind();
 }
 
 void Animator::OnDisable() { Animators::Get().Remove(this); }
@@ -202,6 +198,13 @@ void Animator::Play(std::string_view state, float normalizedTime) {
     } else {
         Log::Warning("{} has no state {}", animation, state);
     }
+}
+
+void Animator::Rewind() {
+    if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);
+    if (!player->animation || player->animation->states.empty()) return;
+    player->Enter(*this, player->animation->states.front(), 0, 0);
+    Update(0);   // its first picture is already right
 }
 
 void Animator::CrossFade(std::string_view state, float seconds) {

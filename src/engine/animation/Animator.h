@@ -19,6 +19,7 @@ class Animator : public Component {
 public:
     void Play(std::string_view state, float normalizedTime = 0);
     void CrossFade(std::string_view state, float seconds);
+    void Rewind();                               // to the beginning of the first state
     void SetTrigger(std::string_view name);
     void ResetTrigger(std::string_view name);
     void SetBool(std::string_view name, bool value);

@@ -13,6 +13,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/widgets/input/ButtonBlockManager.h"
+#include "game/widgets/layout/SafeAreaAsset.h"
 
 namespace Corvex {
 

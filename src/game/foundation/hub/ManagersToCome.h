@@ -55,8 +55,6 @@ class ThemeManager : public Engine::Component {};
 class TriggerManager : public Engine::Component {};
 class VirtualGoodsHandler : public Engine::Component {};
 
-class SafeAreaAsset : public Engine::Component {};
-
 class GameConfigLoader {
 public:
     Engine::Event<> serverConfigurationsLoaded;

@@ -1,0 +1,74 @@
+#include "game/widgets/effects/PUCrabBehaviour.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::Vector2;
+
+REGISTER_COMPONENT(PUCrabBehaviour)
+
+namespace {
+
+struct Look {
+    Vector2 pivot;
+    float direction;   // -1: the same face, mirrored
+};
+constexpr Look looks[] = {{{0.53f, 0.17f}, 1}, {{0.51f, 0.27f}, 1}, {{0.456f, 0.27f}, -1}, {{0.5f, 0.23f}, 1}};
+
+struct Place {
+    Vector2 position, anchor;
+};
+constexpr Place places[] = {{{135, 0}, {0, 1}}, {{0, 0}, {0.5f, 1}}, {{-115, 0}, {1, 1}}};
+
+}  // namespace
+
+void PUCrabBehaviour::Describe(Engine::Fields& fields) {
+    fields("spriteHappy", spriteHappy);
+    fields("spriteNormal", spriteNormal);
+    fields("spriteAlarmed", spriteAlarmed);
+    fields("expression", expression);
+    fields("anchor", anchor);
+}
+
+void PUCrabBehaviour::OnFieldsChanged() {
+    if (!GetComponent<Engine::Image>()) return;
+    SetExpression(expression);
+    SetAnchor(anchor);
+}
+
+void PUCrabBehaviour::OnCreate() {
+    Assert::IsNotNull(GetComponent<Engine::Image>(), "image != null");
+    for (const auto& sprite : {spriteHappy, spriteNormal, spriteAlarmed}) {
+        Assert::IsNotNull(sprite, "expr.sprite != null");
+    }
+}
+
+const Engine::SpriteRef& PUCrabBehaviour::GetSprite(ExpressionEnum of) const {
+    switch (of) {
+        case ExpressionEnum::Happy: return spriteHappy;
+        case ExpressionEnum::Alarmed: return spriteAlarmed;
+        default: return spriteNormal;
+    }
+}
+
+void PUCrabBehaviour::SetExpression(ExpressionEnum newExpression) {
+    expression = newExpression;
+    const Look& look = looks[static_cast<int>(expression)];
+    GetImage().SetSprite(GetSprite(expression));
+    GetTransform().SetPivot(look.pivot);
+    GetTransform().SetLocalScale({look.direction, 1, 1});
+    if (GetImage().GetSprite()) GetImage().SetNativeSize();
+}
+
+void PUCrabBehaviour::SetAnchor(AnchorEnum newAnchor) {
+    anchor = newAnchor;
+    const Place& place = places[static_cast<int>(anchor)];
+    GetTransform().SetAnchors(place.anchor, place.anchor);
+    GetTransform().SetAnchoredPosition(place.position);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,86 @@
+#include "game/widgets/effects/SceneEffects.h"
+
+#include "engine/core/Random.h"
+#include "engine/graphics/Camera.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::Rect;
+using Engine::Transform;
+
+REGISTER_COMPONENT(DelayedAnimatorStart)
+REGISTER_COMPONENT(DisableIfNotVisisble)
+REGISTER_COMPONENT(ShadowSpriteBehaviour)
+
+void DelayedAnimatorStart::Describe(Engine::Fields& fields) { fields("faceAnimator", faceAnimator); }
+
+void DelayedAnimatorStart::OnEnable() {
+    if (!faceAnimator) faceAnimator = GetComponent<Engine::Animator>();
+    Assert::IsNotNull(faceAnimator, "faceAnimator != null");
+    if (!faceAnimator) return;
+    faceAnimator->Play("MapTileIdle", Engine::Random::Value());
+    faceAnimator->speed = 0.9f + 0.2f * Engine::Random::Value();
+}
+
+void DisableIfNotVisisble::Describe(Engine::Fields& fields) { fields("parentGo", parentGo); }
+
+void DisableIfNotVisisble::OnCreate() {
+    if (parentGo) parentGo->SetActive(false);
+}
+
+void DisableIfNotVisisble::OnLateUpdate() {
+    if (parentGo && parentGo->IsActiveSelf() != IsVisible()) parentGo->SetActive(!parentGo->IsActiveSelf());
+}
+
+bool DisableIfNotVisisble::IsVisible() const {
+    const auto graphic = GetComponent<Engine::Graphic>();
+    if (!graphic || !graphic->IsEnabled()) return false;
+    const Rect bounds = graphic->GetWorldBounds();
+    return std::ranges::any_of(Engine::Camera::GetAll(), [&](const Engine::Camera* camera) {
+        const Rect seen = camera->GetWorldRect();
+        const bool overlaps = glm::all(glm::lessThan(bounds.min, seen.GetMax())) &&
+                              glm::all(glm::lessThan(seen.min, bounds.GetMax()));
+        return overlaps && (camera->layers & 1u << GetObject().GetLayer()) != 0;
+    });
+}
+
+void ShadowSpriteBehaviour::Describe(Engine::Fields& fields) {
+    fields("referenceGO", referenceGO);
+    fields("alphaReducePerUnit", alphaReducePerUnit);
+    fields("color", color);
+}
+
+void ShadowSpriteBehaviour::OnStart() {
+    Assert::IsNotNull(referenceGO, "referenceGO != null");
+    own = GetComponent<Engine::Graphic>();
+    if (referenceGO) reference = referenceGO->GetComponent<Engine::Graphic>();
+    Assert::IsNotNull(reference, "referenceMeshRenderer != null");
+    if (!reference || !own) return SetEnabled(false);
+    referenceBoundY = reference->GetWorldBounds().size.y;
+    referenceLocalPositionZ = reference->GetTransform().GetLocalPosition().z;
+    defaultLocalScaleY = GetTransform().GetLocalScale().y;
+    own->SetColor(color);
+}
+
+void ShadowSpriteBehaviour::OnLateUpdate() {
+    if (!reference || referenceBoundY == 0) return;
+    const Transform& caster = reference->GetTransform();
+    Transform& shadow = GetTransform();
+
+    auto scale = shadow.GetLocalScale();
+    scale.y = defaultLocalScaleY * reference->GetWorldBounds().size.y / referenceBoundY;
+    shadow.SetLocalScale(scale);
+
+    auto place = shadow.GetLocalPosition();
+    place.x = caster.GetLocalPosition().x;
+    shadow.SetLocalPosition(place);
+
+    const float lifted = referenceLocalPositionZ - caster.GetLocalPosition().z;
+    own->SetAlpha(std::max(0.0f, (color.a - alphaReducePerUnit * lifted) * reference->GetAlpha()));
+}
+
+}  // namespace Corvex

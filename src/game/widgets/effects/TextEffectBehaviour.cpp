@@ -1,0 +1,39 @@
+#include "game/widgets/effects/TextEffectBehaviour.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(TextEffectBehaviour)
+
+void TextEffectBehaviour::Describe(Engine::Fields& fields) {
+    fields("textMesh", textMesh);
+    fields("animator", animator);
+    fields.Method("Destroy", &TextEffectBehaviour::Destroy);
+}
+
+void TextEffectBehaviour::OnCreate() {
+    Assert::IsNotNull(animator, "animator != null");
+    Assert::IsNotNull(textMesh, "textMesh != null");
+}
+
+void TextEffectBehaviour::OnUpdate() {
+    const bool runs = Engine::Clock::GetScale() > 0;
+    if (animator && animator->IsEnabled() != runs) animator->SetEnabled(runs);
+}
+
+void TextEffectBehaviour::Instantiate(Engine::Vector3 position, Engine::Transform& parent, const std::string& text,
+                                      int sortingOrder) const {
+    auto& copy = Engine::SceneObject::Instantiate(GetObject(), &parent, true);
+    copy.GetTransform().SetPosition(position);
+    const auto effect = copy.GetComponent<TextEffectBehaviour>();
+    if (!text.empty()) effect->Init(text);
+    effect->SetSortingOrder(sortingOrder);
+}
+
+}  // namespace Corvex

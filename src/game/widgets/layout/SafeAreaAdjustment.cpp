@@ -1,0 +1,51 @@
+#include "game/widgets/layout/SafeAreaAdjustment.h"
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+#include "game/widgets/layout/SafeAreaAsset.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(SafeAreaAdjustment)
+REGISTER_COMPONENT(MapSafeAreaAdjuster)
+REGISTER_COMPONENT(SafeAreaDeadjuster)
+
+void SafeAreaAdjustment::Describe(Engine::Fields& fields) { fields("resizeAfterStart", resizeAfterStart); }
+
+void SafeAreaAdjustment::OnStart() {
+    if (resizeAfterStart) StartRoutine(AdjustInNextFrame());
+}
+
+Engine::Routine SafeAreaAdjustment::AdjustInNextFrame() {
+    co_await Engine::NextFrame{};
+    AdjustSafeArea();
+}
+
+void SafeAreaAdjustment::AdjustSafeArea() {
+    if (DataFramework::IsNull()) return;
+    const auto canvas = GetComponentInParent<Engine::Canvas>();
+    Assertions::Assert::IsNotNull(canvas, "canvas");
+    if (!canvas) return;
+    const Engine::Rect area = DataFramework::Get<SafeAreaAsset>()->GetSafeArea();
+    const Engine::Vector2 screen = Engine::Screen::GetSize();   // which the canvas fills
+    GetTransform().SetAnchors(area.min / screen, area.GetMax() / screen);
+}
+
+void MapSafeAreaAdjuster::ResizeUI() {
+    if (!CanvasScalerInitializer::HasAbnormRes()) return;
+    GetTransform().SetOffsets({0, CanvasScalerInitializer::GetBottomOffset()},
+                              {0, -CanvasScalerInitializer::GetTopOffset()});
+}
+
+void SafeAreaDeadjuster::ResizeUI() {
+    if (!CanvasScalerInitializer::HasAbnormRes()) return;
+    GetTransform().SetOffsets({0, -CanvasScalerInitializer::GetBottomOffset()},
+                              {0, CanvasScalerInitializer::GetTopOffset()});
+}
+
+}  // namespace Corvex::Zuzivaz

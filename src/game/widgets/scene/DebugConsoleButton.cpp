@@ -1,0 +1,36 @@
+#include "game/widgets/scene/DebugConsoleButton.h"
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using Engine::Platform;
+
+REGISTER_COMPONENT(DebugConsoleButton)
+
+void DebugConsoleButton::Describe(Engine::Fields& fields) {
+    fields("debugConsole", debugConsole);
+    fields("ownRoot", ownRoot);
+}
+
+void DebugConsoleButton::OnCreate() {
+    Assert::IsNotNull(debugConsole, "debugConsole != null");
+    Assert::IsNotNull(ownRoot, "ownRoot != null");
+    if (const auto button = GetComponent<Engine::Button>()) {
+        button->clicked.Add(this, &DebugConsoleButton::OnDebugConsoleButtonTriggered);
+    }
+    if (Platform::IsDevelopmentBuild()) return;
+    if (debugConsole) debugConsole->Destroy();
+    if (ownRoot) ownRoot->Destroy();
+}
+
+void DebugConsoleButton::OnDebugConsoleButtonTriggered() {
+    if (Platform::IsDevelopmentBuild()) debugConsole->SetActive(!debugConsole->IsActiveSelf());
+}
+
+}  // namespace Corvex::Zuzivaz
