@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Log.h"
+#include "game/widgets/extensions/WeightDictionary.h"
 #include "game/widgets/motion/BezierCurve.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 
@@ -58,6 +59,19 @@ TEST(Extensions, TurnsPointsAndKeepsNewestEntries) {
     Extensions::LimitedFifoPush(list, 5, 8);
     EXPECT_EQ(Extensions::TakeAndRemove(list, 1), 5);
     EXPECT_EQ(list, (std::vector{4, 6, 7, 8}));
+}
+
+TEST(WeightDictionary, DrawsByWeight) {
+    Engine::Log::SetPrinting(false);
+    enum class Fruit { Apple, Pear, Plum };
+    WeightDictionary<Fruit> fruits;
+    EXPECT_EQ(fruits.GetExclusiveType(), Fruit::Apple);
+    fruits.weights[Fruit::Plum] = 3;
+    constexpr std::pair<float, Fruit> draws[] = {
+        {0, Fruit::Apple}, {0.24f, Fruit::Apple}, {0.25f, Fruit::Plum}, {0.99f, Fruit::Plum}, {1, Fruit::Apple}};
+    for (auto& [chance, fruit] : draws) EXPECT_EQ(fruits.GetRandomizedType(chance), fruit) << chance;
+    EXPECT_FLOAT_EQ(fruits.GetProbabilities()[Fruit::Plum], 0.75f);
+    EXPECT_THROW(fruits.weights.Set({Fruit::Apple, Fruit::Pear}, {1}), std::invalid_argument);
 }
 
 TEST(BezierCurve, LeadsEvenlyThroughItsPoints) {

@@ -14,7 +14,7 @@ public:
 
     void Init(const std::string& text) { textMesh->SetText(text); }
     void SetSortingOrder(int order) { textMesh->SetSortingOrder(order); }
-    void Destroy() { textMesh->GetObject().Destroy(); }   // for its animation's end
+    void Destroy() { GetObject().Destroy(); }   // its animation calls this at the end
 
     void Describe(Engine::Fields& fields) override;
 

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/core/Enum.h"
+#include "engine/core/Random.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/widgets/extensions/SerializableDictionary.h"
+
+namespace Corvex {
+
+// Draws one value of an enumeration, each as often as it weighs. At first only the first one does.
+template <class T>
+class WeightDictionary {
+    using Assert = Assertions::Assert;
+
+public:
+    SerializableDictionary<T, float> weights;
+
+    WeightDictionary() { Reset(); }
+
+    void Reset() {
+        for (auto& [value, name] : Engine::GetEnumNames<T>()) weights[value] = 0;
+        weights[Engine::GetEnumNames<T>().begin()->first] = 1;
+    }
+
+    SerializableDictionary<T, float> GetProbabilities() const {
+        SerializableDictionary<T, float> shares;
+        for (auto& [value, weight] : weights) shares[value] = weight / GetTotal();
+        return shares;
+    }
+
+    bool HasExclusiveType() const { return std::ranges::count_if(weights, IsHeavy) == 1; }
+    T GetExclusiveType() const {
+        Assert::IsTrue(HasExclusiveType(), "No exclusive type!");
+        const auto found = std::ranges::find_if(weights, IsHeavy);
+        if (found == weights.end()) throw std::logic_error("no value has any weight");
+        return found->first;
+    }
+
+    T GetRandomizedType(float chance = Engine::Random::Value()) const {
+        const float limit = GetTotal() * chance;
+        float sum = 0;
+        for (auto& [value, weight] : weights) {
+            if ((sum += weight) > limit) return value;
+        }
+        Assert::IsTrue(false, "No type found!");
+        return T();
+    }
+
+private:
+    static bool IsHeavy(const std::pair<T, float>& entry) { return entry.second > 0; }
+    float GetTotal() const {
+        float total = 0;
+        for (auto& [value, weight] : weights) total += weight;
+        return total;
+    }
+};
+
+}  // namespace Corvex
