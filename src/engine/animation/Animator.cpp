@@ -119,6 +119,7 @@ struct Animator::Player {
     const Animation::Clip* clip = nullptr;
     std::vector<Binding>* bound = nullptr;
     float time = 0;              // of the clip, with its rounds
+    bool loops = false;
     float blend = 0, blended = 0;
     bool isResting = true;       // nothing moves until somebody asks for something
     int entered = 0;             // changes with each state that begins
@@ -127,6 +128,7 @@ struct Animator::Player {
         const std::string exited = state ? state->name : "";
         state = &next;
         clip = animation->FindClip(next.clip);
+        loops = clip && clip->loops;
         time = clip ? clip->length * normalizedTime : 0;
         blend = seconds;
         blended = 0;
@@ -212,6 +214,8 @@ void Animator::CrossFade(std::string_view state, float seconds) {
     player->blend = seconds;
 }
 
+void Animator::SetLoops(bool loops) { player->loops = loops; }
+
 void Animator::SetTrigger(std::string_view name) {
     if (std::ranges::find(player->triggers, name) == player->triggers.end()) player->triggers.emplace_back(name);
     player->isResting = false;
@@ -259,10 +263,10 @@ void Animator::Update(float seconds) {
     now.time += step;
     now.blended = std::min(now.blended + seconds, now.blend);
 
-    const bool isOver = !clip || (!clip->loops && now.time >= clip->length);
+    const bool isOver = !clip || (!now.loops && now.time >= clip->length);
     if (clip) {
         if (isOver) now.time = clip->length;
-        const float at = clip->loops && clip->length > 0 ? std::fmod(now.time, clip->length) : now.time;
+        const float at = now.loops && clip->length > 0 ? std::fmod(now.time, clip->length) : now.time;
         const float share = now.blend > 0 ? now.blended / now.blend : 1;
         for (auto& binding : *now.bound) binding.Write(at, share);
 
@@ -270,9 +274,9 @@ void Animator::Update(float seconds) {
         const float length = std::max(clip->length, 1e-6f);
         for (int round = static_cast<int>(from / length); round <= static_cast<int>(now.time / length); ++round) {
             for (auto& event : clip->events) {
-                const float due = event.at + (clip->loops ? round * length : 0);
+                const float due = event.at + (now.loops ? round * length : 0);
                 const bool isDue = due <= now.time && (due > from || (due == from && from == 0 && seconds > 0));
-                if (isDue && (clip->loops || round == static_cast<int>(from / length))) GetObject().SendMessage(event.call, event.argument);
+                if (isDue && (now.loops || round == static_cast<int>(from / length))) GetObject().SendMessage(event.call, event.argument);
                 if (player.get() != &now || now.entered != entered || IsDestroyed()) return;
             }
         }

@@ -20,6 +20,7 @@ public:
     void Play(std::string_view state, float normalizedTime = 0);
     void CrossFade(std::string_view state, float seconds);
     void Rewind();                               // to the beginning of the first state
+    void SetLoops(bool loops);                   // the state that plays, whatever its clip says
     void SetTrigger(std::string_view name);
     void ResetTrigger(std::string_view name);
     void SetBool(std::string_view name, bool value);

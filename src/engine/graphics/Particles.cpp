@@ -73,13 +73,15 @@ float ParticleEmitter::GetUnit() const {
 void ParticleEmitter::Emit(int count) {
     const Affine toSpace = isInLocalSpace ? Affine{} : GetTransform().GetToWorld();
     const float unit = GetUnit();
-    for (int i = 0; i < count && static_cast<int>(particles.size()) < maximum; ++i) {
+    count = std::min(count, maximum - static_cast<int>(particles.size()));
+    for (int i = 0; i < count; ++i) {
         const Vector2 start = {Random::Range(-0.5f, 0.5f) * area.x, Random::Range(-0.5f, 0.5f) * area.y};
         const Vector2 way = GetWay(direction + Random::Range(-0.5f, 0.5f) * spread) * Pick(speed);
         const float life = Pick(lifetime);
         particles.push_back({toSpace * Vector3(start, 0), toSpace.linear * Vector3(way, 0), Pick(startRotation),
                              Pick(spin), Pick(size) * unit, life, life, startColor});
     }
+    if (count > 0) born(count);
 }
 
 void ParticleEmitter::EmitDue(float seconds) {
@@ -100,13 +102,14 @@ void ParticleEmitter::EmitDue(float seconds) {
 void ParticleEmitter::OnUpdate() {
     const auto seconds = static_cast<float>(Clock::GetDelta());
     const float fall = gravity * GetUnit() * seconds, kept = std::exp(-drag * seconds);
-    std::erase_if(particles, [&](Particle& each) { return (each.lifetime -= seconds) <= 0; });
+    const auto over = std::erase_if(particles, [&](Particle& each) { return (each.lifetime -= seconds) <= 0; });
     for (Particle& each : particles) {
         each.velocity = each.velocity * kept - Vector3(0, fall, 0);
         each.position += each.velocity * seconds;
         each.rotation += each.spin * seconds;
         each.color = Lerp(endColor, startColor, each.lifetime / each.startLifetime);
     }
+    if (over > 0) died(static_cast<int>(over));
     if (isPlaying) EmitDue(seconds);
 }
 

@@ -35,6 +35,8 @@ public:
     };
     const std::vector<Particle>& GetParticles() const { return particles; }
 
+    Event<int> born, died;   // how many at once
+
     SpriteRef sprite;
     bool playsOnEnable = false, loops = false, isInLocalSpace = false;
     float duration = 1;   // of playing; then it stops or begins again

@@ -205,6 +205,7 @@ TEST_F(QueueTest, ACommandMayAddToItPauseItAndReplaceIt) {
     }));
     queue.Process();
     EXPECT_EQ(story, "abcd");
+    EXPECT_FALSE(queue.Any());
 }
 
 TEST_F(QueueTest, AnErrorStopsItForGood) {

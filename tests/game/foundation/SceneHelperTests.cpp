@@ -8,6 +8,7 @@
 #include "game/foundation/scene/RectExtensions.h"
 #include "game/foundation/scene/SceneObjectExtension.h"
 #include "game/foundation/scene/SpriteRendererExtension.h"
+#include "game/foundation/scene/TaskExtension.h"
 #include "game/foundation/scene/TransformExtension.h"
 
 namespace Corvex::Extension {
@@ -80,6 +81,16 @@ TEST(SceneHelpers, PicturesFillABoxOrHangByAPoint) {
     EXPECT_EQ(color, (Engine::Color{1, 0, 0, 128 / 255.0f}));
     EXPECT_TRUE(ColorExtension::Approximately(color, {0.9999999f, 0, 0, color.a}));
     EXPECT_FALSE(ColorExtension::Approximately(color, {1, 1e-6f, 0, color.a}));
+}
+
+TEST(SceneHelpers, TasksSucceedOnceTheyHaveEndedWithoutAnError) {
+    std::promise<int> good, bad;
+    const std::shared_future<int> one = good.get_future(), other = bad.get_future();
+    EXPECT_FALSE(TaskExtension::IsCompletedSuccessfully(one));
+    good.set_value(1);
+    bad.set_exception(std::make_exception_ptr(std::runtime_error("")));
+    EXPECT_TRUE(TaskExtension::IsCompletedSuccessfully(one));
+    EXPECT_FALSE(TaskExtension::IsCompletedSuccessfully(other));
 }
 
 TEST(SceneHelpers, TextsBecomePlain) {

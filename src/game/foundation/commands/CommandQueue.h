@@ -15,6 +15,8 @@ namespace CommandLibrary {
 class CommandQueue {
 public:
     CommandQueue();
+    CommandQueue(const CommandQueue&) = default;   // moving copies, too: no queue is ever left without its state
+    CommandQueue& operator=(const CommandQueue&) = default;
 
     // Also from a command of this queue: what it adds follows within the same update.
     CommandQueue Enqueue(CommandList commands) const;
