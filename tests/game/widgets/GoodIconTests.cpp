@@ -35,5 +35,14 @@ TEST_F(ScreenTest, GoodsShowTheirAmountOrTheirTime) {
     EXPECT_FALSE(GoodAssets::IsDurationItem(IconType::Gold));
 }
 
+TEST(GoodAssets, ShowAllGoodsThatPlayersGet) {
+    Engine::Log::SetPrinting(false);
+    for (auto& [good, name] : Engine::GetEnumNames<GoodType>()) {
+        const bool isShown = good != GoodType::PowerUpTime && good != GoodType::GoldenSpinTicket;
+        EXPECT_EQ(GoodAssets::GetIcon(good) != nullptr, isShown) << name;
+    }
+    EXPECT_TRUE(GoodAssets::GetIcon(IconType::GoldPile6));
+}
+
 }  // namespace
 }  // namespace Corvex::Zuzivaz

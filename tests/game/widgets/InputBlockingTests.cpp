@@ -112,6 +112,25 @@ TEST_F(Dragging, EndsWhereItIsNotAllowed) {
     }
 }
 
+TEST_F(Dragging, LeavesNothingLockedWhenItsScreenGoes) {
+    Move({30, 0});
+    EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
+    detector->GetObject().Destroy();
+    Step(6);
+    EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
+    EXPECT_FALSE(DragDetector::IsDraggingHorizontal());
+
+    auto& shown = Show("<object name='Field' extends='TextField'/>");
+    Engine::Input::Release(at);
+    Step();
+    Engine::Input::Press(center);
+    Step();
+    EXPECT_TRUE(ButtonBlockManager::IsUserInteracting());
+    shown.Find("Field")->Destroy();
+    Step();
+    EXPECT_FALSE(ButtonBlockManager::IsUserInteracting());
+}
+
 TEST_F(Dragging, LeavesBlocksOfOthersToThem) {
     DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, ButtonTag::None);
     Engine::Input::Release(at);   // a mere tap

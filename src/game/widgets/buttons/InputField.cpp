@@ -11,13 +11,24 @@ REPLACE_COMPONENT(InputField, InputField)
 
 void InputField::OnPointerDown(const Engine::PointerEvent& event) {
     if (ButtonBlockManager::GetButtonsBlocked()) return;
-    DataFramework::Get<ButtonBlockManager>()->MarkButtonInteraction(true);
+    SetTouched(true);
     Engine::InputField::OnPointerDown(event);
 }
 
 void InputField::OnPointerUp(const Engine::PointerEvent& event) {
-    DataFramework::Get<ButtonBlockManager>()->MarkButtonInteraction(false);
+    SetTouched(false);
     Engine::InputField::OnPointerUp(event);
+}
+
+// One that goes away under the finger never hears that it was let go.
+void InputField::OnDisable() {
+    SetTouched(false);
+    Engine::InputField::OnDisable();
+}
+
+void InputField::SetTouched(bool touched) {
+    if (std::exchange(isTouched, touched) == touched || DataFramework::IsNull()) return;
+    DataFramework::Get<ButtonBlockManager>()->MarkButtonInteraction(touched);
 }
 
 void InputField::OnPointerClick(const Engine::PointerEvent& event) {

@@ -10,6 +10,14 @@ public:
     void OnPointerDown(const Engine::PointerEvent& event) override;
     void OnPointerUp(const Engine::PointerEvent& event) override;
     void OnPointerClick(const Engine::PointerEvent& event) override;
+
+protected:
+    void OnDisable() override;
+
+private:
+    void SetTouched(bool touched);
+
+    bool isTouched = false;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -94,7 +94,7 @@ void DragDetector::Move(Vector2 delta, DragEventArgs& args) {
 }
 
 void DragDetector::End() {
-    if (dragging) DataFramework::Get<ButtonBlockManager>()->UnBlockButtons();
+    if (dragging && DataFramework::IsNotNull()) DataFramework::Get<ButtonBlockManager>()->UnBlockButtons();
     isDraggingHorizontal = dragging = false;
     direction = DragDirection::None;
     dragDelta = {0, 0};

@@ -37,6 +37,7 @@ protected:
     void OnCreate() override { SetActiveBlock(true, Popup::UiBlocker::GameNotEntered); }   // the level map lifts it
     void OnEnable() override { direction = DragDirection::None; }
     void OnUpdate() override;
+    void OnDisable() override { End(); }   // or the buttons would stay blocked
 
 private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
