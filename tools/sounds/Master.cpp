@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr float effectLoudness = -17, musicLoudness = -20;   // LUFS: of an effect's loudest tenth of a second
+constexpr float effectLoudness = -17;   // LUFS, of its loudest tenth of a second
+constexpr float musicLoudness = -20;    // of the whole loop
 constexpr float highestPeak = 0.89f;
 constexpr float silence = 0.0005f;
 constexpr std::size_t fade = sampleRate / 50;
@@ -21,7 +22,7 @@ struct Filter {
     }
 };
 
-// The ear's own weights, as ITU-R BS.1770 has them for this rate: heads make high tones louder, and nobody hears the lowest.
+// The ear's own weights (ITU-R BS.1770, for this rate): heads make high tones louder, and nobody hears the lowest.
 constexpr Filter head = {1.53512485958697, -2.69169619938640, 1.19839281085285, -1.69065929318241, 0.73248077421585};
 constexpr Filter bottom = {1, -2, 1, -1.99004745483398, 0.99007225036621};
 

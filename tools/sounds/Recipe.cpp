@@ -6,7 +6,6 @@
 #include <cmath>
 #include <fstream>
 #include <random>
-#include <sstream>
 
 namespace {
 
@@ -27,20 +26,20 @@ std::vector<std::string> Split(const std::string& text, const std::string& separ
     return parts;
 }
 
+void Require(bool isGood, const std::string& problem) {
+    if (!isGood) throw std::runtime_error(problem);
+}
+
 float ReadNumber(const std::string& text) {
-    std::size_t end = 0;
-    float number = 0;
-    try {
-        number = std::stof(text, &end);
-    } catch (const std::logic_error&) {
-    }
-    if (end == 0 || end != text.size()) throw std::runtime_error('"' + text + "\" is no number");
+    char* end = nullptr;
+    const float number = std::strtof(text.c_str(), &end);
+    Require(!text.empty() && *end == '\0', '"' + text + "\" is no number");
     return number;
 }
 
 Span ReadSpan(const std::string& text) {
     const auto numbers = Split(text, " ");
-    if (numbers.empty() || numbers.size() > 2) throw std::runtime_error('"' + text + "\" is neither one number nor two");
+    Require(numbers.size() == 1 || numbers.size() == 2, '"' + text + "\" is neither one number nor two");
     return {ReadNumber(numbers.front()), ReadNumber(numbers.back())};
 }
 
@@ -48,116 +47,126 @@ float ReadPitch(const std::string& name) {   // "F#5"
     constexpr std::string_view letters = "C D EF G A B";
     const auto letter = letters.find(name[0]);
     const std::size_t sign = name.size() > 1 && (name[1] == '#' || name[1] == 'b');
-    if (letter == std::string_view::npos || name[0] == ' ') throw std::runtime_error('"' + name + "\" is no note");
+    Require(letter != std::string_view::npos && name[0] != ' ', '"' + name + "\" is no note");
     const float shift = !sign ? 0 : name[1] == '#' ? 1 : -1;
     return 12 * (ReadNumber(name.substr(1 + sign)) + 1) + static_cast<float>(letter) + shift;
 }
 
-Chord ReadChord(const std::string& text) {
-    Chord chord;
-    for (const auto& name : Split(text, "+")) chord.push_back(ReadPitch(name));
-    return chord;
-}
-
-// One step of a row. A rest sounds nothing; one that is held on prolongs the step before.
+// What is struck at once, and for how many steps it is held.
 struct Step {
     Chord chord;
-    bool isHeldOn = false;
+    int length = 1;
 };
 
-std::vector<Step> ReadNotes(const std::string& text) {
-    std::vector<Step> steps;
-    for (const auto& word : Split(text, " |\n\t")) {
-        steps.push_back({word == "." || word == "-" ? Chord() : ReadChord(word), word == "-"});
-    }
-    return steps;
-}
-
-std::vector<Step> BreakChords(const std::vector<Chord>& chords, const std::string& figure) {
-    std::vector<Step> steps;
-    for (const Chord& chord : chords) {
-        for (const auto& word : Split(figure, " |\n\t")) {
-            Step step{.isHeldOn = word == "-"};
-            for (const auto& tone : word == "." || word == "-" ? std::vector<std::string>() : Split(word, "+")) {
-                const auto index = static_cast<std::size_t>(ReadNumber(tone)) - 1;
-                step.chord.push_back(chord.at(index % chord.size()) + 12 * static_cast<float>(index / chord.size()));
-            }
-            steps.push_back(step);
+template <class F>
+void ReadSteps(const std::string& text, const F& readTone, std::vector<Step>& steps) {
+    std::size_t sounding = steps.size();
+    for (const std::string& word : Split(text, " |\n\t")) {
+        steps.emplace_back();
+        if (word == "-") {
+            ++steps[sounding].length;
+        } else if (word != ".") {
+            sounding = steps.size() - 1;
+            for (const std::string& tone : Split(word, "+")) steps.back().chord.push_back(readTone(tone));
         }
     }
-    return steps;
 }
+
+void CheckAttributes(pugi::xml_node node, std::initializer_list<std::string_view> known) {
+    for (const auto& each : node.attributes()) {
+        Require(std::ranges::count(known, each.name()), "nothing reads " + std::string(each.name()));
+    }
+}
+
+// What one player plays.
+struct Row {
+    const Instrument* instrument;
+    std::vector<Step> steps;
+    std::size_t count;    // of steps, with repetitions
+    float start;          // in beats, as all of the score
+    Span every, level, pan;
+    float glide, loose;   // semitones, seconds
+};
 
 class ScoreReader {
 public:
     ScoreReader(pugi::xml_node sound, const Instruments& instruments)
         : instruments(instruments), random(std::hash<std::string>()(sound.attribute("name").value())) {
-        Check(sound, {"name", "on", "chords", "tempo", "loop", "room", "level"});
+        CheckAttributes(sound, {"name", "on", "chords", "tempo", "loop", "room", "level"});
         if (const auto tempo = sound.attribute("tempo")) beat = 60 / tempo.as_float();
-        for (const auto& chord : Split(sound.attribute("chords").value(), " |\n\t")) chords.push_back(ReadChord(chord));
-        recipe = {.name = sound.attribute("name").value(),
-                  .room = sound.attribute("room").as_float(0.15f),
-                  .loop = sound.attribute("loop").as_float() * beat,
-                  .level = sound.attribute("level").as_float()};
+        ReadSteps(sound.attribute("chords").value(), ReadPitch, chords);
+        recipe.name = sound.attribute("name").value();
+        recipe.room = sound.attribute("room").as_float(0.15f);
+        recipe.loop = sound.attribute("loop").as_float() * beat;
+        recipe.level = sound.attribute("level").as_float();
         for (const auto& part : sound.children()) {
-            if (part.type() == pugi::node_element) Read(part);
+            if (part.type() == pugi::node_element) Play(ReadRow(part));
         }
     }
 
     Recipe recipe;
 
 private:
-    static void Check(pugi::xml_node node, std::initializer_list<std::string_view> known) {
-        for (const auto& each : node.attributes()) {
-            if (!std::ranges::count(known, each.name())) throw std::runtime_error("nothing reads " + std::string(each.name()));
+    Row ReadRow(pugi::xml_node part) const {
+        CheckAttributes(part, {"notes", "figure", "every", "at", "until", "glide", "level", "pan", "loose"});
+        const auto instrument = instruments.find(part.name());
+        Require(instrument != instruments.end(), "nobody plays the " + std::string(part.name()));
+        Row row = {
+            .instrument = &instrument->second,
+            .steps = ReadRowSteps(part),
+            .count = 0,
+            .start = part.attribute("at").as_float(),
+            .every = ReadSpan(part.attribute("every").as_string("0.3")),
+            .level = ReadSpan(part.attribute("level").as_string("0")),
+            .pan = ReadSpan(part.attribute("pan").as_string("0")),
+            .glide = part.attribute("glide").as_float(),
+            .loose = part.attribute("loose").as_float(),
+        };
+        Require(!row.steps.empty(), "the " + std::string(part.name()) + " has no notes");
+        const auto until = part.attribute("until");
+        row.count = until ? std::lround((until.as_float() - row.start) / row.every.At(0.5f)) : row.steps.size();
+        return row;
+    }
+
+    std::vector<Step> ReadRowSteps(pugi::xml_node part) const {
+        std::vector<Step> steps;
+        ReadSteps(part.attribute("notes").value(), ReadPitch, steps);
+        for (const auto& [chord, length] : chords) {
+            const auto readTone = [&chord](const std::string& number) {
+                const auto index = static_cast<std::size_t>(ReadNumber(number)) - 1;
+                return chord.at(index % chord.size()) + 12 * static_cast<float>(index / chord.size());
+            };
+            ReadSteps(part.attribute("figure").value(), readTone, steps);
+        }
+        return steps;
+    }
+
+    void Play(const Row& row) {
+        float at = row.start;
+        for (std::size_t i = 0; i < row.count; ++i) {
+            const Step& step = row.steps[i % row.steps.size()];
+            const float share = row.count > 1 ? static_cast<float>(i) / static_cast<float>(row.count - 1) : 0;
+            const float every = row.every.At(share);
+            for (const float pitch : step.chord) {
+                recipe.notes.push_back({
+                    .instrument = row.instrument,
+                    .start = std::max(at * beat + Vary(row.loose), 0.0f),
+                    .length = every * static_cast<float>(step.length) * beat,
+                    .pitch = pitch,
+                    .glide = row.glide,
+                    .level = std::pow(10.0f, (row.level.At(share) + Vary(row.loose > 0 ? 2 : 0)) / 20),
+                    .pan = row.pan.At(share),
+                });
+            }
+            at += every;
         }
     }
 
     float Vary(float by) { return by * (static_cast<float>(random()) / static_cast<float>(random.max()) * 2 - 1); }
 
-    void Read(pugi::xml_node part) {
-        Check(part, {"notes", "figure", "every", "at", "until", "octave", "glide", "level", "pan", "loose"});
-        const auto instrument = instruments.find(part.name());
-        if (instrument == instruments.end()) throw std::runtime_error("nobody plays the " + std::string(part.name()));
-
-        const auto figure = part.attribute("figure");
-        const auto steps = figure ? BreakChords(chords, figure.value()) : ReadNotes(part.attribute("notes").value());
-        if (steps.empty()) throw std::runtime_error("the " + std::string(part.name()) + " has no notes");
-        const Span every = ReadSpan(part.attribute("every").as_string("0.3"));
-        const Span level = ReadSpan(part.attribute("level").as_string("0"));
-        const Span pan = ReadSpan(part.attribute("pan").as_string("0"));
-        const float loose = part.attribute("loose").as_float(), start = part.attribute("at").as_float();
-        const float until = part.attribute("until").as_float();
-        const float average = (every.from + every.to) / 2;
-        const auto count = until > 0 ? static_cast<std::size_t>(std::lround((until - start) / average)) : steps.size();
-
-        std::size_t sounding = 0;   // notes of the latest step
-        float at = start;
-        for (std::size_t i = 0; i < count; ++i) {
-            const Step& step = steps[i % steps.size()];
-            const float share = count > 1 ? static_cast<float>(i) / static_cast<float>(count - 1) : 0;
-            const float length = every.At(share) * beat;
-            if (step.isHeldOn) {
-                for (std::size_t back = 1; back <= sounding; ++back) recipe.notes[recipe.notes.size() - back].length += length;
-            } else {
-                sounding = step.chord.size();
-            }
-            for (const float pitch : step.chord) {
-                recipe.notes.push_back({.instrument = &instrument->second,
-                                        .start = std::max(at * beat + Vary(loose), 0.0f),
-                                        .length = length,
-                                        .pitch = pitch + 12 * part.attribute("octave").as_float(),
-                                        .glide = part.attribute("glide").as_float(),
-                                        .level = std::pow(10.0f, (level.At(share) + Vary(loose > 0 ? 2 : 0)) / 20),
-                                        .pan = pan.At(share)});
-            }
-            at += every.At(share);
-        }
-    }
-
     const Instruments& instruments;
     std::minstd_rand random;   // the same sound each time
-    std::vector<Chord> chords;
+    std::vector<Step> chords;
     float beat = 1;            // seconds
 };
 
@@ -165,7 +174,7 @@ std::vector<Partial> ReadPartials(const std::string& text, bool isNoise) {
     std::vector<Partial> partials;
     for (const auto& each : Split(text, ";")) {
         auto words = Split(each, " \n\t");
-        if (words.size() != (isNoise ? 4 : 3)) throw std::runtime_error('"' + each + "\" has too few numbers, or too many");
+        Require(words.size() == (isNoise ? 4 : 3), '"' + each + "\" has too few numbers, or too many");
         Partial partial;
         if ((partial.isFixed = words[0].ends_with("Hz"))) words[0].resize(words[0].size() - 2);
         partial.frequency = ReadNumber(words[0]);
@@ -180,9 +189,8 @@ std::vector<Partial> ReadPartials(const std::string& text, bool isNoise) {
 // Calls `read` for each element, and tells an error with its place.
 template <class F>
 void ReadEach(const std::filesystem::path& path, const F& read) {
-    std::stringstream text;
-    text << std::ifstream(path).rdbuf();
-    const std::string content = text.str();
+    std::ifstream file(path);
+    const std::string content(std::istreambuf_iterator<char>(file), {});
     const auto fail = [&](std::ptrdiff_t offset, const std::string& problem) {
         const auto line = 1 + std::count(content.begin(), content.begin() + offset, '\n');
         throw std::runtime_error(path.string() + ':' + std::to_string(line) + ": " + problem);
@@ -206,7 +214,8 @@ Instruments ReadInstruments(const std::filesystem::path& file) {
     Instruments instruments;
     ReadEach(file, [&](pugi::xml_node each) {
         Instrument instrument{.partials = ReadPartials(each.attribute("tones").value(), false)};
-        std::ranges::copy(ReadPartials(each.attribute("noises").value(), true), std::back_inserter(instrument.partials));
+        std::ranges::copy(ReadPartials(each.attribute("noises").value(), true),
+                          std::back_inserter(instrument.partials));
         instrument.attack = each.attribute("attack").as_float(instrument.attack);
         instrument.release = each.attribute("release").as_float(instrument.release);
         instruments.emplace(each.name(), instrument);

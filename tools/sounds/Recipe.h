@@ -29,11 +29,11 @@ struct Note {
 };
 
 struct Recipe {
-    std::string name;   // "board/star_2"
+    std::string name;      // "board/star_2"
     std::vector<Note> notes;
-    float room = 0;     // how much of the room is heard
-    float loop = 0;     // seconds after which it begins again; 0: it doesn't
-    float level = 0;    // decibels, beside sounds of its kind
+    float room = 0;        // how much of the room is heard
+    float loop = 0;        // seconds after which it begins again; 0: it doesn't
+    float level = 0;       // decibels, beside sounds of its kind
 };
 
 using Instruments = std::map<std::string, Instrument>;
@@ -46,16 +46,16 @@ using Instruments = std::map<std::string, Instrument>;
 //     </sound>
 //
 // on        makes one clip for each of these notes, numbered from 1. What is written is the first.
-// notes     one after another; "+" sounds together, "." is silence, "-" holds what sounds, and bar lines are for the eye
+// notes     one after another. "+" sounds together, "." is silence, "-" holds what sounds; bars are for the eye.
 // figure    instead of notes: the sound's `chords`, each broken into these of its tones. Those after the last are an
 //           octave higher.
 // every     seconds from one to the next
-// at, until when the row begins, and how long it is repeated
-// octave    moves the row
+// at        when the row begins
+// until     repeats it so long
 // glide     semitones by which each note moves on its way
 // level     decibels
-// pan       -1 is left, 1 is right
-// loose     seconds by which a player is early or late
+// pan       from -1, left, to 1
+// loose     seconds by which a player is early or late, and now louder, now softer
 //
 // `every`, `level` and `pan` may have two values: from the first note to the last. With a `tempo`, times are in beats.
 Instruments ReadInstruments(const std::filesystem::path& file);

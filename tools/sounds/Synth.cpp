@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr int blockSize = 32;   // samples for which a frequency stands still
-constexpr float tail = 0.7f;    // seconds for the room to fall silent
+constexpr int blockSize = 32;    // samples for which a frequency stands still
+constexpr float tail = 0.7f;     // seconds for the room to fall silent
 
 class Oscillator {
 public:
@@ -145,7 +145,8 @@ private:
         std::size_t at = 0;
         float dull = 0;
     };
-    std::array<Echo, 8> echoes = {Echo(389), Echo(467), Echo(601), Echo(719), Echo(887), Echo(1061), Echo(1277), Echo(1523)};
+    std::array<Echo, 8> echoes = {Echo(389), Echo(467),  Echo(601),  Echo(719),
+                                  Echo(887), Echo(1061), Echo(1277), Echo(1523)};
 };
 
 float GetEnd(const Recipe& recipe) {

@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <cstdio>
+#include <future>
 #include <thread>
 
 #include "Master.h"
@@ -28,16 +29,18 @@ void Write(const fs::path& path, const Samples& samples) {
 
 void Make(const std::vector<Recipe>& recipes, const fs::path& output) {
     std::atomic<std::size_t> next = 0;
-    std::vector<std::jthread> players;
+    const auto play = [&] {
+        for (std::size_t at; (at = next++) < recipes.size();) {
+            Samples samples = Play(recipes[at]);
+            Finish(recipes[at], samples);
+            Write(output / (recipes[at].name + ".flac"), samples);
+        }
+    };
+    std::vector<std::future<void>> players;
     for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency() / 2, 1u); ++i) {
-        players.emplace_back([&] {
-            for (std::size_t at; (at = next++) < recipes.size();) {
-                Samples samples = Play(recipes[at]);
-                Finish(recipes[at], samples);
-                Write(output / (recipes[at].name + ".flac"), samples);
-            }
-        });
+        players.push_back(std::async(std::launch::async, play));
     }
+    for (auto& player : players) player.get();
 }
 
 }  // namespace

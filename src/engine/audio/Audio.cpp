@@ -188,7 +188,8 @@ Audio::Voice Audio::Play(const AudioClipRef& clip, const SoundSettings& settings
     alSourcef(source, AL_GAIN, std::clamp(settings.volume, 0.0f, 1.0f));
     alSourcei(source, AL_LOOPING, settings.loops);
     player.Prepare(clip);
-    player.voices.push_back({++player.lastId, source, clip, settings.startOffset, Clock::GetUnscaledTime() + settings.delay});
+    const double startsAt = Clock::GetUnscaledTime() + settings.delay;
+    player.voices.push_back({++player.lastId, source, clip, settings.startOffset, startsAt});
     player.voices.back().Begin();
     return player.lastId;
 }

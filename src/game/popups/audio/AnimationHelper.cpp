@@ -45,9 +45,13 @@ void AnimationHelper::Describe(Engine::Fields& fields) {
     fields.Method("SkeletonResetAll", &AnimationHelper::SkeletonResetAll);
 }
 
-void AnimationHelper::Play(SoundEffectType type, int index) { AudioController::GetInstance().PlayAudio(type, 1, index); }
+void AnimationHelper::Play(SoundEffectType type, int index) {
+    AudioController::GetInstance().PlayAudio(type, 1, index);
+}
 
-void AnimationHelper::PlayRandomSoundEffect(SoundEffectType type) { AudioController::GetInstance().PlayRandomAudio(type); }
+void AnimationHelper::PlayRandomSoundEffect(SoundEffectType type) {
+    AudioController::GetInstance().PlayRandomAudio(type);
+}
 
 void AnimationHelper::EmitParticles(int amount) {
     if (amount > 0 && particleSystem) particleSystem->Emit(amount);

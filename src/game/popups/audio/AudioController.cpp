@@ -174,7 +174,8 @@ void AudioController::SetMusicVolume(float volume) {
 
 void AudioController::StartVolumeChange(float target, CommandLibrary::CommandDo endAction) {
     musicVolumeChange.Stop();
-    const CommandLibrary::Ref<float> volume([this] { return musicVolume; }, [this](float value) { SetMusicVolume(value); });
+    const CommandLibrary::Ref<float> volume([this] { return musicVolume; },
+                                            [this](float value) { SetMusicVolume(value); });
     CommandLibrary::CommandQueue queue;
     queue.Enqueue(Commands::ChangeTo(volume, target, musicChangeDuration));
     if (endAction) queue.Enqueue(Commands::Do(endAction));

@@ -31,7 +31,7 @@ public:
                           float time = 0);
     void PlayRandomAudioDelayed(SoundEffectType type, float delay, float pitch = 1, float volume = 1);
     void StopAudio(SoundEffectType type, int index = 0);
-    SoundEffectType GetCurrentSoundEffect() const { return currentSoundEffectType; }   // the latest one, until it is over
+    SoundEffectType GetCurrentSoundEffect() const { return currentSoundEffectType; }   // the latest, until it is over
 
     // A popup that opens right after a button was pressed is silent, for the button's click has told it.
     Source PlayButtonSound(SoundEffectType type, float pitch = 1, int index = 0, float volume = 1, float time = 0);
@@ -73,7 +73,8 @@ private:
         Source source;
     };
 
-    Source PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip, const Engine::SoundSettings& settings);
+    Source PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
+                            const Engine::SoundSettings& settings);
     void Remove(Source source);
     Engine::AudioClipRef FindClip(SoundEffectType type, int index) const;
     int PickClip(SoundEffectType type) const;

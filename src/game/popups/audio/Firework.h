@@ -5,7 +5,7 @@
 
 namespace Corvex {
 
-// Lets the rockets of a particle effect be heard: each is shot when it appears, explodes when it ends, and then crackles.
+// Lets the rockets of a particle effect be heard: each is shot when it appears, explodes when it ends, then crackles.
 class Firework : public Engine::Component {
 public:
     void Play();

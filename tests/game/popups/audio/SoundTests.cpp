@@ -45,7 +45,8 @@ double MeasureLoudness(const Clip& clip) {
         double x1 = 0, x2 = 0, y1 = 0, y2 = 0, z1 = 0, z2 = 0;
         for (std::size_t i = 0; i < clip.samples.size() / 2; ++i) {
             const double x = clip.samples[2 * i + side];
-            const double y = 1.53512485958697 * x - 2.6916961894064 * x1 + 1.19839281085285 * x2 + 1.69065929318241 * y1 - 0.73248077421585 * y2;
+            const double y = 1.53512485958697 * x - 2.6916961894064 * x1 + 1.19839281085285 * x2 +
+                             1.69065929318241 * y1 - 0.73248077421585 * y2;
             const double z = y - 2 * y1 + y2 + 1.99004745483398 * z1 - 0.99007225036621 * z2;
             x2 = x1, x1 = x, y2 = y1, y1 = y, z2 = z1, z1 = z;
             power[i] += z * z;
