@@ -68,7 +68,7 @@ def draw(name, side, corners, paper):
     middle = tuple(sum(c[i] for c in corners) / len(corners) for i in (0, 1))
     stitches = path([towards(c, middle, 0.25) for c in corners]) if min(width, height) > 20 else ""
     (FOLDER / f"{name}_{side}.svg").write_text(f"""\
-<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="{left} {top} {width} {height}" \
+<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="{left} {top} {width} {height}" data-scale="1.5" \
 data-pivot="{-left / width:.4f} {1 + top / height:.4f}">
   <path d="{path(corners)}" fill="{fill}" stroke="{outline}" stroke-width="5" stroke-linejoin="round"/>
   <path d="{stitches}" fill="none" stroke="{stripe}" stroke-width="4" stroke-linejoin="round" stroke-dasharray="9 7"/>
