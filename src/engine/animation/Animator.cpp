@@ -252,6 +252,12 @@ float Animator::GetClipLength(std::string_view name) const {
     return 0;
 }
 
+bool Animator::HasEvent(std::string_view clip, std::string_view call) const {
+    const auto loaded = Animation::Find(animation);
+    const auto* found = loaded ? loaded->FindClip(clip) : nullptr;
+    return found && std::ranges::count(found->events, call, &Animation::ClipEvent::call);
+}
+
 void Animator::Update(float seconds) {
     if (!player->state || player->isResting) return;
     const auto self = Hold(this);   // an event of the clip may destroy this object

@@ -34,6 +34,7 @@ public:
     bool IsInTransition() const;
     bool HasState(std::string_view name) const;
     float GetClipLength(std::string_view name) const;   // of the first clip whose name contains it; 0 if none does
+    bool HasEvent(std::string_view clip, std::string_view call) const;   // whoever waits for one asks this first
     void Update(float seconds);                  // moves it at once, also while disabled
 
     void SetAnimation(std::string_view name);    // another file's clips and states

@@ -12,8 +12,9 @@ void Selectable::SetInteractable(bool interactable) {
     if (IsActiveAndEnabled()) RefreshState();
 }
 
-bool Selectable::IsInteractable() const {
-    if (!isInteractable) return false;
+bool Selectable::IsInteractable() const { return isInteractable && DoGroupsAllow(); }
+
+bool Selectable::DoGroupsAllow() const {
     for (const SceneObject* at = &GetObject(); at; at = at->GetParent()) {
         const auto group = at->GetComponent<CanvasGroup>();
         if (!group || !group->IsEnabled()) continue;
@@ -28,8 +29,10 @@ void Selectable::SetPressed(bool pressed) {
     RefreshState();
 }
 
+// A group is locked while something moves: what it holds keeps its look for that moment.
 void Selectable::RefreshState(bool instant) {
-    const State next = !IsInteractable() ? State::Disabled : isPressed ? State::Pressed : State::Normal;
+    const bool isOff = DoGroupsAllow() ? !IsInteractable() : !isInteractable;
+    const State next = isOff ? State::Disabled : isPressed ? State::Pressed : State::Normal;
     if (next == state && !instant) return;
     state = next;
     DoStateTransition(next, instant);

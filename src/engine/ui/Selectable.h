@@ -26,6 +26,8 @@ protected:
     void OnDisable() override { isPressed = false; }
 
 private:
+    bool DoGroupsAllow() const;
+
     bool isInteractable = true;
     bool isPressed = false;
     State state = State::Normal;

@@ -4,6 +4,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/content/AddressablesFontStylesFallbackManager.h"
+#include "game/content/GoogleBackButtonManager.h"
 #include "game/foundation/hub/DeviceCapabilities.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/hub/ManagersToCome.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -9,6 +10,8 @@
 #include "engine/core/Math.h"
 #include "engine/scene/Component.h"
 #include "game/foundation/hub/IStartable.h"
+#include "game/popups/pool/PoolableBehaviour.h"
+#include "game/store/PopupShopReason.h"
 
 // What the hub holds and nobody has built yet: it bears its real name and answers as when idle, so that the hub is
 // whole from the first day. Whoever builds one removes it here and includes its header where the compiler misses it.
@@ -25,18 +28,29 @@ class HelpshiftBehaviour : public StartableToCome {};
 class LocalizationInitializer : public StartableToCome {};
 class UserDataBehaviour : public StartableToCome {};
 class WelcomeWagonManager : public StartableToCome {};
-class ZuzivazAddressableManager : public StartableToCome {};
+
+class ZuzivazAddressableManager : public StartableToCome {
+public:
+    void LoadPUAtlas(Zuzivaz::PoolableEventGroupTags tag, std::string_view popupType, std::function<void()> callback) {
+        callback();
+    }
+    void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags tag, std::string_view popupType) {}
+};
 
 class AWSCognitoLambda : public Engine::Component {};
 class AWSSimpleNotification : public Engine::Component {};
 class AdTimeOutHelper : public Engine::Component {};
 class AppleSignInHelper : public Engine::Component {};
-class AutoPopupLogic : public Engine::Component {};
+
+class AutoPopupLogic : public Engine::Component {
+public:
+    void SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed) {}
+};
+
 class BattlePassManager : public Engine::Component {};
 class ComplianceHelper : public Engine::Component {};
 class DeeplinkHelper : public Engine::Component {};
 class EventManager : public Engine::Component {};
-class GoogleBackButtonManager : public Engine::Component {};
 class GoogleSignInHelper : public Engine::Component {};
 class IAPHandler : public Engine::Component {};
 class InboxHelper : public Engine::Component {};
@@ -52,7 +66,12 @@ class PlayerIdHelper : public Engine::Component {};
 class ProfileObserver : public Engine::Component {};
 class ShopProductManager : public Engine::Component {};
 class ThemeManager : public Engine::Component {};
-class TriggerManager : public Engine::Component {};
+
+class TriggerManager : public Engine::Component {
+public:
+    void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) {}
+};
+
 class VirtualGoodsHandler : public Engine::Component {};
 
 class GameConfigLoader {
@@ -124,7 +143,9 @@ struct AnalyticsMenuLoadingData {
 };
 
 struct AnalyticsNavigationData {
-    std::string screenName;
+    std::string screenName, popupName;
+    std::optional<bool> isAutoPu;
+    std::vector<std::pair<std::string, std::string>> details;   // of the popup, by keys of its own
 };
 
 struct AnalyticsProgressCheckpointData {
@@ -142,6 +163,7 @@ class AnalyticsDataDispatcher : public StartableToCome {
 public:
     virtual void FireLogEvent(const AnalyticsLogData& data, AnalyticsFireMode mode) {}
     virtual void FireMenuSceneLoading(const AnalyticsMenuLoadingData& data, AnalyticsFireMode mode) {}
+    virtual void FirePopupViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
     virtual void FireScreenViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
     virtual void FireUITouched(const AnalyticsUserInputData& data, AnalyticsFireMode mode) {}
     virtual void FireCheckpointCreated(const AnalyticsProgressCheckpointData& data) {}

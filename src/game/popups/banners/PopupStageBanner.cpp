@@ -1,0 +1,25 @@
+#include "game/popups/banners/PopupStageBanner.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupStageBanner)
+
+void PopupStageBanner::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("bannerText", bannerText);
+}
+
+void PopupStageBanner::OnCreate() {
+    PopupBase::OnCreate();
+    Assertions::Assert::IsNotNull(bannerText, "bannerText != null");
+}
+
+void PopupStageBanner::UpdatePopup(const PopupData& newData) {
+    if (const auto data = Expect<StageBannerData>(newData)) bannerText->SetText(data->text);
+}
+
+}  // namespace Corvex::Zuzivaz

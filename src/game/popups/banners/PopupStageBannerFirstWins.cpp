@@ -1,0 +1,36 @@
+#include "game/popups/banners/PopupStageBannerFirstWins.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/widgets/effects/SnowGlobeItem.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupStageBannerFirstWins)
+
+void PopupStageBannerFirstWins::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("snowGlobe", snowGlobe);
+    fields("bannerButton", bannerButton);
+}
+
+void PopupStageBannerFirstWins::OnCreate() {
+    PopupBase::OnCreate();
+    Assertions::Assert::IsNotNull(snowGlobe, "snowGlobe != null");
+    bannerButton->clicked.Add(this, &PopupStageBannerFirstWins::OnBannerClicked);
+}
+
+void PopupStageBannerFirstWins::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<StageBannerFirstWinsData>(newData);
+    if (!data) return;
+    snowGlobe->UpdateGlobe(data->retryCount);
+    clickAction = data->clickAction;
+}
+
+void PopupStageBannerFirstWins::OnBannerClicked() {
+    if (clickAction) clickAction();
+}
+
+}  // namespace Corvex::Zuzivaz

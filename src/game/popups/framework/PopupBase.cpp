@@ -1,0 +1,196 @@
+#include "game/popups/framework/PopupBase.h"
+
+#include <ranges>
+
+#include "engine/graphics/Canvas.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/framework/PopupPartsToCome.h"
+#include "game/popups/pool/ObjectPool.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+#include "game/widgets/sprites/SpriteGroup.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsFireMode;
+using AnalyticsDataDispatching::AnalyticsNavigationData;
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+namespace {
+
+constexpr std::string_view closeNames[] = {"CloseButton", "CloseBG"};   // in the order in which they are looked for
+
+bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+}  // namespace
+
+void PopupBase::Describe(Engine::Fields& fields) {
+    fields("sorting", sorting);
+    fields("spriteGroup", spriteGroup);
+    fields("helpPuType", helpPuType);
+    fields("currencyBar", currencyBar);
+    fields.Method("OnCloseAnimationStarted", &PopupBase::OnCloseAnimationStarted);
+    fields.Method("OnFadedIn", &PopupBase::OnFadedIn);
+    fields.Method("OnFadedOut", &PopupBase::OnFadedOut);
+}
+
+void PopupBase::OnCreate() {
+    canvas = GetComponent<Engine::Canvas>();
+    group = GetComponent<Engine::CanvasGroup>();
+    for (const auto& button : GetComponentsInChildren<Engine::Button>(true)) {
+        if (std::ranges::any_of(closeNames, [&](auto name) { return Contains(button->GetName(), name); })) {
+            button->clicked.Add(this, &PopupBase::OnCloseButton);
+        }
+    }
+}
+
+void PopupBase::OnEnable() {
+    if (currencyBar) StartRoutine(PlayCurrencyBarIntroAnimation(true));
+}
+
+void PopupBase::OnCloseAnimationStarted() {
+    if (spriteGroup) spriteGroup->Disable();
+}
+
+void PopupBase::OnDisable() {
+    isArriving = false;
+    RefreshButtons();
+    if (currencyBar) currencyBar->GetObject().SetActive(false);
+    if (const auto action = std::exchange(onClose, nullptr)) action();
+}
+
+void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
+    autoPopupType = PopupManager::GetAutoPopupNameByType(*this);
+    startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
+    isUnclearable = Has(flags, OpenFlags::IsUnclearable);
+    UpdatePopup(data);
+}
+
+void PopupBase::Show(const std::string& currentScreen) {
+    GetObject().SetActive(true);
+    TriggerTrackingEvent(currentScreen);
+}
+
+void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
+    AnalyticsNavigationData data{
+        .screenName = currentScreen, .popupName = std::string(GetTypeName()), .isAutoPu = startedAsAutoPu};
+    FillViewAnalytics(data);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FirePopupViewed(data, AnalyticsFireMode::Instant);
+}
+
+void PopupBase::Hide() {
+    startedAsAutoPu = false;
+    GetObject().SetActive(false);
+    ObjectPool::GetInstance().ReturnPoolObject(*this);
+}
+
+void PopupBase::SetSorting(int order) {
+    Assert::IsNotNull(canvas, "canvas != null");
+    if (canvas) canvas->sortingOrder = order - 1;
+    if (sorting) sorting->sortingOrder = order;
+}
+
+void PopupBase::ClosePU(int closeLevel) {
+    PopupManager::GetInstance().ClosePU(closeLevel);
+    if (currencyBar) currencyBar->PlayOutroAnimation();
+}
+
+// All buttons together: those that a popup has switched off by themselves stay so, and none changes its look for the
+// moment in which the popup moves.
+void PopupBase::SetButtonsInteractable(bool newInteractable) {
+    interactable = newInteractable;
+    RefreshButtons();
+}
+
+void PopupBase::LockWhileArriving(float seconds) {
+    arrival.Stop();
+    arrival = StartRoutine(Arrive(seconds));
+}
+
+Engine::Routine PopupBase::Arrive(float seconds) {
+    isArriving = true;
+    RefreshButtons();
+    co_await Engine::Seconds{seconds};
+    isArriving = false;
+    RefreshButtons();
+}
+
+void PopupBase::RefreshButtons() {
+    if (group) group->isInteractable = interactable && !isArriving;
+}
+
+void PopupBase::TryBackButtonTrigger() {
+    if (onBackButton) return onBackButton();
+    for (const std::string_view name : closeNames) {
+        for (const auto& button : GetComponentsInChildren<Engine::Button>()) {   // active ones
+            if (!Contains(button->GetName(), name)) continue;
+            if (button->IsEnabled() && button->IsInteractable()) button->clicked();
+            return;
+        }
+    }
+}
+
+void PopupBase::InitHelp(Engine::Button& helpPrefab) {
+    if (!helpButton) {
+        Engine::SceneObject& copy = Engine::SceneObject::Instantiate(helpPrefab.GetObject(), &GetTransform());
+        helpButton = copy.GetComponent<Engine::Button>();
+        helpButton->clicked.Add(this, &PopupBase::ShowHelp);
+        PlaceHelpButton(copy.GetTransform());
+        copy.SetLayerOfTree(GetObject().GetLayer());
+        copy.SetActive(true);
+    }
+    helpButton->GetTransform().SetLocalScale({0, 0, 0});
+    Commands::RunOn(Commands::Delayed(0.3, Commands::ScaleTo(helpButton, 1.25f, 0.4, Ease::OutBounce())), *this);
+}
+
+// In a corner, where it is clear of a notch.
+void PopupBase::PlaceHelpButton(Engine::Transform& place) const {
+    const float side = IsHelpOnTheRight() ? 1 : 0;
+    place.SetAnchors({side, 1}, {side, 1});
+    place.SetAnchoredPosition({side == 1 ? -64 : 64, CanvasScalerInitializer::HasAbnormRes() ? -15 : -56});
+}
+
+void PopupBase::ShowHelp() {
+    if (helpPuType == HelpPuType::PiggyBank) {
+        PopupManager::GetInstance().ShowPU(PopupManager::GetInstance().GetPu("PopupPiggyBankHelp"), OpenFlags::None, {});
+    } else {
+        PopupManager::GetInstance().ShowHelpPu(helpPuType);
+    }
+}
+
+Engine::Routine PopupBase::PlayCurrencyBarIntroAnimation(bool animateCurrencyBar) {
+    if (animateCurrencyBar) co_await Engine::Seconds{0.5};
+    currencyBar->GetObject().SetActive(true);
+    if (animateCurrencyBar) currencyBar->PlayIntroAnimation();
+}
+
+CommandEnumerator PopupBase::OpenShopWithWiggleAnimation(PopupShopReason reason, std::function<void()> afterAction) {
+    if (currencyBar) currencyBar->PlayWiggleAnimation(0);
+    SetButtonsInteractable(false);
+    co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });
+    SetButtonsInteractable(true);
+    DataFramework::Get<TriggerManager>()->ShowShopPopup(reason, std::move(afterAction));
+}
+
+void PopupBase::SetAutoPopupConfirmation(bool isConfirmed) {
+    DataFramework::Get<AutoPopupLogic>()->SetPopupConfirmation(autoPopupType, DataFramework::GetAppVersion(),
+                                                               isConfirmed);
+}
+
+void PopupBase::WarnOfData(const std::type_info& expected) {
+    const std::string name = Engine::DemangleTypeName(expected);
+    Assert::IsTrue(false, "data is " + name.substr(name.rfind(':') + 1));
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,454 @@
+#include "game/popups/framework/PopupManager.h"
+
+#include <ranges>
+
+#include "engine/animation/Animation.h"
+#include "engine/core/Clock.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/RenderLayers.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/commands/EnumeratorCommandDelegateExtension.h"
+#include "game/content/GoogleBackButtonManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/ScreenObserver.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/popups/audio/AudioController.h"
+#include "game/popups/framework/Flag.h"
+#include "game/popups/framework/PopupPartsToCome.h"
+#include "game/popups/framework/Toast.h"
+#include "game/popups/pool/ObjectPool.h"
+#include "game/widgets/input/DragDetector.h"
+
+namespace Corvex::Popup {
+
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Zuzivaz::DragDetector;
+using Zuzivaz::ObjectPool;
+
+REGISTER_COMPONENT(PopupManager)
+
+namespace {
+
+constexpr double holdAfterMove = 0.53;   // until the next popup may open or close
+constexpr double raysDelay = 0.35;
+constexpr double fadeInDuration = 0.3;
+constexpr double longestLoading = 5;     // then a popup opens without its pictures
+
+struct AutoPopupName {
+    std::string_view name, type;
+};
+constexpr AutoPopupName autoPopupNames[] = {
+    {"PiggyBankOverviewInProgress", "PopupPiggyBankOverviewInProgress"},
+    {"PiggyBankOverviewFull", "PopupPiggyBankOverviewFull"},
+    {"NoAds", "PopupNoAds"},
+    {"RateMe", "PopupRateMe"},
+    {"RateMeYesNo", "PopupRateMe"},
+};
+
+void Call(const std::function<void()>& action) {
+    if (action) action();
+}
+
+}  // namespace
+
+Handle<PopupManager> PopupManager::instance;
+
+PopupManager& PopupManager::GetInstance() {
+    if (!instance) Engine::SceneObject::Instantiate("PopupManager").KeepAcrossScenes();   // OnCreate sets it
+    return *instance;
+}
+
+void PopupManager::Describe(Engine::Fields& fields) {
+    fields("spinner", spinner);
+    fields("rays", rays);
+    fields("toast", toast);
+    fields("helpButton", helpButton);
+    fields("tapAnywhereDetector", tapAnywhereDetector);
+    fields("backgroundImage", backgroundImage);
+    fields("backgroundCanvas", backgroundCanvas);
+    fields("rayCanvas", rayCanvas);
+    fields("popupParent", popupParent);
+    fields("popupCamera", popupCamera);
+    fields("moveAnimations", moveAnimations);
+    fields("downloadProgressBar", downloadProgressBar);
+    fields("autoPopupManager", autoPopupManager);
+    fields("fBFriendsRanking", fBFriendsRanking);
+}
+
+void PopupManager::OnCreate() {
+    instance = this;
+    Assert::IsNotNull(fBFriendsRanking, "fBFriendsRanking != null");
+    Assert::IsNotNull(autoPopupManager, "autoPopupManager != null");
+    Assert::IsNotNull(backgroundCanvas, "backgroundCanvas != null");
+    Assert::IsNotNull(tapAnywhereDetector, "tapAnywhereDetector != null");
+    Assert::IsNotNull(downloadProgressBar, "downloadProgressBar != null");
+    blockingQueue = GetComponent<UiBlockingQueue>();
+
+    Engine::SceneObject& transitionObject = Engine::SceneObject::Instantiate("SceneTransition");
+    transitionObject.KeepAcrossScenes();
+    transition = transitionObject.GetComponent<SceneTransition>();
+
+    const auto moves = Engine::Animation::Find(moveAnimations);
+    moveInLength = moves->FindClip("MoveIn")->length;
+    moveOutLength = moves->FindClip("MoveOut")->length;
+
+    helpButton->GetObject().SetActive(false);
+    DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::Popupmanager);
+}
+
+// Popups keep clear of notches; the darkness behind them is authored larger than the screen.
+void PopupManager::ResizeUI() {
+    const Engine::Rect safe = Engine::Screen::GetSafeArea();
+    const float unit = popupParent->GetComponentInParent<Engine::Canvas>()->GetScaleFactor();
+    const float above = Engine::Screen::GetSize().y - safe.GetMax().y;
+    popupParent->SetOffsets({0, safe.min.y / unit}, {0, -above / unit});
+}
+
+void PopupManager::OnLateUpdate() {
+    if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
+
+    const bool isSomethingShown = !popupStack.empty() || GetShowSpinner() || IsAnimating() || IsShowingToast();
+    const bool isNeeded = isSomethingShown && !isOOMOffer;
+    if (popupCamera->IsEnabled() == isNeeded) return;
+    popupCamera->SetEnabled(isNeeded);
+    if (!isNeeded) SetPlaneLayerToPu(false);
+}
+
+void PopupManager::OnDisable() {
+    if (!isQuittingApp) Logger::Log(Logger::LogCode::PopupManagerDisabled, "");
+}
+
+Engine::RunningRoutine PopupManager::Run(CommandEnumerator commands) {
+    return CommandLibrary::EnumeratorCommandDelegateExtension::RunOn(std::move(commands), *this);
+}
+
+// --- Opening
+
+PopupBase& PopupManager::GetPu(std::string_view type) {
+    ObjectPool& pool = ObjectPool::GetInstance();
+    Handle<Zuzivaz::PoolableBehaviour> copy = pool.GetPoolObjectIfExist(type);
+    if (!copy) {
+        Zuzivaz::PoolableBehaviour& original = pool.GetPoolObjectTemplate(type);
+        original.GetObject().SetActive(false);   // so that the copy begins inactive
+        copy = Engine::SceneObject::Instantiate(Handle(original), popupParent.Get());
+    }
+    Engine::Transform& place = copy->GetTransform();
+    place.SetParent(popupParent.Get(), false);
+    place.SetAsLastSibling();
+    place.SetLocalScale({1, 1, 1});
+    place.SetLocalPosition({0, 0, 0});
+    place.SetAnchors({0, 0}, {1, 1});
+    place.SetOffsets({0, 0}, {0, 0});
+    copy->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
+    auto& popup = dynamic_cast<PopupBase&>(*copy);
+    popup.onClose = nullptr;   // set by somebody after it had been refused
+    return popup;
+}
+
+PopupBase& PopupManager::ShowPU(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
+    popup.GetTransform().SetParent(popupParent.Get());
+    if (unclearablePuOpened) return Refuse(popup, data ? data->onUnopenable : nullptr);
+    if (Has(actions, OpenFlags::IsUnclearable)) unclearablePuOpened = true;
+
+    switch (const ErrorType error = popup.CheckOpenConditions(data)) {
+        case ErrorType::None: Run(Open(popup, actions, data, forced)); return popup;
+        case ErrorType::Silent: return Refuse(popup, data ? data->onSilentError : nullptr);
+        default:
+            PopupBase& message = ShowErrorPU(error);
+            if (data) message.onClose = data->onClose;
+            return Refuse(popup, nullptr);
+    }
+}
+
+PopupBase& PopupManager::Refuse(PopupBase& popup, const Action& callback) {
+    Call(callback);
+    popup.Hide();
+    return popup;
+}
+
+CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
+    const auto isBusy = [this] { return isOpening || IsQueueBlocked() || GetInPlaneTransition(); };
+    if (!forced) co_yield Commands::WaitWhile(isBusy);
+    const Flag opening(isOpening);
+    isOOMOffer = popup->IsOOMOffer();
+    co_yield Load(popup, data, true);
+    co_yield nullptr;   // what the caller closes right after this is the popup that was open before
+    co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
+    if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
+
+    if (!Prepare(*popup, data, flags)) co_return;
+    if (Has(flags, OpenFlags::HideSpinner)) SetShowSpinner(false);
+    co_yield Commands::Parallel(Push(popup), Commands::Delayed(raysDelay, [this, flags] {
+        rays->SetActive(Has(flags, OpenFlags::ShowBGRays));
+    }));
+}
+
+CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, PopupData data, OpenFlags flags) {
+    popUp->GetTransform().SetParent(popupParent.Get());
+    if (popUp->CheckOpenConditions(data) != ErrorType::None) {
+        popUp->Hide();
+        co_return;
+    }
+    co_yield Load(popUp, data, false);
+    if (!Prepare(*popUp, data, flags)) co_return;
+    {
+        const Flag opening(isOpening);
+        co_yield Commands::WaitWhile([this] { return IsQueueBlocked(); });
+        co_yield Push(popUp);
+    }
+    co_yield Commands::WaitWhile([popUp] { return popUp && popUp->GetObject().IsActive(); });
+}
+
+// The popup's pictures, and then what it loads by itself.
+CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data, bool withOwnAssets) {
+    const auto isLoaded = std::make_shared<bool>(false);
+    const auto finish = [isLoaded] { *isLoaded = true; };
+    const auto loadOwnAssets = [=] {
+        if (!withOwnAssets || !Engine::Guard([&] { popup->PrewarmAssets(data, finish); })) finish();
+    };
+    DataFramework::Get<ZuzivazAddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(),
+                                                                 loadOwnAssets);
+    const double limit = Engine::Clock::GetUnscaledTime() + longestLoading;
+    co_yield Commands::WaitWhile([=] { return !*isLoaded && Engine::Clock::GetUnscaledTime() < limit; });
+}
+
+// One that can't be filled is not shown, and whoever waits for its end goes on.
+bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags) {
+    const bool isFilled = Engine::Guard([&] { popup.PreparePopup(data, flags); }, popup.GetTypeName());
+    if (!isFilled) Refuse(popup, data ? data->onClose : nullptr);
+    return isFilled;
+}
+
+CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
+    Assert::IsTrue(isOpening, "isOpening == true");
+    if (popupStack.empty() && !popup->IsOOMOffer()) {
+        firstPopupOpening();
+        DragDetector::SetActiveBlock(true, UiBlocker::Popup);
+    }
+    Engine::Guard([&] { popup->Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName()); });
+
+    if (popup->hidesPreviousPus) {
+        for (const auto& below : popupStack | std::views::reverse) {
+            if (below->GetObject().IsActive()) AnimateClosePu(*below, true);
+        }
+    }
+    if (popup->GetPlayOpenSound()) PlayBannerSound();
+    const int order = baseSorting + GetUsedLayers();
+    PutBackgroundUnder(*popup, order);
+    popup->SetSorting(order + 4);
+    if (popup->GetUseBackgroundImage() && !popup->IsOOMOffer()) FadeInBackgroundImage(*popup);
+
+    (popup->IsOOMOffer() ? oomOffersStack : popupStack).push_back(popup);
+    co_yield AnimateOpen(popup);
+    co_yield Commands::WaitForSeconds(holdAfterMove);
+}
+
+CommandEnumerator PopupManager::AnimateOpen(Handle<PopupBase> obj) {
+    if (obj->GetHelpPuType() != HelpPuType::None) obj->InitHelp(*helpButton);
+    const auto animator = obj->GetComponent<Engine::Animator>();
+    if (!animator) co_return;
+    if (obj->GetUseOwnAnimateOpen()) {
+        obj->OnUseOwnAnimateOpen();
+    } else {
+        animator->Play("MoveIn");
+    }
+    obj->LockWhileArriving(moveInLength);
+    co_yield Commands::WaitForSeconds(moveInLength);
+    if (IsStacked(*obj) && obj->GetActivateAllButtonsOnOpen()) obj->SetButtonsInteractable(true);
+}
+
+// --- Closing
+
+void PopupManager::ClosePU(int, Action finishAction) {
+    if (!isClosing) Run(Close(std::move(finishAction)));
+}
+
+CommandEnumerator PopupManager::Close(Action finishAction) {
+    {
+        const Flag closing(isClosing);
+        co_yield Pop();
+        co_yield Commands::WaitForSeconds(holdAfterMove);
+    }
+    Call(finishAction);
+}
+
+CommandEnumerator PopupManager::Pop() {
+    if (popupStack.empty()) {
+        Engine::Log::Warning("No popup on stack to remove!");
+        co_return;
+    }
+    const Handle<PopupBase> obj = popupStack.back();
+    popupStack.pop_back();
+    if (!popupStack.empty()) {
+        const PopupBase& top = *popupStack.back();
+        PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
+        FadeBackground(obj->GetUseBackgroundImage() ? top.GetBgAlpha() : 0, 0);
+    } else {
+        DragDetector::SetActiveBlock(false, UiBlocker::Popup);
+        if (obj->GetUseBackgroundImage()) FadeOutBackgroundImage();
+        lastPopupClosing();
+    }
+    if (obj->GetPlayCloseSound()) PlayBannerSound();
+    AnimateClosePu(*obj, false);
+    if (!obj->hidesPreviousPus) co_return;
+
+    CommandLibrary::CommandList returning;
+    for (const auto& below : popupStack | std::views::reverse) {
+        returning.push_back(AnimateOpen(below));
+        if (below->hidesPreviousPus) break;   // the rest had left before
+    }
+    co_yield Commands::Parallel(std::move(returning));
+}
+
+CommandEnumerator PopupManager::PopOOMOffer() {
+    if (oomOffersStack.empty()) co_return;
+    const Handle<PopupBase> offer = oomOffersStack.back();
+    oomOffersStack.pop_back();
+    AnimateClosePu(*offer, false);
+}
+
+CommandEnumerator PopupManager::ClearStacks() {
+    const Flag closing(isClosing);
+    while (!popupStack.empty()) co_yield Pop();
+    while (!oomOffersStack.empty()) co_yield PopOOMOffer();
+}
+
+void PopupManager::AnimateClosePu(PopupBase& obj, bool forced) {
+    rays->SetActive(false);
+    const auto animator = obj.GetComponent<Engine::Animator>();
+    if (animator && !obj.GetUseOwnAnimateOpen()) animator->Play("MoveOut");
+    obj.SetButtonsInteractable(false);
+    StartRoutine(AfterClose(obj, forced));
+}
+
+// A forced one only moves out of view, and stays on the stack.
+Engine::Routine PopupManager::AfterClose(Handle<PopupBase> obj, bool forced) {
+    const auto animator = obj->GetComponent<Engine::Animator>();
+    const float ownLength = animator && animator->IsActiveAndEnabled() ? animator->GetClipLength("FadeOut") : 0;
+    co_await Engine::Seconds{ownLength > 0 ? ownLength : moveOutLength};
+    obj->SetButtonsInteractable(true);
+    if (forced) co_return;
+    Engine::Guard([&] { obj->ReleaseAssets(); }, obj->GetTypeName());
+    DataFramework::Get<ZuzivazAddressableManager>()->ReleasePUAtlas(obj->GetEventGroup(), obj->GetTypeName());
+    obj->Hide();
+}
+
+// --- The stack and what lies behind it
+
+bool PopupManager::HasUnclearablePopup() const {
+    return std::ranges::any_of(popupStack, [](auto& each) { return each->GetIsUnclearable(); });
+}
+
+std::string PopupManager::GetCurrentPopupName() const {
+    return popupStack.empty() ? std::string() : std::string(popupStack.back()->GetTypeName());
+}
+
+std::string PopupManager::GetStackedPopupNames() const {
+    return fmt::format("{}", fmt::join(popupStack | std::views::reverse | std::views::transform([](auto& each) {
+                                           return each->GetTypeName();
+                                       }),
+                                       ", "));
+}
+
+Handle<PopupBase> PopupManager::GetAutoPopup(std::string_view popupType) {
+    const auto found = std::ranges::find(autoPopupNames, popupType, &AutoPopupName::name);
+    if (found == std::end(autoPopupNames) || !Engine::Templates::Find(found->type)) return nullptr;
+    return GetPu(found->type);
+}
+
+std::string PopupManager::GetAutoPopupNameByType(const PopupBase& popup) {
+    const auto found = std::ranges::find(autoPopupNames, popup.GetTypeName(), &AutoPopupName::type);
+    return std::string(found == std::end(autoPopupNames) ? popup.GetTypeName() : found->name);
+}
+
+bool PopupManager::IsStacked(const PopupBase& popup) const {
+    const auto isIt = [&](auto& each) { return each == &popup; };
+    return std::ranges::any_of(popupStack, isIt) || std::ranges::any_of(oomOffersStack, isIt);
+}
+
+int PopupManager::GetUsedLayers() const {
+    int layers = 0;
+    for (const auto& popup : popupStack) layers += popup->GetUsedCanvasLayers();
+    return layers;
+}
+
+void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
+    Engine::Transform& background = backgroundImage->GetTransform();
+    const int place = popup.GetTransform().GetSiblingIndex();
+    background.SetSiblingIndex(background.GetSiblingIndex() < place ? place - 1 : place);
+    backgroundCanvas->sortingOrder = order;
+    rayCanvas->sortingOrder = order + 1;
+}
+
+void PopupManager::FadeInBackgroundImage(const PopupBase& obj) {
+    backgroundImage->SetEnabled(true);
+    backgroundImage->SetRaycastTarget(true);
+    FadeBackground(obj.GetBgAlpha(), obj.GetBgAlpha() > 0 ? fadeInDuration : 0);
+}
+
+// It fades with the popup, but lets touches through at once.
+void PopupManager::FadeOutBackgroundImage() {
+    backgroundImage->SetRaycastTarget(false);
+    FadeBackground(0, moveOutLength);
+}
+
+void PopupManager::FadeBackground(float alpha, double duration) {
+    backgroundFade.Stop();
+    backgroundFade = Commands::RunOn(Commands::AlphaTo(backgroundImage, alpha, duration, Ease::InQuad()), *this);
+}
+
+void PopupManager::PlayBannerSound() { AudioController::GetInstance().PlayPUSound(SoundEffectType::ShowBanner); }
+
+// --- What lies over everything
+
+void PopupManager::SetPlaneLayerToPu(bool isOverPopups) {
+    transition->SetOverPopups(isOverPopups ? popupCamera : nullptr);
+}
+
+bool PopupManager::PlayCurrentLevel() { return GetLevelMap() && GetLevelMap()->PlayCurrentLevel(); }
+
+void PopupManager::ShowToast(const std::string& text, int ignoreCharCount) {
+    SetShowSpinner(false);
+    toast->Show(text, ignoreCharCount);
+}
+
+bool PopupManager::IsShowingToast() const { return toast->GetObject().IsActive(); }
+bool PopupManager::GetShowSpinner() const { return spinner->IsActiveSelf(); }
+
+void PopupManager::SetShowSpinner(bool show) {
+    DragDetector::SetActiveBlock(show, UiBlocker::Spinner);
+    spinner->SetActive(show);
+}
+
+void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
+    tapAnywhereDetector->GetObject().SetActive(true);
+    tapAnywhereDetector->clicked.Add(*this, [this, onTapAction = std::move(onTapAction), disableAfter] {
+        tapAnywhereDetector->clicked.Clear();
+        if (disableAfter) tapAnywhereDetector->GetObject().SetActive(false);
+        Call(onTapAction);
+    });
+}
+
+bool PopupManager::IsQueueBlocked() const { return Engine::Clock::GetUnscaledTime() < queueBlockedUntil; }
+
+bool PopupManager::OnGoogleBackButtonPressed() {
+    if (IsAnimating() || GetShowSpinner()) return false;
+    if (popupStack.empty()) return true;
+    popupStack.back()->TryBackButtonTrigger();
+    return false;
+}
+
+}  // namespace Corvex::Popup

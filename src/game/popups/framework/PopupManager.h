@@ -1,0 +1,240 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Event.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/content/IBackButtonListener.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/popups/framework/SceneTransition.h"
+#include "game/popups/framework/UiBlockingQueue.h"
+#include "game/widgets/layout/IResizable.h"
+
+namespace Engine {
+class Button;
+class Camera;
+class Canvas;
+class Image;
+}
+
+namespace Corvex {
+
+class AutoPopupManager;
+class ComposedErrorCode;
+class FBFriendsRanking;
+class LevelMapBehaviour;
+
+namespace UI {
+class DownloadProgressBar;
+}
+
+namespace Popup {
+
+class Toast;
+
+using Zuzivaz::ErrorType;
+using Zuzivaz::HelpPuType;
+using Zuzivaz::PopupBase;
+using Zuzivaz::PopupData;
+
+// Opens, stacks and closes all popups, and owns what lies over every screen: spinner, toasts, the transition between
+// scenes, the banners of a level. It is made on first use and stays across scenes.
+//
+//     PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, data);
+//
+// Popups open one at a time, in the order in which they were asked for, each on top of those that are open. Offers for
+// players without gold are prepared out of view, on a stack of their own: for everybody else no popup is open then.
+class PopupManager : public Engine::Component, public IBackButtonListener, public Zuzivaz::IResizable {
+public:
+    using Action = std::function<void()>;
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+
+    static PopupManager& GetInstance();
+    static bool IsNull() { return !instance; }
+
+    // The popup is returned before it shows. A forced one doesn't wait for others that are opening.
+    template <class T>
+    T& ShowPU(OpenFlags actions = OpenFlags::None, const PopupData& data = {}, bool forced = false) {
+        T& popup = GetPu<T>();
+        ShowPU(popup, actions, data, forced);
+        return popup;
+    }
+    PopupBase& ShowPU(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced = false);
+
+    // A copy for ShowPU, in its place, not yet shown.
+    template <class T>
+    T& GetPu() { return dynamic_cast<T&>(GetPu(Engine::ComponentTypes::GetName(typeid(T)))); }
+    PopupBase& GetPu(std::string_view type);
+
+    // For longer sequences: the popup opens at once, also while others wait, and the command ends when it has gone.
+    template <class T>
+    CommandEnumerator ShowPUAndWaitForClose(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
+        return ShowPUAndWaitForClose(GetPu<T>(), std::move(data), flags);
+    }
+    CommandEnumerator ShowPUAndWaitForClose(Engine::Handle<PopupBase> popUp, PopupData data = {},
+                                            OpenFlags flags = OpenFlags::None);
+    template <class T>
+    void ShowPopupSafe(PopupData popupData = {}, OpenFlags flags = OpenFlags::None) {
+        Run(ShowPUAndWaitForClose<T>(std::move(popupData), flags));
+    }
+
+    // Closes the popup on top, whatever the level; the action runs half a second later. Both are dropped while another one
+    // closes.
+    void ClosePU(int closeLevel = 0, Action finishAction = {});
+    void ClosePU(Action finishAction) { ClosePU(0, std::move(finishAction)); }
+    void CloseOOMOffers() { Run(PopOOMOffer()); }
+    void ClearAllStack() { Run(ClearStacks()); }
+
+    static bool IsOpening() { return isOpening; }
+    static bool IsClosing() { return isClosing; }
+    static bool IsAnimating() { return isOpening || isClosing; }
+    bool HasOpenPu() const { return !popupStack.empty() || isOpening || GetInPlaneTransition(); }
+    bool HasUnclearablePopup() const;
+    bool IsClear() const { return popupStack.empty(); }
+
+    Engine::Handle<PopupBase> GetCurrentPopup() const { return popupStack.empty() ? nullptr : popupStack.back(); }
+    std::string GetCurrentPopupName() const;    // empty if there is none
+    std::string GetStackedPopupNames() const;   // from the top down: "PopupYesNo, PopupPause"
+    template <class T> Engine::Handle<T> GetPopup() const { return Find<T>(popupStack); }
+    template <class T> Engine::Handle<T> GetOOMOffer() const { return Find<T>(oomOffersStack); }
+    template <class T> bool IsPopupOpen() const { return GetPopup<T>() || GetOOMOffer<T>(); }
+    template <class T> bool HasPopupOpen() const {   // or one derived from it
+        return std::ranges::any_of(popupStack, [](auto& each) { return dynamic_cast<T*>(each.Get()); });
+    }
+
+    static inline Engine::Event<> firstPopupOpening, lastPopupClosing;
+
+    // Automatic popups, by the names that the configuration has for them.
+    Engine::Handle<PopupBase> GetAutoPopup(std::string_view popupType);
+    static std::string GetAutoPopupNameByType(const PopupBase& popup);
+
+    // The darkness behind the popup on top.
+    void FadeInBackgroundImage(const PopupBase& obj);
+    void FadeOutBackgroundImage();
+
+    // Sequences that need the level map for themselves.
+    void EnqueueUiBlockingCommands(CommandEnumerator commands) { blockingQueue->Enqueue(std::move(commands)); }
+    void FlushUiBlockingCommands() { blockingQueue->Flush(); }
+    void AddCommandBlocker(bool active, UiBlocker blocker) { blockingQueue->AddBlocker(active, blocker); }
+    bool GetPreventBlockingCommands() const { return blockingQueue->IsPrevented(); }
+    void InjectLevelMap(Engine::Handle<LevelMapBehaviour> map) { blockingQueue->levelMap = map; }
+    const Engine::Handle<LevelMapBehaviour>& GetLevelMap() const { return blockingQueue->levelMap; }
+    bool PlayCurrentLevel();
+
+    // What covers the screen while scenes change. No popup opens behind the plane.
+    void TransitionIn(TransitionType type, Action onMovedIn = {}) { transition->In(type, std::move(onMovedIn)); }
+    void TransitionOut(Action onTransitionOut = {}) { transition->Out(std::move(onTransitionOut)); }
+    CommandEnumerator WaitForTransitionIn(TransitionType type) { return transition->WaitForIn(type); }
+    CommandEnumerator WaitForTransitionOut() { return transition->WaitForOut(); }
+    bool GetInPlaneTransition() const { return transition->IsInPlaneTransition(); }
+    void SetPlaneLayerToPu(bool isOverPopups);
+
+    void ShowToast(const std::string& text, int ignoreCharCount = 0);   // for as long as it takes to read
+    bool IsShowingToast() const;
+    bool GetShowSpinner() const;
+    void SetShowSpinner(bool show);   // over everything, and takes all touches
+    void OnSpinnerClicked() { spinnerClicked(); }
+    static inline Engine::Event<> spinnerClicked;
+    void ListenForTapAnywhere(Action onTapAction, bool disableAfter);
+
+    void ShowHelpPu(HelpPuType helpPuType);
+    PopupBase& ShowErrorPU(ErrorType errorType, OpenFlags flags = OpenFlags::None);
+    PopupBase& ShowServerUnreachablePU(int errorCode);
+    PopupBase& ShowServerUnreachablePU(const ComposedErrorCode& errorCode);
+
+    // Banners of a level, which come over everything and go by themselves.
+    void ShowStageBannerPU(const std::string& text, bool doSlow);
+    CommandEnumerator ShowStageBannerFirstWinPU(int retryCount);
+
+    void UpdateLayers() { haveChildrenChanged = true; }   // for popups that get new children while they are open
+    bool OnGoogleBackButtonPressed() override;
+    void ResizeUI() override;
+
+    Engine::Transform& GetPopupParent() const { return *popupParent; }
+    const Engine::Handle<Engine::Camera>& GetPopupCamera() const { return popupCamera; }
+    const Engine::Handle<Engine::Image>& GetBackgroundImage() const { return backgroundImage; }
+    const Engine::Handle<UI::DownloadProgressBar>& GetDownloadProgressBar() const { return downloadProgressBar; }
+    const Engine::Handle<AutoPopupManager>& GetAutoPopupManager() const { return autoPopupManager; }
+    const Engine::Handle<FBFriendsRanking>& GetFBFriendsRanking() const { return fBFriendsRanking; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnStart() override { StartRoutine(Zuzivaz::ResizeInNextFrame(*this)); }
+    void OnLateUpdate() override;
+    void OnDisable() override;
+    void OnQuit() override { isQuittingApp = true; }
+    void OnChildrenChanged() override { UpdateLayers(); }
+
+private:
+    using Stack = std::vector<Engine::Handle<PopupBase>>;   // the last one is on top
+
+    static constexpr int baseSorting = 30000;
+
+    template <class T>
+    static Engine::Handle<T> Find(const Stack& stack) {
+        const auto type = Engine::ComponentTypes::GetName(typeid(T));
+        const auto found = std::find_if(stack.rbegin(), stack.rend(), [&](auto& each) { return each->GetTypeName() == type; });
+        return found == stack.rend() ? nullptr : dynamic_cast<T*>(found->Get());
+    }
+
+    Engine::RunningRoutine Run(CommandEnumerator commands);
+    PopupBase& Refuse(PopupBase& popup, const Action& callback);
+
+    CommandEnumerator Open(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced);
+    CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data, bool withOwnAssets);
+    bool Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags);
+    CommandEnumerator Push(Engine::Handle<PopupBase> popup);
+    CommandEnumerator AnimateOpen(Engine::Handle<PopupBase> obj);
+
+    CommandEnumerator Close(Action finishAction);
+    CommandEnumerator Pop();
+    CommandEnumerator PopOOMOffer();
+    CommandEnumerator ClearStacks();
+    void AnimateClosePu(PopupBase& obj, bool forced);
+    Engine::Routine AfterClose(Engine::Handle<PopupBase> obj, bool forced);
+
+    CommandEnumerator ShowBanner(std::string text);
+    CommandEnumerator ShowFirstWinBanner(int retryCount);
+    CommandEnumerator CloseBanner(Engine::Handle<PopupBase> banner);
+    bool IsQueueBlocked() const;
+
+    bool IsStacked(const PopupBase& popup) const;
+    int GetUsedLayers() const;
+    void PutBackgroundUnder(const PopupBase& popup, int order);
+    void FadeBackground(float alpha, double duration);
+    void PlayBannerSound();
+
+    static Engine::Handle<PopupManager> instance;
+    static inline bool isOpening = false, isClosing = false;
+    static inline bool isOOMOffer = false;   // the latest that opened
+    static inline bool isQuittingApp = false;
+
+    Engine::Handle<Engine::SceneObject> spinner, rays;
+    Engine::Handle<Toast> toast;
+    Engine::Handle<Engine::Button> helpButton, tapAnywhereDetector;
+    Engine::Handle<Engine::Image> backgroundImage;
+    Engine::Handle<Engine::Canvas> backgroundCanvas, rayCanvas;
+    Engine::Handle<Engine::Transform> popupParent;
+    Engine::Handle<Engine::Camera> popupCamera;
+    Engine::Handle<UiBlockingQueue> blockingQueue;
+    Engine::Handle<SceneTransition> transition;
+    Engine::Handle<UI::DownloadProgressBar> downloadProgressBar;
+    Engine::Handle<AutoPopupManager> autoPopupManager;
+    Engine::Handle<FBFriendsRanking> fBFriendsRanking;
+    std::string moveAnimations;   // whose clips MoveIn and MoveOut tell how long popups take
+
+    Stack popupStack, oomOffersStack;
+    bool unclearablePuOpened = false;   // for the rest of the program's life
+    double queueBlockedUntil = 0;       // by a banner; unscaled time
+    bool haveChildrenChanged = true;
+    float moveInLength = 0, moveOutLength = 0;
+    Engine::RunningRoutine backgroundFade;
+};
+
+}  // namespace Popup
+}  // namespace Corvex

@@ -1,0 +1,15 @@
+#include "game/popups/framework/PopupPartsToCome.h"
+
+#include "engine/scene/ComponentTypes.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(AutoPopupManager)
+REGISTER_COMPONENT(FBFriendsRanking)
+REGISTER_COMPONENT(InterfaceCurrency)
+
+namespace UI {
+REGISTER_COMPONENT(DownloadProgressBar)
+}
+
+}  // namespace Corvex

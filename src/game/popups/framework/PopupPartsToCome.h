@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+// What lives below the popup manager and nobody has built yet. Whoever builds one removes it here.
+namespace Corvex {
+
+class AutoPopupManager : public Engine::Component {};
+class FBFriendsRanking : public Engine::Component {};
+
+class InterfaceCurrency : public Engine::Component {
+public:
+    void PlayIntroAnimation() {}
+    void PlayOutroAnimation() {}
+    void PlayWiggleAnimation(int amountNecessaryForPurchase) {}
+    bool IsAnimating() const { return false; }
+};
+
+namespace UI {
+
+class DownloadProgressBar : public Engine::Component {
+public:
+    void Hide() { GetObject().SetActive(false); }
+};
+
+}  // namespace UI
+}  // namespace Corvex

@@ -1,0 +1,92 @@
+#include "game/popups/framework/SceneTransition.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/RenderLayers.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/maps/CloudAnimationEventListener.h"
+
+namespace Corvex::Popup {
+
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(SceneTransition)
+
+namespace {
+
+constexpr int longestWait = 300;   // frames, for an animation that doesn't tell
+
+struct Moment {
+    std::string_view clip, event;
+};
+constexpr Moment moments[] = {{"PlaneIn", "OnCloudsMovedIn"},
+                              {"PlaneOut", "OnCloudsMovedOut"},
+                              {"BushesIn", "OnCloudsMovedIn"},
+                              {"BushesOut", "OnCloudsMovedOut"}};
+
+}  // namespace
+
+void SceneTransition::Describe(Engine::Fields& fields) {
+    fields("transitionAnimator", transitionAnimator);
+    fields("cloudEventListener", cloudEventListener);
+}
+
+void SceneTransition::OnCreate() {
+    Assert::IsNotNull(transitionAnimator, "transitionAnimator != null");
+    Assert::IsNotNull(cloudEventListener, "cloudEventListener != null");
+    for (const auto& [clip, event] : moments) {
+        Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("{} never calls {}", clip, event));
+    }
+    cloudEventListener->Init([this] { AfterTransitionIn(); }, [this] { AfterTransitionOut(); });
+    GetObject().SetActive(false);
+}
+
+void SceneTransition::In(TransitionType type, std::function<void()> onMovedIn) {
+    GetObject().SetActive(true);
+    transitionAnimator->SetBool(type == TransitionType::Bushes ? "BushesIn" : "PlaneIn", true);
+    afterTransitionInAction = std::move(onMovedIn);
+    if (IsCovered()) AfterTransitionIn();   // since before, and so its animation won't tell
+}
+
+void SceneTransition::Out(std::function<void()> onTransitionOut) {
+    transitionAnimator->SetBool("PlaneIn", false);
+    transitionAnimator->SetBool("BushesIn", false);
+    afterTransitionOutAction = [this, onTransitionOut = std::move(onTransitionOut)] {
+        isInPlaneTransition = false;
+        GetObject().SetActive(false);
+        if (onTransitionOut) onTransitionOut();
+    };
+    if (!GetObject().IsActive()) AfterTransitionOut();   // nothing covers the screen
+}
+
+bool SceneTransition::IsCovered() const {
+    return transitionAnimator->GetState().ends_with("In") && transitionAnimator->GetNormalizedTime() >= 1;
+}
+
+CommandEnumerator SceneTransition::WaitForIn(TransitionType type) {
+    if (type == TransitionType::Plane) isInPlaneTransition = true;
+    const auto isCovered = std::make_shared<bool>(false);
+    In(type, [isCovered] { *isCovered = true; });
+    co_yield Commands::WaitWhile([isCovered] { return !*isCovered; }, longestWait);
+    co_yield nullptr;
+}
+
+CommandEnumerator SceneTransition::WaitForOut() {
+    const auto isFree = std::make_shared<bool>(false);
+    Out([isFree] { *isFree = true; });
+    co_yield Commands::WaitWhile([isFree] { return !*isFree; }, longestWait);
+    if (!*isFree) AfterTransitionOut();
+    co_yield nullptr;
+}
+
+void SceneTransition::SetOverPopups(Engine::Handle<Engine::Camera> popupCamera) {
+    GetComponent<Engine::Canvas>()->camera = popupCamera;
+    GetObject().SetLayerOfTree(Engine::GetRenderLayer(popupCamera ? "Popups" : "UI"));
+}
+
+}  // namespace Corvex::Popup

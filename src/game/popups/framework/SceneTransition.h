@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/animation/Animator.h"
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Engine {
+class Camera;
+class Canvas;
+}
+
+namespace Corvex {
+class CloudAnimationEventListener;
+}
+
+namespace Corvex::Popup {
+
+enum class TransitionType { Plane, Bushes };
+
+// Covers the screen while scenes change. Its animation tells when the screen is covered, and when it is free again.
+class SceneTransition : public Engine::Component {
+public:
+    void In(TransitionType type, std::function<void()> onMovedIn);
+    void Out(std::function<void()> onTransitionOut);
+    CommandLibrary::CommandEnumerator WaitForIn(TransitionType type);
+    CommandLibrary::CommandEnumerator WaitForOut();
+
+    bool IsInPlaneTransition() const { return isInPlaneTransition; }   // one that somebody waited for
+
+    // Lies below popups, where the main camera shows it, or above them.
+    void SetOverPopups(Engine::Handle<Engine::Camera> popupCamera);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    bool IsCovered() const;
+    void AfterTransitionIn() { if (afterTransitionInAction) afterTransitionInAction(); }
+    void AfterTransitionOut() { if (afterTransitionOutAction) afterTransitionOutAction(); }
+
+    Engine::Handle<Engine::Animator> transitionAnimator;
+    Engine::Handle<CloudAnimationEventListener> cloudEventListener;
+    std::function<void()> afterTransitionInAction, afterTransitionOutAction;
+    bool isInPlaneTransition = false;
+};
+
+}  // namespace Corvex::Popup

@@ -1,0 +1,106 @@
+// The popups that the manager opens by itself.
+#include "engine/core/Clock.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/popups/banners/PopupStageBanner.h"
+#include "game/popups/banners/PopupStageBannerFirstWins.h"
+#include "game/popups/framework/Flag.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupErrorCode.h"
+#include "game/popups/messages/PopupHelp.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Popup {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using namespace Zuzivaz;
+
+namespace {
+
+constexpr double bannerDuration = 0.5;
+constexpr double firstWinDelay = 0.25, firstWinDuration = 2;
+constexpr double bannerLimit = 5;   // popups wait no longer than that for a banner
+
+class QueueBlock {
+public:
+    QueueBlock(double& until, double seconds) : until(until) { until = Engine::Clock::GetUnscaledTime() + seconds; }
+    ~QueueBlock() { until = 0; }
+    QueueBlock(const QueueBlock&) = delete;
+
+private:
+    double& until;
+};
+
+}  // namespace
+
+void PopupManager::ShowHelpPu(HelpPuType helpPuType) {
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);
+    SetShowSpinner(true);
+    ShowPopupSafe<PopupHelp>(HelpPuData(helpPuType));
+}
+
+PopupBase& PopupManager::ShowErrorPU(ErrorType errorType, OpenFlags flags) {
+    MessageData data;
+    data.errorType = errorType;
+    return ShowPU<PopupMessage>(flags | OpenFlags::KeepLevelUI, data);
+}
+
+PopupBase& PopupManager::ShowServerUnreachablePU(int errorCode) {
+    return ShowServerUnreachablePU(ComposedErrorCode(errorCode));
+}
+
+PopupBase& PopupManager::ShowServerUnreachablePU(const ComposedErrorCode& errorCode) {
+    return ShowPU<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
+}
+
+void PopupManager::ShowStageBannerPU(const std::string& text, bool) { Run(ShowBanner(text)); }
+
+CommandEnumerator PopupManager::ShowBanner(std::string text) {
+    const Engine::Handle<PopupBase> banner = GetPu<PopupStageBanner>();
+    if (!Prepare(*banner, StageBannerData(std::move(text)), OpenFlags::None)) co_return;
+    const QueueBlock block(queueBlockedUntil, bannerLimit);
+    isOOMOffer = false;
+    {
+        const Flag opening(isOpening);
+        co_yield Push(banner);
+    }
+    co_yield Commands::WaitForSeconds(bannerDuration);
+    co_yield CloseBanner(banner);
+}
+
+// Runs on the manager, so that the banner also goes when the caller's level does.
+CommandEnumerator PopupManager::ShowStageBannerFirstWinPU(int retryCount) {
+    const auto shown = Run(ShowFirstWinBanner(retryCount));
+    co_yield Commands::WaitWhile([shown] { return shown.IsRunning(); });
+}
+
+CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
+    const QueueBlock block(queueBlockedUntil, bannerLimit);
+    co_yield Commands::WaitForSeconds(firstWinDelay);
+
+    const auto isClicked = std::make_shared<bool>(false);
+    StageBannerFirstWinsData data;
+    data.retryCount = retryCount;
+    data.clickAction = [isClicked] { *isClicked = true; };
+    const Engine::Handle<PopupBase> banner = GetPu<PopupStageBannerFirstWins>();
+    co_yield Load(banner, data, false);
+    if (!Prepare(*banner, data, OpenFlags::None)) co_return;
+    {
+        const Flag opening(isOpening);
+        co_yield Push(banner);
+    }
+    const double end = Engine::Clock::GetUnscaledTime() + firstWinDuration;
+    co_yield Commands::WaitWhile([=] { return !*isClicked && Engine::Clock::GetUnscaledTime() < end; });
+    co_yield CloseBanner(banner);
+}
+
+// One that lies below another popup by now waits for its turn.
+CommandEnumerator PopupManager::CloseBanner(Engine::Handle<PopupBase> banner) {
+    co_yield Commands::WaitWhile([this, banner] { return IsStacked(*banner) && GetCurrentPopup() != banner; });
+    const Flag closing(isClosing);
+    if (IsStacked(*banner)) co_yield Pop();
+    co_yield Commands::WaitWhile([banner] { return banner->GetObject().IsActive(); });
+}
+
+}  // namespace Corvex::Popup

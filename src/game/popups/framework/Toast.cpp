@@ -1,0 +1,38 @@
+#include "game/popups/framework/Toast.h"
+
+#include "engine/core/Encoding.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+
+namespace Corvex::Popup {
+
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(Toast)
+
+namespace {
+
+constexpr float travel = 800;   // from beyond the screen's edge
+constexpr double moveDuration = 0.2;
+constexpr double secondsPerCharacter = 0.05;
+
+}  // namespace
+
+void Toast::Describe(Engine::Fields& fields) { fields("toastText", toastText); }
+
+void Toast::Show(const std::string& text, int ignoreCharCount) {
+    StopAllRoutines();
+    toastText->SetText(text);
+    GetObject().SetActive(true);
+    GetTransform().SetLocalPosition({0, -travel, 0});
+    Commands::RunOn(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), true),
+                                       Commands::WaitForSecondsSafe((Engine::CountUnits(text) - ignoreCharCount) *
+                                                                    secondsPerCharacter),
+                                       Commands::MoveBy(this, {0, travel, 0}, moveDuration, Ease::InSin(), true),
+                                       Commands::SetActive(GetObject(), false)),
+                    *this);
+}
+
+}  // namespace Corvex::Popup

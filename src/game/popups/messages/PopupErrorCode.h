@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct PopupErrorCodeData : PopupDataBase {
+    explicit PopupErrorCodeData(ComposedErrorCode errorCode) : errorCode(std::move(errorCode)) {}
+
+    ComposedErrorCode errorCode;
+};
+
+// Tells that the backend couldn't do something, with a code for the support desk.
+class PopupErrorCode : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.6f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+    void FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& view) override;
+
+private:
+    Engine::Handle<Engine::Text> messageText;
+    std::shared_ptr<PopupErrorCodeData> data;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,103 @@
+#include "game/popups/messages/PopupHelp.h"
+
+#include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/widgets/help/HelpRows.h"
+
+namespace Corvex::Zuzivaz {
+
+using Engine::SceneObject;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupHelp)
+
+namespace {
+
+// Until the configuration can tell, undo is taken as known.
+constexpr bool canStartUndoFTUE = false;
+
+bool IsShown(const HelpDefinition::HelpEntry& entry) {
+    switch (entry.showCondition) {
+        case HelpDefinition::ShowCondition::OnlyOnUndo: return canStartUndoFTUE;
+        case HelpDefinition::ShowCondition::OnlyNotOnUndo: return !canStartUndoFTUE;
+        default: return true;
+    }
+}
+
+Engine::SpriteRef LoadPicture(const std::string& name) {
+    return name.empty() ? nullptr : Engine::Sprite::Find("HelpSystem/" + name);
+}
+
+}  // namespace
+
+void PopupHelp::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("helpDefinitions", helpDefinitions);
+    fields("list", list);
+    fields("regionTemplate", regionTemplate);
+    fields("textTemplate", textTemplate);
+    fields("imageTemplate", imageTemplate);
+}
+
+void PopupHelp::UpdatePopup(const PopupData& newData) {
+    if (baseOffset < 0) baseOffset = list->GetAnchoredPosition().y;
+    const auto data = Expect<HelpPuData>(newData);
+    if (!data) return;
+    ClearList();
+    const auto definition = std::ranges::find(helpDefinitions, data->helpType, &HelpDefinition::type);
+    if (definition == helpDefinitions.end()) return;
+    for (const auto& region : definition->regions) AddRegion(region);
+}
+
+void PopupHelp::AddRegion(const HelpDefinition::HelpRegion& region) {
+    HelpRegionComponent& view = SceneObject::Instantiate(regionTemplate, list.Get());
+    view.Init(LoadPicture(region.icon), region.text, !region.isClosed, static_cast<int>(regions.size()),
+              [this](int index) { StartRoutine(UpdateLayout(index)); });
+    for (const auto& entry : region.entries) {
+        if (IsShown(entry)) view.AddObject(MakeEntry(entry));
+    }
+    regions.emplace_back(view);
+}
+
+SceneObject& PopupHelp::MakeEntry(const HelpDefinition::HelpEntry& entry) {
+    if (entry.type == HelpDefinition::HelpObjType::Image) {
+        HelpImageComponent& view = SceneObject::Instantiate(imageTemplate, list.Get());
+        view.SetImage(LoadPicture(entry.value));
+        return view.GetObject();
+    }
+    const bool isHeadline = entry.type == HelpDefinition::HelpObjType::HeaderText;
+    HelpTextComponent& view = SceneObject::Instantiate(textTemplate, list.Get());
+    view.SetText(Translate(entry.value),
+                 isHeadline ? HelpTextComponent::TextType::Headline : HelpTextComponent::TextType::Default);
+    return view.GetObject();
+}
+
+void PopupHelp::ClearList() {
+    while (list->GetChildCount() > 0) list->GetChild(0).GetObject().DestroyImmediately();
+    regions.clear();
+}
+
+void PopupHelp::OnEnable() {
+    PopupBase::OnEnable();
+    PopupManager::GetInstance().SetShowSpinner(false);
+    StartRoutine(UpdateLayout(-1));
+}
+
+void PopupHelp::OnDisable() {
+    ClearList();
+    PopupBase::OnDisable();
+}
+
+Engine::Routine PopupHelp::UpdateLayout(int index) {
+    co_await Engine::NextFrame{};
+    list->GetComponent<Engine::LayoutGroup>()->Rebuild();
+    co_await Engine::NextFrame{};
+    if (index < 0) co_return;
+    float offset = baseOffset;
+    for (int i = 0; i < index; ++i) offset += regions[i]->GetTransform().GetSize().y;
+    list->SetAnchoredPosition({0, offset});
+}
+
+}  // namespace Corvex::Zuzivaz

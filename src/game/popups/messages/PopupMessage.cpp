@@ -1,0 +1,95 @@
+#include "game/popups/messages/PopupMessage.h"
+
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupMessage)
+
+namespace {
+
+constexpr float iconMargin = 160;   // above the text
+
+template <class Type>
+struct Words {
+    Type type;
+    std::string_view key;
+};
+
+constexpr Words<ErrorType> errorMessages[] = {
+    {ErrorType::FacebookAccountError, "pu_error_fb_double_login"},
+    {ErrorType::FacebookConflictGooglePlayAccountError, "pu_error_fb_login_account_conflict_with_gplay"},
+    {ErrorType::GooglePlayAccountError, "pu_error_gplay_double_login"},
+    {ErrorType::GooglePlayConflictFacebookAccountError, "pu_error_gplay_login_account_conflict_with_fb"},
+    {ErrorType::NoInternetConnection, "pu_error_connection"},
+    {ErrorType::Unknown, "pu_error_unkown"},
+    {ErrorType::InsufficientFunds, "pu_error_insuficientFunds"},
+    {ErrorType::UnkownProductMeta, "pu_error_unknownProductMeta"},
+    {ErrorType::FBAccountNeeded, "pu_error_fbAccountNeeded"},
+    {ErrorType::InsufficientTokens, "pu_error_insufficientTokens"},
+    {ErrorType::CameraPermissionMissing, "pu_error_cameraPermissionMissing"},
+    {ErrorType::WriteExternalStoragePermissionMissing, "pu_error_writeExternalStoragePermissionMissing"},
+    {ErrorType::NoAdAvailable, "pu_error_NoAdAvailable"},
+};
+constexpr Words<PopupMessageType> headerTexts[] = {
+    {PopupMessageType::Error, "pu_error_header"},
+    {PopupMessageType::Notice, "pu_notice_header"},
+};
+
+// What has no words of its own gets those of the first in its list, or of the unknown error.
+template <class Type, std::size_t count>
+std::string FindWords(const Words<Type> (&words)[count], Type type, std::string_view otherwise) {
+    const auto found = std::ranges::find(words, type, &Words<Type>::type);
+    return Translate(std::string(found == std::end(words) ? otherwise : found->key));
+}
+
+}  // namespace
+
+void PopupMessage::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("headerText", headerText);
+    fields("messageText", messageText);
+    fields("okButton", okButton);
+    fields("defaultCharacters", defaultCharacters);
+    fields("tilesetCharacters", tilesetCharacters);
+    fields("notificationIcon", notificationIcon);
+    fields("tilesetIcon", tilesetIcon);
+}
+
+void PopupMessage::OnCreate() {
+    PopupBase::OnCreate();
+    Assert::IsNotNull(headerText, "headerText != null");
+    Assert::IsNotNull(messageText, "messageText != null");
+}
+
+void PopupMessage::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<MessageData>(newData);
+    if (!data) return;
+    messageText->SetText(data->uniqueMessage.empty() ? FindWords(errorMessages, data->errorType, "pu_error_unkown")
+                                                     : data->uniqueMessage);
+    headerText->SetText(data->uniqueHeader.empty() ? FindWords(headerTexts, data->messageType, "pu_notice_header")
+                                                   : data->uniqueHeader);
+    okButton->SetActive(data->errorType != ErrorType::UnkownProductMeta);
+    defaultCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Default);
+    tilesetCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Tileset);
+
+    const bool hasIcon = data->notificationIconType != NotificationIconType::None;
+    notificationIcon->SetActive(hasIcon);
+    tilesetIcon->SetActive(data->notificationIconType == NotificationIconType::TileSets);
+    messageText->margins = {0, hasIcon ? iconMargin : 0, 0, 0};
+    afterClose = data->afterClose;
+}
+
+void PopupMessage::ClosePU(int closeLevel) {
+    if (PopupManager::IsClosing()) return;
+    if (const auto action = std::exchange(onClose, nullptr)) action();
+    PopupManager::GetInstance().ClosePU(closeLevel, afterClose);
+}
+
+}  // namespace Corvex::Zuzivaz

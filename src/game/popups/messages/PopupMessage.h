@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+enum class PopupMessageType { Error, Notice, UpdateNotification };
+enum class HeaderCharactersType { Default, Tileset };
+enum class NotificationIconType { None, TileSets };
+
+struct MessageData : PopupDataBase {
+    PopupMessageType messageType = PopupMessageType::Error;
+    HeaderCharactersType headerCharsType = HeaderCharactersType::Default;
+    NotificationIconType notificationIconType = NotificationIconType::None;
+    ErrorType errorType = ErrorType::None;
+    std::string uniqueMessage, uniqueHeader;   // translated texts in place of those for the types
+    std::function<void()> afterClose;
+};
+
+// Tells the player something, above all what went wrong.
+class PopupMessage : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.6f; }
+    void ClosePU(int closeLevel = 0) override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<Engine::Text> headerText, messageText;
+    Engine::Handle<Engine::SceneObject> okButton;
+    Engine::Handle<Engine::SceneObject> defaultCharacters, tilesetCharacters;
+    Engine::Handle<Engine::SceneObject> notificationIcon, tilesetIcon;
+    std::function<void()> afterClose;
+};
+
+}  // namespace Corvex::Zuzivaz

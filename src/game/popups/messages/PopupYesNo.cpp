@@ -1,0 +1,96 @@
+#include "game/popups/messages/PopupYesNo.h"
+
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/framework/PopupPartsToCome.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupYesNo)
+
+void PopupYesNo::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("headerText", headerText);
+    fields("descriptionText", descriptionText);
+    fields("yesText", yesText);
+    fields("noText", noText);
+    fields("yesButton", yesButton);
+    fields("noButton", noButton);
+}
+
+void PopupYesNo::OnCreate() {
+    PopupBase::OnCreate();
+    Assert::IsNotNull(headerText, "headerText != null");
+    Assert::IsNotNull(descriptionText, "descriptionText != null");
+    Assert::IsNotNull(yesText, "yesText != null");
+    Assert::IsNotNull(noText, "noText != null");
+    yesButton->clicked.Add(this, &PopupYesNo::OnOption1);
+    noButton->clicked.Add(this, &PopupYesNo::OnOption2);
+}
+
+void PopupYesNo::UpdatePopup(const PopupData& newData) {
+    isChosen = false;
+    const auto data = Expect<YesNoData>(newData);
+    if (!data) return;
+    descriptionText->SetText(data->localizedOverrideText.empty() ? Translate(data->locaIdText)
+                                                                 : data->localizedOverrideText);
+    descriptionText->maxSize = data->maxFontSize;
+    headerText->SetText(Translate(data->locaIdHeader));
+    yesText->SetText(Translate(data->locaIdOption1.empty() ? "button_yes" : data->locaIdOption1));
+    noText->SetText(Translate(data->locaIdOption2.empty() ? "button_no" : data->locaIdOption2));
+
+    onOption1 = data->onOption1;
+    onOption2 = data->onOption2;
+    onClose = data->onClose;
+    onBackButton = data->onBackButton;
+    closeAfterChoosing = data->closeAfterChoosing;
+    showCurrency = data->showCurrency;
+    animateCurrencyBar = data->animateCurrencyBar;
+    amountNecessaryForPurchase = data->amountNecessaryForPurchase;
+    Assert::IsNotNull(onOption1, "onOption1 != null");
+    Assert::IsNotNull(onOption2, "onOption2 != null");
+}
+
+// The first choice counts, but not while another popup still closes: this one couldn't close then.
+bool PopupYesNo::TakeChoice() { return !PopupManager::IsClosing() && !std::exchange(isChosen, true); }
+
+void PopupYesNo::OnOption1() { Commands::RunOn(ChooseOption1(), *this); }
+
+CommandLibrary::CommandEnumerator PopupYesNo::ChooseOption1() {
+    if (currencyBar && animateCurrencyBar) currencyBar->PlayWiggleAnimation(amountNecessaryForPurchase);
+    co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });
+    if (!TakeChoice()) co_return;
+    const auto choice = onOption1;
+    if (closeAfterChoosing) ClosePU();
+    if (choice) choice();
+}
+
+void PopupYesNo::OnOption2() {
+    if (!TakeChoice()) return;
+    if (onOption2) onOption2();
+    if (closeAfterChoosing) ClosePU();
+}
+
+void PopupYesNo::ClosePU(int closeLevel) {
+    PopupManager::GetInstance().ClosePU(closeLevel);
+    if (currencyBar && showCurrency && animateCurrencyBar) currencyBar->PlayOutroAnimation();
+}
+
+void PopupYesNo::OnEnable() {
+    if (currencyBar && showCurrency) StartRoutine(PlayCurrencyBarIntroAnimation(animateCurrencyBar));
+}
+
+void PopupYesNo::OnDisable() {
+    onOption1 = onOption2 = nullptr;
+    PopupBase::OnDisable();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct YesNoData : PopupDataBase {
+    std::function<void()> onOption1, onOption2;
+    std::string locaIdHeader, locaIdText;
+    std::string locaIdOption1, locaIdOption2;   // "Yes" and "No" if empty
+    std::string localizedOverrideText;          // a translated text in place of that of locaIdText
+    bool closeAfterChoosing = false;
+    float maxFontSize = 55;
+    bool showCurrency = false, animateCurrencyBar = true;
+    int amountNecessaryForPurchase = 0;
+};
+
+// Asks a question with two answers, of which one counts.
+class PopupYesNo : public PopupBase {
+public:
+    void OnOption1();
+    void OnOption2();
+    void SetDesriptionTextState(bool isShown) { descriptionText->GetObject().SetActive(isShown); }
+
+    float GetBgAlpha() const override { return 0.7f; }
+    void ClosePU(int closeLevel = 0) override;
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    bool TakeChoice();
+    CommandLibrary::CommandEnumerator ChooseOption1();
+
+    Engine::Handle<Engine::Text> headerText, descriptionText, yesText, noText;
+    Engine::Handle<Engine::Button> yesButton, noButton;
+    std::function<void()> onOption1, onOption2;
+    bool isChosen = false;
+    bool closeAfterChoosing = false;
+    bool showCurrency = false, animateCurrencyBar = true;
+    int amountNecessaryForPurchase = 0;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,103 @@
+#include "game/popups/pool/ObjectPool.h"
+
+#include "engine/scene/Fields.h"
+#include "engine/scene/Templates.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+
+namespace Corvex::Zuzivaz {
+
+using Engine::Handle;
+using Extension::GenericEnumerableExtension;
+
+REGISTER_COMPONENT(ObjectPool)
+
+Handle<ObjectPool> ObjectPool::instance;
+
+ObjectPool& ObjectPool::GetInstance() {
+    if (!instance) {
+        Engine::SceneObject& pool = Engine::SceneObject::Instantiate("ObjectPool");
+        pool.KeepAcrossScenes();
+        instance = pool.GetComponent<ObjectPool>();
+    }
+    return *instance;
+}
+
+void ObjectPool::ObjectPoolData::Describe(Engine::Fields& fields) {
+    fields("template", template_);
+    fields("preloadAmount", preloadAmount);
+    fields("groupTag", groupTag);
+}
+
+void ObjectPool::Describe(Engine::Fields& fields) { fields("objectPoolData", objectPoolData); }
+
+void ObjectPool::OnStart() {
+    if (isPrewarming) return;   // the loading screen has begun, and makes one more of each
+    for (const ObjectPoolData& data : objectPoolData) {
+        for (int i = 0; i < data.preloadAmount; ++i) AddObjectToPool(*data.template_);
+    }
+}
+
+Engine::Generator<float> ObjectPool::PrewarmPool() {
+    if (!std::exchange(isPrewarming, true)) {
+        const auto wanted = objectPoolData;
+        int total = 0, made = 0;
+        for (const ObjectPoolData& data : wanted) total += data.preloadAmount + 1;
+        for (const ObjectPoolData& data : wanted) {
+            for (int i = 0; i <= data.preloadAmount; ++i) {
+                AddObjectToPool(*data.template_);
+                co_yield static_cast<float>(++made) / static_cast<float>(total);
+            }
+        }
+        isPrewarming = false;
+    }
+    co_yield 1;
+}
+
+const ObjectPool::ObjectPoolData& ObjectPool::GetData(std::string_view type) {
+    const auto known = std::ranges::find_if(
+        objectPoolData, [&](const ObjectPoolData& data) { return data.template_ && data.template_->GetTypeName() == type; });
+    if (known != objectPoolData.end()) return *known;
+
+    const Engine::SceneObject* original = Engine::Templates::Find(type);
+    const auto poolable = original ? original->GetComponent<PoolableBehaviour>() : nullptr;
+    if (!poolable) throw std::runtime_error(fmt::format("there is no template for {}", type));
+    return objectPoolData.emplace_back(ObjectPoolData{.template_ = poolable});
+}
+
+PoolableBehaviour& ObjectPool::GetPoolObjectTemplate(std::string_view type) { return *GetData(type).template_; }
+
+Handle<PoolableBehaviour> ObjectPool::GetPoolObjectIfExist(std::string_view type) {
+    Copies& copies = GetPoolObjectList(GetPoolObjectTemplate(type));
+    return copies.empty() ? nullptr : GenericEnumerableExtension::TakeFirst(copies);
+}
+
+PoolableBehaviour& ObjectPool::Take(PoolableBehaviour& original, Engine::Transform& parent, bool activate,
+                                    Engine::Vector3 scale) {
+    Copies& copies = GetPoolObjectList(original);
+    if (copies.empty()) AddObjectToPool(original);
+    PoolableBehaviour& copy = *GenericEnumerableExtension::TakeFirst(copies);
+    copy.GetTransform().SetParent(&parent);
+    copy.GetTransform().SetLocalScale(scale);
+    copy.GetObject().SetActive(activate);
+    return copy;
+}
+
+void ObjectPool::AddObjectToPool(PoolableBehaviour& original) {
+    original.GetObject().SetActive(false);   // so that the copy begins inactive
+    GetPoolObjectList(original).push_back(
+        Engine::SceneObject::Instantiate(Handle<PoolableBehaviour>(original), &GetTransform()));
+}
+
+void ObjectPool::ReturnPoolObject(PoolableBehaviour& poolableObject) {
+    poolableObject.GetObject().SetActive(false);
+    poolableObject.GetTransform().SetParent(&GetTransform(), false);
+    poolableObject.Restore();
+    Copies& copies = GetPoolObjectList(poolableObject);
+    if (std::ranges::find(copies, &poolableObject) == copies.end()) copies.push_back(poolableObject);
+}
+
+ObjectPool::Copies& ObjectPool::GetPoolObjectList(const PoolableBehaviour& poolableObject) {
+    return pooledObjects[poolableObject.GetName()];   // copies bear the name of their template
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,74 @@
+#include "game/widgets/help/HelpRows.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(HelpRegionComponent)
+REGISTER_COMPONENT(HelpTextComponent)
+REGISTER_COMPONENT(HelpImageComponent)
+
+void HelpRegionComponent::Describe(Engine::Fields& fields) {
+    fields("toggle", toggle);
+    fields("icon", icon);
+    fields("text", text);
+}
+
+void HelpRegionComponent::OnCreate() {
+    toggle->changed.Add(*this, [this](bool) { OnTogglePressed(); });
+}
+
+void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::string& locTag, bool isOn, int newIndex,
+                               std::function<void(int)> newRefreshAction) {
+    index = newIndex;
+    if (sprite) {
+        icon->SetSprite(sprite);
+        icon->SetNativeSize();
+    } else {
+        icon->GetTransform().SetLocalScale({0, 0, 0});
+    }
+    toggle->SetOn(isOn);
+    text->SetText(Translate(locTag));
+    refreshAction = std::move(newRefreshAction);
+}
+
+void HelpRegionComponent::AddObject(Engine::SceneObject& obj) {
+    children.emplace_back(obj);
+    obj.SetActive(toggle->IsOn());
+    obj.GetTransform().SetParent(&GetTransform(), false);
+}
+
+void HelpRegionComponent::OnTogglePressed() {
+    for (const auto& child : children) child->SetActive(toggle->IsOn());
+    if (refreshAction) refreshAction(toggle->IsOn() ? index : -1);
+}
+
+void HelpTextComponent::Describe(Engine::Fields& fields) {
+    fields("text", text);
+    fields("defaultMaterial", defaultMaterial);
+    fields("headlineMaterial", headlineMaterial);
+}
+
+void HelpTextComponent::OnCreate() { Assert::IsNotNull(text, "text != null"); }
+
+void HelpTextComponent::SetText(const std::string& plainText, TextType type) {
+    const bool isHeadline = type == TextType::Headline;
+    text->SetFont(isHeadline ? headlineMaterial : defaultMaterial);
+    text->SetText(isHeadline ? plainText : plainText + "\n\n");
+}
+
+void HelpImageComponent::Describe(Engine::Fields& fields) { fields("image", image); }
+void HelpImageComponent::OnCreate() { Assert::IsNotNull(image, "image != null"); }
+
+void HelpImageComponent::SetImage(const Engine::SpriteRef& sprite) {
+    image->SetSprite(sprite);
+    image->SetNativeSize();
+    GetTransform().SetHeight(image->GetTransform().GetSize().y);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,203 @@
+#include "game/popups/framework/PopupManager.h"
+
+#include "game/popups/PopupTest.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/widgets/input/DragDetector.h"
+
+namespace Corvex::Popup {
+namespace {
+
+using Engine::Handle;
+using Zuzivaz::DragDetector;
+using Zuzivaz::MessageData;
+using Zuzivaz::PopupMessage;
+using Zuzivaz::PopupYesNo;
+using Zuzivaz::YesNoData;
+
+// A popup that says what happens to it, and answers as the test wants.
+class TestPopup : public PopupBase {
+public:
+    ErrorType answer = ErrorType::None;
+    bool fails = false, loads = true;
+
+    ErrorType CheckOpenConditions(const PopupData&) override { return answer; }
+    void PrewarmAssets(const PopupData&, std::function<void()> onComplete) override {
+        if (loads) onComplete();
+    }
+    void UpdatePopup(const PopupData& data) override {
+        if (fails) throw std::runtime_error("on purpose");
+        if (data) onClose = data->onClose;
+    }
+
+    static TestPopup& Make() {
+        auto& object = Engine::SceneObject::Create("TestPopup");
+        object.SetActive(false);
+        object.AddComponent<Engine::Canvas>();
+        return object.AddComponent<TestPopup>();
+    }
+};
+REGISTER_COMPONENT(TestPopup)
+
+YesNoData MakeQuestion(std::string& story) {
+    YesNoData data;
+    data.onOption1 = [&] { story += "yes "; };
+    data.onOption2 = [&] { story += "no "; };
+    data.onClose = [&] { story += "closed "; };
+    data.closeAfterChoosing = true;
+    return data;
+}
+
+}  // namespace
+
+TEST_F(PopupTest, OpenOneAfterAnotherAndCloseByTaps) {
+    std::string story;
+    PopupManager::firstPopupOpening.Add([&] { story += "first "; });
+    PopupManager::lastPopupClosing.Add([&] { story += "last "; });
+    PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
+    PopupMessage& message = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    EXPECT_TRUE(manager.HasOpenPu());
+
+    Wait(0.5);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupYesNo");
+    EXPECT_TRUE(DragDetector::GetPreventDragging());
+    Wait(1);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage, PopupYesNo");
+    EXPECT_EQ(question.GetComponent<Engine::Canvas>()->sortingOrder, 30003);
+    EXPECT_EQ(message.GetComponent<Engine::Canvas>()->sortingOrder, 30007);
+
+    TapOn(message, "Panel/OkCloseButton");
+    EXPECT_EQ(manager.GetCurrentPopup(), &question);
+    Wait(0.3);
+    EXPECT_FALSE(message.GetObject().IsActive());
+    TapOn(question, "Panel/Yes");   // it couldn't close yet
+    EXPECT_EQ(story, "first ");
+
+    Wait(0.5);
+    TapOn(question, "Panel/Yes");
+    TapOn(question, "Panel/No");
+    EXPECT_EQ(story, "first last yes ");
+    Wait(1);
+    EXPECT_EQ(story, "first last yes closed ");
+    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_FALSE(DragDetector::GetPreventDragging());
+    EXPECT_FALSE(manager.GetPopupCamera()->IsEnabled());
+}
+
+TEST_F(PopupTest, ASecondTapOnWhatOpenedThemChoosesNothing) {
+    std::string story;
+    PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
+    Wait(0.25);
+    TapOn(question, "Panel/Yes");
+    EXPECT_EQ(story, "");
+    Wait(0.2);
+    TapOn(question, "Panel/Yes");
+    EXPECT_EQ(story, "yes ");
+}
+
+TEST_F(PopupTest, SomeDoNotOpen) {
+    struct Case {
+        ErrorType answer;
+        const char *story, *open;
+    };
+    for (const auto& [answer, expected, open] : {Case{ErrorType::None, "", "TestPopup"},
+                                                 Case{ErrorType::Silent, "silent ", ""},
+                                                 Case{ErrorType::InsufficientFunds, "", "PopupMessage"}}) {
+        std::string story;
+        Zuzivaz::PopupDataBase data;
+        data.onSilentError = [&] { story += "silent "; };
+        data.onClose = [&] { story += "closed "; };
+        TestPopup& popup = TestPopup::Make();
+        popup.answer = answer;
+        manager.ShowPU(popup, OpenFlags::None, data);
+        Wait(1);
+        EXPECT_EQ(story, expected);
+        EXPECT_EQ(manager.GetCurrentPopupName(), open);
+        manager.ClosePU();
+        Wait(1);
+        EXPECT_EQ(story, answer == ErrorType::Silent ? "silent " : "closed ");
+    }
+}
+
+TEST_F(PopupTest, FailuresLockNothing) {
+    std::string story;
+    Zuzivaz::PopupDataBase data;
+    data.onClose = [&] { story += "closed "; };
+    TestPopup& broken = TestPopup::Make();
+    broken.fails = true;
+    manager.ShowPU(broken, OpenFlags::None, data);
+    TestPopup& withoutPictures = TestPopup::Make();
+    withoutPictures.loads = false;
+    manager.ShowPU(withoutPictures, OpenFlags::None, {});
+    Wait(1);
+    EXPECT_EQ(story, "closed ");
+    Wait(6);
+    EXPECT_EQ(manager.GetCurrentPopup(), &withoutPictures);
+    EXPECT_FALSE(PopupManager::IsAnimating());
+}
+
+TEST_F(PopupTest, SomeHideThoseBelow) {
+    PopupBase& below = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    Wait(1);
+    TestPopup& above = TestPopup::Make();
+    above.hidesPreviousPus = true;
+    manager.ShowPU(above, OpenFlags::None, {});
+    Wait(0.5);
+    const auto group = below.GetComponent<Engine::CanvasGroup>();
+    EXPECT_EQ(group->alpha, 0);
+    EXPECT_TRUE(below.GetObject().IsActive());
+    Wait(1);
+    manager.ClosePU();
+    Wait(0.5);
+    EXPECT_EQ(group->alpha, 1);
+    EXPECT_EQ(manager.GetCurrentPopup(), &below);
+}
+
+TEST_F(PopupTest, OneCanTakeThePlaceOfAll) {
+    std::string story;
+    for (const char* name : {"a ", "b "}) {
+        Zuzivaz::PopupDataBase data;
+        data.onClose = [&story, name] { story += name; };
+        manager.ShowPU(TestPopup::Make(), OpenFlags::None, data);
+        Wait(1);
+    }
+    manager.ShowPU<PopupMessage>(OpenFlags::ClearStack, MessageData());
+    Wait(1);
+    EXPECT_EQ(story, "b a ");
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
+}
+
+TEST_F(PopupTest, AfterAnUnclearableOneNoneOpens) {
+    bool isRefused = false;
+    manager.ShowPU<PopupMessage>(OpenFlags::IsUnclearable, MessageData());
+    Zuzivaz::PopupDataBase data;
+    data.onUnopenable = [&] { isRefused = true; };
+    manager.ShowPU(TestPopup::Make(), OpenFlags::None, data);
+    EXPECT_TRUE(isRefused);
+    Wait(2);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage");
+}
+
+TEST_F(PopupTest, TheBackButtonPressesCloseOnceTheyHaveArrived) {
+    manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    Wait(0.5);
+    Engine::Input::PressBack();
+    Wait(0.6);
+    EXPECT_EQ(manager.GetCurrentPopupName(), "PopupMessage");
+    Engine::Input::PressBack();
+    Wait(1);
+    EXPECT_TRUE(manager.IsClear());
+}
+
+TEST_F(PopupTest, BannersComeOverAllAndGo) {
+    manager.ShowPU<PopupYesNo>(OpenFlags::None, Zuzivaz::YesNoData());
+    Wait(1);
+    manager.ShowStageBannerPU("Shuffling", true);
+    manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    Wait(1);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupStageBanner, PopupYesNo");
+    Wait(2);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage, PopupYesNo");
+}
+
+}  // namespace Corvex::Popup
