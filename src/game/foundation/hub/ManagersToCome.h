@@ -8,6 +8,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/core/Math.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/Component.h"
 #include "game/foundation/hub/IStartable.h"
 #include "game/popups/pool/PoolableBehaviour.h"
@@ -57,7 +58,16 @@ class InboxHelper : public Engine::Component {};
 class LeaderboardBehaviour : public Engine::Component {};
 class LuckyStreakManager : public Engine::Component {};
 class MiniTournamentManager : public Engine::Component {};
-class NetworkReachabilityChecker : public Engine::Component {};
+
+struct NetworkReachabilityChangedEventArgs {
+    Engine::NetworkReachability networkReachability;
+};
+
+class NetworkReachabilityChecker : public Engine::Component {
+public:
+    Engine::Event<const NetworkReachabilityChangedEventArgs&> networkReachabilityChanged;
+};
+
 class OOMWithExtraBoosterManager : public Engine::Component {};
 class OfferBundleLayoutProvider : public Engine::Component {};
 class OnlineLogger : public Engine::Component {};
@@ -174,7 +184,18 @@ public:
 
 namespace Zuzivaz {
 
-class Challenges : public Engine::Component {};
+
+class Challenge {
+public:
+    bool GetClaimed() const { return false; }
+};
+
+class Challenges : public Engine::Component {
+public:
+    std::vector<std::shared_ptr<Challenge>> dailyChallenges;
+    Engine::Event<> dailyChallengesChanged;
+};
+
 class FreeGoldAdManager : public Engine::Component {};
 
 class TileView : public Engine::Component {

@@ -152,7 +152,6 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
     place.SetLocalPosition({0, 0, 0});
     place.SetAnchors({0, 0}, {1, 1});
     place.SetOffsets({0, 0}, {0, 0});
-    copy->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     auto& popup = dynamic_cast<PopupBase&>(*copy);
     popup.onClose = nullptr;   // set by somebody after it had been refused
     return popup;
@@ -238,6 +237,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
         firstPopupOpening();
         DragDetector::SetActiveBlock(true, UiBlocker::Popup);
     }
+    popup->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::Guard([&] { popup->Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName()); });
 
     if (popup->hidesPreviousPus) {

@@ -12,4 +12,8 @@ namespace UI {
 REGISTER_COMPONENT(DownloadProgressBar)
 }
 
+namespace Zuzivaz {
+REGISTER_COMPONENT(ChallengeItem)
+}
+
 }  // namespace Corvex

@@ -24,4 +24,15 @@ public:
 };
 
 }  // namespace UI
+
+namespace Zuzivaz {
+
+class Challenge;
+
+class ChallengeItem : public Engine::Component {
+public:
+    void Init(const Challenge& challenge, int index) {}
+};
+
+}  // namespace Zuzivaz
 }  // namespace Corvex

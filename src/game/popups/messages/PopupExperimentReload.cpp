@@ -1,0 +1,34 @@
+#include "game/popups/messages/PopupExperimentReload.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/maps/LevelMapBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupExperimentReload)
+
+void PopupExperimentReload::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("descriptionText", descriptionText);
+    fields("okButton", okButton);
+}
+
+void PopupExperimentReload::OnCreate() {
+    PopupBase::OnCreate();
+    okButton->clicked.Add(this, &PopupExperimentReload::OnOkPressed);
+}
+
+void PopupExperimentReload::UpdatePopup(const PopupData& newData) {
+    data = Expect<PopupExperimentReloadData>(newData);
+    descriptionText->SetText(Translate("popup_experiment_reload_desc"));
+}
+
+void PopupExperimentReload::OnOkPressed() {
+    if (data && data->levelMapBehaviour) data->levelMapBehaviour->ReloadCity();
+    ClosePU();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex {
+class LevelMapBehaviour;
+}
+
+namespace Corvex::Zuzivaz {
+
+struct PopupExperimentReloadData : PopupDataBase {
+    explicit PopupExperimentReloadData(Engine::Handle<LevelMapBehaviour> levelMapBehaviour)
+        : levelMapBehaviour(levelMapBehaviour) {}
+
+    Engine::Handle<LevelMapBehaviour> levelMapBehaviour;
+};
+
+// The city has changed, and is loaded again when the player has read so.
+class PopupExperimentReload : public PopupBase {
+public:
+    void OnOkPressed();
+
+    float GetBgAlpha() const override { return 0.6f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<Engine::Text> descriptionText;
+    Engine::Handle<Engine::Button> okButton;
+    std::shared_ptr<PopupExperimentReloadData> data;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,49 @@
+#include "game/popups/messages/PopupGetMoreStars.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupGetMoreStars)
+
+void PopupGetMoreStars::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("amountText", amountText);
+    fields("descriptionText", descriptionText);
+    fields("findButton", findButton);
+}
+
+void PopupGetMoreStars::OnCreate() {
+    PopupBase::OnCreate();
+    findButton->clicked.Add(this, &PopupGetMoreStars::OnFindButtonPressed);
+}
+
+void PopupGetMoreStars::UpdatePopup(const PopupData& newData) {
+    data = Expect<GetMoreStarsPUData>(newData);
+    if (!data) return;
+    amountText->SetText(data->collectedAmountString);
+    descriptionText->SetText(data->landmarkName.empty() ? Translate("pu_stars_text")
+                                                        : Translate("lm_unlock", data->landmarkName));
+    ShowLandmark(true);
+}
+
+void PopupGetMoreStars::OnFindButtonPressed() {
+    queriedStars();
+    ClosePU();
+}
+
+void PopupGetMoreStars::OnDisable() {
+    ShowLandmark(false);
+    if (data) onClose = data->onClose;
+    PopupBase::OnDisable();
+}
+
+void PopupGetMoreStars::ShowLandmark(bool isShown) {
+    if (data && data->landmarkCam) data->landmarkCam->GetObject().SetActive(isShown);
+}
+
+}  // namespace Corvex::Zuzivaz

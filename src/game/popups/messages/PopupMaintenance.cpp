@@ -1,0 +1,31 @@
+#include "game/popups/messages/PopupMaintenance.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(PopupMaintenance)
+
+void PopupMaintenance::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("headerText", headerText);
+    fields("messageText", messageText);
+}
+
+void PopupMaintenance::OnCreate() {
+    PopupBase::OnCreate();
+    Assert::IsNotNull(headerText, "headerText != null");
+    Assert::IsNotNull(messageText, "messageText != null");
+}
+
+void PopupMaintenance::UpdatePopup(const PopupData&) {
+    headerText->SetText(Translate("pu_maintenance_header"));
+    messageText->SetText(Translate("pu_maintenance_message"));
+}
+
+}  // namespace Corvex::Zuzivaz

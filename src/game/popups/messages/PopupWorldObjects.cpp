@@ -1,0 +1,23 @@
+#include "game/popups/messages/PopupWorldObjects.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupWorldObjects)
+
+void PopupWorldObjects::Describe(Engine::Fields& fields) {
+    fields("anchor", anchor);
+    fields.Method("InitBackground", &PopupWorldObjects::InitBackground);
+}
+
+void PopupWorldObjects::OnCreate() { Assertions::Assert::IsNotNull(anchor, "anchor != null"); }
+
+void PopupWorldObjects::InitBackground(Engine::Handle<Engine::SceneObject> original) {
+    if (shown) shown->Destroy();
+    shown = Engine::SceneObject::Instantiate(*original, anchor.Get());
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,82 @@
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/popups/PopupTest.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/widgets/input/DragDetector.h"
+
+namespace Corvex::Popup {
+namespace {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Zuzivaz::DragDetector;
+
+std::string story;
+
+CommandEnumerator Tell(std::string name) {
+    story += name + "+ ";
+    EXPECT_TRUE(DragDetector::GetPreventDragging());
+    co_yield nullptr;
+    if (name == "b") throw std::runtime_error("on purpose");
+    story += name + "- ";
+}
+
+}  // namespace
+
+TEST_F(PopupTest, SequencesWaitForAFreeMapAndRunOneAfterAnother) {
+    manager.ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, Zuzivaz::MessageData());
+    for (const char* name : {"a", "b", "c"}) manager.EnqueueUiBlockingCommands(Tell(name));
+    Wait(1);
+    manager.ClosePU();
+    Wait(1);
+    EXPECT_EQ(story, "");   // there is no map yet
+
+    manager.InjectLevelMap(Engine::SceneObject::Create("Map").AddComponent<LevelMapBehaviour>());
+    Wait(0.5);
+    EXPECT_EQ(story, "a+ a- b+ c+ c- ");   // an error ends one alone
+    EXPECT_FALSE(DragDetector::GetPreventDragging());
+
+    manager.EnqueueUiBlockingCommands(Tell("d"));
+    manager.FlushUiBlockingCommands();
+    Wait(0.5);
+    EXPECT_TRUE(story.ends_with("d+ "));
+    EXPECT_FALSE(DragDetector::GetPreventDragging());
+}
+
+TEST_F(PopupTest, NoneOpensWhileThePlaneCoversTheScreen) {
+    bool isCovered = false, isFree = false;
+    const auto run = [&](CommandEnumerator commands, bool& isOver) {
+        Commands::RunOn(Commands::Sequence(std::move(commands), Commands::Do([&isOver] { isOver = true; })), manager);
+    };
+    run(manager.WaitForTransitionIn(TransitionType::Plane), isCovered);
+    manager.ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, Zuzivaz::MessageData());
+    EXPECT_FALSE(isCovered);
+    Wait(2);
+    EXPECT_TRUE(isCovered);
+    EXPECT_TRUE(manager.IsClear());
+
+    run(manager.WaitForTransitionOut(), isFree);
+    EXPECT_FALSE(isFree);
+    Wait(2);
+    EXPECT_TRUE(isFree);
+    EXPECT_FALSE(manager.IsClear());
+
+    isFree = false;
+    manager.TransitionOut([&] { isFree = true; });   // nothing covers it any more
+    EXPECT_TRUE(isFree);
+}
+
+TEST_F(PopupTest, AToastStaysAsLongAsItTakesToRead) {
+    manager.SetShowSpinner(true);
+    manager.ShowToast(std::string(20, 'a'));
+    EXPECT_FALSE(manager.GetShowSpinner());
+    Wait(1.3);
+    EXPECT_TRUE(manager.IsShowingToast());
+    manager.ShowToast("again");
+    Wait(0.6);
+    EXPECT_TRUE(manager.IsShowingToast());
+    Wait(0.2);
+    EXPECT_FALSE(manager.IsShowingToast());
+}
+
+}  // namespace Corvex::Popup
