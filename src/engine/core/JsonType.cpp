@@ -24,13 +24,36 @@ void JsonType::Read(const Json& json, void* into) const {
     }
 }
 
+void JsonType::Check(const Json& json, const std::string& path, const Report& report) const {
+    if (json.is_null()) return;
+    try {
+        CheckPresent(json, path, report);
+    } catch (const JsonError& error) {
+        report(path, error.what());
+    }
+}
+
 void JsonEnum::ReadPresent(const Json& json, void* into) const {
     Set(into, FindEnumValue(ReadText(json), names).value_or(0));
+}
+
+void JsonEnum::CheckPresent(const Json& json, const std::string&, const Report&) const {
+    if (FindEnumValue(ReadText(json), names)) return;
+    std::string known;
+    for (auto& [value, name] : names) known += fmt::format("{}{}", known.empty() ? "" : ", ", name);
+    throw JsonError(fmt::format("'{}' is none of {}", ReadText(json), known));
 }
 
 void JsonList::ReadPresent(const Json& json, void* into) const {
     Reset(into);
     for (const Json& item : CheckType(json, Json::value_t::array)) Add(into, item);
+}
+
+void JsonList::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
+    int index = 0;
+    for (const Json& item : CheckType(json, Json::value_t::array)) {
+        GetItemType().Check(item, fmt::format("{}.{}", path, index++), report);
+    }
 }
 
 Json JsonList::Write(const void* value, JsonFields fields) const {
@@ -44,6 +67,18 @@ void JsonMap::ReadPresent(const Json& json, void* into) const {
     for (auto& [key, item] : CheckType(json, Json::value_t::object).items()) Add(into, key, item);
 }
 
+void JsonMap::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
+    for (auto& [key, item] : CheckType(json, Json::value_t::object).items()) {
+        const std::string itemPath = path + "." + key;
+        try {
+            CheckKey(key);
+        } catch (const JsonError& error) {
+            report(itemPath, error.what());
+        }
+        GetItemType().Check(item, itemPath, report);
+    }
+}
+
 Json JsonMap::Write(const void* value, JsonFields fields) const {
     Json object = Json::object();
     ForEach(value, [&](const std::string& key, const void* item) { object[key] = GetItemType().Write(item, fields); });
@@ -51,6 +86,10 @@ Json JsonMap::Write(const void* value, JsonFields fields) const {
 }
 
 void JsonOptional::ReadPresent(const Json& json, void* into) const { GetHeldType().Read(json, Emplace(into)); }
+
+void JsonOptional::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
+    GetHeldType().Check(json, path, report);
+}
 
 Json JsonOptional::Write(const void* value, JsonFields fields) const {
     const void* held = Get(value);
@@ -71,6 +110,18 @@ void JsonRecord::ReadPresent(const Json& json, void* into) const {
             field.getType().Read(*member, static_cast<char*>(into) + field.offset);
         } catch (const JsonError& error) {
             throw JsonError(fmt::format("{}: {}", field.name, error.what()));
+        }
+    }
+}
+
+void JsonRecord::CheckPresent(const Json& json, const std::string& path, const Report& report) const {
+    for (auto& [key, member] : CheckType(json, Json::value_t::object).items()) {
+        const std::string memberPath = path.empty() ? key : path + "." + key;
+        const auto field = std::ranges::find(fields, key, &Field::name);
+        if (field != fields.end()) {
+            field->getType().Check(member, memberPath, report);
+        } else {
+            report(memberPath, "unknown key");
         }
     }
 }

@@ -34,9 +34,14 @@ public:
     virtual Json Write(const void* value, JsonFields fields) const = 0;
     virtual bool IsDefault(const void* value) const = 0;   // 0, false or nothing
 
+    // Reports all that reading would pass over or refuse, with the keys that lead there: "bundles.2.goods.Gold".
+    using Report = std::function<void(const std::string& path, const std::string& mistake)>;
+    void Check(const Json& json, const std::string& path, const Report& report) const;
+
 protected:
     virtual void Reset(void* value) const = 0;
     virtual void ReadPresent(const Json& json, void* into) const = 0;   // anything but null
+    virtual void CheckPresent(const Json& json, const std::string& path, const Report& report) const = 0;
 };
 
 template <class T>
@@ -55,6 +60,7 @@ public:
 protected:
     void Reset(void* value) const override { Set(value, 0); }
     void ReadPresent(const Json& json, void* into) const override;
+    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
 
     virtual std::int64_t Get(const void* value) const = 0;
     virtual void Set(void* value, std::int64_t to) const = 0;
@@ -72,6 +78,7 @@ public:
 
 protected:
     void ReadPresent(const Json& json, void* into) const override;
+    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
 
     virtual void Add(void* list, const Json& item) const = 0;
     virtual void ForEach(const void* list, const std::function<void(const void* item)>& visit) const = 0;
@@ -90,6 +97,7 @@ public:
 
 protected:
     void ReadPresent(const Json& json, void* into) const override;
+    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
 
     virtual void Add(void* map, const std::string& key, const Json& item) const = 0;
     virtual void ForEach(const void* map,
@@ -109,6 +117,7 @@ public:
 
 protected:
     void ReadPresent(const Json& json, void* into) const override;
+    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
 
     virtual void* Emplace(void* optional) const = 0;
     virtual const void* Get(const void* optional) const = 0;
@@ -132,6 +141,7 @@ public:
 
 protected:
     void ReadPresent(const Json& json, void* into) const override;
+    void CheckPresent(const Json& json, const std::string& path, const Report& report) const override;
 
     void AddField(std::string_view name, const void* record, const void* field, JsonTypeGetter getType);
 
@@ -206,6 +216,10 @@ protected:
         } else {
             value = ReadText(json);
         }
+    }
+    void CheckPresent(const Json& json, const std::string&, const JsonType::Report&) const override {
+        T value{};
+        ReadPresent(json, &value);
     }
 };
 

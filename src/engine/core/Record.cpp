@@ -7,7 +7,7 @@ namespace Engine {
 std::string_view TakeFieldName(std::string_view& names) {
     std::string_view name = names.substr(0, names.find_first_of(",}"));
     names.remove_prefix(std::min(name.size() + 1, names.size()));
-    name.remove_prefix(name.find_last_of(" .") + 1);
+    name.remove_prefix(name.find_last_of(" .:") + 1);
     if (name.ends_with('_')) name.remove_suffix(1);   // keeps a name apart from a keyword
     return name;
 }

@@ -27,7 +27,7 @@ public:
     void FillSegmentationsLookup(bool soft) { segmentationsLookup.FillLookup(segmentations, soft); }
     const SegmentationData* GetSegmentation(const std::string& id) const { return segmentationsLookup.Find(id); }
 
-    const ConfigValues* GetCurrentConfig();   // the last that fits the player, worked out once a frame
+    const ConfigValues& GetCurrentConfig();   // the last that fits the player, or an error; worked out once a frame
 
     FIELDS(globalConfig, config, segmentations)
 

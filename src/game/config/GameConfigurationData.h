@@ -18,7 +18,7 @@
 #include "game/config/records/LevelTuning.h"
 #include "game/config/records/Product.h"
 #include "game/config/records/SmallSections.h"
-#include "game/config/records/UI.h"
+#include "game/config/records/UserInterface.h"
 
 namespace Corvex {
 
@@ -37,7 +37,7 @@ struct GameConfigurationData {
     std::vector<DifficultyCurve> difficultyCurve;
     std::vector<DifficultyTuning> difficultyTuning;
     std::vector<ContentContainer::City> cityOverrider;
-    UI ui;
+    UserInterface ui;
     std::vector<BoostWinChanceGainDefinition> boostWinChanceChanges;
     ConsumablesConfiguration consumablesConfiguration;
     std::map<GoodType, std::string> baseProductIds;   // whose price is that of one such good
@@ -74,3 +74,13 @@ struct GameConfigurationData {
 };
 
 }  // namespace Corvex
+
+// The largest are described in sources of their own, or the document's would take too long to compile.
+namespace Engine {
+extern template const JsonType& GetJsonType<Corvex::UserInterface>();
+extern template const JsonType& GetJsonType<Corvex::SegmentationData>();
+extern template const JsonType& GetJsonType<Corvex::ConfigurationDelta>();
+extern template const JsonType& GetJsonType<Corvex::CorvexOffer>();
+extern template const JsonType& GetJsonType<Corvex::MicroEvent>();
+extern template const JsonType& GetJsonType<Corvex::ContentContainer>();
+}  // namespace Engine

@@ -13,7 +13,6 @@
 namespace Corvex {
 
 class PendingPurchaseSetting;
-class UserDataBehaviour;
 
 namespace Zuzivaz {
 class LevelData;
@@ -46,44 +45,44 @@ public:
     std::shared_ptr<const T> Keep(const T& record) const { return {shared_from_this(), &record}; }
 
     // After each load. The player gets the default tile set, once.
-    void PrepareData(UserDataBehaviour* userData);
+    void PrepareData();
 
     const SegmentationData* GetSegmentationDataById(const std::string& segmentationId);   // logs what is no rule
     std::optional<float> GetRemoveAdsDays() const;
 
     // Cities, by their id. Those that are not released yet are found only by name and in the list of all.
-    Cities GetCities(bool releasedContentOnly) const;
-    const City* GetCity(int cityId) const;
-    const City* GetCity(const std::string& cityName) const { return GetCity(GetCityId(cityName)); }
-    const City* GetCityOrNext(int cityId) const;
-    const City* GetNextCity(int cityId) const;
-    const City* GetPreviousCity(int cityId) const;
-    const City* GetLastCity(bool releasedContentOnly) const;
-    const City* GetFirstUnreleasedCity() const;
-    bool HasCity(int cityIndex) const;   // a place in the list of all
-    int GetCityId(const std::string& cityName) const;
-    std::string GetCityName(int cityId) const;
-    std::string GetNextCityName(int cityId) const;
+    Cities GetCities(bool releasedContentOnly);
+    const City* GetCity(int cityId);
+    const City* GetCity(const std::string& cityName) { return GetCity(GetCityId(cityName)); }
+    const City* GetCityOrNext(int cityId);
+    const City* GetNextCity(int cityId);
+    const City* GetPreviousCity(int cityId);
+    const City* GetLastCity(bool releasedContentOnly);
+    const City* GetFirstUnreleasedCity();
+    bool HasCity(int cityIndex);   // a place in the list of all
+    int GetCityId(const std::string& cityName);
+    std::string GetCityName(int cityId);
+    std::string GetNextCityName(int cityId);
 
-    int GetSelectedCityId() const;       // for as long as the game runs
-    const City* GetSelectedCity() const { return GetCity(GetSelectedCityId()); }
-    std::string GetSelectedCityName() const { return GetCityName(GetSelectedCityId()); }
+    int GetSelectedCityId();       // for as long as the game runs
+    const City* GetSelectedCity() { return GetCity(GetSelectedCityId()); }
+    std::string GetSelectedCityName() { return GetCityName(GetSelectedCityId()); }
 
     // A level's number over all released cities, from 0.
-    int GetAbsoluteLevelIndex(WorldLevelIndex index) const;
-    int GetLastAbsoluteLevelIndex(bool releasedContentOnly) const;
-    WorldLevelIndex GetWorldLevelIndex(int absoluteLevelIndex) const;
+    int GetAbsoluteLevelIndex(WorldLevelIndex index);
+    int GetLastAbsoluteLevelIndex(bool releasedContentOnly);
+    WorldLevelIndex GetWorldLevelIndex(int absoluteLevelIndex);
 
-    std::vector<const TileSet*> GetTileSets(bool releasedContentOnly) const;
-    const TileSet* GetTileSet(int tileSetId) const;
-    const TileSet* GetTileSet(const std::string& tileSetName) const { return GetTileSet(GetTileSetId(tileSetName)); }
-    bool HasTileSet(int tileSetId) const { return GetTileSet(tileSetId) != nullptr; }
-    int GetTileSetId(const std::string& tileSetName) const;
-    std::string GetTileSetName(int tileSetId) const;
-    const TileSet* GetSelectedTileSet() const;       // for as long as the game runs
-    std::string GetSelectedTileSetName() const;
-    const TileSet* GetUserSelectedTileSet() const;   // chosen in the settings
-    std::string GetUserSelectedTileSetName() const;
+    std::vector<const TileSet*> GetTileSets(bool releasedContentOnly);
+    const TileSet* GetTileSet(int tileSetId);
+    const TileSet* GetTileSet(const std::string& tileSetName) { return GetTileSet(GetTileSetId(tileSetName)); }
+    bool HasTileSet(int tileSetId) { return GetTileSet(tileSetId) != nullptr; }
+    int GetTileSetId(const std::string& tileSetName);
+    std::string GetTileSetName(int tileSetId);
+    const TileSet* GetSelectedTileSet();       // for as long as the game runs
+    std::string GetSelectedTileSetName();
+    const TileSet* GetUserSelectedTileSet();   // chosen in the settings
+    std::string GetUserSelectedTileSetName();
 
     const Product* GetProductById(const std::string& id) const;
     const Product* GetProductByBundleId(const std::string& id);

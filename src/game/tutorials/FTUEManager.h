@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/core/Event.h"
+#include "game/state/GoodType.h"
+#include "game/state/settings/WorldLevelIndex.h"
 
 namespace Corvex {
 
@@ -24,6 +26,9 @@ public:
     bool IsRunning() const { return false; }
     template <class FTUE> bool IsRunningFTUE() const { return false; }
     template <class FTUE> bool HasPlayedFTUE() const { return false; }
+    template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return false; }
+    template <class FTUE> bool IsOverFTUELevel(WorldLevelIndex level) const { return true; }
+    WorldLevelIndex GetGoodFtueIndex(GoodType type) const { return {-1, 0}; }   // where a good is introduced
 
     bool GetMapScrollBlocked() const { return false; }
     static bool GetBackButtonBlocked() { return false; }

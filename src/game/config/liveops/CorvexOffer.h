@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -25,8 +26,11 @@ struct OfferAppearance {
     bool showEndTimer = false, showStockCount = false, showPriceAboveButton = false;
 
     std::string GetSkin() const { return skins.empty() ? std::string() : skins[0]; }
-    BenefitLabelType GetParsedBenefitLabel() const;
+    BenefitLabelType GetParsedBenefitLabel() const { return Parse(benefitLabel); }
     std::vector<BenefitLabelType> GetParsedBenefitLabels() const;
+
+private:
+    static BenefitLabelType Parse(const std::string& label);
 };
 
 // Bundles for sale for a while: some that fit what the player is used to pay, or steps of a ladder.
@@ -84,6 +88,10 @@ public:
     FIELDS_AFTER(TriggerConfigurable, type, tierType, offeredProducts, bundleIds, bundleConfigs, offerGroups,
                  keepWhenBought, notShowWithAnyOther, appearance, disableTriggers, completionBundleId, showVIPTicket,
                  oneTimeOffer, scrollReminderCooldown, useWideActiveButton)
+
+private:
+    std::vector<StockedBundle> GetBundlesByTier() const;
+    std::vector<StockedBundle> GetSteps() const;
 };
 
 }  // namespace Corvex

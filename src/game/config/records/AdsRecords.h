@@ -67,6 +67,9 @@ struct AdsConfigurationWrapper {
         fields("testDeviceIds", testDeviceIds);
         fields("restoreAdsTimeStamp", restoreAdsTimeStamp);
     }
+
+private:
+    const MultiIdNetworkWrapper* FindNetwork(AdNetworkType networkType, const char* asker) const;
 };
 
 // What the game document says of ads.

@@ -14,7 +14,6 @@
 namespace Corvex {
 
 class GameConfigurationWrapper;
-class UserConsumables;
 struct ConsumablesBalancingConfig;
 
 // What the game grants and sells: goods with counts, and with them progress of tile sets, pictures, tile sets and
@@ -53,6 +52,34 @@ struct Bundle {
     bool grantGateCollectables = false;         // those of its current gate
     int tilesetMinValue = 0, tilesetMaxValue = 0;
     std::map<int, WorldCollectables> collectables;   // by city
+
+    // Without goods that are used at once, which only the one in the document has.
+    Bundle Copy() const;
+    Bundle UpdatedGoldCopy(double goldFactor) const;   // which is not drawn by chance any more
+
+    int operator[](GoodType type) const;
+    void Set(GoodType type, int count);
+    void AddGoods(const Bundle& other);
+    void Clear();
+    int GetNumberOfDifferentGoods() const;
+    bool IsEmpty() const;
+    std::map<int, WorldCollectables>& GetCollectables();   // worked out when first asked for
+
+    // Goods that the player knows, worth what the randomizer says, and fewer of what the player has plenty of.
+    void RandomizeGoods(int collectibleCount);
+    void Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document, int souvenirCount);
+    Bundle& Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document);
+    void CalculateTileSetsProgressStones(const std::vector<int>& tileSetIds);
+    void CalculateTileSetsProgressStones(int tileSetId) { CalculateTileSetsProgressStones(std::vector{tileSetId}); }
+
+    PurchaseType GetPurchaseType() const;
+    int GetGoldValue(double goldFactor) const { return (*this)[GoodType::Gold]; }
+    int GetItemsAmount() const;                            // what the other goods are worth in gold
+    int GetTotalAmount(double goldFactor) const { return GetGoldValue(goldFactor) + GetItemsAmount(); }
+    double CalculateOldPrice(double goldFactor) const;     // of the same gold bought in the shop
+
+private:
+    void AddPiggyGold();
 };
 
 // Now and then gives another bundle than the one that was asked for.

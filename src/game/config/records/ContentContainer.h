@@ -12,6 +12,8 @@
 
 namespace Corvex {
 
+struct IntArray;
+
 // The plan of the world map: cities with their gates, souvenirs and landmarks, and the sets of faces on the tiles.
 //
 // Which cities a player sees is worked out once and kept, for every level asks. ClearCachedRunningCities has it worked
@@ -104,6 +106,7 @@ private:
     };
 
     const CityCache& GetCache() const;
+    const std::vector<IntArray>* GetFixedCollectables(int gateIndex) const;
     void AddGate(CityCache& into, int gateIndex) const;
 
     mutable std::optional<CityCache> cache;
@@ -118,6 +121,9 @@ public:
         std::optional<TimeData> start;   // each year anew
         int daysDuration = 0;
         bool isEnforced = false;
+
+        std::optional<Extension::LocalTime> GetStartDate() const;
+        std::optional<Extension::LocalTime> GetEndDate() const;
     };
     struct EventData {
         int goal = 0;

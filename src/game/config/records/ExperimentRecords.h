@@ -64,7 +64,7 @@ struct Experiment {
 };
 
 struct ExperimentConfigurationWrapper {
-    std::vector<std::optional<Experiment>> experiments;
+    std::vector<Experiment> experiments;
 };
 
 }  // namespace Corvex

@@ -17,6 +17,7 @@ public:
     static std::optional<Version> Parse(std::string_view text);
 
     auto operator<=>(const Version&) const = default;
+    bool HasThreeParts() const { return build >= 0 && revision < 0; }
 
 private:
     int major = 0, minor = 0, build = -1, revision = -1;
@@ -42,6 +43,9 @@ struct LeaguesRange {
 };
 
 struct VersionsRange {
+    static constexpr const char* minVersionValue = "0.0.0";
+    static constexpr const char* maxVersionValue = "10000.0.0";
+
     std::string min, max;   // what is no version excludes them all
 
     bool IsInRange(const Version& value) const;

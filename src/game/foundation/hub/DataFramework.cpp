@@ -4,6 +4,8 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/content/AddressablesFontStylesFallbackManager.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigLoader.h"
 #include "game/content/GoogleBackButtonManager.h"
 #include "game/foundation/hub/DeviceCapabilities.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"

@@ -1,5 +1,7 @@
 #include "game/foundation/hub/ManagersToCome.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/scene/ComponentTypes.h"
 
 namespace Corvex {
@@ -15,7 +17,6 @@ REGISTER_COMPONENT(CredentialsObject)
 REGISTER_COMPONENT(DeeplinkHelper)
 REGISTER_COMPONENT(EventManager)
 REGISTER_COMPONENT(FBHandler)
-REGISTER_COMPONENT(GameConfigBehaviour)
 REGISTER_COMPONENT(GoogleSignInHelper)
 REGISTER_COMPONENT(HelpshiftBehaviour)
 REGISTER_COMPONENT(IAPHandler)
@@ -38,6 +39,11 @@ REGISTER_COMPONENT(UserDataBehaviour)
 REGISTER_COMPONENT(VirtualGoodsHandler)
 REGISTER_COMPONENT(WelcomeWagonManager)
 REGISTER_COMPONENT(ZuzivazAddressableManager)
+
+void AWSCognitoLambda::GetConfigurationAsync(bool, bool, const Handler&, const Handler& onError, const ExceptionHandler&) {
+    onError({{"errorType", "no Internet Connection Error"},
+             {"errorMessage", "The internet is currently not reachable."}});
+}
 
 namespace AnalyticsDataDispatching {
 REGISTER_COMPONENT(AnalyticsDataDispatcher)

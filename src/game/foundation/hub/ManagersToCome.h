@@ -6,7 +6,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Event.h"
+#include "engine/core/Json.h"
 #include "engine/core/Math.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Component.h"
@@ -38,7 +40,6 @@ public:
     void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags tag, std::string_view popupType) {}
 };
 
-class AWSCognitoLambda : public Engine::Component {};
 class AWSSimpleNotification : public Engine::Component {};
 class AdTimeOutHelper : public Engine::Component {};
 class AppleSignInHelper : public Engine::Component {};
@@ -51,9 +52,21 @@ public:
 class BattlePassManager : public Engine::Component {};
 class ComplianceHelper : public Engine::Component {};
 class DeeplinkHelper : public Engine::Component {};
-class EventManager : public Engine::Component {};
+class EventManager : public Engine::Component {
+public:
+    void ParseEvents() {}
+};
 class GoogleSignInHelper : public Engine::Component {};
-class IAPHandler : public Engine::Component {};
+struct ProductMetadata {
+    double localizedPrice = 0;
+    std::string localizedPriceString;   // "$ 4.99"
+};
+
+class IAPHandler : public Engine::Component {
+public:
+    static bool IsInitialized() { return false; }
+    std::optional<ProductMetadata> GetProductMeta(const std::string& productId) const { return {}; }
+};
 class InboxHelper : public Engine::Component {};
 class LeaderboardBehaviour : public Engine::Component {};
 class LuckyStreakManager : public Engine::Component {};
@@ -84,15 +97,24 @@ public:
 
 class VirtualGoodsHandler : public Engine::Component {};
 
-class GameConfigLoader {
-public:
-    Engine::Event<> serverConfigurationsLoaded;
+namespace LNS {
+
+struct LocalNotification {
+    std::string title, message;
+    Engine::UtcTime fireDate;
 };
 
-class GameConfigBehaviour : public Engine::Component {
+}  // namespace LNS
+
+class ComposedErrorCode;
+
+class AWSCognitoLambda : public Engine::Component {
 public:
-    GameConfigLoader* GetConfigLoader() const { return nullptr; }
-    std::optional<std::string> GetCommonLoggerData() const { return {}; }
+    using Handler = std::function<void(const Engine::Json& reply)>;
+    using ExceptionHandler = std::function<void(const ComposedErrorCode& exception)>;
+
+    void GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, const Handler& onResult,
+                               const Handler& onError, const ExceptionHandler& onException);   // as without a network
 };
 
 enum class DeploymentStage { Private, Develop, Production };
@@ -140,6 +162,10 @@ namespace AnalyticsDataDispatching {
 
 enum class AnalyticsFireMode { Instant, LevelCache, GeneralCache };
 
+struct AnalyticsExperimentData {
+    std::string experimentName, experimentGroup;
+};
+
 struct AnalyticsLogData {
     int logType = 0;
     std::string type, code, message, details, position;
@@ -171,6 +197,8 @@ struct AnalyticsUserInputData {
 
 class AnalyticsDataDispatcher : public StartableToCome {
 public:
+    virtual void FireConfigurationReceived(AnalyticsFireMode mode) {}
+    virtual void FireExperimentRunning(const AnalyticsExperimentData& data, AnalyticsFireMode mode) {}
     virtual void FireLogEvent(const AnalyticsLogData& data, AnalyticsFireMode mode) {}
     virtual void FireMenuSceneLoading(const AnalyticsMenuLoadingData& data, AnalyticsFireMode mode) {}
     virtual void FirePopupViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}

@@ -12,12 +12,15 @@
 
 namespace Corvex {
 
-class LevelData;
 struct Bundle;
 struct Product;
 
+namespace Zuzivaz {
+class LevelData;
+}
+
 // What the shop sells and what the screens offer, from the heart in the shop to the price of a club.
-struct UI {
+struct UserInterface {
     enum class ProductType {
         None, Gold, Bundle, Heart, FreeHeart, RefillHeart, ExtraHeart, UnlimitedHeart, AskAFriendHeart
     };
@@ -98,9 +101,9 @@ struct UI {
         bool CanStartUndoFTUE() const { return true; }
         bool IsUndoUnlocked() const;
         bool IsExistingUserForUndo() const;
-        UndoStatus GetUndoButtonStatus(const LevelData& levelData) const;
-        bool IsUndoAvailableOrLocked(const LevelData& levelData) const;
-        bool IsUndoAvailable(const LevelData& levelData) const;
+        UndoStatus GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) const;
+        bool IsUndoAvailableOrLocked(const Zuzivaz::LevelData& levelData) const;
+        bool IsUndoAvailable(const Zuzivaz::LevelData& levelData) const;
     };
 
     struct PowerUps {

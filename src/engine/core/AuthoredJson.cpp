@@ -1,0 +1,139 @@
+#include "engine/core/AuthoredJson.h"
+
+#include <iterator>
+#include <utility>
+
+#include <fmt/format.h>
+
+namespace Engine {
+namespace {
+
+// Counts lines while the parser reads. It may have read the character behind a number already.
+struct LineCounter {
+    int lines = 1;
+    char last = 0;
+
+    int GetLine() const { return last == '\n' ? lines - 1 : lines; }
+};
+
+struct CountingIterator {
+    using iterator_category = std::input_iterator_tag;
+    using value_type = char;
+    using difference_type = std::ptrdiff_t;
+    using pointer = const char*;
+    using reference = const char&;
+
+    const char* at;
+    LineCounter* counter;
+
+    const char& operator*() const { return *at; }
+    CountingIterator& operator++() {
+        counter->last = *at++;
+        if (counter->last == '\n') ++counter->lines;
+        return *this;
+    }
+    CountingIterator operator++(int) { return std::exchange(*this, ++CountingIterator(*this)); }
+    bool operator==(const CountingIterator& other) const { return at == other.at; }
+};
+
+}  // namespace
+
+class AuthoredJson::Reader : public nlohmann::json_sax<Json> {
+public:
+    Reader(AuthoredJson& authored, std::string file) : authored(authored), file(std::move(file)) {}
+
+    void Parse(const std::string& text) {
+        const char* end = text.data() + text.size();
+        Json::sax_parse(CountingIterator{text.data(), &counter}, CountingIterator{end, &counter}, this,
+                        nlohmann::detail::input_format_t::json, true, true);
+    }
+
+    bool null() override { return Add(Json()); }
+    bool boolean(bool value) override { return Add(value); }
+    bool number_integer(number_integer_t value) override { return Add(value); }
+    bool number_unsigned(number_unsigned_t value) override { return Add(value); }
+    bool number_float(number_float_t value, const string_t&) override { return Add(value); }
+    bool string(string_t& value) override { return Add(std::move(value)); }
+    bool binary(binary_t&) override { return false; }
+
+    bool key(string_t& name) override {
+        nextKey = name;
+        return true;
+    }
+    bool start_object(std::size_t) override { return Open(Json::object()); }
+    bool start_array(std::size_t) override { return Open(Json::array()); }
+    bool end_object() override { return Close(); }
+    bool end_array() override { return Close(); }
+
+    bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& error) override {
+        authored.mistakes.push_back(fmt::format("{}:{}: {}", file, counter.GetLine(), error.what()));
+        return false;
+    }
+
+private:
+    struct Container {
+        Json* json;
+        std::string path;
+    };
+
+    bool Add(Json value) {
+        Put(std::move(value));
+        return true;
+    }
+    bool Open(Json empty) {
+        open.push_back(Put(std::move(empty)));
+        return true;
+    }
+    bool Close() {
+        open.pop_back();
+        return true;
+    }
+
+    Container Put(Json value) {
+        if (open.empty()) return Put(authored.root, "", std::move(value));
+        auto& [parent, path] = open.back();
+        if (parent->is_array()) {
+            parent->push_back(nullptr);
+            return Put(parent->back(), fmt::format("{}.{}", path, parent->size() - 1), std::move(value));
+        }
+        return Put((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
+    }
+    Container Put(Json& at, const std::string& path, Json value) {
+        const auto [place, isNew] = authored.places.try_emplace(path, file, counter.GetLine());
+        if (isNew || at.is_null()) {
+            at = std::move(value);
+        } else if (!at.is_structured() || at.type() != value.type() || place->second.file == file) {
+            const std::string first = fmt::format("{}:{}", place->second.file, place->second.line);
+            place->second = {file, counter.GetLine()};
+            authored.Report(path, "already given in " + first);
+        }
+        return {&at, path};
+    }
+
+    AuthoredJson& authored;
+    std::string file;
+    LineCounter counter;
+    std::string nextKey;
+    std::vector<Container> open;
+};
+
+void AuthoredJson::Read(const std::string& file, const std::string& text) { Reader(*this, file).Parse(text); }
+
+void AuthoredJson::Check(const JsonType& type) {
+    type.Check(root, "", [this](const std::string& path, const std::string& mistake) { Report(path, mistake); });
+}
+
+// What has no place of its own, as a value that is missing, is told with that of what it belongs to.
+void AuthoredJson::Report(const std::string& path, const std::string& mistake) {
+    for (std::string nearest = path;; nearest.resize(nearest.find_last_of('.'))) {
+        const auto place = places.find(nearest);
+        if (place != places.end()) {
+            mistakes.push_back(fmt::format("{}:{}: {}: {}", place->second.file, place->second.line, path, mistake));
+            return;
+        }
+        if (nearest.find('.') == std::string::npos) break;
+    }
+    mistakes.push_back(path + ": " + mistake);
+}
+
+}  // namespace Engine

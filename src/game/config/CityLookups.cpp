@@ -1,0 +1,154 @@
+#include <algorithm>
+#include <string>
+
+#include "engine/core/Clock.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/PlayerFacts.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using City = GameConfigurationWrapper::City;
+using TileSet = GameConfigurationWrapper::TileSet;
+
+namespace {
+
+int GetEnd(const City& city) { return city.startLevelIndex + city.levelCount; }
+
+const City* GetFirst(GameConfigurationWrapper::Cities cities, auto&& isWanted) {
+    const auto found = std::ranges::find_if(cities, isWanted);
+    return found != cities.end() ? *found : nullptr;
+}
+
+}  // namespace
+
+GameConfigurationWrapper::Cities GameConfigurationWrapper::GetCities(bool releasedContentOnly) {
+    if (!contentContainer) return {};
+    return releasedContentOnly ? contentContainer->GetRunningCities() : contentContainer->GetCityList();
+}
+
+const City* GameConfigurationWrapper::GetCity(int cityId) {
+    return GetFirst(GetCities(true), [=](const City* city) { return city->cityId == cityId; });
+}
+
+const City* GameConfigurationWrapper::GetCityOrNext(int cityId) {
+    return GetFirst(GetCities(true), [=](const City* city) { return city->cityId >= cityId; });
+}
+
+const City* GameConfigurationWrapper::GetNextCity(int cityId) {
+    const Cities cities = GetCities(true);
+    const auto city = std::ranges::find_if(cities, [=](const City* of) { return of->cityId >= cityId; });
+    return city != cities.end() && city + 1 != cities.end() ? city[1] : nullptr;
+}
+
+const City* GameConfigurationWrapper::GetPreviousCity(int cityId) {
+    const Cities cities = GetCities(true);
+    const auto city = std::ranges::find(cities, cityId, &City::cityId);
+    return city != cities.end() && city != cities.begin() ? city[-1] : nullptr;
+}
+
+const City* GameConfigurationWrapper::GetLastCity(bool releasedContentOnly) {
+    const Cities cities = GetCities(releasedContentOnly);
+    return cities.empty() ? nullptr : cities.back();
+}
+
+const City* GameConfigurationWrapper::GetFirstUnreleasedCity() {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const City* first = nullptr;
+    for (const City* city : GetCities(false)) {
+        if (city->releaseTimestamp <= now) continue;
+        if (!first || city->releaseTimestamp < first->releaseTimestamp) first = city;
+    }
+    return first;
+}
+
+bool GameConfigurationWrapper::HasCity(int cityIndex) {
+    return 0 <= cityIndex && cityIndex < std::ssize(GetCities(false));
+}
+
+int GameConfigurationWrapper::GetCityId(const std::string& cityName) {
+    if (cityName == endOfContentName) return WorldLevelIndex::endOfContentWorld;
+    const City* city = GetFirst(GetCities(false), [&](const City* of) { return of->cityName == cityName; });
+    return city ? city->cityId : -1;
+}
+
+std::string GameConfigurationWrapper::GetCityName(int cityId) {
+    if (cityId == WorldLevelIndex::endOfContentWorld) return endOfContentName;
+    const City* city = GetCity(cityId);
+    const bool hasName = city && !city->cityName.empty();
+    Assertions::Assert::IsTrue(hasName, std::to_string(cityId));
+    return PlayerFacts::GetTestedCityName(hasName ? city->cityName : "Unknown");
+}
+
+std::string GameConfigurationWrapper::GetNextCityName(int cityId) {
+    const City* city = GetNextCity(cityId);
+    return city && !city->cityName.empty() ? city->cityName : endOfContentName;
+}
+
+int GameConfigurationWrapper::GetAbsoluteLevelIndex(WorldLevelIndex index) {
+    const City* last = GetLastCity(true);
+    if (index.worldIndex < 0 || !last) return 0;
+    if (index.worldIndex > last->cityId) return GetEnd(*last) - 1;
+
+    const City& city = *GetCityOrNext(index.worldIndex);
+    return city.startLevelIndex + std::clamp(index.levelIndex, 0, std::max(city.levelCount - 1, 0));
+}
+
+int GameConfigurationWrapper::GetLastAbsoluteLevelIndex(bool releasedContentOnly) {
+    const City* last = GetLastCity(releasedContentOnly);
+    return last ? GetEnd(*last) - 1 : 0;
+}
+
+WorldLevelIndex GameConfigurationWrapper::GetWorldLevelIndex(int absoluteLevelIndex) {
+    if (absoluteLevelIndex < 0) return {};
+    for (const City* city : GetCities(true)) {
+        if (absoluteLevelIndex < GetEnd(*city)) return {city->cityId, absoluteLevelIndex - city->startLevelIndex};
+    }
+    const City* last = GetLastCity(true);
+    return last ? WorldLevelIndex{last->cityId, last->levelCount - 1} : WorldLevelIndex();
+}
+
+std::vector<const TileSet*> GameConfigurationWrapper::GetTileSets(bool releasedContentOnly) {
+    std::vector<const TileSet*> found;
+    if (!contentContainer) return found;
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    for (const TileSet& tileSet : contentContainer->GetValidTileSets()) {
+        const bool isReleased = tileSet.releaseTimestamp <= now && tileSet.FitsSegmentation();
+        if (!releasedContentOnly || isReleased) found.push_back(&tileSet);
+    }
+    return found;
+}
+
+const TileSet* GameConfigurationWrapper::GetTileSet(int tileSetId) {
+    if (!contentContainer) return nullptr;
+    const auto tileSets = contentContainer->GetValidTileSets();
+    const auto found = std::ranges::find(tileSets, tileSetId, &TileSet::tileSetId);
+    return found != tileSets.end() ? &*found : nullptr;
+}
+
+int GameConfigurationWrapper::GetTileSetId(const std::string& tileSetName) {
+    if (!contentContainer) return -1;
+    const auto tileSets = contentContainer->GetValidTileSets();
+    const auto found = std::ranges::find(tileSets, tileSetName, &TileSet::tileSetName);
+    return found != tileSets.end() ? found->tileSetId : -1;
+}
+
+std::string GameConfigurationWrapper::GetTileSetName(int tileSetId) {
+    const TileSet* tileSet = GetTileSet(tileSetId);
+    return tileSet ? tileSet->tileSetName : std::string();
+}
+
+int GameConfigurationWrapper::GetSelectedCityId() { return PlayerFacts::GetSelectedCity(); }
+
+const TileSet* GameConfigurationWrapper::GetSelectedTileSet() { return GetTileSet(PlayerFacts::GetSelectedTileSet()); }
+std::string GameConfigurationWrapper::GetSelectedTileSetName() {
+    return GetTileSetName(PlayerFacts::GetSelectedTileSet());
+}
+const TileSet* GameConfigurationWrapper::GetUserSelectedTileSet() {
+    return GetTileSet(PlayerFacts::GetUserSelectedTileSet());
+}
+std::string GameConfigurationWrapper::GetUserSelectedTileSetName() {
+    return GetTileSetName(PlayerFacts::GetUserSelectedTileSet());
+}
+
+}  // namespace Corvex

@@ -1,0 +1,195 @@
+#include "game/config/GameConfigurationWrapper.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Enum.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/BoostTypes.h"
+#include "game/board/model/TileTypes.h"
+#include "game/config/PlayerFacts.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Zuzivaz::BoostTypes;
+using Zuzivaz::SpecialType;
+
+namespace {
+
+// The first entry that passes, or none.
+template <class T, class Test>
+const T* Find(const std::vector<T>& entries, Test&& test) {
+    const auto found = std::ranges::find_if(entries, test);
+    return found != entries.end() ? &*found : nullptr;
+}
+template <class T>
+const T* FindFitting(const std::vector<T>& entries, std::predicate<const T&> auto&& test) {
+    return Find(entries, [&](const T& entry) { return test(entry) && entry.FitsSegmentation(); });
+}
+template <class T>
+const T* FindFitting(const std::vector<T>& entries) {
+    return Find(entries, FitsSegmentation());
+}
+
+}  // namespace
+
+void GameConfigurationWrapper::PrepareData() {
+    bundlesLookup.FillLookup(bundles, false);
+    if (core) core->FillSegmentationsLookup(false);
+    PlayerFacts::GiveDefaultTileSet(ContentContainer::defaultTileSetId);
+}
+
+const SegmentationData* GameConfigurationWrapper::GetSegmentationDataById(const std::string& segmentationId) {
+    if (!core) return nullptr;
+    core->FillSegmentationsLookup(true);
+    Assert::IsFalse(core->segmentations.empty(), "segmentations");
+    return core->GetSegmentation(segmentationId);
+}
+
+const Product* GameConfigurationWrapper::GetProductById(const std::string& id) const {
+    Assert::IsFalse(products.empty());
+    return Find(products, [&](const Product& product) { return product.id == id; });
+}
+
+const Product* GameConfigurationWrapper::GetProductByBundleId(const std::string& id) {
+    const auto bundle = GetBundleById(id);
+    return bundle && !bundle->productId.empty() ? GetProductById(bundle->productId) : nullptr;
+}
+
+const Product* GameConfigurationWrapper::GetBaseProduct(GoodType type) const {
+    const auto id = baseProductIds.find(type);
+    return GetProductById(id != baseProductIds.end() ? id->second : std::string());
+}
+
+int GameConfigurationWrapper::GetGoldValue(GoodType type, int amount) const {
+    const Product* product = GetBaseProduct(type);
+    return product ? amount * product->price.gold : 0;
+}
+
+std::string GameConfigurationWrapper::GetFinalBundleId(const std::string& bundleId) const {
+    const auto* overrider =
+        FindFitting(bundleOverrider, [&](const RandomBundle& entry) { return entry.bundleId == bundleId; });
+    return overrider ? overrider->GetRandomBundleId() : bundleId;
+}
+
+std::optional<Bundle> GameConfigurationWrapper::GetBundleById(const std::string& id) {
+    bundlesLookup.FillLookup(bundles, true);
+    Assert::IsFalse(bundles.empty());
+    const Bundle* bundle = bundlesLookup.Find(GetFinalBundleId(id));
+    return bundle ? std::optional(bundle->Copy()) : std::nullopt;
+}
+
+std::vector<std::optional<Bundle>> GameConfigurationWrapper::GetBundlesByIds(const std::vector<std::string>& ids) {
+    std::vector<std::optional<Bundle>> found;
+    for (const auto& id : ids) found.push_back(GetBundleById(id));
+    return found;
+}
+
+std::optional<Bundle> GameConfigurationWrapper::GetBundleByProductId(const std::string& productId) const {
+    Assert::IsFalse(bundles.empty());
+    const Bundle* bundle = Find(bundles, [&](const Bundle& entry) { return entry.productId == productId; });
+    return bundle ? std::optional(bundle->Copy()) : std::nullopt;
+}
+
+const BundlePackGoodsLayout* GameConfigurationWrapper::GetBundlePackGoodsLayout(const std::string& id) const {
+    return Find(bundlePackGoodsLayout, [&](const BundlePackGoodsLayout& layout) { return layout.layoutId == id; });
+}
+
+const SmartAd* GameConfigurationWrapper::GetSmartAd() const { return FindFitting(smartAds); }
+const AdsMinLevelConfiguration* GameConfigurationWrapper::GetAdsMinLevelConfiguration() const {
+    return FindFitting(adsMinLevelConfiguration);
+}
+const LowPossibleMatchIndicator* GameConfigurationWrapper::GetLowPossibleMatchIndicatorData() const {
+    return FindFitting(lowPossibleMatchIndicator);
+}
+const OOMWithExtraBooster* GameConfigurationWrapper::GetOOMWithExtraBoosterConfig() const {
+    return FindFitting(oomWithExtraBooster);
+}
+const CasualTileset* GameConfigurationWrapper::GetCasualTileset() const { return FindFitting(casualTileset); }
+const PlbSegmentation* GameConfigurationWrapper::GetPLBSegmented() const { return FindFitting(plbSegmentation); }
+
+const SegmentableSettings* GameConfigurationWrapper::GetCommonLoggerSetting() const {
+    return FindFitting(segmentableSettings, [](const SegmentableSettings& settings) {
+        return settings.settingKey == SettingsKey::CommonLoggerSetting;
+    });
+}
+
+const Watermark* GameConfigurationWrapper::GetWatermark(int levelFaceTileCount) const {
+    return FindFitting(watermarks, [=](const Watermark& watermark) {
+        return watermark.minTiles <= levelFaceTileCount && levelFaceTileCount <= watermark.maxTiles;
+    });
+}
+
+const DifficultyCurve* GameConfigurationWrapper::GetDifficultyCurve(int level) const {
+    return FindFitting(difficultyCurve, [=](const DifficultyCurve& curve) {
+        return curve.startLevel <= level && level < curve.startLevel + std::ssize(curve.difficulty);
+    });
+}
+
+const DifficultyForLevel* GameConfigurationWrapper::GetDifficultyTuningCurve(int level) const {
+    const DifficultyTuning* tuning = FindFitting(difficultyTuning);
+    if (!tuning) return nullptr;
+    return Find(tuning->difficultyForLevel, [=](const DifficultyForLevel& entry) { return entry.level == level; });
+}
+
+const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType levelType, int levelIndex) const {
+    return FindFitting(levelEndGift, [=](const LevelEndGift& gift) {
+        return gift.GetLevelType() == levelType && gift.minLevel.value_or(0) <= levelIndex &&
+               (!gift.maxLevel || levelIndex < *gift.maxLevel);
+    });
+}
+
+const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType levelType) const {
+    return FindFitting(levelEndGift, [=](const LevelEndGift& gift) { return gift.GetLevelType() == levelType; });
+}
+
+int GameConfigurationWrapper::GetAmountCapForPowerUp(SpecialType type) const {
+    const UserInterface::ConsumablesCaps& caps = ui.consumablesCaps;
+    switch (type) {
+        case SpecialType::Bomb: return caps.powerUpBomb;
+        case SpecialType::Hint: return caps.powerUpHint;
+        case SpecialType::Shuffle: return caps.powerUpShuffle;
+        case SpecialType::Undo: return caps.powerUpUndo;
+        case SpecialType::Dart: return caps.powerUpDart;
+        case SpecialType::HighlightBoost: return caps.boostHighlight;
+        default: break;
+    }
+    Logger::Log(Logger::LogCode::ConsumableTypeUnknown, "Unknown special cap requested", Engine::ToName(type));
+    return 0;
+}
+
+int GameConfigurationWrapper::GetAmountCapForBoost(BoostTypes type) const {
+    const UserInterface::ConsumablesCaps& caps = ui.consumablesCaps;
+    switch (type) {
+        case BoostTypes::ScoreMultiplier: return caps.boostScore;
+        case BoostTypes::TwoAdditionalBombs: return caps.boostBombs;
+        case BoostTypes::HighlightPlayableTiles: return caps.boostHighlight;
+        case BoostTypes::Bunny: return caps.boostBunny;
+        default: break;
+    }
+    Logger::Log(Logger::LogCode::ConsumableTypeUnknown, "Unknown special cap requested", Engine::ToName(type));
+    return 0;
+}
+
+// Of the entries that begin at or before the level, the last to begin.
+LevelRetryInformation GameConfigurationWrapper::GetLevelRetryInformation(const Zuzivaz::LevelData& level) const {
+    const int levelIndex = level.absoluteLevelNumber - 1;
+    LevelRetryInformation found;
+    bool isFound = false;
+    for (const LevelRetryInformation& entry : levelRetryInformation) {
+        if (entry.index > levelIndex || (isFound && entry.index <= found.index)) continue;
+        found = entry;
+        isFound = true;
+    }
+    return found;
+}
+
+const TournamentData* GameConfigurationWrapper::GetTournament(TournamentTypes type) const {
+    return Find(tournaments, [=](const TournamentData& data) { return data.tournamentInfo.type == type; });
+}
+
+}  // namespace Corvex

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "game/config/segmentation/TierType.h"
+#include "game/state/GoodType.h"
+#include "game/state/settings/WorldLevelIndex.h"
+
+namespace Corvex {
+
+class GameConfigurationWrapper;
+
+// What the configuration asks and tells the player's state. Without a hub, as in tools, it is a player who has just begun.
+struct PlayerFacts {
+    static bool IsLoaded();
+    static WorldLevelIndex GetMax();     // the furthest level that is unlocked
+    static int GetMaxEngagedLevel();     // the highest that was ever started, from 1
+    static bool IsAtEndOfCurrentContent();
+    static bool IsAdOriented();
+    static bool PlaysShortCities();
+    static std::string GetTestedCityName(const std::string& cityName);   // a test may give a city other levels
+
+    static int GetSelectedCity();        // for as long as the game runs
+    static int GetSelectedTileSet();     // the same
+    static int GetUserSelectedTileSet();
+
+    static int GetTier(TierType type);                       // of what the player buys
+    static std::optional<int> GetGoodCount(GoodType type);   // none of goods that are no count
+
+    static bool IsUpdateRequired();      // to this version of the game
+    static void SetUpdateRequired(bool isRequired);
+    static void GiveDefaultTileSet(int id);
+    static void ResetSelectedTileSet();
+};
+
+}  // namespace Corvex

@@ -1,0 +1,86 @@
+#include "game/config/documents/ExperimentConfiguration.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+
+namespace Corvex {
+
+template class BaseConfiguration<ExperimentConfigurationWrapper>;
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsFireMode;
+
+const std::vector<Experiment>& ExperimentConfiguration::GetExperiments() const {
+    static const std::vector<Experiment> none;
+    return configuration ? configuration->experiments : none;
+}
+
+const Experiment* ExperimentConfiguration::GetExperimentWithName(const std::string& name) const {
+    const auto& experiments = GetExperiments();
+    const auto found = std::ranges::find(experiments, name, &Experiment::experimentName);
+    return found != experiments.end() ? &*found : nullptr;
+}
+
+bool ExperimentConfiguration::IsInExperiment(const std::string& experimentName) const {
+    return std::ranges::any_of(GetExperiments(), [&](const Experiment& experiment) {
+        return experiment.experimentName == experimentName && experiment.experimentGroup != controlGroup;
+    });
+}
+
+std::optional<int> ExperimentConfiguration::GetExperimentalTileSet() const {
+    const Experiment* experiment = GetExperimentWithName(chooseTileSet);
+    if (!experiment || !experiment->configurationDelta) return {};
+    return experiment->configurationDelta->startTileSetId;
+}
+
+std::string ExperimentConfiguration::GetTileSetExperimentGroup() const {
+    const Experiment* experiment = GetExperimentWithName(chooseTileSet);
+    return experiment ? experiment->experimentGroup : std::string();
+}
+
+bool ExperimentConfiguration::IsExperimentalWorld(const std::string& worldName) const {
+    const Experiment* experiment = GetExperimentWithName(onboardingLevels);
+    if (!experiment || !experiment->configurationDelta) return false;
+    const auto& names = experiment->configurationDelta->experimentalWorldNames;
+    return std::ranges::find(names, worldName) != names.end();
+}
+
+bool ExperimentConfiguration::HasOfferExperimentTag(const std::string& experimentTag) const {
+    return std::ranges::any_of(GetExperiments(), [&](const Experiment& experiment) {
+        const auto& delta = experiment.configurationDelta;
+        return (delta && delta->offers ? delta->offers->experimentTag : std::string()) == experimentTag;
+    });
+}
+
+std::optional<ProgressSaveMethod> ExperimentConfiguration::GetProgressSaveMethod() const {
+    for (const Experiment& experiment : GetExperiments()) {
+        const auto& delta = experiment.configurationDelta;
+        if (delta && delta->progressSaveMethod) return delta->progressSaveMethod;
+    }
+    return {};
+}
+
+void ExperimentConfiguration::OnLoaded() {
+    if (configuration) {
+        std::erase_if(configuration->experiments, [](const Experiment& experiment) {   // those that were null
+            return experiment.experimentName.empty() && !experiment.configurationDelta;
+        });
+    }
+
+    experimentsAnalyticsString.clear();
+    for (const auto& [name, group, delta] : GetExperiments()) {
+        if (DataFramework::IsNotNull()) {
+            DataFramework::Get<AnalyticsDataDispatcher>()->FireExperimentRunning({name, group}, AnalyticsFireMode::Instant);
+        }
+        if (!experimentsAnalyticsString.empty()) experimentsAnalyticsString += ',';
+        experimentsAnalyticsString += name + ':' + group;
+    }
+}
+
+}  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<Corvex::ConfigurationDelta>();

@@ -1,0 +1,51 @@
+#include "game/config/documents/GameConfiguration.h"
+
+#include <stdexcept>
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/World.h"
+#include "game/config/documents/Encryption.h"
+#include "game/foundation/logging/Logger.h"
+
+namespace Corvex {
+
+template class BaseConfiguration<GameConfigurationWrapper>;
+
+void GameConfiguration::LoadBaseConfig() {
+    const auto json = Encryption::GetCheckedJsonData("gameConfiguration");
+    BaseConfiguration::UpdateContent(json ? json->dump() : "null");
+    if (configuration) return;
+    Engine::World::Get().Quit();
+    throw std::runtime_error("Failed to load base config");
+}
+
+void GameConfiguration::UpdateContent(const std::string& rawJson) {
+    BaseConfiguration::UpdateContent(rawJson);
+    if (configuration) return;
+    Logger::Log(Logger::LogCode::ConfigurationLoadError, "GameConfiguration::UpdateContent() null configuration",
+                "rawJson: '" + rawJson + "'");
+    LoadBaseConfig();
+}
+
+void GameConfiguration::LoadFromPrefs() {
+    BaseConfiguration::LoadFromPrefs();
+    if (configuration && configuration->clientVersion == Engine::Platform::GetAppVersion()) return;
+    cache.Delete();
+    LoadBaseConfig();
+}
+
+// Every targeted entry refers to the rules in "core".
+void GameConfiguration::Check(const GameConfigurationWrapper& fresh) const {
+    if (!fresh.core) throw std::runtime_error("configuration without \"core\".");
+}
+
+void GameConfiguration::OnLoaded() {
+    if (!configuration) throw std::runtime_error("configuration must be not null.");
+}
+
+void GameConfiguration::SaveToPrefs() {
+    if (configuration) configuration->clientVersion = Engine::Platform::GetAppVersion();
+    BaseConfiguration::SaveToPrefs();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/documents/BaseConfiguration.h"
+
+namespace Corvex {
+
+extern template class BaseConfiguration<GameConfigurationWrapper>;
+
+// Holds the game document, without which nothing runs: where there is no other, it is the one that the game comes with. A
+// document kept by another version of the game is not read.
+class GameConfiguration : public BaseConfiguration<GameConfigurationWrapper> {
+public:
+    GameConfiguration() : BaseConfiguration("GameConfiguration") {}
+
+    void LoadBaseConfig();
+    void UpdateContent(const std::string& rawJson) override;
+    void LoadFromPrefs() override;
+
+protected:
+    void Check(const GameConfigurationWrapper& fresh) const override;
+    void OnLoaded() override;
+    void SaveToPrefs() override;
+};
+
+}  // namespace Corvex

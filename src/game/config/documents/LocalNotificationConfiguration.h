@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "game/config/documents/BaseConfiguration.h"
+#include "game/config/records/NotificationRecords.h"
+
+namespace Corvex {
+
+namespace LNS {
+struct LocalNotification;
+}
+
+extern template class BaseConfiguration<LocalNotificationConfigurationWrapper>;
+
+// The reminders for players who are away: a few moments after they left, and for each one of the notifications that fit.
+class LocalNotificationConfiguration : public BaseConfiguration<LocalNotificationConfigurationWrapper> {
+public:
+    LocalNotificationConfiguration() : BaseConfiguration("LocalNotificationConfiguration") {}
+
+    std::vector<LNS::LocalNotification> GenerateLocalNotifications() const;
+
+protected:
+    void OnLoaded() override;
+
+private:
+    const NotificationWrapper* PickFor(const TimerWrapper& timer) const;
+};
+
+}  // namespace Corvex

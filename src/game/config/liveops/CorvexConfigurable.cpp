@@ -1,0 +1,130 @@
+#include "game/config/liveops/CorvexConfigurable.h"
+
+#include <algorithm>
+#include <cctype>
+#include <chrono>
+#include <map>
+#include <memory>
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/CronSchedule.h"
+#include "engine/core/Log.h"
+#include "game/config/liveops/TriggerConfigurable.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Int64Extension.h"
+
+namespace Corvex {
+
+using Engine::CronSchedule;
+using Engine::UtcTime;
+using Extension::DateTimeExtension;
+using Extension::Int64Extension;
+
+namespace {
+
+// A schedule as it stands in a document. Items are asked for their times at every moment that may bring them up, and it
+// takes longer to read a schedule than to ask it: each is read once, and one that can't be is logged then.
+struct Schedule {
+    explicit Schedule(const std::string& text) {
+        if (std::ranges::all_of(text, [](unsigned char c) { return std::isspace(c); })) return;
+        static std::map<std::string, std::unique_ptr<CronSchedule>> known;
+        const auto [entry, isNew] = known.try_emplace(text);
+        if (isNew) entry->second = Read(text);
+        cron = entry->second.get();
+        isBroken = !cron;
+    }
+
+    std::optional<UtcTime> GetNext(UtcTime after) const { return cron ? cron->GetNext(after) : std::nullopt; }
+
+    const CronSchedule* cron = nullptr;
+    bool isBroken = false;
+
+private:
+    static std::unique_ptr<CronSchedule> Read(const std::string& text) {
+        try {
+            return std::make_unique<CronSchedule>(text);
+        } catch (const std::invalid_argument& error) {
+            Engine::Log::Error("The schedule '{}' can't be read: {}", text, error.what());
+            return nullptr;
+        }
+    }
+};
+
+// The beginning of the window that is open, or of the next one.
+std::optional<UtcTime> GetWindowStart(const Schedule& start, UtcTime origin, std::optional<UtcTime> end) {
+    const auto next = start.GetNext(origin);
+    const bool isOpen = end && (!next || *next > *end);
+    return isOpen && start.cron ? DateTimeExtension::GetPreviousOccurrence(*start.cron, *end) : next;
+}
+
+}  // namespace
+
+CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
+    const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
+    if (startSchedule.isBroken || endSchedule.isBroken) return {startedTimestamp.value_or(never), 0};
+
+    const UtcTime origin = startedTimestamp ? Int64Extension::ToDateTime(*startedTimestamp, false) : Engine::Clock::GetUtc();
+    const auto windowEnd = endSchedule.GetNext(origin);
+    const auto windowStart = GetWindowStart(startSchedule, origin, windowEnd);
+    const auto toFixed = [this](std::int64_t timestamp) {   // "10:00" on the device's clock
+        return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, true)) : timestamp;
+    };
+
+    Timestamps timestamps{0, never};
+    if (startedTimestamp) {
+        timestamps.start = *startedTimestamp;
+    } else if (windowStart) {
+        timestamps.start = DateTimeExtension::ToUnixMS(*windowStart);
+    } else if (start.startTimestamp) {
+        timestamps.start = toFixed(*start.startTimestamp);
+    }
+
+    if (startedTimestamp && end.durationInMs) {
+        timestamps.end = *startedTimestamp + *end.durationInMs;
+        if (clampByEndDate && end.endTimestamp) timestamps.end = std::min(timestamps.end, toFixed(*end.endTimestamp));
+    } else if (windowEnd) {
+        timestamps.end = DateTimeExtension::ToUnixMS(*windowEnd);
+    } else if (end.endTimestamp) {
+        timestamps.end = toFixed(*end.endTimestamp);
+    }
+    return timestamps;
+}
+
+bool CorvexConfigurable::IsInsideDateRange() const {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const auto [from, to] = GetTimestamps({});
+    return from <= now && now <= to;
+}
+
+std::string CorvexConfigurable::GetSubId() const {
+    if (!subId.empty()) return subId;
+    const auto began = std::chrono::floor<std::chrono::hours>(Int64Extension::ToDateTime(GetStartTimestamp(), false));
+    const auto day = std::chrono::floor<std::chrono::days>(began);
+    const std::chrono::year_month_day date(day);
+    return fmt::format("{}_{:04}{:02}{:02}{:02}", GetConfigurableType(), static_cast<int>(date.year()),
+                       static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), (began - day).count());
+}
+
+bool CorvexConfigurable::IsValidPlacement(Placements where) const {
+    const PlacementData::ReminderData& reminder = placement.popup.reminder;
+    switch (where) {
+        case Placements::MenuOnetime: return reminder.onMenuOnce == true;
+        case Placements::Foreground: return reminder.foreground == true;
+        case Placements::OpenShop: return reminder.shop.open == true;
+        case Placements::CloseShopNoBuy: return reminder.shop.closeShopNoBuy == true;
+        case Placements::CloseShopBuy: return reminder.shop.closeShopBuy == true;
+        default: return false;
+    }
+}
+
+const std::string& TriggerConfigurable::GetKey(int numericId, int variantId) {
+    static std::map<std::pair<int, int>, std::string> keys;
+    std::string& key = keys[{numericId, variantId}];
+    if (key.empty()) key = fmt::format("{}-{}", numericId, variantId);
+    return key;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,76 @@
+#include "game/config/liveops/CorvexEvent.h"
+
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "engine/core/JsonRecord.h"
+#include "game/config/segmentation/SegmentationData.h"
+
+namespace Corvex {
+namespace {
+
+template <class T>
+std::shared_ptr<CorvexEvent> ReadAs(const Engine::Json& entry) {
+    return std::make_shared<T>(Engine::FromJson<T>(entry));
+}
+
+// By their types, in order.
+constexpr std::shared_ptr<CorvexEvent> (*readers[])(const Engine::Json& entry) = {
+    ReadAs<Theme>,       ReadAs<BattlePass>,  ReadAs<LuckyStreak>,           ReadAs<Comeback>,
+    ReadAs<DogChallenge>, ReadAs<LuckyWheel>, ReadAs<AdStreak>,              ReadAs<WelcomeWagon>,
+    ReadAs<WelcomeWeek>, ReadAs<BoosterSale>, ReadAs<PiggySale>,             ReadAs<Survey>,
+    ReadAs<LevelDifficultyABTest>, ReadAs<ShortLevelABTest>, ReadAs<PLBAdsEvent>, ReadAs<DifficultyParamsEvent>,
+    ReadAs<StreakEvent>, ReadAs<SuperBooster>, ReadAs<BoostersQuickSale>,    ReadAs<MiniTournament>,
+};
+
+// The smallest bound of the ranges, or 0.
+std::optional<int> GetSmallestMin(const SegmentationData::Ranges<Range>& ranges) {
+    std::optional<int> smallest;
+    for (const Range& range : *ranges) {
+        if (range.min) smallest = std::min(smallest.value_or(*range.min), *range.min);
+    }
+    return smallest;
+}
+
+}  // namespace
+
+std::shared_ptr<CorvexEvent> CorvexEvent::Read(const Engine::Json& entry) {
+    std::optional<EventTypes> type;
+    if (entry.contains("type")) Engine::ReadJson(entry["type"], type);
+    return type ? readers[static_cast<int>(*type)](entry) : nullptr;
+}
+
+std::string CorvexEvent::GetConfigurableType() const { return type ? Engine::ToName(*type) : std::string(); }
+
+std::vector<int> BattlePass::GetRequiredPoints() const {
+    std::vector<int> steps;
+    for (std::size_t i = 1; i < pointsRequired.size(); ++i) steps.push_back(pointsRequired[i] - pointsRequired[i - 1]);
+    steps.push_back(0);
+    return steps;
+}
+
+const std::string& DogChallenge::GetRewardBundleId() const {
+    return stormEvent.enable ? stormEvent.rewardBundleId : rewardBundleId;
+}
+
+int LuckyWheel::GetMinLevel() const {
+    const SegmentationData* rule = GetSegmentation();
+    if (rule && rule->level) return GetSmallestMin(rule->level).value_or(0);
+    if (rule && rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;
+    return 0;
+}
+
+std::vector<StreakEvent::CheckPoint> StreakEvent::GetValidCheckPoints() const {
+    std::vector<CheckPoint> valid = checkpoints;
+    for (const int node : {0, nodesCount}) {
+        if (std::ranges::find(valid, node, &CheckPoint::nodeId) == valid.end()) valid.insert(valid.begin(), {node, ""});
+    }
+    std::erase_if(valid, [this](const CheckPoint& checkpoint) { return checkpoint.nodeId > nodesCount; });
+    return valid;
+}
+
+MiniTournament::BotType MiniTournament::BotConfig::GetBotType() const {
+    return Engine::FromName<BotType>(botType).value_or(BotType::Easy);
+}
+
+}  // namespace Corvex

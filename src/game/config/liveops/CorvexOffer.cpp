@@ -1,0 +1,119 @@
+#include "game/config/liveops/CorvexOffer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Enum.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/PlayerFacts.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Extension::GenericEnumerableExtension;
+
+namespace {
+
+GameConfigurationWrapper* GetDocument() {
+    const auto* config = GameConfigBehaviour::GetCurrent();
+    return config ? config->GetGameConfiguration() : nullptr;
+}
+
+struct Candidate {
+    Bundle bundle;
+    int tier;   // of its price
+};
+
+int FindNearest(const std::vector<Candidate>& candidates, int tier) {
+    return GenericEnumerableExtension::NearestIndexTo(candidates, [](const Candidate& of) { return of.tier; }, tier);
+}
+
+}  // namespace
+
+OfferAppearance::BenefitLabelType OfferAppearance::Parse(const std::string& label) {
+    static const std::map<std::string, BenefitLabelType> labels = {
+        {"CrossedOut", BenefitLabelType::CrossedOut},        {"FocusPrice", BenefitLabelType::FocusPrice},
+        {"BonusPercentage", BenefitLabelType::BonusPercentage}, {"BonusPercent", BenefitLabelType::BonusPercent},
+        {"PercentOff", BenefitLabelType::PercentOff},        {"SavePercent", BenefitLabelType::SavePercent},
+        {"FocusBonus", BenefitLabelType::FocusBonus},        {"BonusValue", BenefitLabelType::BonusValue},
+    };
+    const auto found = labels.find(label);
+    return found != labels.end() ? found->second : BenefitLabelType::None;
+}
+
+std::vector<OfferAppearance::BenefitLabelType> OfferAppearance::GetParsedBenefitLabels() const {
+    std::vector<BenefitLabelType> parsed;
+    for (const std::string& label : benefitLabels) parsed.push_back(Parse(label));
+    return parsed;
+}
+
+bool CorvexOffer::IsImmediate() const { return type == OfferType::Immediate || type == OfferType::CityPassImmediate; }
+
+bool CorvexOffer::IsValid() const {
+    auto* document = GetDocument();
+    if (!document || document->bundles.empty()) return true;
+    const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
+    const bool isValid = type && !bundleIds.empty() && std::ranges::all_of(bundleIds, exists) &&
+                         (type != OfferType::Ladder || completionBundleId.empty() || exists(completionBundleId));
+    Assertions::Assert::IsTrue(isValid, "Offer " + id + " is not valid");
+    return isValid;
+}
+
+std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetUserStockedBundles() const {
+    if (!type) return {};
+    switch (*type) {
+        case OfferType::Standard:
+        case OfferType::Immediate:
+        case OfferType::CityPassImmediate: return GetBundlesByTier();
+        case OfferType::Ladder:
+        case OfferType::PageLadder: return GetSteps();
+    }
+    return {};
+}
+
+std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
+    std::vector<StockedBundle> steps;
+    for (std::size_t i = 0; i < bundleIds.size(); ++i) {
+        auto bundle = GetDocument()->GetBundleById(bundleIds[i]);
+        if (!bundle) continue;
+        StockedBundle& step = steps.emplace_back(std::move(*bundle), 1);
+        if (i >= bundleConfigs.size()) continue;
+        step.frame = bundleConfigs[i].frame;
+        if (type == OfferType::PageLadder) continue;
+        step.stock = bundleConfigs[i].locks;
+        step.isCovered = bundleConfigs[i].isCovered;
+    }
+    return steps;
+}
+
+// Each slot takes the bundle whose price is nearest to what the player is used to pay, and no two the same.
+std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier() const {
+    auto* document = GetDocument();
+    std::vector<Candidate> candidates;
+    for (const std::string& bundleId : bundleIds) {
+        auto bundle = document->GetBundleById(bundleId);
+        const Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
+        if (!product) continue;
+        const int tier = product->price.tier;
+        candidates.insert(std::ranges::upper_bound(candidates, tier, {}, &Candidate::tier), {std::move(*bundle), tier});
+    }
+
+    std::vector<StockedBundle> stocked;
+    std::vector<Candidate> left = candidates;
+    const auto playerTier = static_cast<float>(PlayerFacts::GetTier(tierType));
+    for (const OfferedProduct& slot : offeredProducts) {
+        if (left.empty()) break;   // more slots than bundles
+        const float target = std::round((static_cast<float>(slot.tierMultiplier) / 100 + 1) * playerTier);
+        const int nearest = FindNearest(candidates, static_cast<int>(target)) + slot.tierOffset;
+        const int wanted = std::clamp(nearest, 0, static_cast<int>(candidates.size()) - 1);
+        const auto taken = left.begin() + FindNearest(left, candidates[wanted].tier);
+        stocked.push_back({std::move(taken->bundle), slot.count, slot.tierOffset});
+        left.erase(taken);
+    }
+    return stocked;
+}
+
+}  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<Corvex::CorvexOffer>();

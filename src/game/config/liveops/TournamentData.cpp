@@ -1,0 +1,54 @@
+#include "game/config/liveops/TournamentData.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include <fmt/format.h>
+
+namespace Corvex {
+namespace {
+
+Engine::UtcTime ToTime(std::int64_t timestamp, Engine::UtcTime otherwise) {
+    return timestamp ? Engine::UtcTime(std::chrono::milliseconds(timestamp)) : otherwise;
+}
+
+}  // namespace
+
+TournamentData::TournamentInfo TournamentData::TournamentInfo::FromLeaderboardId(const std::string& leaderboardId) {
+    TournamentInfo info;
+    int sharedLeague = 0, type = 0;
+    std::sscanf(leaderboardId.c_str(), "%9d_%9d_%9d_%9d_%9d", &sharedLeague, &type, &info.tournament, &info.league,
+                &info.division);
+    info.sharedLeague = static_cast<SharedLeagueTypes>(sharedLeague);
+    info.type = static_cast<TournamentTypes>(type);
+    return info;
+}
+
+std::string TournamentData::TournamentInfo::GetLeaderboardId() const {
+    return fmt::format("{}_{}_{}", GetRootId(), league, division);
+}
+
+std::string TournamentData::TournamentInfo::GetRootId() const {
+    return fmt::format("{}_{}_{}", static_cast<int>(sharedLeague), static_cast<int>(type), tournament);
+}
+
+const std::string& TournamentData::LeagueDefinition::RankData::GetBundleIdByWeek(int weekIndex) const {
+    return 0 <= weekIndex && weekIndex < std::ssize(bundleIds) ? bundleIds[weekIndex] : bundleId;
+}
+
+const TournamentData::LeagueDefinition::RankData* TournamentData::LeagueDefinition::GetRankData(int rank) const {
+    const auto found = std::ranges::find_if(ranks, [=](const RankData& data) {
+        return data.rank && std::ranges::any_of(*data.rank, [=](const Range& range) { return range.IsInRange(rank); });
+    });
+    return found != ranks.end() ? &*found : nullptr;
+}
+
+// The years that a date can have.
+Engine::UtcTime TournamentData::GetStartDate() const {
+    return ToTime(startTimestamp, std::chrono::sys_days(std::chrono::year(1) / 1 / 1));
+}
+Engine::UtcTime TournamentData::GetEndDate() const {
+    return ToTime(endTimestamp, std::chrono::sys_days(std::chrono::year(10000) / 1 / 1) - std::chrono::microseconds(1));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,67 @@
+#include "game/config/records/AdsRecords.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/PlayerFacts.h"
+
+namespace Corvex {
+namespace {
+
+bool CanShowBanner() {
+    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto* minimum = config ? config->GetGameConfiguration()->GetAdsMinLevelConfiguration() : nullptr;
+    return minimum && PlayerFacts::GetMaxEngagedLevel() >= minimum->showBannerMinLevel;
+}
+
+}  // namespace
+
+std::string MultiIdNetworkWrapper::GetAdUnitID() const { return adUnitIds.empty() ? std::string() : adUnitIds[0]; }
+
+std::vector<std::string> MultiIdNetworkWrapper::GetAdIds(AdType placementType) const {
+    switch (placementType) {
+        case AdType::None: return {};
+        case AdType::Banner: return CanShowBanner() ? banner.adUnitIds : std::vector<std::string>();
+        case AdType::Interstitial: return interstitial.adUnitIds;
+        case AdType::RewardedVideo: return rewardedVideo.adUnitIds;
+    }
+    Engine::Log::Error("MultiIdNetworkWrapper::GetAdIds() placementType {} is not known.", static_cast<int>(placementType));
+    return {};
+}
+
+std::string MultiIdNetworkWrapper::GetAdId(AdType placementType, int flowIndex) const {
+    const auto ids = GetAdIds(placementType);
+    return ids.empty() ? std::string() : ids[std::max(flowIndex, 0) % ids.size()];
+}
+
+const MultiIdNetworkWrapper* AdsConfigurationWrapper::FindNetwork(AdNetworkType networkType, const char* asker) const {
+    switch (networkType) {
+        case AdNetworkType::None:
+        case AdNetworkType::Fake: return nullptr;
+        case AdNetworkType::AdMob: return adMob ? &*adMob : nullptr;
+    }
+    Engine::Log::Error("AdsConfigurationWrapper::{}() networkType {} is not known.", asker, static_cast<int>(networkType));
+    return nullptr;
+}
+
+std::string AdsConfigurationWrapper::GetAdUnitID(AdNetworkType networkType) const {
+    const auto* network = FindNetwork(networkType, "GetAdUnitID");
+    return network ? network->GetAdUnitID() : std::string();
+}
+
+std::string AdsConfigurationWrapper::GetAdId(AdNetworkType networkType, AdType placementType, int flowIndex) const {
+    const auto* network = FindNetwork(networkType, "GetAdId");
+    return network ? network->GetAdId(placementType, flowIndex) : std::string();
+}
+
+std::vector<std::string> AdsConfigurationWrapper::GetAdIds(AdNetworkType networkType, AdType placementType) const {
+    const auto* network = FindNetwork(networkType, "GetAdIds");
+    return network ? network->GetAdIds(placementType) : std::vector<std::string>();
+}
+
+bool AdsConfigurationWrapper::HasAnyAdIds(AdType placementType) const {
+    return !GetAdIds(AdNetworkType::AdMob, placementType).empty();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,221 @@
+#include "game/config/records/ContentContainer.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/core/Clock.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/PlayerFacts.h"
+#include "game/foundation/extensions/Random.h"
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex {
+
+using City = ContentContainer::City;
+using TileSet = ContentContainer::TileSet;
+using Extension::DateTimeExtension;
+using Extension::LocalTime;
+
+ContentContainer::ContentContainer() = default;
+ContentContainer::~ContentContainer() = default;
+ContentContainer::ContentContainer(ContentContainer&&) noexcept = default;
+ContentContainer& ContentContainer::operator=(ContentContainer&&) noexcept = default;
+
+// Some players see other cities in place of these.
+ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std::vector<City>& from) {
+    if (cached) return *cached;
+    cached.emplace();
+    const auto* config = GameConfigBehaviour::GetCurrent();
+    for (City& city : from) {
+        cached->push_back(&city);
+        if (!config) continue;
+        for (City& overrider : config->GetGameConfiguration()->cityOverrider) {
+            if (overrider.cityId != city.cityId || !overrider.FitsSegmentation()) continue;
+            cached->back() = &overrider;
+            break;
+        }
+    }
+    return *cached;
+}
+
+ContentContainer::Cities ContentContainer::GetCities() { return GetUpdated(cachedCities, cities); }
+ContentContainer::Cities ContentContainer::GetShortCities() { return GetUpdated(cachedShortCities, shortCities); }
+ContentContainer::Cities ContentContainer::GetCityList() {
+    return PlayerFacts::PlaysShortCities() ? GetShortCities() : GetCities();
+}
+
+ContentContainer::Cities ContentContainer::GetRunningCities() {
+    if (cachedRunningCities) return *cachedRunningCities;
+    const Cities all = GetCityList();
+    if (all.empty()) return {};
+
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    cachedRunningCities.emplace();
+    int startLevelIndex = 0;
+    for (City* city : all) {
+        if (city->releaseTimestamp > now || !city->FitsSegmentation()) continue;
+        city->startLevelIndex = std::exchange(startLevelIndex, startLevelIndex + city->levelCount);
+        cachedRunningCities->push_back(city);
+    }
+    return *cachedRunningCities;
+}
+
+void ContentContainer::ClearCachedRunningCities() {
+    cachedCities.reset();
+    cachedShortCities.reset();
+    cachedRunningCities.reset();
+}
+
+std::span<TileSet> ContentContainer::GetValidTileSets() {
+    if (std::exchange(hasDefaultTileSet, true)) return tileSets;
+    const auto legacy = std::ranges::find(tileSets, 0, &TileSet::tileSetId);
+    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";
+    if (std::ranges::find(tileSets, defaultTileSetId, &TileSet::tileSetId) == tileSets.end()) {
+        TileSet& basic = tileSets.emplace_back();
+        basic.tileSetId = defaultTileSetId;
+        basic.tileSetName = "Basic2";
+        basic.tileSetLocaTag = "Basic";
+    }
+    return tileSets;
+}
+
+std::vector<TileSet*> ContentContainer::GetTileSets() {
+    std::vector<TileSet*> fitting;
+    for (TileSet& tileSet : GetValidTileSets()) {
+        if (tileSet.FitsSegmentation()) fitting.push_back(&tileSet);
+    }
+    return fitting;
+}
+
+namespace {
+
+const std::vector<int> nothing;
+
+const std::vector<int>& GetEntry(const std::vector<std::vector<int>>& lists, int index) {
+    return 0 <= index && index < std::ssize(lists) ? lists[index] : nothing;
+}
+
+}  // namespace
+
+const std::vector<int>& City::GetCollectableIndicesForGate(int gateIndex) const {
+    return GetEntry(GetCache().collectableIndicesPerGate, gateIndex);
+}
+
+const std::vector<int>& City::GetAcquirableCollectablesForLevel(int levelIndex) const {
+    return GetEntry(GetCache().acquirableCollectablesPerLevel, levelIndex);
+}
+
+int City::GetRequiredAmountForCollectable(int collectableIndex) const {
+    const auto& required = GetCache().requiredAmountPerCollectable;
+    return 0 <= collectableIndex && collectableIndex < std::ssize(required) ? required[collectableIndex] : 0;
+}
+
+std::vector<int> City::GetCollectablesIndicesForGateNonCache(int gateIndex) const {
+    int first = 0;
+    for (int i = 0; i < gateIndex; ++i) first += gates[i].usedCollectablesAmount;
+    std::vector<int> indices(gates.at(gateIndex).usedCollectablesAmount);
+    std::iota(indices.begin(), indices.end(), first);
+    return indices;
+}
+
+std::string City::GetLocalizedName() const { return Translate("worldName_" + cityLocaTag); }
+
+// The first gate of the first city has its own, for as long as no city is released.
+const std::vector<IntArray>* City::GetFixedCollectables(int gateIndex) const {
+    const auto* config = GameConfigBehaviour::GetCurrent();
+    if (cityId != 0 || gateIndex != 0 || !config || !config->GetGameConfiguration()->GetCities(true).empty()) return {};
+    return &config->GetGameParameters().parisFirstGateFixedAcquiredCollectables;
+}
+
+const City::CityCache& City::GetCache() const {
+    if (!cache) {
+        CityCache fresh;
+        for (int gate = 0; gate < GetGateCount(); ++gate) AddGate(fresh, gate);
+        cache = std::move(fresh);
+    }
+    return *cache;
+}
+
+// Deals the souvenirs of a gate to the levels before it. Each level can give three different ones, and all of them come
+// up equally often; where there are fewer than three, a level gives those.
+void City::AddGate(CityCache& into, int gateIndex) const {
+    const std::vector<int> souvenirs = GetCollectablesIndicesForGateNonCache(gateIndex);
+    into.collectableIndicesPerGate.push_back(souvenirs);
+    into.requiredAmountPerCollectable.insert(into.requiredAmountPerCollectable.end(), souvenirs.size(),
+                                             gates[gateIndex].requiredAmountPerCollectable);
+
+    const int firstLevel = gateIndex == 0 ? 0 : gates[gateIndex - 1].levelNumber;
+    const int levels = std::max(gates[gateIndex].levelNumber - firstLevel, 0);
+    const int count = static_cast<int>(souvenirs.size());
+    if (count == 0) {
+        into.acquirableCollectablesPerLevel.resize(firstLevel + levels);
+        return;
+    }
+    std::vector<int> left(count);   // how often each still has to come up
+    for (int i = 0; i < collectablesPerLevel * levels; ++i) ++left[i % count];
+
+    if (const auto* fixed = GetFixedCollectables(gateIndex)) {
+        for (const IntArray& given : *fixed) into.acquirableCollectablesPerLevel.push_back(given.array);
+        return;
+    }
+
+    Zuzivaz::Helper::Random random(cityId + 10000 * gateIndex);
+    for (int level = 0; level < levels; ++level) {
+        std::vector<int>& given = into.acquirableCollectablesPerLevel.emplace_back();
+        std::vector<int> open(count);
+        std::iota(open.begin(), open.end(), 0);
+        while (std::ssize(given) < collectablesPerLevel && !open.empty()) {
+            const int most = left[*std::ranges::max_element(open, {}, [&](int i) { return left[i]; })];
+            if (most == 0) break;
+            std::vector<int> candidates;
+            std::ranges::copy_if(open, std::back_inserter(candidates), [&](int i) { return left[i] == most; });
+            const int pick = candidates[random.Next(static_cast<int>(candidates.size()))];
+            --left[pick];
+            std::erase(open, pick);
+            given.push_back(souvenirs[pick]);
+        }
+    }
+}
+
+namespace {
+
+LocalTime GetLocalNow() {
+    const Engine::UtcTime now = Engine::Clock::GetUtc();
+    return DateTimeExtension::AsSameLocal(now + Engine::Clock::GetLocalOffset(now));
+}
+
+}  // namespace
+
+// This year's, unless last year's season goes on past New Year's Eve.
+std::optional<LocalTime> TileSet::TimedEventData::GetStartDate() const {
+    if (!start) return {};
+    const LocalTime now = GetLocalNow();
+    const std::chrono::year_month_day today(std::chrono::floor<std::chrono::days>(now));
+    const auto getStart = [&](std::chrono::year year) {
+        return LocalTime(std::chrono::local_days(year / start->month / start->day));
+    };
+    const LocalTime last = getStart(today.year() - std::chrono::years(1));
+    return now < last + std::chrono::days(daysDuration) ? last : getStart(today.year());
+}
+
+std::optional<LocalTime> TileSet::TimedEventData::GetEndDate() const {
+    const auto startDate = GetStartDate();
+    return startDate ? std::optional(*startDate + std::chrono::days(daysDuration)) : std::nullopt;
+}
+
+bool TileSet::IsInsideDateRange() const {
+    if (!IsSeasonal()) return true;
+    const LocalTime now = GetLocalNow();
+    return eventData->timedEventData->GetStartDate() <= now && now < eventData->timedEventData->GetEndDate();
+}
+
+std::optional<Extension::TimeSpan> TileSet::GetTimeLeft() const {
+    if (!IsSeasonal()) return {};
+    return *eventData->timedEventData->GetEndDate() - GetLocalNow();
+}
+
+std::string TileSet::GetLocalizedName() const { return Translate("tileSet_" + tileSetLocaTag); }
+
+}  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<Corvex::ContentContainer>();

@@ -1,0 +1,57 @@
+#include "game/config/records/Duration.h"
+
+#include <cstdint>
+#include <cstdio>
+
+#include <fmt/format.h>
+
+namespace Corvex {
+
+using Extension::TimeSpan;
+using std::chrono::days, std::chrono::hours, std::chrono::minutes, std::chrono::seconds, std::chrono::microseconds;
+
+namespace {
+
+// The digits behind the point, of which seven make a second.
+microseconds ReadFraction(const char* digits) {
+    std::int64_t fraction = 0;
+    for (int i = 0; i < 6; ++i) fraction = fraction * 10 + (*digits >= '0' && *digits <= '9' ? *digits++ - '0' : 0);
+    return microseconds(fraction);
+}
+
+}  // namespace
+
+TimeSpan Duration::GetTimeSpan() const {
+    const char* text = time.c_str();
+    const bool isNegative = *text == '-';
+    if (isNegative) ++text;
+
+    int d = 0, h = 0, m = 0, s = 0, length = 0;
+    if (std::sscanf(text, "%9d.%2d:%2d%n", &d, &h, &m, &length) != 3) {
+        d = h = m = 0;
+        if (std::sscanf(text, "%2d:%2d%n", &h, &m, &length) != 2) {
+            h = 0;
+            if (std::sscanf(text, "%9d%n", &d, &length) != 1 || text[length]) return {};
+        }
+    }
+    text += length;
+    if (*text == ':' && std::sscanf(text, ":%2d%n", &s, &length) == 1) text += length;
+
+    TimeSpan span = days(d) + hours(h) + minutes(m) + seconds(s);
+    if (*text == '.') span += ReadFraction(text + 1);
+    return isNegative ? -span : span;
+}
+
+void Duration::AddDuration(const Duration& other) {
+    const TimeSpan sum = GetTimeSpan() + other.GetTimeSpan();
+    const TimeSpan length = std::chrono::abs(sum);
+    const std::chrono::hh_mm_ss clock(length % days(1));
+    const auto wholeDays = length / days(1);
+
+    time = sum < TimeSpan() ? "-" : "";
+    if (wholeDays) time += fmt::format("{}.", wholeDays);
+    time += fmt::format("{:02}:{:02}:{:02}", clock.hours().count(), clock.minutes().count(), clock.seconds().count());
+    if (clock.subseconds().count()) time += fmt::format(".{:06}0", clock.subseconds().count());
+}
+
+}  // namespace Corvex

@@ -1,0 +1,40 @@
+#include "game/config/records/LevelTuning.h"
+
+#include <stdexcept>
+
+#include "engine/core/Enum.h"
+#include "game/foundation/extensions/Random.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+// An entry without a value ends the choice: none behind it can be drawn.
+const WmWeight* Watermark::GetWeight() const {
+    double total = 0;
+    for (const WmWeight& entry : weight) total += entry.value.value_or(0);
+
+    double left = Zuzivaz::Helper::Random().NextDouble() * total;
+    for (const WmWeight& entry : weight) {
+        if (!entry.value) return nullptr;
+        left -= *entry.value;
+        if (left < 0) return &entry;
+    }
+    return nullptr;
+}
+
+std::optional<LevelEndGiftType> LevelEndGift::GetLevelType() const {
+    const auto type = Engine::FromName<LevelEndGiftType>(levelType);
+    Assertions::Assert::IsNotNull(type, "Level End Gift Type is null");
+    return type;
+}
+
+const std::string& LevelEndGift::GetBundleIdByTier(int tier) const {
+    switch (tier) {
+        case 0: return tier1Id;
+        case 1: return tier2Id;
+        case 2: return tier3Id;
+        default: throw std::invalid_argument("Unknown gift id!");
+    }
+}
+
+}  // namespace Corvex

@@ -1,0 +1,32 @@
+#include "game/config/records/Product.h"
+
+#include <optional>
+
+#include <fmt/format.h>
+
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+
+namespace Corvex {
+namespace {
+
+std::optional<ProductMetadata> GetMetadata(const std::string& productId) {
+    return DataFramework::IsNotNull() ? DataFramework::Get<IAPHandler>()->GetProductMeta(productId) : std::nullopt;
+}
+
+}  // namespace
+
+std::string Price::GetUSDPriceString() const { return fmt::format("$ {:.2f}", GetPrice()); }
+
+// Until the store answers, the price that the game knows.
+double Product::GetLocalizedPrice() const {
+    const auto metadata = GetMetadata(id);
+    return metadata ? metadata->localizedPrice : price.GetPrice();
+}
+
+std::string Product::GetLocalizedPriceString() const {
+    const auto metadata = GetMetadata(id);
+    return metadata ? metadata->localizedPriceString : price.GetUSDPriceString();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,184 @@
+#include "game/config/records/UserInterface.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+class HighlightBoostFTUE;
+class HighlightPrelevelBoostFTUE;
+class UndoFTUE;
+
+using ShopProduct = UserInterface::ShopPopup::Product;
+
+namespace {
+
+GameConfigurationWrapper* GetDocument() {
+    const auto* config = GameConfigBehaviour::GetCurrent();
+    return config ? config->GetGameConfiguration() : nullptr;
+}
+
+// Who buys more often than the list is long goes on with its last entry.
+std::string GetClamped(const std::vector<std::string>& ids, int count) {
+    return ids.empty() ? std::string() : ids[std::clamp<std::ptrdiff_t>(count, 0, std::ssize(ids) - 1)];
+}
+
+ShopProduct MakeHeartProduct(UserInterface::ProductType type, const char* bundleId, const char* tagLocId, float coolDownDuration) {
+    ShopProduct product;
+    product.productType = type;
+    product.bundleId = bundleId;
+    product.tagLocId = tagLocId;
+    product.isVirtualGood = true;
+    product.coolDownDuration = coolDownDuration;
+    return product;
+}
+
+}  // namespace
+
+std::optional<Bundle> ShopProduct::GetBundle() const {
+    auto* document = GetDocument();
+    return document ? document->GetBundleById(bundleId) : std::nullopt;
+}
+
+// Types stand in the order in which each first comes up.
+std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
+    std::vector<std::vector<const ShopProduct*>> byType;
+    for (const ShopProduct& product : products) {
+        if (!product.FitsSegmentation()) continue;
+        auto group = std::ranges::find_if(byType, [&](const auto& of) { return of[0]->productType == product.productType; });
+        if (group == byType.end()) group = byType.emplace(byType.end());
+        if (!group->empty() && product.tierId < group->front()->tierId) continue;
+        if (!group->empty() && product.tierId > group->front()->tierId) group->clear();
+        group->push_back(&product);
+    }
+    std::vector<const ShopProduct*> visible;
+    for (const auto& group : byType) visible.insert(visible.end(), group.begin(), group.end());
+    return visible;
+}
+
+std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductType type) const {
+    for (const ShopProduct* product : GetProducts()) {
+        if (product->productType == type) return *product;
+    }
+    switch (type) {
+        case ProductType::Heart:
+            return MakeHeartProduct(ProductType::Heart, "virtualLimitedHearts1-1.0.0", "buy_one", 0);
+        case ProductType::FreeHeart:
+        case ProductType::AskAFriendHeart:
+            return MakeHeartProduct(ProductType::FreeHeart, "rewardFreeHeart-1.0.0", "pu_newHearts_fb_v2", 0.5f);
+        case ProductType::RefillHeart:
+            return MakeHeartProduct(ProductType::Heart, "virtualFullHeartRefill-1.0.0", "pu_newHearts_refill_v2", 0);
+        case ProductType::UnlimitedHeart:
+            return MakeHeartProduct(ProductType::UnlimitedHeart, "virtualUnlimitedHeartsOne-1.0.0", "unlimited", 0.5f);
+        default: return {};
+    }
+}
+
+const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
+    auto* document = GetDocument();
+    const Corvex::Product* base = nullptr;
+    int leastGold = 0;
+    for (const ShopProduct* entry : GetProducts()) {
+        const auto bundle = entry->GetBundle();
+        const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
+        if (!product) continue;
+        const int gold = (*document->GetBundleByProductId(product->id))[GoodType::Gold];
+        const int rank = gold ? gold : std::numeric_limits<int>::max();   // without gold it comes last
+        if (base && rank >= leastGold) continue;
+        base = product;
+        leastGold = rank;
+    }
+    return base;
+}
+
+int UserInterface::ShopPopup::GetAdjustedGoldByMultiplier(double goldMultiplier) const {
+    std::optional<int> least;
+    for (const ShopProduct* entry : GetProducts()) {
+        if (entry->productType != ProductType::Gold) continue;
+        const auto bundle = entry->GetBundle();
+        if (!bundle) continue;
+        const int gold = bundle->GetGoldValue(goldMultiplier);
+        least = std::min(least.value_or(gold), gold);
+    }
+    return least.value_or(1);
+}
+
+bool UserInterface::CruiseProduct::IsClubProduct() const {
+    const auto bundle = GetBundle();
+    return bundle && !bundle->clubBundleId.empty();
+}
+
+std::string UserInterface::ContinuePopup::GetProduct(int continueCount) const { return GetClamped(continueProductIds, continueCount); }
+std::string UserInterface::PowerUp::GetProduct(int powerUpCount) const { return GetClamped(productIds, powerUpCount); }
+std::string UserInterface::GiftPopup::GetExtraGiftProductId(int extraGiftCount) const {
+    return GetClamped(extraGiftProductIds, extraGiftCount);
+}
+
+bool UserInterface::UndoPowerUp::IsUndoUnlocked() const {
+    const auto* tutorials = FTUEManager::GetInstance();
+    return tutorials->HasPlayedFTUE<UndoFTUE>() || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
+}
+
+bool UserInterface::UndoPowerUp::IsExistingUserForUndo() const {
+    return FTUEManager::GetInstance()->HasPlayedFTUE<HighlightBoostFTUE>();
+}
+
+// Undo came into the game later than its other power-ups: who had played on by then meets it in another place.
+UserInterface::UndoPowerUp::UndoStatus UserInterface::UndoPowerUp::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) const {
+    const auto* tutorials = FTUEManager::GetInstance();
+    const bool isBehind = tutorials->IsOverFTUELevel<UndoFTUE>(levelData.worldLevelIndex);
+    const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
+    const bool isEOCLevel = levelData.levelContext == typeid(Zuzivaz::EOCLevelContext);
+
+    if (tutorials->HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
+    if (tutorials->HasPlayedFTUE<UndoFTUE>() && isBehind) return UndoStatus::Available;
+
+    if (!IsExistingUserForUndo()) {
+        return isBehind && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
+    }
+    if (isTileSetLevel) return UndoStatus::NotAvailable;
+    if (!isBehind && !isEOCLevel) return UndoStatus::AvailableButLocked;
+    const bool isLearning = tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>();
+    return isLearning || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>() ? UndoStatus::Available
+                                                                                : UndoStatus::NotAvailable;
+}
+
+bool UserInterface::UndoPowerUp::IsUndoAvailableOrLocked(const Zuzivaz::LevelData& levelData) const {
+    return GetUndoButtonStatus(levelData) != UndoStatus::NotAvailable;
+}
+
+bool UserInterface::UndoPowerUp::IsUndoAvailable(const Zuzivaz::LevelData& levelData) const {
+    return GetUndoButtonStatus(levelData) == UndoStatus::Available;
+}
+
+int UserInterface::GetFreeGoldAdTimeoutMinutes() const {
+    return FindConfigValue(&ConfigurationDelta::freeGoldAdTimeoutMinutes)
+        .value_or(static_cast<int>(freeGoldAdManager.timeOutMinutes));
+}
+
+std::string UserInterface::GetFreeGoldAdProductId() const {
+    const std::string id = FindConfigValue(&ConfigurationDelta::freeGoldAdProductId);
+    return id.empty() ? freeGoldAdManager.freeGoldProductId : id;
+}
+
+std::string UserInterface::GetFreeGoldAdFollowingProductId() const {
+    const std::string id = FindConfigValue(&ConfigurationDelta::freeGoldAdFollowingProductId);
+    return id.empty() ? freeGoldAdManager.followingFreeGoldProductId : id;
+}
+
+int UserInterface::GetFreeGoldAdMaxAdCount() const {
+    return FindConfigValue(&ConfigurationDelta::freeGoldAdMaxAdCount).value_or(freeGoldAdManager.maxAdCount);
+}
+
+int UserInterface::GetFreeHeartByAdCooldownMinutes() const {
+    return static_cast<int>(shopPopup.GetProductByType(ProductType::FreeHeart)->coolDownDuration * 60);
+}
+
+}  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<Corvex::UserInterface>();

@@ -1,0 +1,27 @@
+#include <unistd.h>
+
+#include <filesystem>
+
+#include <gtest/gtest.h>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+
+namespace {
+
+// What a test saves is no other's, and gone afterwards.
+class OwnDataFolder : public testing::Environment {
+public:
+    void SetUp() override { Engine::Files::SetDataFolder(folder); }
+    void TearDown() override {
+        Engine::Preferences::Close();
+        std::filesystem::remove_all(folder);
+    }
+
+private:
+    std::filesystem::path folder = testing::TempDir() + "lantern-harbor-" + std::to_string(getpid());
+};
+
+const auto* environment = testing::AddGlobalTestEnvironment(new OwnDataFolder);
+
+}  // namespace

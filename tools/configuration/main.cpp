@@ -1,0 +1,48 @@
+// Builds the documents that tune the game from the texts in assets/config:
+//
+//     configuration OUT
+//
+// Each folder of texts becomes one document, enciphered in OUT. It stops at mistakes, and tells file, line and key.
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+
+#include "engine/core/AuthoredJson.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Resources.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/state/AESUtility.h"
+
+using namespace Engine;
+
+namespace {
+
+AuthoredJson ReadTexts(const std::string& folder, const JsonType& type) {
+    AuthoredJson authored;
+    for (const std::string& path : Resources::List("config/" + folder, ".json")) {
+        authored.Read("assets/" + path, *Resources::ReadText(path));
+    }
+    authored.Check(type);
+    return authored;
+}
+
+bool Build(const AuthoredJson& authored, const std::filesystem::path& file) {
+    for (const std::string& mistake : authored.GetMistakes()) std::fprintf(stderr, "%s\n", mistake.c_str());
+    if (!authored.GetMistakes().empty()) return false;
+    Files::Write(file, Json{{"Content", ToBase64(Corvex::AESUtility::Encrypt(authored.Get().dump()))}}.dump());
+    return true;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 2) return std::fprintf(stderr, "configuration OUT\n"), 2;
+    const std::filesystem::path out = argv[1];
+    std::filesystem::create_directories(out);
+    const auto game = ReadTexts("game", GetJsonType<Corvex::GameConfigurationData>());
+    const auto ads = ReadTexts("ads", GetJsonType<Corvex::AdsConfigurationWrapper>());
+    const bool isGameBuilt = Build(game, out / "gameConfiguration.json");
+    return Build(ads, out / "adsConfiguration.json") && isGameBuilt ? 0 : 1;
+}
