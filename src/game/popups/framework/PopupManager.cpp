@@ -118,7 +118,11 @@ void PopupManager::ResizeUI() {
 }
 
 void PopupManager::OnLateUpdate() {
-    if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
+    const int popupsLayer = Engine::GetRenderLayer("Popups");
+    if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(popupsLayer);
+    for (Engine::Camera* camera : Engine::Camera::GetAll()) {   // or one that shows all layers would draw popups again
+        if (camera->layers == ~0u && camera != popupCamera.Get()) camera->layers = ~(1u << popupsLayer);
+    }
 
     const bool isSomethingShown = !popupStack.empty() || GetShowSpinner() || IsAnimating() || IsShowingToast();
     const bool isNeeded = isSomethingShown && !isOOMOffer;
