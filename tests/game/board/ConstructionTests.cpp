@@ -80,7 +80,10 @@ TEST(Construction, AnAnchoredGroupGetsOneFace) {
 }
 
 TEST(Construction, BoostersLeaveNoFaceWithoutAPartner) {
-    TestHost host({.boostBombTiles = 6, .boostScoreTiles = 4, .boostBunnyTiles = 2});
+    TestHost host;
+    host.consumables.boostBombs.tileCount = 6;
+    host.consumables.boostScore.tileCount = 4;
+    host.consumables.boostBunny.tileCount = 2;
     LevelData level = LoadLevel("lisbon/02");
     const int goal = level.GetGoalDefinition().faceTilesToClear;
     for (int seed = 0; seed < 50; ++seed) {

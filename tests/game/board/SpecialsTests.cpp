@@ -9,9 +9,6 @@
 
 using namespace Corvex::Zuzivaz;
 
-using SuperBooster = BoardConfiguration::SuperBooster;
-using PreLevelBombs = BoardConfiguration::PreLevelBombs;
-
 static LevelData DrawRow(int tiles) {
     std::string row;
     for (int i = 0; i < tiles; ++i) row += "oo..";
@@ -21,25 +18,27 @@ static LevelData DrawRow(int tiles) {
 }
 
 TEST(Specials, BombsTakeAsManyPairsAsConfigured) {
-    const struct {
-        BoardConfiguration configuration;
-        std::size_t pairsByTile, pairsByPowerUp;
-    } cases[] = {
-        {{}, 2, 0},
-        {{.powerUpBombPairs = 3, .boostBombPairs = 4}, 4, 3},
-        {{.powerUpBombPairs = 3, .preLevelBombs = PreLevelBombs{1, 6}}, 6, 3},
-        {{.powerUpBombPairs = 3, .preLevelBombs = PreLevelBombs{1, 6}, .superBooster = SuperBooster{true, 7, 1}}, 1, 7},
-        {{.powerUpBombPairs = 3, .superBooster = SuperBooster{false, 7, 1}}, 2, 3},
-    };
     LevelData level = DrawRow(20);
-    for (const auto& [configuration, pairsByTile, pairsByPowerUp] : cases) {
-        const TestHost host(configuration);
-        for (const bool byTile : {true, false}) {
-            GameModel board(level, {});
-            const auto result = std::get<BombSpecialResult>(board.ExecuteSpecial(SpecialType::Bomb, byTile));
-            EXPECT_EQ(result.matchResults.size(), byTile ? pairsByTile : pairsByPowerUp);
-        }
-    }
+    const auto countPairs = [&](bool byTile) {
+        GameModel board(level, {});
+        return std::get<BombSpecialResult>(board.ExecuteSpecial(SpecialType::Bomb, byTile)).matchResults.size();
+    };
+    EXPECT_EQ(countPairs(true), 5);
+
+    TestHost host;
+    EXPECT_EQ(countPairs(true), 2);
+    EXPECT_EQ(countPairs(false), 0);
+    host.consumables.powerUpBomb.blastedPairs = 3;
+    host.configuration.plbSegmentation.emplace_back().numberofPairsMatched = 6;
+    EXPECT_EQ(countPairs(true), 6);
+    EXPECT_EQ(countPairs(false), 3);
+    host.superBooster.emplace();
+    host.superBooster->superILB = 7;
+    host.superBooster->superSpecialTile = 1;
+    EXPECT_EQ(countPairs(true), 6);
+    host.isSuperBoosterActiveForBombs = true;
+    EXPECT_EQ(countPairs(true), 1);
+    EXPECT_EQ(countPairs(false), 7);
 }
 
 TEST(Specials, BombsLeaveDartedTilesAlone) {
@@ -61,9 +60,11 @@ TEST(Specials, StormsTakeTheirShareOfThePairs) {
         std::size_t pairs;
     } cases[] = {{0.5f, 2, 5}, {0.55f, 2, 6}, {0.9f, 3, 6}, {0.5f, 8, 0}};
     LevelData level = DrawRow(20);
+    TestHost host;
+    host.superBooster.emplace();
     for (const auto& [share, preserved, pairs] : cases) {
-        const TestHost host(
-            {.superBooster = SuperBooster{.stormClearPercentage = share, .stormPreserveMatches = preserved}});
+        host.superBooster->stormClearPercentage = share;
+        host.superBooster->stormPreserveMatches = preserved;
         GameModel board(level, {.boosters = {BoostTypes::Storm}});
         EXPECT_EQ(board.HasStormAffectedTiles(), pairs > 0);
         const auto result = std::get<StormSpecialResult>(board.ExecuteSpecial(SpecialType::Storm, false));

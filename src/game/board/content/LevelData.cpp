@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "game/board/model/GameModel.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/events/ChallengeType.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex::Zuzivaz {
@@ -39,7 +41,8 @@ bool LevelData::HasTag(LevelDataTag tag) const { return std::ranges::find(tags, 
 LevelData::FeatureFlags LevelData::GetFeatures() const {
     using enum FeatureFlags;
     static constexpr FeatureFlags byTile[] = {None, Gold, Teddy, None, BlockTile, None, Luggage};
-    static constexpr FeatureFlags byStone[] = {None, Stone, SuperStone, FriendlyStone, OpaqueEnvelope, OpaqueSuperEnvelope};
+    static constexpr FeatureFlags byStone[] = {None,          Stone,          SuperStone,
+                                               FriendlyStone, OpaqueEnvelope, OpaqueSuperEnvelope};
 
     FeatureFlags features = timeToClear > 0 ? Time : None;
     for (const TileData& tile : tileData) {
@@ -49,13 +52,32 @@ LevelData::FeatureFlags LevelData::GetFeatures() const {
     return features;
 }
 
+bool LevelData::IsLevelNeverCompletedBefore() const {
+    const IBoardHost* host = IBoardHost::Get();
+    return !host || host->GetWinCount(worldLevelIndex) == 0;
+}
+
+bool LevelData::HasGoal(int starCount, ChallengeType goal) const {
+    const IBoardHost* host = IBoardHost::Get();
+    if (host && absoluteLevelNumber <= host->GetMinDailyChallengesLevel()) return false;
+    switch (goal) {
+        case ChallengeType::Stars: return starCount < 3;
+        case ChallengeType::Teddies: return CountTiles(TileType::Teddy) > 0;
+        case ChallengeType::Trunks: return CountTiles(TileType::Trunk) > 0;
+        case ChallengeType::GoldTiles: return CountTiles(TileType::Golden) > 0;
+        case ChallengeType::Score:
+        case ChallengeType::Matches:
+        case ChallengeType::WinLevels: return true;
+        default: return false;
+    }
+}
+
 float LevelData::GetMinScore() const {
     const GoalDefinition goals = GetGoalDefinition();
-    return static_cast<float>(goals.faceTilesToClear / 2 * GameModel::BaseScore +
-                              goals.goldenTilesToClear * GameModel::BaseGoldenScore +
-                              goals.trunksToPack * GameModel::BaseTrunkScore +
-                              goals.teddyTilesToClear * GameModel::BaseTeddyScore +
-                              CountTiles(TileType::Luggage) * GameModel::BaseLuggageScore);
+    return static_cast<float>(
+        goals.faceTilesToClear / 2 * GameModel::BaseScore + goals.goldenTilesToClear * GameModel::BaseGoldenScore +
+        goals.trunksToPack * GameModel::BaseTrunkScore + goals.teddyTilesToClear * GameModel::BaseTeddyScore +
+        CountTiles(TileType::Luggage) * GameModel::BaseLuggageScore);
 }
 
 std::array<float, 3> LevelData::GetStarScores() const {
@@ -67,8 +89,8 @@ std::array<float, 3> LevelData::GetStarScores() const {
 }
 
 int LevelData::GetStarsForScore(int reachedScore) const {
-    return static_cast<int>(std::ranges::count_if(
-        GetStarScores(), [&](float score) { return score <= static_cast<float>(reachedScore); }));
+    return static_cast<int>(
+        std::ranges::count_if(GetStarScores(), [&](float score) { return score <= static_cast<float>(reachedScore); }));
 }
 
 }  // namespace Corvex::Zuzivaz

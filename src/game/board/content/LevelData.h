@@ -9,9 +9,29 @@
 #include "game/board/model/TilesDefinition.h"
 #include "game/state/settings/WorldLevelIndex.h"
 
+namespace Corvex {
+struct DifficultyForLevel;
+}
+
 namespace Corvex::Zuzivaz {
 
+enum class ChallengeType;
+
 enum class LevelDataTag { NewDogTile };
+
+// The chance to win that a player should have, and where it comes from.
+struct TargetWinChance {
+    float winChance = 0;
+    bool isZeroBucketDrawn = false;   // by chance, a board that was never won
+    std::string source;
+};
+
+struct LevelSeed {
+    Seed seed;
+    std::string zeroBucketDraws;   // "0,1": by the caller, and for this seed
+    float targetWinChance = 0;
+    std::string source;
+};
 
 // One level: its layout, what its board is dealt from, how hard it is and the seeds that were measured.
 class LevelData {
@@ -28,6 +48,20 @@ public:
     int GetUserPlayableTileCount() const;
     FeatureFlags GetFeatures() const;
     bool HasTag(LevelDataTag tag) const;
+
+    // What the configuration sets for this level takes the place of what is stored.
+    bool IsHard() const;
+    bool IsMarkedHard() const;
+    bool IsLevelNeverCompletedBefore() const;
+    bool HasGoal(int starCount, ChallengeType goal) const;   // a player with so many stars here can advance it
+
+    // The board to play. Retries, and a level that was won before, make hard levels easier.
+    LevelSeed GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
+                              bool zeroBucketDrawn);
+    TargetWinChance GetTargetWinChanceForLevel(bool retryThresholdReached, bool alreadyWon,
+                                               bool useZeroBucketProbability);
+    Seed GetSeedForWinChance(float winChance) const { return seedIntervals.GetRandomSeedForWinChance(winChance); }
+    bool HasLevelSeedsAdjustment() const;
 
     float GetMinScore() const;
     std::array<float, 3> GetStarScores() const;
@@ -67,6 +101,8 @@ public:
 
 private:
     int CountTiles(TileType type) const;
+    const DifficultyForLevel* GetTuning() const;
+    void ApplyConfiguration();
 };
 
 template <>

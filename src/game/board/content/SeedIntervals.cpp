@@ -5,25 +5,17 @@
 
 #include "engine/core/Log.h"
 #include "game/board/model/IBoardHost.h"
+#include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 
 namespace Corvex::Zuzivaz {
-namespace {
-
-BoardConfiguration GetConfiguration() {
-    const IBoardHost* host = IBoardHost::Get();
-    return host ? host->GetConfiguration() : BoardConfiguration();
-}
-
-}  // namespace
-
 std::size_t SeedIntervals::GetIntervalIndexForWinChance(float winChance) {
     const auto step = std::ranges::lower_bound(IntervalSteps, winChance);
     return std::min<std::size_t>(step - IntervalSteps.begin(), IntervalSteps.size() - 1);
 }
 
 int SeedIntervals::GetMinSeedsPerBucket() {
-    const auto params = GetConfiguration().difficultyParams;
+    const DifficultyParamsEvent* params = IBoardHost::Get() ? IBoardHost::Get()->GetDifficultyParams() : nullptr;
     return params && params->minimumSeedsPerBucket > 0 ? params->minimumSeedsPerBucket : 1;
 }
 
@@ -55,7 +47,8 @@ Seed SeedIntervals::GetRandomSeedForWinChance(float winChance) const {
     }
     const std::vector<Seed>& all = intervals[index].seeds;
     std::vector<Seed> allowed = all;
-    if (GetConfiguration().useBlacklist) std::erase_if(allowed, [](const Seed& seed) { return seed.isBlacklisted; });
+    const IBoardHost* host = IBoardHost::Get();
+    if (host && host->UsesBlacklist()) std::erase_if(allowed, [](const Seed& seed) { return seed.isBlacklisted; });
     return Extension::GenericEnumerableExtensions::Random(allowed.empty() ? all : allowed);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "game/board/model/IBoardHost.h"
 #include "game/board/sampling/Sampler.h"
+#include "game/config/GameConfigurationWrapper.h"
 
 namespace Corvex::Zuzivaz {
 namespace {
@@ -44,7 +45,8 @@ ComboCounterResult ComboCounterModel::AddMatch() {
 
 ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     const IBoardHost* host = Sampling::Sampler::IsSampling() ? nullptr : IBoardHost::Get();
-    duration = fullSpecialDuration = host ? host->GetConfiguration().boostScoreSeconds : SpecialModeDuration;
+    duration = fullSpecialDuration =
+        host ? host->GetConfiguration().consumablesConfiguration.boostScore.secondsActive : SpecialModeDuration;
     isInSpecialMode = true;
     multiplier = MaxMultiplier;
     UpdateLastMatchAt();

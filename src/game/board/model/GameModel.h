@@ -56,7 +56,8 @@ auto SelectTiles(const TileList& tiles, Test test) {
 // The board of one level, without a screen: the tiles, the rules by which they leave, the goals and the score.
 //
 // A move changes the board at once and completely, and returns what happened for others to show. The same level and
-// seed give the same tiles and faces; IBoardHost says what needs more than the level.
+// seed give the same tiles and faces; IBoardHost says what needs more than the level. Who shuffles holds the board in a
+// shared pointer: a shuffle takes several frames, and keeps it for as long.
 class GameModel : public Engine::Object {
 public:
     static constexpr int BaseScore = 10;   // of a pair; the combo multiplies all but the last of these

@@ -12,6 +12,7 @@
 #include "game/board/model/GameModel.h"
 #include "game/board/model/IBoardHost.h"
 #include "game/board/model/ToList.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/logging/Assert.h"
 
@@ -52,6 +53,20 @@ FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType
     return face;
 }
 
+// The next two. Dogs match only each other: where one of two is a dog, the first is left out.
+std::optional<std::pair<BoostReplacement, BoostReplacement>> TakeTwo(std::deque<BoostReplacement>& functions,
+                                                                     const FaceTileModel& tile) {
+    const auto makesDog = [&](const BoostReplacement& function) { return function(tile)->Is<FaceTileModel>(); };
+    while (functions.size() > 1) {
+        const BoostReplacement first = functions[0], second = functions[1];
+        functions.pop_front();
+        if (makesDog(first) != makesDog(second)) continue;
+        functions.pop_front();
+        return std::pair(first, second);
+    }
+    return {};
+}
+
 }  // namespace
 
 GameModel::GameModel(LevelData& levelData, const BoardOptions& options)
@@ -65,7 +80,7 @@ GameModel::GameModel(LevelData& levelData, const BoardOptions& options)
     ConstructLevel(levelData, options);
     if (IBoardHost::Get()) {
         PlaceBoosters(levelData.absoluteLevelNumber);
-        PlaceWatermarks(options.watermarkCount, levelData.absoluteLevelNumber);
+        if (options.watermarkCount > 0) PlaceWatermarks(options.watermarkCount, levelData.absoluteLevelNumber);
     }
     UpdateTileNeighbours();
     containsSelfBlockingTiles = HasSelfBlockingTiles();
@@ -261,18 +276,19 @@ void GameModel::PlaceBoosters(int levelNumber) {
             return TileModel::Create({tile.GetBounds(), special, tile.GetStoneType()});
         });
     };
-    const BoardConfiguration configuration = IBoardHost::Get()->GetConfiguration();
-    const auto& preLevelBombs = configuration.preLevelBombs;
+    const IBoardHost& host = *IBoardHost::Get();
+    const ConsumablesConfiguration& consumables = host.GetConfiguration().consumablesConfiguration;
+    const PlbSegmentation* segment = host.GetConfiguration().GetPLBSegmented();
     if (std::ranges::find(boosters, BoostTypes::Storm) != boosters.end()) MarkStormBoostAffectedTiles();
     for (const BoostTypes booster : boosters) {
         switch (booster) {
-            case BoostTypes::ScoreMultiplier: place(configuration.boostScoreTiles, SpecialType::Combo); break;
+            case BoostTypes::ScoreMultiplier: place(consumables.boostScore.tileCount, SpecialType::Combo); break;
             case BoostTypes::TwoAdditionalBombs:
-                place(preLevelBombs ? 2 * preLevelBombs->pairsReplaced : configuration.boostBombTiles,
+                place(segment ? 2 * segment->numberofPairReplaced : consumables.boostBombs.tileCount,
                       SpecialType::Bomb);
                 break;
             case BoostTypes::Bunny:
-                PlaceBoostTiles(configuration.boostBunnyTiles, levelNumber, [](const FaceTileModel& tile) {
+                PlaceBoostTiles(consumables.boostBunny.tileCount, levelNumber, [](const FaceTileModel& tile) {
                     return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), 0});
                 });
                 break;
@@ -307,21 +323,13 @@ int GameModel::ReplacePairs(const std::vector<std::shared_ptr<FaceTileModel>>& c
     auto groups = ToList(tilesByNumber | std::views::values);
     GenericEnumerableExtensions::Shuffle(groups);
 
-    const auto isDog = [](const BoostReplacement& function, const FaceTileModel& tile) {
-        return function(tile)->Is<FaceTileModel>();
-    };
     int replaced = 0;
     for (const auto& group : groups) {
-        for (std::size_t i = 0; i + 1 < group.size(); i += 2) {
-            auto& next = replacementFunctions;
-            while (next.size() > 1 && isDog(next[0], *group[i]) != isDog(next[1], *group[i]))
-                next.pop_front();   // alone
-            if (next.size() < 2) return replaced;
-            for (const auto& tile : {group[i], group[i + 1]}) {
-                PlaceBoostTile(tile, next.front()(*tile));
-                next.pop_front();
-                ++replaced;
-            }
+        for (std::size_t i = 0; i + 1 < group.size(); i += 2, replaced += 2) {
+            const auto functions = TakeTwo(replacementFunctions, *group[i]);
+            if (!functions) return replaced;
+            PlaceBoostTile(group[i], functions->first(*group[i]));
+            PlaceBoostTile(group[i + 1], functions->second(*group[i + 1]));
         }
     }
     return replaced;

@@ -37,8 +37,9 @@ TapResult GameModel::SelectTileAt(TilePosition tilePosition) {
 
 TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
     if (tile == selectedTile) return *DeselectTile();
-    if (selectedTile && selectedTile->Matches(*tile))
+    if (selectedTile && selectedTile->Matches(*tile)) {
         return MatchTileResult{{tile}, MatchTiles(selectedTile, tile, false)};
+    }
     SelectTileResult result{{tile}, DeselectTile()};
     selectedTile = tile;
     return result;

@@ -12,6 +12,7 @@
 #include "game/board/model/GameModel.h"
 #include "game/board/model/IBoardHost.h"
 #include "game/board/model/ToList.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 
@@ -46,8 +47,9 @@ std::shared_ptr<GameModel> BuildBoard(LevelData& levelData, const BoardOptions& 
 // Either the whole board is to be solvable, or as many tiles as the configuration asks for.
 void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int useCount) {
     const IBoardHost* host = IBoardHost::Get();
-    const BoardConfiguration configuration = host ? host->GetConfiguration() : BoardConfiguration();
-    const float winChance = host ? host->GetShuffleWinChance(absoluteLevelIndex, std::max(useCount, 1)) : 1;
+    if (!host) return;
+    const ShuffleConfiguration& configuration = host->GetConfiguration().shuffleConfiguration;
+    const float winChance = configuration.GetCurrentWinChance(absoluteLevelIndex, std::max(useCount, 1));
     const int lowest = configuration.minPlayableTilesAfterShuffle;
     const int highest =
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
@@ -80,6 +82,7 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     for (const auto& tile : ToList(availableTiles)) {
         if (tile->isDarted) ClearTile(tile);
     }
+    UpdateBoard();   // they may have held others
 
     LevelData levelData;
     for (const auto& tile : availableTiles) levelData.tileData.push_back(tile->GetTileData());
@@ -99,7 +102,17 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
         isFound = IsGoodEnough(*board, options);
         if (isFound || !best || GetQuality(*board) > GetQuality(*best)) best = board;
     }
+
+    const TileList oldTiles = availableTiles;
     if (best) AdoptTiles(*best, options);
+    Assertions::Assert::AreEqual(oldTiles.size(), availableTiles.size(),
+                                 "oldPositions.Count() == newPositions.Count()");
+    blockUpdateResults.clear();
+    for (std::size_t i = 0; i < std::min(oldTiles.size(), availableTiles.size()); ++i) {
+        const TileRef& tile = availableTiles[i];
+        blockUpdateResults.push_back({{tile}});
+        lastShuffleResult.shuffledPositions.push_back({oldTiles[i]->GetBounds().position, tile->GetBounds().position});
+    }
     CheckGameState();
 }
 
@@ -111,19 +124,9 @@ void GameModel::AdoptTiles(const GameModel& shuffled, const BoardOptions& wanted
         Logger::Log(Logger::LogCode::GameModelNoMoveAfterShuffle, "No tile can be taken after a shuffle");
     }
 
-    const TileList oldTiles = availableTiles;
     ClearAllTiles();
     for (const auto& tile : shuffled.availableTiles) AddTile(tile);
     UpdateTileNeighbours();
-
-    blockUpdateResults.clear();
-    for (const auto& tile : availableTiles) blockUpdateResults.push_back({{tile}});
-    Assertions::Assert::AreEqual(oldTiles.size(), availableTiles.size(),
-                                 "oldPositions.Count() == newPositions.Count()");
-    for (std::size_t i = 0; i < std::min(oldTiles.size(), availableTiles.size()); ++i) {
-        lastShuffleResult.shuffledPositions.push_back(
-            {oldTiles[i]->GetBounds().position, availableTiles[i]->GetBounds().position});
-    }
 }
 
 }  // namespace Corvex::Zuzivaz

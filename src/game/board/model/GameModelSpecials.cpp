@@ -6,8 +6,9 @@
 #include "game/board/model/IBoardHost.h"
 #include "game/board/model/ToList.h"
 #include "game/board/sampling/Sampler.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
-#include "game/foundation/logging/Assert.h"
 
 // What special tiles and power-ups do.
 namespace Corvex::Zuzivaz {
@@ -58,11 +59,12 @@ int GetBombPairs(bool byTile) {
     const IBoardHost* host = IBoardHost::Get();
     if (Sampler::IsSampling() || !host) return BombSpecialTileModel::BombAmount;
 
-    const BoardConfiguration configuration = host->GetConfiguration();
-    const auto& superBooster = configuration.superBooster;
-    if (superBooster && superBooster->isBomb) return byTile ? superBooster->tilePairs : superBooster->powerUpPairs;
-    if (!byTile) return configuration.powerUpBombPairs;
-    return configuration.preLevelBombs ? configuration.preLevelBombs->pairsMatched : configuration.boostBombPairs;
+    const SuperBooster* booster = host->IsSuperBoosterActiveForBombs() ? host->GetSuperBooster() : nullptr;
+    if (booster) return byTile ? booster->superSpecialTile : booster->superILB;
+    const ConsumablesConfiguration& consumables = host->GetConfiguration().consumablesConfiguration;
+    if (!byTile) return consumables.powerUpBomb.blastedPairs;
+    const PlbSegmentation* segment = host->GetConfiguration().GetPLBSegmented();
+    return segment ? segment->numberofPairsMatched : consumables.boostBombs.blastedPairs;
 }
 
 std::size_t CountStormAffected(const Tiles& tiles) {
@@ -100,12 +102,12 @@ StormSpecialResult GameModel::ExecuteStorm() {
 }
 
 void GameModel::MarkStormBoostAffectedTiles() {
-    const auto superBooster = IBoardHost::Get()->GetConfiguration().superBooster;
-    if (!superBooster) return;
+    const SuperBooster* booster = IBoardHost::Get()->GetSuperBooster();
+    if (!booster) return;
 
     const float pairs = static_cast<float>(GetUndartedTiles().size()) * 0.5f;
-    const float preserved = static_cast<float>(superBooster->stormPreserveMatches);
-    const float cleared = superBooster->stormClearPercentage * pairs;
+    const float preserved = static_cast<float>(booster->stormPreserveMatches);
+    const float cleared = booster->stormClearPercentage * pairs;
     const float target = pairs - cleared < preserved ? cleared - preserved : cleared;
     for (int marked = 0; static_cast<float>(marked) < target; ++marked) {
         Tiles tiles = GetUndartedTiles();

@@ -1,8 +1,12 @@
 #pragma once
 
-#include <optional>
-
 #include "game/state/settings/WorldLevelIndex.h"
+
+namespace Corvex {
+class GameConfigurationWrapper;
+struct DifficultyParamsEvent;
+struct SuperBooster;
+}  // namespace Corvex
 
 namespace Corvex::Zuzivaz {
 
@@ -12,44 +16,8 @@ enum class BoardTutorial {
     OpaqueSuperEnvelope, Trunk, DogTile
 };
 
-// What the game's configuration says of boards. A field begins with what holds where the configuration is silent.
-struct BoardConfiguration {
-    struct PreLevelBombs {
-        int pairsReplaced = 0;
-        int pairsMatched = 0;
-    };
-    struct SuperBooster {
-        bool isBomb = false;   // and active now
-        int powerUpPairs = 0;
-        int tilePairs = 0;
-        float stormClearPercentage = 0;
-        int stormPreserveMatches = 0;
-    };
-    struct DifficultyParams {
-        float zeroBucketProb = 0;
-        float normalLevelModifier = 0;
-        int minimumSeedsPerBucket = 0;
-    };
-
-    int powerUpBombPairs = 0;
-    int boostBombPairs = 2;
-    int boostBombTiles = 4;
-    int boostScoreTiles = 0;
-    float boostScoreSeconds = 30;
-    int boostBunnyTiles = 0;
-    std::optional<PreLevelBombs> preLevelBombs;   // for players of such a segment
-    std::optional<SuperBooster> superBooster;
-
-    int minPlayableTilesAfterShuffle = 0;
-    int maxPlayableTilesAfterShuffle = 0;
-    int minTilesLeftOnBoard = 0;
-
-    std::optional<DifficultyParams> difficultyParams;
-    bool useBlacklist = false;
-};
-
 // All that boards and levels ask of the game around them. Tools and tests play without it: then there are no boosters,
-// no storm and no watermarks.
+// no storm and no watermarks. A host answers only what it knows; the rest is as if it did not exist.
 class IBoardHost {
 public:
     virtual ~IBoardHost() = default;
@@ -57,10 +25,25 @@ public:
     static IBoardHost* Get() { return current; }
     static void Set(IBoardHost* host) { current = host; }
 
-    virtual BoardConfiguration GetConfiguration() const = 0;
-    virtual float GetShuffleWinChance(int absoluteLevelIndex, int shuffleCount) const { return 1; }
+    virtual GameConfigurationWrapper& GetConfiguration() const = 0;
+    virtual bool UsesBlacklist() const { return false; }   // of seeds
 
-    virtual WorldLevelIndex GetHighestLevel() const { return {}; }   // that the player has unlocked
+    // Timed events
+    virtual const DifficultyParamsEvent* GetDifficultyParams() const { return nullptr; }
+    virtual bool IsInLevelDifficultyExperiment() const { return false; }
+    virtual bool IsInOnboardingPhase2() const { return false; }
+    virtual const SuperBooster* GetSuperBooster() const { return nullptr; }
+    virtual bool IsSuperBoosterActiveForBombs() const { return false; }
+    virtual float DrawSuperBoosterDifficultyModifier() { return 0; }
+
+    // The player's progress
+    virtual WorldLevelIndex GetHighestLevel() const { return {}; }   // that is unlocked
+    virtual int GetWinCount(WorldLevelIndex level) const { return 0; }
+    virtual int GetMinDailyChallengesLevel() const { return 0; }   // challenges begin after it
+    virtual int GetEndOfContentTournamentId() const { return 0; }
+    virtual int GetEndOfContentLevelIndex() const { return 0; }
+
+    // Tutorials
     virtual bool HasTutorial(BoardTutorial tutorial, WorldLevelIndex level) const { return false; }
     virtual WorldLevelIndex GetTutorialLevel(BoardTutorial tutorial) const { return {}; }
 

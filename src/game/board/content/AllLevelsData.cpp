@@ -1,0 +1,93 @@
+#include "game/board/content/AllLevelsData.h"
+
+#include <algorithm>
+#include <random>
+#include <utility>
+
+#include <fmt/format.h>
+
+#include "game/board/model/IBoardHost.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/Random.h"
+#include "game/foundation/logging/Logger.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using enum LevelData::FeatureFlags;
+using Helper::Random;
+using InternalLevelData = AllLevelsData::InternalLevelData;
+
+constexpr int drawsForAChance = 1000;
+
+constexpr std::pair<LevelData::FeatureFlags, BoardTutorial> taughtFeatures[] = {
+    {Teddy, BoardTutorial::Teddy},
+    {Gold, BoardTutorial::Gold},
+    {BlockTile, BoardTutorial::Block},
+    {Stone, BoardTutorial::Stone},
+    {SuperStone, BoardTutorial::SuperStone},
+    {OpaqueSuperEnvelope, BoardTutorial::OpaqueSuperEnvelope},
+    {OpaqueEnvelope, BoardTutorial::OpaqueNormalEnvelope},
+    {Luggage, BoardTutorial::Trunk},
+    {Bunny, BoardTutorial::DogTile},
+};
+
+bool IsKnown(const InternalLevelData& level) {
+    const IBoardHost* host = IBoardHost::Get();
+    return !host || std::ranges::none_of(taughtFeatures, [&](const auto& taught) {
+        return (level.features & taught.first) != None &&
+               host->GetHighestLevel() <= host->GetTutorialLevel(taught.second);
+    });
+}
+
+int GetFirst(int usual) {
+    const IBoardHost* host = IBoardHost::Get();
+    return host && host->IsInOnboardingPhase2() ? 180 : usual;
+}
+
+// From a part of the catalogue, or from all of it where that part is empty.
+const InternalLevelData& Draw(const std::vector<InternalLevelData>& levels, int first, int end, Random& random) {
+    return levels.at(first < end ? random.Next(first, end) : random.Next(0, static_cast<int>(levels.size())));
+}
+
+}  // namespace
+
+bool InternalLevelData::HasWinChanceIntervalEnoughSeeds(float winChance) const {
+    return intervalSeedCounts.at(SeedIntervals::GetIntervalIndexForWinChance(winChance)) >=
+           SeedIntervals::GetMinSeedsPerBucket();
+}
+
+int AllLevelsData::GetMinLevel() const { return GetFirst(30); }
+int AllLevelsData::GetMinEOCLevel() const { return GetFirst(50); }
+
+WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
+    Random random(static_cast<std::int32_t>(std::random_device()()));
+    const auto draw = [&]() -> const InternalLevelData& {
+        return Draw(levels, GetMinLevel(), static_cast<int>(levels.size()), random);
+    };
+    for (float chance = targetChance;; chance -= 0.1f) {
+        for (int i = 0; i < drawsForAChance; ++i) {
+            const InternalLevelData& level = draw();
+            const bool isTimed = (level.features & Time) != None;
+            if (!isTimed && level.HasWinChanceIntervalEnoughSeeds(chance) && IsKnown(level)) return level.index;
+        }
+        if (chance == targetChance) {
+            Logger::Log(Logger::LogCode::TileSetEventNoLevelFoundForWinChance, "Level not found",
+                        fmt::format("Winchance: {}", targetChance));
+        }
+        if (chance < 0.1f) return draw().index;
+    }
+}
+
+WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
+    const IBoardHost* host = IBoardHost::Get();
+    const int last = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(true) : 0;
+    const int end = std::min(last, static_cast<int>(levels.size()));
+
+    Random random(host ? host->GetEndOfContentTournamentId() : 0);
+    const int stage = host ? host->GetEndOfContentLevelIndex() : 0;
+    for (int i = 0; i < stage; ++i) Draw(levels, GetMinEOCLevel(), end, random);
+    return Draw(levels, GetMinEOCLevel(), end, random).index;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,14 @@
+#pragma once
+
+namespace Corvex::Zuzivaz {
+
+// Sizes that the maps are drawn with.
+struct GlobalParameters {
+    static constexpr int LevelBaseHeight = 1600;
+    static constexpr int LevelHeight = 140;
+    static constexpr int LevelMapBgTextureWidth = 512;
+    static constexpr int LevelMapBgTextureHeight = 256;
+    static constexpr int WorldHeight = 991;
+};
+
+}  // namespace Corvex::Zuzivaz

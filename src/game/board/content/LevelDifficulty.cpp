@@ -1,0 +1,88 @@
+#include <algorithm>
+
+#include "engine/core/Random.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/liveops/CorvexEvent.h"
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
+
+// How hard a level is for this player, and the seed that is as hard as that.
+namespace Corvex::Zuzivaz {
+
+const DifficultyForLevel* LevelData::GetTuning() const {
+    const IBoardHost* host = IBoardHost::Get();
+    return host ? host->GetConfiguration().GetDifficultyTuningCurve(absoluteLevelNumber) : nullptr;
+}
+
+bool LevelData::IsHard() const {
+    const DifficultyForLevel* tuning = GetTuning();
+    return tuning ? tuning->isHard.value_or(isHard) : isHard;
+}
+
+bool LevelData::IsMarkedHard() const {
+    const DifficultyForLevel* tuning = GetTuning();
+    return tuning ? tuning->isMarkedHard.value_or(isMarkedHard) : isMarkedHard;
+}
+
+// Kept in the level, where others read what it was played with.
+void LevelData::ApplyConfiguration() {
+    const IBoardHost* host = IBoardHost::Get();
+    if (const DifficultyParamsEvent* params = host ? host->GetDifficultyParams() : nullptr) {
+        zeroBucketProbability = params->zeroBucketProb;
+        normalLevelDifficultyModifier = params->normalLevelModifier;
+    }
+    if (const DifficultyForLevel* tuning = GetTuning()) {
+        curveValue = tuning->difficultyTarget.value_or(curveValue);
+        zeroBucketProbability = tuning->zeroBucketProb.value_or(zeroBucketProbability);
+    }
+}
+
+TargetWinChance LevelData::GetTargetWinChanceForLevel(bool retryThresholdReached, bool alreadyWon,
+                                                      bool useZeroBucketProbability) {
+    ApplyConfiguration();
+    TargetWinChance target;
+    if (!IsHard()) {
+        target = {curveValue + normalLevelDifficultyModifier, false, "unifiedCurve + normal level modifier"};
+    } else if (retryThresholdReached || alreadyWon) {
+        target = {curveValue, false, "unifiedCurve"};
+    } else {
+        target = {0, false, "HardAndNotReachedThreshold"};
+    }
+    if (IBoardHost* host = IBoardHost::Get()) {
+        target.winChance = std::max(target.winChance + host->DrawSuperBoosterDifficultyModifier(), 0.f);
+    }
+    if (Engine::Random::Value() < zeroBucketProbability && useZeroBucketProbability) {
+        return {0, true, "zeroBucketDrawn"};
+    }
+    if (!SeedIntervals::IsZeroWinChance(target.winChance)) target.winChance = std::clamp(target.winChance, 0.01f, 1.f);
+    return target;
+}
+
+LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
+                                     bool zeroBucketDrawn) {
+    const TargetWinChance target =
+        GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, useZeroBucketProbability);
+    const auto write = [](bool isDrawn) { return isDrawn ? "1" : "0"; };
+    LevelSeed result = {.zeroBucketDraws = std::string(write(zeroBucketDrawn)) + ',' + write(target.isZeroBucketDrawn),
+                        .targetWinChance = target.winChance};
+    if (HasLevelSeedsAdjustment()) {
+        const auto adjustment =
+            Extension::GenericEnumerableExtensions::Random(levelSeedsAdjustment.seedsAdjustmentList);
+        result.seed = seedIntervals.GetSeed(adjustment.seed);
+        result.seed.seed = adjustment.seed;
+        result.seed.winChance = adjustment.winRate;
+        result.source = "None";
+    } else {
+        result.seed = GetSeedForWinChance(target.winChance);
+        result.source = target.source;
+    }
+    return result;
+}
+
+bool LevelData::HasLevelSeedsAdjustment() const {
+    const IBoardHost* host = IBoardHost::Get();
+    return host && host->IsInLevelDifficultyExperiment() && !levelSeedsAdjustment.seedsAdjustmentList.empty();
+}
+
+}  // namespace Corvex::Zuzivaz

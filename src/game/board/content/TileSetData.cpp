@@ -1,0 +1,122 @@
+#include "game/board/content/TileSetData.h"
+
+#include <algorithm>
+
+#include "engine/core/JsonRecord.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/platform/Resources.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Engine {
+namespace {
+
+class JsonSprite final : public JsonTypeOf<SpriteRef, JsonType> {   // written as its address
+public:
+    Json Write(const void* value, JsonFields) const override { return IsDefault(value) ? "" : In(value)->name; }
+    bool IsDefault(const void* value) const override { return !In(value); }
+
+protected:
+    void ReadPresent(const Json& json, void* into) const override {
+        const std::string name = ReadText(json);
+        In(into) = name.empty() ? nullptr : Sprite::Find(name);
+    }
+};
+
+}  // namespace
+
+template <>
+const JsonType& GetJsonType<SpriteRef>() {
+    static const JsonSprite type;
+    return type;
+}
+
+}  // namespace Engine
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using Assertions::Assert;
+using Engine::SpriteRef;
+
+template <class Type>
+SpriteRef FindSprite(const std::map<Type, SpriteRef>& definitions, Type type) {
+    const auto definition = definitions.find(type);
+    Assert::IsTrue(definition != definitions.end(), "data != null");
+    return definition != definitions.end() ? definition->second : nullptr;
+}
+
+// The first value of each kind stands for none, and needs no picture.
+template <class Type>
+void CheckDefinitions(const std::map<Type, SpriteRef>& definitions) {
+    Assert::AreEqual(Engine::GetEnumNames<Type>().size(), definitions.size());
+    for (const auto& [type, name] : Engine::GetEnumNames<Type>()) {
+        Assert::IsTrue(FindSprite(definitions, type) || type == Type(), "enumValue == 0 || sprite != null)");
+    }
+}
+
+bool IsSuperBoosterActive(SpecialType specialType) {
+    const IBoardHost* host = IBoardHost::Get();
+    return specialType == SpecialType::Bomb && host && host->IsSuperBoosterActiveForBombs();
+}
+
+}  // namespace
+
+const SpriteRef& EnvelopeSprites::GetSprite(NeighbourFlags side) const {
+    static const SpriteRef none;
+    switch (side) {
+        case NeighbourFlags::Left: return left;
+        case NeighbourFlags::Right: return right;
+        case NeighbourFlags::Top: return top;
+        case NeighbourFlags::Bottom: return bottom;
+        default: return none;
+    }
+}
+
+void TileSetData::CheckAsserts() const {
+    CheckDefinitions(faceDefinitions);
+    CheckDefinitions(specialDefinitions);
+    CheckDefinitions(shadowDefinitions);
+    Assert::IsTrue(GetDepthOffset() != Engine::Vector3(0), "DepthOffset != default(Vector3)");
+}
+
+SpriteRef TileSetData::GetSpriteForFaceType(FaceType faceType) const { return FindSprite(faceDefinitions, faceType); }
+
+SpriteRef TileSetData::GetSpriteForSpecialType(SpecialType specialType) const {
+    return FindSprite(specialDefinitions, IsSuperBoosterActive(specialType) ? SpecialType::SuperBomb : specialType);
+}
+
+SpriteRef TileSetData::GetSpriteForSpecialTileType(SpecialType specialType) const {
+    return IsSuperBoosterActive(specialType) ? superBoosterTile : specialTileSprite;
+}
+
+SpriteRef TileSetData::GetSpriteForShadowType(ShadowType shadowType) const {
+    return FindSprite(shadowDefinitions, shadowType);
+}
+
+SpriteRef TileSetData::GetSpriteForLuggageType(LuggageType luggageType) const {
+    Assert::IsTrue(luggageType != LuggageType::All, "A luggage tile cannot be of type ALL");
+    const auto index = static_cast<std::size_t>(luggageType) - 1;
+    return index < luggageSprites.size() ? luggageSprites[index] : nullptr;
+}
+
+TileSetData::Envelope TileSetData::GetSpritesForEnvelope(StoneType stoneType) const {
+    const auto envelope = envelopes.find(stoneType);
+    return envelope != envelopes.end() ? envelope->second : Envelope();
+}
+
+TileSetData LoadTileSet(const std::string& name) {
+    const auto text = Engine::Resources::ReadText("tilesets/" + name + ".json");
+    if (!text) throw Engine::JsonError("no tile set " + name);
+    auto tileSet = Engine::FromJson<TileSetData>(Engine::Json::parse(*text, nullptr, false));
+    tileSet.CheckAsserts();
+    return tileSet;
+}
+
+const PositionProvider::Positions* PositionProvider::GetPositions(std::size_t giftCount) const {
+    const auto found = std::ranges::find(giftPositionsByGiftAmount, giftCount,
+                                         [](const Positions& layout) { return layout.positions.size(); });
+    return found != giftPositionsByGiftAmount.end() ? &*found : nullptr;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,64 @@
+#include "game/board/content/WorldData.h"
+
+#include <algorithm>
+
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Resources.h"
+#include "game/board/content/LevelFile.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+template <class Test>
+std::string ListLevels(const WorldData& world, Test isWrong, std::string_view reason) {
+    std::string lines;
+    for (const auto& level : world.levels) {
+        if (isWrong(*level)) lines += fmt::format("{} is not valid, due to: {}\n", level->name, reason);
+    }
+    return lines;
+}
+
+bool HasSeeds(const SeedInterval& interval) { return !interval.seeds.empty(); }
+
+struct WorldFile {
+    std::string worldName;
+    std::string flagName;
+    std::vector<std::string> stampNames;
+    std::vector<float> difficultyCurve;
+    std::vector<std::string> levels;
+    bool isEOCData = false;
+};
+
+}  // namespace
+
+std::string WorldData::ValidateSamples() const {
+    const auto hasNone = [](const LevelData& level) {
+        return std::ranges::none_of(level.seedIntervals.intervals, HasSeeds);
+    };
+    return ListLevels(*this, hasNone, "Miss seed");
+}
+
+std::string WorldData::ValidateHardLevels() const {
+    const auto isTooEasy = [](const LevelData& level) {
+        const auto& intervals = level.seedIntervals.intervals;
+        return level.IsHard() && !HasSeeds(intervals[0]) && !HasSeeds(intervals[1]);
+    };
+    return ListLevels(*this, isTooEasy, "Hard level doesn't have enough seeds for loss.");
+}
+
+std::string WorldData::ValidateScores() const {
+    return ListLevels(
+        *this, [](const LevelData& level) { return level.percentileNames.empty(); }, "Doesn't set score!");
+}
+
+std::shared_ptr<WorldData> LoadWorld(const std::string& name) {
+    const auto text = Engine::Resources::ReadText("worlds/" + name + ".json");
+    if (!text) throw Engine::JsonError("no world " + name);
+    const auto file = Engine::FromJson<WorldFile>(Engine::Json::parse(*text, nullptr, false));
+    auto world = std::make_shared<WorldData>(
+        WorldData{file.difficultyCurve, file.worldName, file.flagName, file.stampNames, {}, file.isEOCData});
+    for (const std::string& level : file.levels) world->levels.push_back(std::make_shared<LevelData>(LoadLevel(level)));
+    return world;
+}
+
+}  // namespace Corvex::Zuzivaz

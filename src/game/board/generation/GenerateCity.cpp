@@ -1,0 +1,18 @@
+#include "game/board/generation/GenerateCity.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Zuzivaz::Generation {
+
+REGISTER_COMPONENT(GenerateCityMap)
+REGISTER_COMPONENT(GenerateShortCityMap)
+REGISTER_COMPONENT(GenerateCitySign)
+
+void GenerateCityMap::Describe(Engine::Fields& fields) {
+    fields("buttonBottomOffset", buttonBottomOffset);
+    fields("buttonTopOffset", buttonTopOffset);
+    fields("gateCount", gateCount);
+}
+
+}  // namespace Corvex::Zuzivaz::Generation
