@@ -21,6 +21,10 @@ protected:
         const std::string name = ReadText(json);
         In(into) = name.empty() ? nullptr : Sprite::Find(name);
     }
+    void CheckPresent(const Json& json, const std::string&, const Report&) const override {
+        const std::string name = ReadText(json);
+        if (!name.empty() && !Sprite::Find(name)) throw JsonError("there is no picture " + name);
+    }
 };
 
 }  // namespace
