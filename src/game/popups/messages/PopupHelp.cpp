@@ -2,7 +2,9 @@
 
 #include "engine/scene/Fields.h"
 #include "engine/ui/Layout.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/widgets/help/HelpRows.h"
 
@@ -15,15 +17,11 @@ REGISTER_COMPONENT(PopupHelp)
 
 namespace {
 
-// Until the configuration can tell, undo is taken as known.
-constexpr bool canStartUndoFTUE = false;
-
 bool IsShown(const HelpDefinition::HelpEntry& entry) {
-    switch (entry.showCondition) {
-        case HelpDefinition::ShowCondition::OnlyOnUndo: return canStartUndoFTUE;
-        case HelpDefinition::ShowCondition::OnlyNotOnUndo: return !canStartUndoFTUE;
-        default: return true;
-    }
+    using enum HelpDefinition::ShowCondition;
+    if (entry.showCondition == Normal) return true;
+    const auto& undo = DataFramework::Get<GameConfigBehaviour>()->GetUI().powerUpBar.powerUps.undo;
+    return undo.CanStartUndoFTUE() == (entry.showCondition == OnlyOnUndo);
 }
 
 Engine::SpriteRef LoadPicture(const std::string& name) {

@@ -1,0 +1,46 @@
+#include "game/popups/messages/PopupVersionUpdate.h"
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using VersionStatus = GameConfigLoader::VersionStatus;
+
+REGISTER_COMPONENT(PopupVersionUpdate)
+
+void PopupVersionUpdate::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("headerText", headerText);
+    fields("messageText", messageText);
+    fields("updateButton", updateButton);
+    fields("closeButton", closeButton);
+}
+
+void PopupVersionUpdate::OnCreate() {
+    PopupBase::OnCreate();
+    updateButton->clicked.Add(this, &PopupVersionUpdate::OnUpdateButtonClicked);
+}
+
+void PopupVersionUpdate::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<VersionUpdateData>(newData);
+    if (!data) return;
+    const bool isMandatory = data->status == VersionStatus::Deprecated;
+    Assertions::Assert::IsTrue(data->status != VersionStatus::Running, "status != Running");
+    if (!isMandatory && data->status != VersionStatus::RunningButNewVersionAvailable) return;
+    headerText->SetText(Translate("pu_versionupdate_header"));
+    messageText->SetText(Translate(isMandatory ? "pu_versionupdate_message_mandatory" : "pu_versionupdate_message"));
+    closeButton->SetActive(!isMandatory);
+}
+
+void PopupVersionUpdate::OnUpdateButtonClicked() {
+    Engine::Platform::OpenUrl(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink());
+}
+
+}  // namespace Corvex::Zuzivaz
