@@ -22,7 +22,8 @@ protected:
     void TapOn(const PopupBase& popup, std::string_view path) {
         const auto target = popup.GetObject().Find(path);
         ASSERT_TRUE(target) << path;
-        const auto center = target->GetTransform().TransformPoint(Engine::Vector3(target->GetTransform().GetRect().GetCenter(), 0));
+        const Engine::Transform& place = target->GetTransform();
+        const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
         Engine::Input::Tap(manager.GetPopupCamera()->WorldToScreen(center));
         Wait(0.05);
     }

@@ -162,10 +162,11 @@ void PopupBase::PlaceHelpButton(Engine::Transform& place) const {
 }
 
 void PopupBase::ShowHelp() {
+    PopupManager& manager = PopupManager::GetInstance();
     if (helpPuType == HelpPuType::PiggyBank) {
-        PopupManager::GetInstance().ShowPU(PopupManager::GetInstance().GetPu("PopupPiggyBankHelp"), OpenFlags::None, {});
+        manager.ShowPU(manager.GetPu("PopupPiggyBankHelp"), OpenFlags::None, {});
     } else {
-        PopupManager::GetInstance().ShowHelpPu(helpPuType);
+        manager.ShowHelpPu(helpPuType);
     }
 }
 

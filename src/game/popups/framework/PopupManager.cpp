@@ -12,9 +12,9 @@
 #include "engine/scene/RenderLayers.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Button.h"
+#include "game/content/GoogleBackButtonManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/commands/EnumeratorCommandDelegateExtension.h"
-#include "game/content/GoogleBackButtonManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/hub/ScreenObserver.h"
@@ -106,6 +106,7 @@ void PopupManager::OnCreate() {
     moveOutLength = moves->FindClip("MoveOut")->length;
 
     helpButton->GetObject().SetActive(false);
+    spinner->GetComponent<Engine::Button>()->clicked.Add(this, &PopupManager::OnSpinnerClicked);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::Popupmanager);
 }
 

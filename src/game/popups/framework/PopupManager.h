@@ -81,8 +81,8 @@ public:
         Run(ShowPUAndWaitForClose<T>(std::move(popupData), flags));
     }
 
-    // Closes the popup on top, whatever the level; the action runs half a second later. Both are dropped while another one
-    // closes.
+    // Closes the popup on top, whatever the level; the action runs half a second later. While another one closes, both are
+    // dropped.
     void ClosePU(int closeLevel = 0, Action finishAction = {});
     void ClosePU(Action finishAction) { ClosePU(0, std::move(finishAction)); }
     void CloseOOMOffers() { Run(PopOOMOffer()); }
@@ -177,8 +177,10 @@ private:
 
     template <class T>
     static Engine::Handle<T> Find(const Stack& stack) {
-        const auto type = Engine::ComponentTypes::GetName(typeid(T));
-        const auto found = std::find_if(stack.rbegin(), stack.rend(), [&](auto& each) { return each->GetTypeName() == type; });
+        const auto isExactly = [name = Engine::ComponentTypes::GetName(typeid(T))](const auto& popup) {
+            return popup->GetTypeName() == name;
+        };
+        const auto found = std::find_if(stack.rbegin(), stack.rend(), isExactly);
         return found == stack.rend() ? nullptr : dynamic_cast<T*>(found->Get());
     }
 

@@ -24,7 +24,7 @@ Engine::Routine UiBlockingQueue::RunAll() {
         SetMapBlocked(true);
         CommandEnumerator commands = std::move(waiting.front());
         waiting.pop_front();
-        co_await EnumeratorCommandDelegateExtension::RunOn(std::move(commands), *this);   // an error ends this one alone
+        co_await EnumeratorCommandDelegateExtension::RunOn(std::move(commands), *this);   // its error ends it alone
         co_await Engine::NextFrame{};
         SetMapBlocked(false);
     }

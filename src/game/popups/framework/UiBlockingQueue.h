@@ -13,8 +13,8 @@ class LevelMapBehaviour;
 
 namespace Corvex::Popup {
 
-// Sequences that need the level map for themselves, such as a sync that changes it or rewards that fly over it. They run
-// one after another, each when nothing lies over the map and nobody has registered a reason to wait.
+// Sequences that need the level map for themselves, such as a sync that changes it or rewards that fly over it. They
+// run one after another, each when nothing lies over the map and nobody has registered a reason to wait.
 class UiBlockingQueue : public Engine::Component {
 public:
     Engine::Handle<LevelMapBehaviour> levelMap;   // while there is none, nothing runs

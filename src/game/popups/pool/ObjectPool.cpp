@@ -54,8 +54,9 @@ Engine::Generator<float> ObjectPool::PrewarmPool() {
 }
 
 const ObjectPool::ObjectPoolData& ObjectPool::GetData(std::string_view type) {
-    const auto known = std::ranges::find_if(
-        objectPoolData, [&](const ObjectPoolData& data) { return data.template_ && data.template_->GetTypeName() == type; });
+    const auto known = std::ranges::find_if(objectPoolData, [&](const ObjectPoolData& data) {
+        return data.template_ && data.template_->GetTypeName() == type;
+    });
     if (known != objectPoolData.end()) return *known;
 
     const Engine::SceneObject* original = Engine::Templates::Find(type);

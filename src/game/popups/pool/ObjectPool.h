@@ -11,8 +11,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// Keeps copies of what is shown again and again, above all popups, so that none is made while the player waits. A type is
-// asked for by its name, which is also that of its template; only those that are made ahead are listed in the pool's own.
+// Keeps copies of what is shown again and again, above all popups, so that none is made while the player waits. A type
+// is found by its name, which is also that of its template; the pool's own template lists those that are made ahead.
 class ObjectPool : public Engine::Component {
 public:
     static ObjectPool& GetInstance();   // made on first use, and kept across scenes
@@ -59,7 +59,8 @@ private:
     static std::string_view GetName() { return Engine::ComponentTypes::GetName(typeid(T)); }
 
     const ObjectPoolData& GetData(std::string_view type);
-    PoolableBehaviour& Take(PoolableBehaviour& original, Engine::Transform& parent, bool activate, Engine::Vector3 scale);
+    PoolableBehaviour& Take(PoolableBehaviour& original, Engine::Transform& parent, bool activate,
+                            Engine::Vector3 scale);
     void AddObjectToPool(PoolableBehaviour& original);
     Copies& GetPoolObjectList(const PoolableBehaviour& poolableObject);
 
