@@ -65,6 +65,27 @@ std::string FromBase64(std::string_view text) {
     return bytes;
 }
 
+std::string EscapeUrl(std::string_view text) {
+    std::string escaped;
+    for (const char letter : text) {
+        const bool isPlain = (letter & 0x80) == 0 && (std::isalnum(letter) || std::string_view("-_.~").find(letter) != std::string_view::npos);
+        escaped += isPlain ? std::string(1, letter) : fmt::format("%{:02X}", static_cast<unsigned char>(letter));
+    }
+    return escaped;
+}
+
+std::string UnescapeUrl(std::string_view text) {
+    std::string plain;
+    while (!text.empty()) {
+        unsigned char code = 0;
+        const std::string_view digits = text[0] == '%' ? text.substr(1, 2) : "";
+        const bool isCode = digits.size() == 2 && std::from_chars(digits.begin(), digits.end(), code, 16).ptr == digits.end();
+        plain += isCode ? static_cast<char>(code) : text[0];
+        text.remove_prefix(isCode ? 3 : 1);
+    }
+    return plain;
+}
+
 std::string Gzip(std::string_view bytes) {
     z_stream stream = {};
     deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY);

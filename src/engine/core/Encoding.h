@@ -9,6 +9,10 @@ namespace Engine {
 std::string ToBase64(std::string_view bytes);
 std::string FromBase64(std::string_view text);
 
+// Everything but plain letters, digits and -_.~ as %20. What is no such code stays as it is.
+std::string EscapeUrl(std::string_view text);
+std::string UnescapeUrl(std::string_view text);
+
 std::string Gzip(std::string_view bytes);
 std::string Gunzip(std::string_view bytes);
 

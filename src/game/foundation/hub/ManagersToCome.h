@@ -20,6 +20,8 @@
 // whole from the first day. Whoever builds one removes it here and includes its header where the compiler misses it.
 namespace Corvex {
 
+struct Survey;
+
 class StartableToCome : public Engine::Component, public IStartable {
 public:
     Engine::Routine Start() override { co_return; }
@@ -55,6 +57,7 @@ class DeeplinkHelper : public Engine::Component {};
 class EventManager : public Engine::Component {
 public:
     void ParseEvents() {}
+    const Survey* GetCurrentSurvey() const { return nullptr; }
 };
 class GoogleSignInHelper : public Engine::Component {};
 struct ProductMetadata {
