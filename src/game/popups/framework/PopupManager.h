@@ -1,12 +1,14 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/core/Event.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/config/liveops/CorvexConfigurable.h"
 #include "game/content/IBackButtonListener.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/framework/SceneTransition.h"
@@ -110,6 +112,12 @@ public:
     // Automatic popups, by the names that the configuration has for them.
     Engine::Handle<PopupBase> GetAutoPopup(std::string_view popupType);
     static std::string GetAutoPopupNameByType(const PopupBase& popup);
+
+    // Those of the configuration that fit the moment, one after another.
+    CommandEnumerator ShowAutoPopups(Placements placement, std::optional<LevelEndgameState> levelEndgameState = {},
+                                     Action afterAction = {});
+    CommandEnumerator ShowAutoPopup(AutoPopup popup, Placements placement,
+                                    std::optional<LevelEndgameState> levelEndgameState = {});
 
     // The darkness behind the popup on top.
     void FadeInBackgroundImage(const PopupBase& obj);

@@ -1,10 +1,13 @@
 // The popups that the manager opens by itself.
 #include "engine/core/Clock.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/banners/PopupStageBanner.h"
 #include "game/popups/banners/PopupStageBannerFirstWins.h"
 #include "game/popups/framework/Flag.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/framework/PopupPartsToCome.h"
 #include "game/popups/messages/PopupErrorCode.h"
 #include "game/popups/messages/PopupHelp.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -52,6 +55,30 @@ PopupBase& PopupManager::ShowServerUnreachablePU(int errorCode) {
 
 PopupBase& PopupManager::ShowServerUnreachablePU(const ComposedErrorCode& errorCode) {
     return ShowPU<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
+}
+
+CommandEnumerator PopupManager::ShowAutoPopups(Placements placement, std::optional<LevelEndgameState> levelEndgameState,
+                                               Action afterAction) {
+    const auto autoPopups = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->autoPopups;
+    for (const AutoPopup& popup : autoPopups) co_yield ShowAutoPopup(popup, placement, levelEndgameState);
+    if (afterAction) afterAction();
+}
+
+CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup popup, Placements placement, std::optional<LevelEndgameState>) {
+    const Engine::Handle<PopupBase> copy = GetAutoPopup(popup.id);
+    if (!copy) co_return;
+    AutoPopupSetting& setting = AutoPopupSetting::Get(popup.id);
+    if (setting.GetCurrentConfigurableSubId() != popup.GetSubId()) {
+        if (setting.IsAssigned()) setting.Reset();
+        setting.Assign(popup);
+    }
+    if (!popup.IsValidPlacement(placement) || !setting.CanShowConfigurable(popup) ||
+        FTUEManager::GetInstance()->IsRunning()) {
+        copy->Hide();
+        co_return;
+    }
+    co_yield ShowPUAndWaitForClose(copy);
+    setting.UpdateConfigurable(popup);
 }
 
 void PopupManager::ShowStageBannerPU(const std::string& text, bool) { Run(ShowBanner(text)); }
