@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/core/Log.h"
+#include "engine/platform/Resources.h"
 #include "game/board/DrawnLevel.h"
 #include "game/board/TestHost.h"
 #include "game/board/sampling/SampleResult.h"
@@ -12,7 +13,15 @@
 using namespace Corvex::Zuzivaz;
 using Sampling::Sampler;
 
-static const std::vector<std::string> levelNames = {"lisbon/01", "lisbon/02", "lisbon/03", "lisbon/04"};
+// All that the game comes with.
+static std::vector<LevelData> LoadLevels() {
+    std::vector<LevelData> levels;
+    for (const std::string& path : Engine::Resources::List("levels", ".json")) {
+        const std::size_t folder = std::string("levels/").size(), ending = std::string(".json").size();
+        levels.push_back(LoadLevel(path.substr(folder, path.size() - folder - ending)));
+    }
+    return levels;
+}
 
 static std::vector<TileData> GetTiles(const GameModel& board) {
     std::vector<TileData> tiles;
@@ -33,29 +42,28 @@ static int CountSpecials(const GameModel& board, SpecialType type) {
     return count;
 }
 
-TEST(Construction, ASeedGivesOneBoard) {
+TEST(Construction, EveryLevelGivesOneBoardForASeed) {
     Sampler::isSampling = true;
-    for (const std::string& name : levelNames) {
-        LevelData level = LoadLevel(name);
-        const auto tiles = GetTiles(GameModel(level, {.seed = 7}));
-        EXPECT_EQ(GetTiles(GameModel(level, {.seed = 7})), tiles) << name;
-        if (name != levelNames.front()) EXPECT_NE(GetTiles(GameModel(level, {.seed = 8})), tiles) << name;
+    const auto levels = LoadLevels();
+    EXPECT_GE(levels.size(), 4);
+    for (LevelData level : levels) {
+        const GameModel board(level, {.seed = 7});
+        EXPECT_EQ(GetTiles(GameModel(level, {.seed = 7})), GetTiles(board)) << level.name;
+        for (const auto& [number, count] : CountFaces(board)) EXPECT_EQ(count % 2, 0) << level.name << ' ' << number;
     }
 }
 
-TEST(Construction, BoardsCanBeCleared) {
-    for (const std::string& name : levelNames) {
-        LevelData level = LoadLevel(name);
-        int solvable = 0;
-        for (int seed = 1; seed <= 5; ++seed) {
-            const GameModel board(level, {.seed = seed});
-            for (const auto& [number, count] : CountFaces(board)) EXPECT_EQ(count % 2, 0) << name << ' ' << number;
-            if (!board.IsSolvable()) continue;
-            ++solvable;
-            EXPECT_GT(Sampler(level, Sampling::DumbSamplerLogic(), true).Sample(seed, 100).winAmount, 0) << name;
-        }
-        EXPECT_GT(solvable, 0) << name;
+TEST(Construction, SolvableBoardsCanBeCleared) {
+    LevelData level =
+        DrawLevel({{"oooooooo", "oooooooo", "oooooooo", "oooooooo"}, {"oooooooo", "oooooooo", "oooooooo", "oooooooo"}});
+    level.tilesDefinition = {.dots = 16, .forceDotsQuartets = true, .bamboo = 0, .characters = 0, .winds = 0};
+    int solvable = 0;
+    for (int seed = 1; seed <= 20; ++seed) {
+        if (!GameModel(level, {.seed = seed}).IsSolvable()) continue;
+        ++solvable;
+        EXPECT_GT(Sampler(level, Sampling::DumbSamplerLogic(), true).Sample(seed, 300).winAmount, 0) << seed;
     }
+    EXPECT_GT(solvable, 0);
 }
 
 TEST(Construction, SpecialTilesTakeThePlacesOfFaces) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/board/DrawnLevel.h"
+#include "game/board/content/WorldData.h"
 
 using namespace Corvex::Zuzivaz;
 
@@ -54,6 +55,22 @@ TEST(LevelFile, IsReadAsItWasWritten) {
     EXPECT_TRUE(copy.HasTag(LevelDataTag::NewDogTile));
     EXPECT_EQ(copy.seedIntervals.GetSeed(5), level.seedIntervals.GetSeed(5));
     EXPECT_TRUE(copy.seedIntervals.GetSeed(-7).isAdjusted);
+}
+
+TEST(WorldData, ListsWhatItsLevelsLack) {
+    const auto world = LoadWorld("lisbon");
+    EXPECT_EQ(world->levels.at(0)->name, "lisbon/01");
+    EXPECT_EQ(world->GetCurveValue(0), 1);
+    for (const auto& level : world->levels) {
+        level->percentileNames = {"median"};
+        level->seedIntervals.Add({.seed = 1, .winChance = 0.5f});
+    }
+    EXPECT_EQ(world->ValidateAll(), "");
+    world->levels[1]->isHard = true;
+    world->levels[2]->percentileNames.clear();
+    EXPECT_EQ(world->ValidateAll(),
+              "lisbon/02 is not valid, due to: Hard level doesn't have enough seeds for loss.\n"
+              "lisbon/03 is not valid, due to: Doesn't set score!\n");
 }
 
 TEST(LevelFile, TellsWhereItIsBroken) {

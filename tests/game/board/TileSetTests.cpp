@@ -9,8 +9,10 @@ using namespace Corvex::Zuzivaz;
 
 TEST(TileSet, HasAllPictures) {
     std::vector<std::string> complaints;
-    Engine::Log::AddListener(
-        [&](const std::string& message, const std::string&, Engine::LogType) { complaints.push_back(message); });
+    const auto complain = [&](const std::string& message, const std::string&, Engine::LogType) {
+        complaints.push_back(message);
+    };
+    const int listener = Engine::Log::AddListener(complain);
     const TileSetData set = LoadTileSet("lanterns");
     EXPECT_EQ(complaints, std::vector<std::string>());
     EXPECT_EQ(set.GetSpriteForFaceType(FaceType::Dots1)->name, "tiles/face_01");
@@ -20,6 +22,7 @@ TEST(TileSet, HasAllPictures) {
     EXPECT_FALSE(set.GetSpriteForLuggageType(LuggageType::All));
     EXPECT_FALSE(TileSetData().GetSpriteForFaceType(FaceType::Dots1));
     EXPECT_EQ(complaints.size(), 2);
+    Engine::Log::RemoveListener(listener);
 }
 
 TEST(TileSet, BombsChangeWithTheSuperBooster) {

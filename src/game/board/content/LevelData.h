@@ -47,6 +47,7 @@ public:
     GoalDefinition GetGoalDefinition() const;
     int GetUserPlayableTileCount() const;
     FeatureFlags GetFeatures() const;
+    std::array<std::string, 2> GetHashes() const { return {hashString, hashStringNoScore}; }
     bool HasTag(LevelDataTag tag) const;
 
     // What the configuration sets for this level takes the place of what is stored.

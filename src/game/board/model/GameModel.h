@@ -80,7 +80,7 @@ public:
     const ShuffleSpecialResult& GetLastShuffleResult() const { return lastShuffleResult; }
     bool UpdateTimeLeft(float passedTime);   // true once, when the time runs out
 
-    // What to highlight: tiles that can be matched now, or a special one; none of those that are highlighted.
+    // What to highlight: tiles that can be matched now, or a special one, but none that are highlighted; or nothing.
     TileList RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const;
     TileList RequestGroupOfHintableTiles(const std::vector<FaceType>& requiredFaces) const;
 
@@ -109,6 +109,7 @@ public:
     float GetTimedSecondsLeft() const { return timedSecondsLeft; }
     ComboCounterModel& GetComboCounterModel() { return comboCounter; }
     const std::vector<BoostTypes>& GetBoosters() const { return boosters; }
+    void AddBooster(BoostTypes booster) { boosters.push_back(booster); }   // one that is used while the level is played
     std::int32_t GetSeed() const { return seed; }
     bool GetModifiedSeed() const { return modifiedSeed; }
     bool IsSolvable() const { return solvableLevelConfiguration; }   // for certain, as it was built

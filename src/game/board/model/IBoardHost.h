@@ -22,8 +22,8 @@ class IBoardHost {
 public:
     virtual ~IBoardHost() = default;
 
-    static IBoardHost* Get() { return current; }
-    static void Set(IBoardHost* host) { current = host; }
+    static IBoardHost* Get();            // the game's own, while its hub is there
+    static void Set(IBoardHost* host);   // another in its place, for tests
 
     virtual GameConfigurationWrapper& GetConfiguration() const = 0;
     virtual bool UsesBlacklist() const { return false; }   // of seeds
@@ -46,9 +46,6 @@ public:
     // Tutorials
     virtual bool HasTutorial(BoardTutorial tutorial, WorldLevelIndex level) const { return false; }
     virtual WorldLevelIndex GetTutorialLevel(BoardTutorial tutorial) const { return {}; }
-
-private:
-    static inline IBoardHost* current = nullptr;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -1,0 +1,51 @@
+#include "game/board/model/IBoardHost.h"
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/PlayerFacts.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+class IntermatchablesFTUE;
+class SpecialTilesFTUE;
+
+namespace Zuzivaz {
+namespace {
+
+// Answers from the game's own managers. What timed events say is still to come, and is as if there were none.
+class BoardHost : public IBoardHost {
+public:
+    GameConfigurationWrapper& GetConfiguration() const override {
+        return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration();
+    }
+    bool UsesBlacklist() const override {
+        return FindConfigValue(&ConfigurationDelta::useBlacklist, IsTrue()).value_or(false);
+    }
+
+    WorldLevelIndex GetHighestLevel() const override { return PlayerFacts::GetMax(); }
+
+    bool HasTutorial(BoardTutorial tutorial, WorldLevelIndex level) const override {
+        const FTUEManager& manager = *FTUEManager::GetInstance();
+        switch (tutorial) {
+            case BoardTutorial::SpecialTiles: return manager.HasLevelBoundFTUE<SpecialTilesFTUE>(level);
+            case BoardTutorial::Intermatchables: return manager.HasLevelBoundFTUE<IntermatchablesFTUE>(level);
+            default: return false;
+        }
+    }
+};
+
+IBoardHost* chosen = nullptr;
+
+}  // namespace
+
+IBoardHost* IBoardHost::Get() {
+    static BoardHost host;
+    if (chosen) return chosen;
+    const auto* configuration = GameConfigBehaviour::GetCurrent();
+    return configuration && configuration->GetGameConfiguration() ? &host : nullptr;
+}
+
+void IBoardHost::Set(IBoardHost* host) { chosen = host; }
+
+}  // namespace Zuzivaz
+}  // namespace Corvex
