@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+namespace Corvex {
+
+enum class LeaveLevelType;
+struct ProgressStruct;
+
+namespace Zuzivaz {
+
+class LevelData;
+struct LevelContext;
+
+// Where levels are started from and returned to: the map of a city, or an event.
+class ILevelStartLocation {
+public:
+    virtual ~ILevelStartLocation() = default;
+
+    virtual void ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool force) = 0;
+    virtual void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) = 0;
+};
+
+}  // namespace Zuzivaz
+}  // namespace Corvex
