@@ -57,7 +57,7 @@ std::optional<Pair> FindPairFromTop(const Tiles& tiles, Test isPreferred) {
 
 int GetBombPairs(bool byTile) {
     const IBoardHost* host = IBoardHost::Get();
-    if (Sampler::IsSampling() || !host) return BombSpecialTileModel::BombAmount;
+    if (Sampler::IsSampling() || !host) return SpecialTileModel::BombAmount;
 
     const SuperBooster* booster = host->IsSuperBoosterActiveForBombs() ? host->GetSuperBooster() : nullptr;
     if (booster) return byTile ? booster->superSpecialTile : booster->superILB;
@@ -118,7 +118,7 @@ void GameModel::MarkStormBoostAffectedTiles() {
     }
 }
 
-HintSpecialResult GameModel::ExecuteHint() { return {HintSpecialTileModel::MatchesToHighlight}; }
+HintSpecialResult GameModel::ExecuteHint() { return {SpecialTileModel::MatchesToHighlight}; }
 
 ComboSpecialResult GameModel::ExecuteCombo() {
     if (Sampler::IsSampling()) return {};
@@ -126,8 +126,8 @@ ComboSpecialResult GameModel::ExecuteCombo() {
 }
 
 TimeSpecialResult GameModel::ExecuteTime() {
-    timedSecondsLeft += TimeSpecialTileModel::SecondsWon;
-    return {TimeSpecialTileModel::SecondsWon};
+    timedSecondsLeft += SpecialTileModel::SecondsWon;
+    return {SpecialTileModel::SecondsWon};
 }
 
 TileList GameModel::RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const {

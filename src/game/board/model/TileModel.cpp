@@ -22,9 +22,7 @@ constexpr std::pair<NeighbourFlags, NeighbourFlags> oppositeSides[] = {
 
 TileRef TileModel::Create(const TileData& tileData) {
     switch (tileData.type) {
-        case TileType::Face:
-            if (tileData.faceType == FaceType::Bunny) return std::make_shared<BunnyTileModel>(tileData);
-            return std::make_shared<FaceTileModel>(tileData);
+        case TileType::Face: return std::make_shared<FaceTileModel>(tileData);
         case TileType::Golden: return std::make_shared<GoldenTileModel>(tileData);
         case TileType::Teddy: return std::make_shared<TeddyTileModel>(tileData);
         case TileType::Special: return SpecialTileModel::Create(tileData);

@@ -1,7 +1,6 @@
 #include "game/board/model/TileModels.h"
 
 #include "engine/core/Enum.h"
-#include "game/foundation/logging/Assert.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -16,17 +15,12 @@ void FaceTileModel::SetFaceType(FaceType face) {
 
 std::shared_ptr<SpecialTileModel> SpecialTileModel::Create(const TileData& tileData) {
     switch (tileData.specialType) {
-        case SpecialType::Bomb: return std::make_shared<BombSpecialTileModel>(tileData);
-        case SpecialType::Hint: return std::make_shared<HintSpecialTileModel>(tileData);
-        case SpecialType::Time: return std::make_shared<TimeSpecialTileModel>(tileData);
-        case SpecialType::Combo: return std::make_shared<ComboSpecialTileModel>(tileData);
+        case SpecialType::Bomb:
+        case SpecialType::Hint:
+        case SpecialType::Time:
+        case SpecialType::Combo: return std::make_shared<SpecialTileModel>(tileData);
         default: return nullptr;
     }
-}
-
-SpecialTileModel::SpecialTileModel(const TileData& tileData, SpecialType expected)
-    : TileModel(tileData), specialType(tileData.specialType) {
-    Assertions::Assert::AreEqual(expected, specialType);
 }
 
 std::string SpecialTileModel::ToString() const {

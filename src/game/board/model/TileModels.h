@@ -50,11 +50,6 @@ private:
     FaceType faceType;
 };
 
-class BunnyTileModel : public FaceTileModel {
-public:
-    using FaceTileModel::FaceTileModel;
-};
-
 class GoldenTileModel : public MatchableTileModel {
 public:
     static constexpr bool Includes(TileType type) { return type == TileType::Golden; }
@@ -63,48 +58,24 @@ public:
     std::string ToString() const override { return TileModel::ToString() + " GoldenTile"; }
 };
 
-// Acts when it is taken, alone.
+// Is taken alone, and does something then.
 class SpecialTileModel : public TileModel {
 public:
+    static constexpr int BombAmount = 5;   // pairs, where no configuration tells
+    static constexpr int MatchesToHighlight = 2;
+    static constexpr float SecondsWon = 15;
+
     static constexpr bool Includes(TileType type) { return type == TileType::Special; }
 
     static std::shared_ptr<SpecialTileModel> Create(const TileData& tileData);   // none for what exists only in the bar
+    explicit SpecialTileModel(const TileData& tileData) : TileModel(tileData), specialType(tileData.specialType) {}
     TileData GetTileData() const override { return {GetBaseBounds(), specialType, GetStoneType()}; }
     std::string ToString() const override;
 
     SpecialType GetSpecialType() const { return specialType; }
 
-protected:
-    SpecialTileModel(const TileData& tileData, SpecialType expected);
-
 private:
     const SpecialType specialType;
-};
-
-class BombSpecialTileModel : public SpecialTileModel {
-public:
-    static constexpr int BombAmount = 5;   // pairs, where no configuration tells
-
-    explicit BombSpecialTileModel(const TileData& tileData) : SpecialTileModel(tileData, SpecialType::Bomb) {}
-};
-
-class HintSpecialTileModel : public SpecialTileModel {
-public:
-    static constexpr int MatchesToHighlight = 2;
-
-    explicit HintSpecialTileModel(const TileData& tileData) : SpecialTileModel(tileData, SpecialType::Hint) {}
-};
-
-class TimeSpecialTileModel : public SpecialTileModel {
-public:
-    static constexpr float SecondsWon = 15;
-
-    explicit TimeSpecialTileModel(const TileData& tileData) : SpecialTileModel(tileData, SpecialType::Time) {}
-};
-
-class ComboSpecialTileModel : public SpecialTileModel {
-public:
-    explicit ComboSpecialTileModel(const TileData& tileData) : SpecialTileModel(tileData, SpecialType::Combo) {}
 };
 
 // Leaves as soon as it is free.
