@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/core/Event.h"
 #include "game/state/GoodType.h"
 #include "game/state/settings/WorldLevelIndex.h"
@@ -29,6 +31,9 @@ public:
     template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return false; }
     template <class FTUE> bool IsOverFTUELevel(WorldLevelIndex level) const { return true; }
     WorldLevelIndex GetGoodFtueIndex(GoodType type) const { return {-1, 0}; }   // where a good is introduced
+
+    // Calls the first at once if a tutorial blocks the power-ups (true: with a lock on them), and the second when it ends.
+    void HandlePowerupBlocking(std::function<void(bool)> blockAction, std::function<void()> unblockAction) {}
 
     bool GetMapScrollBlocked() const { return false; }
     static bool GetBackButtonBlocked() { return false; }

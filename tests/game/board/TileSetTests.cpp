@@ -13,7 +13,7 @@ TEST(TileSet, HasAllPictures) {
         complaints.push_back(message);
     };
     const int listener = Engine::Log::AddListener(complain);
-    const TileSetData set = LoadTileSet("lanterns");
+    const TileSetData set = LoadTileSet("basic2");
     EXPECT_EQ(complaints, std::vector<std::string>());
     EXPECT_EQ(set.GetSpriteForFaceType(FaceType::Dots1)->name, "tiles/face_01");
     EXPECT_EQ(set.GetSpriteForLuggageType(LuggageType::Pink)->name, "tiles/luggage_pink");
@@ -26,7 +26,7 @@ TEST(TileSet, HasAllPictures) {
 }
 
 TEST(TileSet, BombsChangeWithTheSuperBooster) {
-    const TileSetData set = LoadTileSet("lanterns");
+    const TileSetData set = LoadTileSet("basic2");
     TestHost host;
     EXPECT_EQ(set.GetSpriteForSpecialType(SpecialType::Bomb)->name, "goods/bomb");
     host.isSuperBoosterActiveForBombs = true;
@@ -36,7 +36,7 @@ TEST(TileSet, BombsChangeWithTheSuperBooster) {
 }
 
 TEST(TileSet, EnvelopesHaveFourSidesAndASeal) {
-    const TileSetData set = LoadTileSet("lanterns");
+    const TileSetData set = LoadTileSet("basic2");
     const auto envelope = set.GetSpritesForEnvelope(StoneType::OpaqueNormal);
     EXPECT_EQ(envelope.closed.GetSprite(NeighbourFlags::Top)->name, "tiles/opaque_normal_envelope_closed_top");
     EXPECT_EQ(envelope.seal->name, "tiles/super_envelope_seal");

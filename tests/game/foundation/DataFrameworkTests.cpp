@@ -10,6 +10,7 @@
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/hub/ScreenObserver.h"
 #include "game/foundation/hub/SdkStart.h"
+#include "game/play/views/FaceTileView.h"
 
 namespace Corvex {
 namespace {

@@ -60,6 +60,8 @@ struct TileSetData {
     Engine::Vector3 GetDepthOffset() const { return {depthOffset.x, depthOffset.y, depthOffset.z}; }
 };
 
+using TileSetRef = std::shared_ptr<const TileSetData>;
+
 TileSetData LoadTileSet(const std::string& name);   // of a file below assets/tilesets
 
 // Where to put gifts, by their number.

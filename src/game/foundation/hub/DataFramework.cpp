@@ -15,6 +15,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/play/views/FaceTileView.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/layout/SafeAreaAsset.h"
 
@@ -137,6 +138,7 @@ void DataFramework::ResetFaceTile(const std::vector<Handle<TileView>>& faceTiles
         if (!view) continue;
         view->GetTransform().SetParent(faceTileParent.Get());
         view->SetMarkedAsDestroyed(false);
+        for (const auto& renderer : view->GetRenderers()) renderer->SetColor(Engine::Color::White());
         view->SetColor(Engine::Color::White());
         view->ResetTileView();
         view->GetObject().SetActive(false);

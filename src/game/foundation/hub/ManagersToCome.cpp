@@ -51,7 +51,6 @@ REGISTER_COMPONENT(AnalyticsDataDispatcher)
 
 namespace Zuzivaz {
 REGISTER_COMPONENT(Challenges)
-REGISTER_COMPONENT(FaceTileView)
 REGISTER_COMPONENT(FreeGoldAdManager)
 }
 

@@ -196,6 +196,7 @@ struct AnalyticsProgressCheckpointData {
 
 struct AnalyticsUserInputData {
     std::string action, touchPos, componentPath;
+    std::string tilePosition = {}, tileType = {}, status = {};   // of a tile
 };
 
 class AnalyticsDataDispatcher : public StartableToCome {
@@ -205,6 +206,7 @@ public:
     virtual void FireLogEvent(const AnalyticsLogData& data, AnalyticsFireMode mode) {}
     virtual void FireMenuSceneLoading(const AnalyticsMenuLoadingData& data, AnalyticsFireMode mode) {}
     virtual void FirePopupViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
+    virtual void FireTileTouched(const AnalyticsUserInputData& data, AnalyticsFireMode mode) {}
     virtual void FireScreenViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
     virtual void FireUITouched(const AnalyticsUserInputData& data, AnalyticsFireMode mode) {}
     virtual void FireCheckpointCreated(const AnalyticsProgressCheckpointData& data) {}
@@ -228,22 +230,6 @@ public:
 };
 
 class FreeGoldAdManager : public Engine::Component {};
-
-class TileView : public Engine::Component {
-public:
-    void SetCached(bool isCached) {}
-    void SetMarkedAsDestroyed(bool isMarked) {}
-    void SetColor(Engine::Color color) {}   // of all its pictures
-    void SetSortingLayer(const std::string& layer) {}
-    void SetSortingOrder(int order) {}
-    void EnableClick() {}
-};
-
-class FaceTileView : public TileView {
-public:
-    void SetActiveFace(bool active) {}
-    void ResetTileView() {}
-};
 
 }  // namespace Zuzivaz
 }  // namespace Corvex

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/scene/Transform.h"
 
 namespace Corvex::Extension {
@@ -7,7 +9,9 @@ namespace Corvex::Extension {
 class RectExtensions {
 public:
     static Engine::Vector2 ClosestPoint(const Engine::Rect& rect, Engine::Vector2 point) {
-        return glm::clamp(point, rect.min, rect.GetMax());
+        const Engine::Vector2 max = rect.GetMax();   // below the minimum in a rectangle of negative size
+        for (int i = 0; i < 2; ++i) point[i] = point[i] < rect.min[i] ? rect.min[i] : std::min(point[i], max[i]);
+        return point;
     }
 };
 

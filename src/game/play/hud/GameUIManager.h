@@ -28,6 +28,14 @@ public:
     void Freeze(bool freeze) {}
 };
 
+class GameUIManager;
+
+// Seconds that fly to the clock.
+class TimeEffect : public Engine::Component {
+public:
+    void SetTime(float seconds, GameUIManager& gameUi) {}
+};
+
 // The interface around the board. It is still to come: this is what a running level tells it.
 class GameUIManager : public Engine::Component {
 public:

@@ -8,8 +8,10 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(ComboCounterView)
 REGISTER_COMPONENT(PossibleMatchIndicator)
 REGISTER_COMPONENT(GameUIManager)
+REGISTER_COMPONENT(TimeEffect)
 REGISTER_COMPONENT(PowerUpBase)
 REGISTER_COMPONENT(PowerUpDart)
+REGISTER_COMPONENT(PowerUpHighlight)
 REGISTER_COMPONENT(PowerUpUndo)
 REGISTER_COMPONENT(PowerUpManager)
 
@@ -25,6 +27,7 @@ void PowerUpManager::Describe(Engine::Fields& fields) {
     fields("shuffle", shuffle);
     fields("undo", undo);
     fields("dart", dart);
+    fields("highlight", highlight);
 }
 
 }  // namespace Corvex::Zuzivaz

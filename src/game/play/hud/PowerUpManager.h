@@ -27,6 +27,11 @@ private:
     bool isExecuting = false;
 };
 
+class PowerUpHighlight : public PowerUpBase {
+public:
+    void SetActivated(bool active) {}   // it is of no use in a level that highlights from the start
+};
+
 class PowerUpUndo : public PowerUpBase {
 public:
     Engine::Vector3 GetTilesMiddle() const { return GetTransform().GetPosition(); }   // of its two tiles, in the world
@@ -45,6 +50,7 @@ public:
     void TryStartFTUEonMatch(const LevelData& levelData, bool byBomb) {}
     void TryStartDartFTUE(const LevelData& levelData) {}
     bool IsInLevelFTUERunning() const { return false; }
+    void SetBlockForFTUE(bool active, bool withUI) {}
 
     void AnimateActivePowerUps(bool canHighlight, float ilbHighLightDelay, bool isForced) {}
     void Freeze(bool freeze) {}
@@ -57,6 +63,7 @@ public:
     const Engine::Handle<PowerUpBase>& GetShuffle() const { return shuffle; }
     const Engine::Handle<PowerUpUndo>& GetUndo() const { return undo; }
     const Engine::Handle<PowerUpDart>& GetDart() const { return dart; }
+    const Engine::Handle<PowerUpHighlight>& GetHighlight() const { return highlight; }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -64,6 +71,7 @@ private:
     Engine::Handle<PowerUpBase> shuffle;
     Engine::Handle<PowerUpUndo> undo;
     Engine::Handle<PowerUpDart> dart;
+    Engine::Handle<PowerUpHighlight> highlight;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -1,0 +1,78 @@
+#include "game/play/views/ComboDroplet.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/GameController.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/views/SpecialTileView.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(ComboDroplet)
+
+void ComboDroplet::Describe(Engine::Fields& fields) {
+    fields("subMovementTrans", subMovementTrans);
+    fields("trail", trail);
+    fields("explosionScale", explosionScale);
+    fields("explosionDistance", explosionDistance);
+    fields("explosionTime", explosionTime);
+    fields("explosionExtensionDistance", explosionExtensionDistance);
+    fields("explosionExtensionTime", explosionExtensionTime);
+    fields("explosionMoveBackTime", explosionMoveBackTime);
+    fields("moveToTargetDelay", moveToTargetDelay);
+    fields("targetDistance", targetDistance);
+}
+
+void ComboDroplet::OnCreate() {
+    Assertions::Assert::IsNotNull(subMovementTrans, "subMovementTrans");
+    SpecialTileView::newComboEffectTriggered.Add(this, &ComboDroplet::DestroyHelper);
+}
+
+void ComboDroplet::OnDestroy() {
+    queue = {};
+    SpecialTileView::newComboEffectTriggered.Remove(this, &ComboDroplet::DestroyHelper);
+}
+
+void ComboDroplet::DestroyHelper() {
+    if (gameUI) gameUI->GetSpecialCam()->SetEnabled(false);
+    GetObject().Destroy();
+}
+
+void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count) {
+    gameController = controller;
+    gameUI = ui;
+    const Engine::Vector2 onScreen = ui.GetMainCam()->WorldToScreen(ui.GetComboDropletTarget()->GetPosition());
+    targetTransform = ui.GetSpecialCam()->ScreenToWorld(onScreen);
+    FlytoTarget(index, count);
+}
+
+void ComboDroplet::FlytoTarget(int index, int count) {
+    const Engine::Quaternion turn = Engine::FromEuler({0, 0, index * 360.0f / count});
+    const auto outwards = [&](float distance) { return turn * Vector3(0, distance, 0); };
+    const auto child = subMovementTrans;
+    child->SetLocalPosition({0, 0, 0});
+    const auto burst = Commands::Sequence(
+        Commands::Parallel(Commands::ScaleTo(child, explosionScale, explosionTime, Ease::OutExpo()),
+                           Commands::MoveTo(child, outwards(explosionDistance), explosionTime, Ease::OutExpo(), true)),
+        Commands::MoveTo(child, outwards(explosionExtensionDistance), explosionExtensionTime, Ease::InOutSin(), true),
+        Commands::Parallel(Commands::ScaleTo(child, 1, explosionTime, Ease::OutExpo()),
+                           Commands::MoveTo(child, outwards(targetDistance), explosionMoveBackTime, Ease::InSin(), true)));
+
+    const double flight = explosionTime + explosionExtensionTime + explosionMoveBackTime - moveToTargetDelay;
+    queue = {};
+    queue.Enqueue(Commands::Parallel(burst, Commands::Delayed(moveToTargetDelay, Commands::MoveTo(*this, targetTransform, flight,
+                                                                                                  Ease::InOutSin()))),
+                  Commands::RepeatForever(Commands::RotateBy(*this, Engine::FromEuler({0, 0, -15}), 0.1)));
+}
+
+void ComboDroplet::OnUpdate() {
+    if (gameController && !gameController->IsFrozen()) queue.Update(Engine::Clock::GetDelta());
+}
+
+}  // namespace Corvex::Zuzivaz

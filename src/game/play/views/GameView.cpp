@@ -1,0 +1,265 @@
+#include "game/play/views/GameView.h"
+
+#include <algorithm>
+
+#include "engine/animation/Animator.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/board/model/GameModel.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/scene/RectExtensions.h"
+#include "game/play/GameController.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/FaceTileView.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using Engine::Handle;
+using Engine::Vector2;
+using Engine::Vector3;
+
+namespace {
+
+constexpr float extraScaleForNarrowScreen = 1.225f;
+constexpr int bannerMargin = 100;   // pixels
+
+constexpr int backgroundRetries = 3;
+constexpr double backgroundTimeout = 30;
+
+}  // namespace
+
+REGISTER_COMPONENT(GameView)
+
+void GameView::Describe(Engine::Fields& fields) {
+    fields("faceTileTemplate", faceTileTemplate);
+    fields("teddyTileTemplate", teddyTileTemplate);
+    fields("goldTileTemplate", goldTileTemplate);
+    fields("blockTileTemplate", blockTileTemplate);
+    fields("specialTileTemplate", specialTileTemplate);
+    fields("trunkTileTemplate", trunkTileTemplate);
+    fields("luggageTileTemplate", luggageTileTemplate);
+    fields("trunkLidTemplate", trunkLidTemplate);
+    fields("spriteOpaqueMaterial", spriteOpaqueMaterial);
+    fields("powerUpManager", powerUpManager);
+    fields("timeEffectTemplate", timeEffectTemplate);
+    fields("specialTileParticles", specialTileParticles);
+    fields("flashlightBaseAnimator", flashlightBaseAnimator);
+    fields("flashlightBackgroundAnimatorTemplate", flashlightBackgroundAnimatorTemplate);
+    fields("spawnTransformDefaultScale", spawnTransformDefaultScale);
+}
+
+void GameView::OnCreate() {
+    Assert::IsNotNull(flashlightBaseAnimator, "flashlightBaseAnimator");
+    Assert::IsNotNull(flashlightBackgroundAnimatorTemplate, "flashlightBackgroundAnimatorTemplate");
+
+    const float narrowness = CanvasScalerInitializer::GetScaleFactor();
+    if (narrowness <= 0 || narrowness >= 1) return;
+    GetTransform().SetLocalScale(GetTransform().GetLocalScale() * (narrowness * extraScaleForNarrowScreen));
+    spawnTransformDefaultScale *= narrowness;
+}
+
+void GameView::OnDisable() {
+    DeleteTiles();
+    DeleteBG();
+}
+
+void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,
+                    std::function<void()> animationCallback, bool isShuffle) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    if (!isShuffle) HighlightOn = tutorials.IsRunningFTUE<class FirstLvlFTUE>();
+    Assert::IsNotNull(newModel, "model != null");
+
+    const auto bar = powerUpManager;
+    if (bar) {
+        const bool highlights = std::ranges::any_of(newModel->GetBoosters(), [](BoostTypes booster) {
+            return booster == BoostTypes::HighlightPlayableTiles || booster == BoostTypes::LuckyStreakHighlight;
+        });
+        if (bar->GetHighlight()) bar->GetHighlight()->SetActivated(!highlights);
+        tutorials.HandlePowerupBlocking([bar](bool lockerUI) { bar->SetBlockForFTUE(true, lockerUI); },
+                                        [bar] { bar->SetBlockForFTUE(false, true); });
+    }
+
+    gameController = controller;
+    SetSetData(controller.GetSetData());
+    useTileSetBackground = controller.IsTileSetMode();
+    UpdateBG();
+    counter = 0;
+    spawnTransform = GetTransform();
+    model = newModel;
+    if (updateSpawnTransform) SetSpawnTransformPosition();
+    GenerateTiles(std::move(animationCallback));
+    UpdateTileShadows();
+}
+
+// --- Places
+
+Vector2 GameView::GetTileSize2D() const { return faceTileTemplate->GetSize2D(); }
+
+Vector3 GameView::GetLocalPositionForTilePosition(TilePosition position, const TileSetData& setData, Vector2 tileSize) {
+    const Vector3 lift = setData.GetDepthOffset() * static_cast<float>(position.z);
+    return Vector3(position.x * 0.5f * tileSize.x, -position.y * 0.5f * tileSize.y, -0.01f * (position.x + position.y)) +
+           lift;
+}
+
+Vector3 GameView::GetLocalPositionForTilePosition(TilePosition position) const {
+    return GetLocalPositionForTilePosition(position, *tileSetData, GetTileSize2D());
+}
+
+Vector3 GameView::GetLocalPositionForTilePositionWithoutZ(TilePosition position) const {
+    return {Vector2(GetLocalPositionForTilePosition(position)), 0};
+}
+
+Vector3 GameView::GetLocalPositionForTile(const TileModel& tile) const {
+    return GetLocalPositionForTilePosition(tile.GetBounds().position);
+}
+
+Vector3 GameView::GetLocalPositionForVector3(Vector3 vector, Vector3 zVector) const {
+    const Vector2 tileSize = GetTileSize2D(), lift = Vector2(zVector) * Vector2(tileSetData->GetDepthOffset());
+    return {(vector.x * tileSize.x + lift.x) * 0.5f, (lift.y - vector.y * tileSize.y) * 0.5f, 0};
+}
+
+float GameView::TileDistanceToCenter(TilePosition position) {
+    return glm::length(Vector2(position.x, position.y) - Vector2(8, 8));
+}
+
+void GameView::SetSpawnTransformPosition() {
+    if (!model || model->GetAvailableTiles().empty()) return;
+    SetSpawnTransformTileOffset({0, 0, 0});
+
+    minX = minY = std::numeric_limits<int>::max();
+    maxX = maxY = std::numeric_limits<int>::min();
+    int leftTop = 0, upperTop = 0;   // layers of the highest tiles at the left and the upper edge
+    for (const auto& tile : model->GetAvailableTiles()) {
+        const TilePosition at = tile->GetBounds().position;
+        if (at.x <= minX) leftTop = at.x < minX ? at.z : std::max(leftTop, at.z);
+        if (at.y <= minY) upperTop = at.y < minY ? at.z : std::max(upperTop, at.z);
+        minX = std::min(minX, at.x);
+        maxX = std::max(maxX, at.x);
+        minY = std::min(minY, at.y);
+        maxY = std::max(maxY, at.y);
+    }
+
+    constexpr float edge = 0.0625f;
+    const Vector2 tileSize = GetTileSize2D();
+    const Vector3 depth = tileSetData->GetDepthOffset();
+    const Vector3 corners = GetLocalPositionForTilePosition({minX + maxX, minY + maxY, 0});
+    const float toLeft = (depth.x + edge) * std::max(0, leftTop - 1) - edge;
+    const float up = -edge - (depth.y - edge) * std::max(0, upperTop - 1);
+    const Vector3 middle = corners * 0.5f + Vector3(toLeft + tileSize.x * 0.5f, -up - tileSize.y * 0.5f, 0);
+    SetSpawnTransformTileOffset(-spawnTransformDefaultScale * middle);
+}
+
+void GameView::SetSpawnTransformTileOffset(Vector3 offset) {
+    spawnTransformTileOffset = offset;
+    UpdateViewTransform();
+}
+
+void GameView::SetBannerSize(float size) {
+    bannerSize = size == 0 ? 0 : size + bannerMargin;
+    UpdateViewTransform();
+}
+
+void GameView::UpdateViewTransform() {
+    if (!spawnTransform) return;
+    Vector3 scale = spawnTransformDefaultScale * (1 - bannerSize / Engine::Screen::GetSize().y);
+    if (bannerSize != 0) scale -= GameController::Is_AspectRatio_4_3() ? 0.05f : 0.035f;
+    Vector3 position = spawnTransformTileOffset * (scale.y / spawnTransformDefaultScale.y);
+    if (bannerSize != 0) position.y += bannerSize / 200 - 0.8f;
+    spawnTransform->SetLocalScale(scale);
+    spawnTransform->SetLocalPosition(position);
+}
+
+Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
+    if (!boardBg) return cameraRect.GetCenter();
+    const Engine::Rect background = boardBg->GetWorldBounds();
+    const Engine::Rect allowed = {background.min + cameraRect.size * 0.5f, background.size - cameraRect.size};
+    const Vector2 aboveBanner = {0, (bannerMargin - bannerSize) / 200};
+    return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + aboveBanner);
+}
+
+// --- Looks
+
+void GameView::SetSetData(TileSetRef setData) {
+    tileSetData = std::move(setData);
+    for (const auto& tile : GetNonNullTiles()) tile->SetTileSet(tileSetData);
+}
+
+void GameView::SetTileSetTo(int tileSetId) {
+    const auto* configuration = GameConfigBehaviour::GetCurrent();
+    if (!configuration) return;
+    const RuntimeTileSetAddressable tileSet(configuration->GetGameConfiguration()->GetTileSetName(tileSetId));
+    tileSet.GetDataAsync([view = Handle(this)](TileSetRef data) {
+        if (view) view->SetSetData(std::move(data));
+    }, [] {}, backgroundRetries, backgroundTimeout);
+}
+
+void GameView::UpdateTileShadows() {
+    for (const auto& tile : GetNonNullTiles()) {
+        if (tile->IsDarted()) continue;
+        const bool isOnTile = tile->GetBounds().position.z > 0;
+        tile->SetShadowType(isOnTile ? ShadowType::OnTileWithLowerTileToRight : ShadowType::OnGroundWithTileOnLeft);
+    }
+}
+
+void GameView::DeselectAllTiles() {
+    for (const auto& tile : GetNonNullTiles()) {
+        if (tile->IsSelected()) tile->ShowDeselect();
+    }
+}
+
+void GameView::SetActivePauseMode(bool active) {
+    for (const auto& tile : GetNonNullTiles()) {
+        if (auto* face = dynamic_cast<FaceTileView*>(tile.Get())) face->SetActiveFace(!active);
+    }
+}
+
+void GameView::UpdateBG() {
+    isBoardBgDownloadFinished = false;
+    auto* behaviour = GameConfigBehaviour::GetCurrent();
+    auto* configuration = behaviour ? behaviour->GetGameConfiguration() : nullptr;
+    const auto show = [view = Handle(this)](Engine::SceneObject& background) {
+        if (view) view->ShowBG(background);
+    };
+    const auto goWithout = [view = Handle(this)] {
+        if (!view) return;
+        view->DeleteBG();
+        view->isBoardBgDownloadFinished = true;
+    };
+    if (!configuration) {
+        goWithout();
+    } else if (useTileSetBackground) {
+        RuntimeTileSetAddressable(configuration->GetSelectedTileSetName())
+            .GetBackgroundAsync(show, goWithout, backgroundRetries, backgroundTimeout);
+    } else {
+        RuntimeCityAddressable(configuration->GetSelectedCityName())
+            .GetBackgroundAsync(show, goWithout, backgroundRetries, backgroundTimeout);
+    }
+}
+
+void GameView::ShowBG(Engine::SceneObject& background) {
+    DeleteBG();   // that of the board before
+    isBoardBgDownloadFinished = true;
+    boardBg = background.GetComponentInChildren<Engine::SpriteRenderer>(true);
+    background.SetName("LevelBackground");
+    background.GetTransform().SetParent(GetTransform().GetParent(), false);
+    const Vector3 place = background.GetTransform().GetLocalPosition();
+    background.GetTransform().SetLocalPosition({Vector2(place), 1});
+    boardBg->SetMaterial(spriteOpaqueMaterial);
+    if (!flashlightBackgroundAnimatorTemplate) return;
+    flashlightBackgroundAnimator =
+        Engine::SceneObject::Instantiate(flashlightBackgroundAnimatorTemplate, &background.GetTransform());
+}
+
+void GameView::DeleteBG() {
+    if (boardBg) boardBg->GetObject().Destroy();
+    boardBg = nullptr;
+    flashlightBackgroundAnimator = nullptr;
+}
+
+}  // namespace Corvex::Zuzivaz

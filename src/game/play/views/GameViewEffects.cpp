@@ -1,0 +1,79 @@
+// What happens to the whole board at once.
+#include <algorithm>
+
+#include "engine/animation/Animator.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/play/GameController.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::CommandList;
+using CommandLibrary::Commands;
+using Engine::Handle;
+using Engine::SceneObject;
+
+void GameView::ShowHighlightEffect(std::function<void()> callback) {
+    Commands::RunOn(HighlightRoutine(std::move(callback)), *this);
+}
+
+CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
+    HighlightOn = true;
+    if (const auto& ui = gameController->GetGameUI(); ui && ui->GetSpecialCam()) ui->GetSpecialCam()->SetEnabled(true);
+    for (const auto& animator : {flashlightBaseAnimator, flashlightBackgroundAnimator}) {
+        if (animator) animator->SetTrigger("Play");
+    }
+    CommandList passes;
+    for (const auto& tile : GetNonNullTiles()) {
+        if (!tile->IsDarted()) passes.push_back(tile->PlayFlashlightEffect());
+    }
+    co_yield Commands::Parallel(std::move(passes));
+    if (callback) callback();
+}
+
+void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
+    CommandList switches;
+    for (const auto& tile : boosterTiles) switches.push_back(SwitchToBooster(tile, static_cast<int>(switches.size())));
+    Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(switches)), Commands::Do([callback] {
+                                           if (callback) callback();
+                                       })),
+                    *this);
+}
+
+CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int index) {
+    co_yield Commands::WaitForSeconds((index + 1) * 0.1);
+    co_yield tile->SwitchTiles();
+    co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, 1, index, 0.8f);
+    if (!specialTileParticles) co_return;
+    specialTileParticles->GetTransform().SetPosition(tile->GetTransform().GetPosition());
+    specialTileParticles->Emit(30);
+}
+
+void GameView::ShowBombTilesWave() {
+    for (const auto& tile : GetNonNullTiles()) tile->ShowBombWave(TileDistanceToCenter(tile->GetBounds().position));
+}
+
+void GameView::MoveOutTiles() {
+    Views leaving = GetNonNullTiles();
+    std::ranges::stable_sort(leaving, std::ranges::greater(), [](const auto& tile) { return tile->GetBounds().position.z; });
+    for (int i = 0; i < std::ssize(leaving); ++i) leaving[i]->ShowMoveOut(i);
+}
+
+void GameView::PlaceLid(TilePosition position) {
+    const auto tile = (*this)[position];
+    if (!tile || tile->GetUpperLayerTransform()) return;
+    SceneObject& lid = SceneObject::Instantiate(*trunkLidTemplate, &GetTransform());
+    lid.GetComponentInChildren<Engine::SpriteRenderer>(true)->SetSprite(tileSetData->trunkLidSprite);
+    lid.GetTransform().SetPosition(tile->GetTransform().GetPosition());
+    tile->SetUpperLayerTransform(lid.GetTransform());
+}
+
+void GameView::ShowTimeEffect(float secs, GameUIManager& gameUi) {
+    TimeEffect& effect = SceneObject::Instantiate(timeEffectTemplate, GetTransform().GetParent());
+    effect.SetTime(secs, gameUi);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,217 @@
+// How the board's views are made, ordered and put away.
+#include <algorithm>
+#include <map>
+
+#include "engine/core/Random.h"
+#include "game/board/model/GameModel.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/play/GameController.h"
+#include "game/play/views/FaceTileView.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TrunkTileView.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::Commands;
+using Engine::Handle;
+
+namespace {
+
+// Where a tile lies, and how far from the middle of the board.
+struct Spot {
+    int x, y, z;
+    int aside, along;
+    int toBottom;
+};
+
+// The orders in which tiles come down. A new one is drawn for each board.
+using MoveInKey = int (*)(const Spot&);
+constexpr MoveInKey moveInKeys[] = {
+    [](const Spot& at) { return at.x + at.y; },
+    [](const Spot& at) { return -(at.x + at.y); },
+    [](const Spot& at) { return at.z; },
+    [](const Spot& at) { return at.aside + at.z; },
+    [](const Spot& at) { return at.along + at.z; },
+    [](const Spot& at) { return at.along + at.aside + at.z; },
+    [](const Spot& at) { return -(at.along + at.aside - at.z); },
+    [](const Spot& at) { return -(at.along + at.aside - 1000 * at.z); },
+    [](const Spot& at) { return at.y * (at.aside + at.z); },
+    [](const Spot& at) { return at.toBottom * (at.aside + at.z); },
+    [](const Spot& at) { return at.z; },
+};
+
+constexpr int highestOrderInLayer = 99, ordersOfLayer = 100, lowestOrder = 100;
+
+// A tile is drawn over what lies to its left and above it, so those to its right and below come off the pile first.
+bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
+    const TileBounds rightStrip(tile.GetRightX(), tile.position.y, tile.position.z, 1, tile.size.height + 1, tile.size.depth);
+    const TileBounds lowerStrip(tile.position.x, tile.GetBottomY(), tile.position.z, tile.size.width, 1, tile.size.depth);
+    return other.Intersects(rightStrip) || other.Intersects(lowerStrip);
+}
+
+}  // namespace
+
+Handle<TileView>* GameView::FindPlace(TilePosition at) {
+    Assert::IsTrue(model && model->IsValidTilePosition(at), "Model.IsValidTilePosition(tilePosition)");
+    if (!model || !model->IsValidTilePosition(at)) return nullptr;
+    const std::size_t index = model->GetWidth() * (at.y + at.z * model->GetHeight()) + at.x;
+    return index < tiles.size() ? &tiles[index] : nullptr;
+}
+
+Handle<TileView> GameView::operator[](TilePosition tilePosition) const {
+    const auto* place = const_cast<GameView*>(this)->FindPlace(tilePosition);
+    return place ? *place : nullptr;
+}
+
+GameView::Views GameView::GetNonNullTiles() const {
+    Views present;
+    std::ranges::copy_if(tiles, std::back_inserter(present),
+                         [](const auto& tile) { return tile && !tile->GetMarkedAsDestroyed(); });
+    return present;
+}
+
+// --- Making them
+
+void GameView::GenerateTiles(std::function<void()> callback) {
+    boosterTiles.clear();
+    ClearView(false);
+    tiles.assign(model->GetWidth() * model->GetHeight() * model->GetDepth(), {});
+
+    const TileList order = GetMoveInOrder();
+    const int count = static_cast<int>(order.size());
+    for (int i = 0; i < count; ++i) {
+        TileView& view = AddTile(order[i], {i, count, i == count - 1 ? callback : nullptr});
+        if (order[i]->oldTile) boosterTiles.push_back(view);
+        order[i]->oldTile = nullptr;
+    }
+    SetTrunkGoals();
+    UpdateTileSortingOrder();
+}
+
+TileList GameView::GetMoveInOrder() const {
+    const auto getKey = [&, key = moveInKeys[Engine::Random::Range(0, std::ssize(moveInKeys))]](const TileRef& tile) {
+        const TilePosition at = tile->GetBounds().position;
+        return key({at.x, at.y, at.z, std::abs((maxX - minX) / 2 - at.x), std::abs((maxY - minY) / 2 - at.y), maxY - at.y});
+    };
+    TileList order = model->GetAvailableTiles();
+    std::ranges::stable_sort(order, {}, getKey);
+    return order;
+}
+
+TileView& GameView::AddTile(const TileRef& tileModel, const MoveIn& moveIn) {
+    Handle<TileView> oldTile;
+    if (tileModel->oldTile) oldTile = AddTile(tileModel->oldTile, moveIn);
+    TileView& view = InstantiateTile(tileModel, moveIn, oldTile);
+    if (const auto* trunk = tileModel->As<TrunkTileModel>(); trunk && trunk->isOpen) PlaceLid(trunk->GetBounds().position);
+    view.SetWatermark(tileModel->watermark);
+    return view;
+}
+
+TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> oldTile) {
+    TileView& view = CopyTemplate(*tileModel);
+    view.GetTransform().SetParent(spawnTransform.Get());
+    view.Init(*gameController, tileModel, oldTile);
+    view.ShowMoveIn(moveIn.position, moveIn.count, moveIn.callback);
+    if (!tileModel->isOldTile) {
+        if (auto* place = FindPlace(tileModel->GetBounds().position)) *place = view;
+    }
+    return view;
+}
+
+TileView& GameView::CopyTemplate(const TileModel& tileModel) {
+    const std::pair<TileType, const Handle<TileView>&> templates[] = {
+        {TileType::Golden, goldTileTemplate},   {TileType::Special, specialTileTemplate},
+        {TileType::Teddy, teddyTileTemplate},   {TileType::Block, blockTileTemplate},
+        {TileType::Trunk, trunkTileTemplate},   {TileType::Luggage, luggageTileTemplate},
+    };
+    for (const auto& [type, original] : templates) {
+        if (tileModel.GetType() == type) return Engine::SceneObject::Instantiate(original);
+    }
+    TileView& face = DataFramework::GetInstance()->GetObjectPoolTile(counter++);
+    face.GetObject().SetActive(true);
+    return face;
+}
+
+void GameView::SetTrunkGoals() {
+    for (const auto& trunk : model->GetTiles<TrunkTileModel>()) {
+        const auto fits = [&](const auto& luggage) { return trunk->Accepts(*luggage); };
+        const auto goal = std::ranges::count_if(model->GetTiles<LuggageTileModel>(), fits);
+        const auto view = (*this)[trunk->GetBounds().position];
+        if (auto* trunkView = dynamic_cast<TrunkTileView*>(view.Get())) trunkView->SetGoal(static_cast<int>(goal));
+    }
+}
+
+// --- Their order
+
+void GameView::UpdateTileSortingOrder() {
+    std::map<int, Views, std::greater<>> layers;
+    for (const auto& tile : GetNonNullTiles()) layers[tile->GetBounds().position.z].push_back(tile);
+
+    int order = highestOrderInLayer;
+    for (auto& [z, pile] : layers) {
+        while (!pile.empty()) {
+            const Views all = pile;   // which changes while it is sorted
+            const auto isHidden = [&](const auto& tile) {
+                return std::ranges::any_of(all, [&](const auto& other) {
+                    return HidesPartOf(other->GetBounds(), tile->GetBounds());
+                });
+            };
+            const auto taken = std::ranges::stable_partition(pile, isHidden);
+            for (const auto& tile : taken) tile->SetSortingOrder(order + ordersOfLayer * z + lowestOrder);
+            if (taken.empty()) {
+                Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
+                pile.erase(pile.begin());
+            }
+            pile.erase(taken.begin(), taken.end());
+            Assert::IsTrue(order-- > 0);
+        }
+    }
+}
+
+// --- Putting them away
+
+void GameView::ClearView(bool fade) {
+    StopAllRoutines();
+    if (!fade) return DeleteTiles();
+
+    CommandLibrary::CommandList fades;
+    for (const auto& tile : GetNonNullTiles()) {
+        for (const auto& renderer : tile->GetRenderers()) fades.push_back(Commands::AlphaTo(renderer, 0, 0.3));
+    }
+    fadeRoutine = Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([this] {
+                                      DeselectAllTiles();
+                                      DeleteTiles();
+                                  })),
+                                  *this);
+}
+
+void GameView::DeleteTiles() {
+    fadeRoutine.Stop();
+    Views pooled;
+    for (auto& tile : tiles) {
+        if (!tile) continue;
+        if (tile->IsCached()) {
+            pooled.push_back(tile);
+        } else {
+            tile->GetObject().Destroy();
+        }
+        tile = nullptr;
+    }
+    boosterTiles.clear();
+    if (!pooled.empty() && DataFramework::IsNotNull()) DataFramework::GetInstance()->ResetFaceTile(pooled);
+}
+
+void GameView::ClearTileSet() {
+    for (const auto& tile : tiles) {
+        if (tile) tile->ClearTileSet();
+    }
+    DeleteTiles();
+    tiles.clear();
+    tileSetData = nullptr;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,104 @@
+#include "game/play/views/SpecialTileView.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/board/model/TileModels.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/GameController.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/views/ComboDroplet.h"
+#include "game/play/views/GameView.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+
+namespace {
+
+constexpr int dropletCount = 5;
+
+}  // namespace
+
+REGISTER_COMPONENT(SpecialTileView)
+
+Engine::Event<> SpecialTileView::newComboEffectTriggered;
+
+void SpecialTileView::Describe(Engine::Fields& fields) {
+    TileView::Describe(fields);
+    fields("specialRenderer", specialRenderer);
+    fields("glowRenderer", glowRenderer);
+    fields("symbolGlowRenderer", symbolGlowRenderer);
+    fields("comboGlow", comboGlow);
+    fields("hintGlow", hintGlow);
+    fields("bombGlow", bombGlow);
+    fields("timeGlow", timeGlow);
+    fields("dropletTemplate", dropletTemplate);
+    fields("centerPos", centerPos);
+}
+
+void SpecialTileView::OnCreate() {
+    TileView::OnCreate();
+    Assertions::Assert::IsNotNull(specialRenderer, "specialRenderer != null");
+    coloredRenderers.push_back(specialRenderer);
+}
+
+void SpecialTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
+    TileView::Init(tileSet, model, oldTile);
+    SetSpecialType(model->GetTileData().specialType);
+    ShowBody(setData->GetSpriteForSpecialTileType(specialType));
+}
+
+void SpecialTileView::SetSpecialType(SpecialType special) {
+    specialType = special;
+    specialRenderer->SetSprite(setData->GetSpriteForSpecialType(specialType));
+}
+
+Engine::SpriteRef SpecialTileView::GetGlow() const {
+    switch (specialType) {
+        case SpecialType::Bomb: return bombGlow;
+        case SpecialType::Hint: return hintGlow;
+        case SpecialType::Time: return timeGlow;
+        case SpecialType::Combo: return comboGlow;
+        default: return symbolGlowRenderer->GetSprite();
+    }
+}
+
+CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameUI) {
+    glowRenderer->SetEnabled(true);
+    symbolGlowRenderer->SetEnabled(true);
+    symbolGlowRenderer->SetSprite(GetGlow());
+    SetSortingOrder(GetSortingOrder() + GameView::MatchingSortingOrderOffset);
+
+    const bool isCombo = specialType == SpecialType::Combo;
+    CommandDelegate light = Commands::AlphaTo(glowRenderer, 0.85f, 0.25, Ease::InSin());
+    CommandDelegate pulse = Commands::Sequence(Commands::ScaleBy(*this, 1.15f, isCombo ? 0.25 : 0.15, Ease::OutSin()),
+                                               Commands::ScaleBy(*this, 0, isCombo ? 0.45 : 0.25, Ease::InOutSin()));
+    if (isCombo) {
+        gameUI->GetSpecialCam()->SetEnabled(true);
+        co_yield Commands::Parallel(light, pulse, SpawnDroplets(gameUI),
+                                    Commands::PlayAudio(SoundEffectType::ScoreBoostActivate));
+    } else {
+        co_yield Commands::Parallel(light, pulse);
+    }
+    GetObject().Destroy();
+}
+
+CommandEnumerator SpecialTileView::SpawnDroplets(Handle<GameUIManager> gameUI) {
+    newComboEffectTriggered();
+    const Engine::Vector2 onScreen = gameUI->GetMainCam()->WorldToScreen(centerPos->GetPosition());
+    const Engine::Vector3 start = gameUI->GetSpecialCam()->ScreenToWorld(onScreen);
+    for (int i = 0; i < dropletCount; ++i) {
+        ComboDroplet& droplet = Engine::SceneObject::Instantiate(dropletTemplate, GetTransform().GetParent());
+        droplet.GetTransform().SetRotation({1, 0, 0, 0});
+        droplet.GetTransform().SetPosition(start);
+        droplet.GetObject().SetActive(true);
+        droplet.FlyUpAndOut(*gameController, *gameUI, i, dropletCount);
+    }
+    co_yield Commands::None();
+}
+
+}  // namespace Corvex::Zuzivaz

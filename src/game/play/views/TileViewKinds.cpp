@@ -1,0 +1,98 @@
+#include "game/play/views/TileViewKinds.h"
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/board/model/TileModels.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TrunkTileView.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(BlockTileView)
+REGISTER_COMPONENT(GoldenTileView)
+REGISTER_COMPONENT(TeddyTileView)
+REGISTER_COMPONENT(LuggageTileView)
+
+void BlockTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
+    TileView::Init(tileSet, model, oldTile);
+    ShowBody(setData->blockTileSprite);
+}
+
+void GoldenTileView::OnCreate() {
+    TileView::OnCreate();
+    shinyReflect = GetComponentInChildren<ShineEffect>(true);
+    Assertions::Assert::IsNotNull(shinyReflect, "shinyReflect");
+}
+
+void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
+    TileView::Init(tileSet, model, oldTile);
+    ShowBody(setData->goldenTileSprite);
+    Commands::RunOn(Commands::Delayed(Engine::Random::Range(0.01f, 3.0f),   // not all at once
+                                      [this] { shinyReflect->SetEnabled(GetComponents().tileRenderer->GetSprite() != nullptr); }),
+                    *this);
+}
+
+void TeddyTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
+    TileView::Init(tileSet, model, oldTile);
+    ShowBody(GetBounds().size.width > 2 ? setData->bigTeddyTileSprite : setData->teddyTileSprite);
+}
+
+void TeddyTileView::SetBounds(const TileBounds& newBounds) {
+    TileView::SetBounds(newBounds);
+    if (newBounds.size.width > 2) ShowBody(setData->bigTeddyTileSprite);
+}
+
+CommandEnumerator TeddyTileView::ShowTeddyEffect() {
+    SetSortingOrder(GameView::MatchingSortingOrderOffset);
+    co_yield Commands::PlayAudio(SoundEffectType::TeddyFreed);
+
+    constexpr struct { float degrees, scale; } wiggles[] = {{-15, 1.1f}, {30, 1.2f}, {-30, 1.3f}, {15, 1.4f}};
+    for (const auto [degrees, scale] : wiggles) {
+        co_yield Commands::Parallel(
+            Commands::RotateBy(*this, Engine::FromEuler({0, 0, degrees}), 0.1, Ease::InOutSin(), true),
+            Commands::ScaleBy(*this, scale, 0.1, Ease::InOutSin()));
+    }
+    co_yield Commands::Parallel(Commands::AlphaTo(GetComponents().tileRenderer, 0, 0.1, Ease::InOutSin()),
+                                Commands::ScaleTo(*this, 0, 0.1, Ease::InOutSin()));
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::ReleasedTeddy);
+    GetObject().SetActive(false);
+}
+
+void LuggageTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
+    TileView::Init(tileSet, model, oldTile);
+    ShowBody(setData->GetSpriteForLuggageType(model->As<LuggageTileModel>()->GetLuggageType()));
+}
+
+void LuggageTileView::SetBlocked(bool blocked, bool animated) {
+    GetComponents().envelopeRenderers.SetSealed(blocked);
+    UpdateHighlight(true, animated);
+}
+
+CommandEnumerator LuggageTileView::ShowLuggageEffect(Handle<TrunkTileView> targetTrunk) {
+    const Vector3 trunkPlace = targetTrunk->GetTransform().GetPosition();
+    const Vector3 middle = (GetTransform().GetPosition() + trunkPlace) * 0.5f;
+    SetSortingOrder(GameView::MatchingSortingOrderOffset);
+    co_yield Commands::PlayAudio(SoundEffectType::TeddyFreed);
+    co_yield Commands::Parallel(Commands::ScaleBy(*this, 1.5f, 0.25, Ease::OutSin()),
+                                Commands::MoveTo(*this, middle, 0.25, Ease::InOutSin()));
+    co_yield Commands::Parallel(Commands::ScaleBy(*this, 0, 0.15, Ease::InQuart()),
+                                Commands::MoveTo(*this, trunkPlace, 0.15, Ease::InSin()));
+
+    targetTrunk->AddItem(GetComponents().tileRenderer->GetSprite());
+    const Vector3 trunkScale = targetTrunk->GetTransform().GetLocalScale();
+    co_yield Commands::ScaleBy(targetTrunk, 0.9f, 0.05, Ease::InOutSin());
+    co_yield Commands::ScaleBy(targetTrunk, 1.1f, 0.01, Ease::InOutSin());
+    co_yield Commands::ScaleTo(targetTrunk, trunkScale, 0.05, Ease::InOutSin());
+    GetObject().SetActive(false);
+}
+
+}  // namespace Corvex::Zuzivaz

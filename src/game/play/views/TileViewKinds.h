@@ -1,0 +1,53 @@
+#pragma once
+
+#include "game/play/views/ShineEffect.h"
+#include "game/play/views/TileView.h"
+
+namespace Corvex::Zuzivaz {
+
+class TrunkTileView;
+
+class BlockTileView : public TileView {
+public:
+    using TileView::Init;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+
+    bool IsBlocked() const override { return true; }
+    bool ShowShake() override { return false; }
+    bool ShowSmallShake() override { return false; }
+};
+
+class GoldenTileView : public TileView {
+public:
+    using TileView::Init;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Handle<ShineEffect> shinyReflect;
+};
+
+class TeddyTileView : public TileView {
+public:
+    using TileView::Init;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+
+    void SetBounds(const TileBounds& newBounds) override;
+
+    CommandEnumerator ShowTeddyEffect();   // it is free, and leaves
+};
+
+class LuggageTileView : public TileView {
+public:
+    using TileView::Init;
+    void Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) override;
+
+    bool IsBlocked() const override { return true; }
+    void SetBlocked(bool blocked, bool animated) override;
+
+    CommandEnumerator ShowLuggageEffect(Handle<TrunkTileView> targetTrunk);   // flies into it
+};
+
+}  // namespace Corvex::Zuzivaz

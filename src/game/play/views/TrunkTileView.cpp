@@ -1,0 +1,139 @@
+#include "game/play/views/TrunkTileView.h"
+
+#include <span>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/board/model/TileModels.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::SceneObject;
+
+namespace {
+
+// Where an item lies in the trunk.
+struct ItemData {
+    Engine::Vector2 localPos = {0, 0};
+    float scale = 1;
+    int layer = 3;
+    bool lies = false;   // on its side
+};
+
+constexpr ItemData two[] = {{{-0.9f, -0.22f}}, {{0.68f, -0.22f}}};
+constexpr ItemData three[] = {{{-1.18f, -0.65f}}, {{0, -0.65f}}, {{1.12f, -0.65f}}};
+constexpr ItemData four[] = {{{-0.98f, 0.44f}, 1, 3, true}, {{0.63f, 0.44f}, 1, 3, true},
+                             {{-0.98f, -0.81f}, 1, 3, true}, {{0.63f, -0.81f}, 1, 3, true}};
+constexpr ItemData five[] = {{{-1.18f, 0.56f}}, {{0, 0.56f}}, {{1.12f, 0.56f}},
+                             {{-0.98f, -0.86f}, 1, 4, true}, {{0.63f, -0.86f}, 1, 4, true}};
+constexpr ItemData six[] = {{{-1.18f, 0.65f}, 0.9f}, {{0, 0.65f}, 0.9f}, {{1.12f, 0.65f}, 0.9f},
+                            {{-1.18f, -0.65f}, 0.9f}, {{0, -0.65f}, 0.9f}, {{1.12f, -0.65f}, 0.9f}};
+constexpr ItemData eight[] = {{{-1.42f, 0.39f}, 0.7f}, {{-0.57f, 0.39f}, 0.7f}, {{0.28f, 0.39f}, 0.7f},
+                              {{1.11f, 0.39f}, 0.7f}, {{-1.42f, -0.7f}, 0.7f}, {{-0.57f, -0.7f}, 0.7f},
+                              {{0.28f, -0.7f}, 0.7f}, {{1.11f, -0.7f}, 0.7f}};
+constexpr std::span<const ItemData> layouts[] = {{}, {}, two, three, four, five, six, eight, eight};   // by the goal
+
+ItemData GetItemData(int position, int goal) {
+    Assert::IsTrue(position < goal, "pos < goal");
+    if (goal < 0 || goal >= std::ssize(layouts) || position >= std::ssize(layouts[goal])) return {};
+    return layouts[goal][position];
+}
+
+}  // namespace
+
+REGISTER_COMPONENT(TrunkTileView)
+
+void TrunkTileView::Describe(Engine::Fields& fields) {
+    TileView::Describe(fields);
+    fields("amountText", amountText);
+    fields("amountGo", amountGo);
+    fields("layer1Renderer", layer1Renderer);
+    fields("itemRendererTemplate", itemRendererTemplate);
+}
+
+void TrunkTileView::OnCreate() {
+    TileView::OnCreate();
+    Assert::IsNotNull(amountText, "amountText");
+    Assert::IsNotNull(amountGo, "amountGo");
+    Assert::IsNotNull(layer1Renderer, "layer1Renderer");
+    Assert::IsNotNull(itemRendererTemplate, "itemRendererTemplate");
+}
+
+void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
+    TileView::Init(tileSet, model, oldTile);
+    layer1Renderer->SetSprite(setData->openTrunkLayer1Sprite);
+    ClearItems();
+    ShowOpen(model->As<TrunkTileModel>()->isOpen);
+}
+
+void TrunkTileView::SetGoal(int newGoal) {
+    goal = newGoal;
+    UpdateAmount();
+}
+
+void TrunkTileView::UpdateAmount() { amountText->SetText(fmt::format("{}/{}", collected, goal)); }
+
+void TrunkTileView::AddItem(const Engine::SpriteRef& sprite) {
+    const ItemData data = GetItemData(collected, goal);
+    auto& item = SceneObject::Instantiate(itemRendererTemplate, itemRendererTemplate->GetTransform().GetParent());
+    item.SetSprite(sprite);
+    item.SetSortingOrder(data.layer);
+    Engine::Transform& place = item.GetTransform();
+    place.SetLocalScale(Engine::Vector3(data.scale));
+    place.SetLocalPosition({data.localPos, 0});
+    if (data.lies) place.SetEuler({0, 180, -90});
+    item.GetObject().SetActive(true);
+    itemRenderers.push_back(item);
+    ++collected;
+    UpdateAmount();
+}
+
+void TrunkTileView::RemoveLastItem() {
+    itemRenderers.back()->GetObject().Destroy();
+    itemRenderers.pop_back();
+    --collected;
+    UpdateAmount();
+}
+
+void TrunkTileView::ClearItems() {
+    for (const auto& item : itemRenderers) item->GetObject().Destroy();
+    itemRenderers.clear();
+}
+
+TrunkViewData TrunkTileView::GetData() const {
+    TrunkViewData data{.goal = goal, .collected = collected};
+    for (const auto& item : itemRenderers) data.sprites.push_back(item->GetSprite());
+    return data;
+}
+
+void TrunkTileView::ApplyData(const TrunkViewData& data) {
+    SetGoal(data.goal);
+    ClearItems();
+    for (const auto& sprite : data.sprites) {
+        if (!sprite) break;
+        AddItem(sprite);
+    }
+}
+
+void TrunkTileView::ShowOpen(bool isOpen) {
+    ShowBody(setData->GetSpriteForTrunk(isOpen));
+    amountGo->SetActive(isOpen);
+    layer1Renderer->SetEnabled(isOpen);
+    if (GetUpperLayerTransform()) GetUpperLayerTransform()->GetObject().SetActive(isOpen);
+    for (const auto& item : itemRenderers) item->SetEnabled(isOpen);
+}
+
+CommandEnumerator TrunkTileView::CloseTrunkAndDisappear(Handle<TileView> targetTrunk) {
+    CloseTrunk();
+    co_yield Commands::ScaleTo(targetTrunk, 1.1f, 0.05, Ease::InOutSin());
+    co_yield Commands::ScaleTo(targetTrunk, 1, 0.05, Ease::InOutSin());
+    co_yield Commands::ScaleTo(targetTrunk, 0, 0.25, Ease::InOutBounce());
+    GetObject().SetActive(false);
+}
+
+}  // namespace Corvex::Zuzivaz
