@@ -50,7 +50,7 @@ bool Platform::IsDevelopmentBuild() {
 }
 
 std::string Platform::GetStore() { return "com.android.vending"; }
-std::string Platform::GetAppVersion() { return "1.0.0"; }
+std::string Platform::GetAppVersion() { return "15.0.0"; }
 std::string Platform::GetPackageId() { return "com.corvexplay.lanternharbor"; }
 std::string Platform::GetSystemName() { return "Android OS 13 / API-33"; }
 

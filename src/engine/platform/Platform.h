@@ -17,7 +17,7 @@ public:
     static bool IsDevelopmentBuild();            // with LANTERN_HARBOR_DEVELOPMENT=1
     static std::string GetStore();               // the package of the store that it came from
 
-    static std::string GetAppVersion();          // "1.0.0"
+    static std::string GetAppVersion();          // "15.0.0"
     static std::string GetPackageId();
     static std::string GetDeviceModel();
     static std::string GetDeviceId();            // the same at every start

@@ -108,6 +108,11 @@ std::string CorvexConfigurable::GetSubId() const {
                        static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()), (began - day).count());
 }
 
+std::optional<int> CorvexConfigurable::GetCooldownSeconds(int index) const {
+    if (!cooldown || cooldown->seconds.empty()) return {};
+    return cooldown->seconds[std::min<std::size_t>(index, cooldown->seconds.size() - 1)];
+}
+
 bool CorvexConfigurable::IsValidPlacement(Placements where) const {
     const PlacementData::ReminderData& reminder = placement.popup.reminder;
     switch (where) {

@@ -100,6 +100,7 @@ public:
     bool IsInsideDateRange() const;
 
     std::string GetSubId() const;   // "spring_2024030110"
+    std::optional<int> GetCooldownSeconds(int index) const;   // after that many ends; none if it never waits
     bool IsValidPlacement(Placements placement) const;
 
     FIELDS_AFTER(Segmentable, id, numericId, subId, start, end, useLocalTime, cooldown, placement, reminderCooldown,

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <string_view>
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Log.h"
+#include "engine/scene/SceneObject.h"
+#include "game/config/GameConfigBehaviour.h"
+
+namespace Corvex {
+
+// The configuration without a hub, with a document of the test's own. It is a Monday noon in 2024.
+class ConfigTest : public testing::Test {
+protected:
+    static constexpr Engine::UtcTime now{std::chrono::sys_days(std::chrono::year(2024) / 3 / 4) + std::chrono::hours(12)};
+
+    ConfigTest() {
+        Engine::Clock::Stop(now);
+        Engine::Log::SetPrinting(false);
+        listener = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
+            if (type != Engine::LogType::Log) log += message + '\n';
+        });
+        config = &Engine::SceneObject::Create("Configuration").AddComponent<GameConfigBehaviour>();
+    }
+    ~ConfigTest() override { Engine::Log::RemoveListener(listener); }
+
+    // "core" may be left out.
+    GameConfigurationWrapper& Use(std::string_view document) {
+        auto json = Engine::Json::parse(document);
+        if (!json.contains("core")) json["core"] = {{"segmentations", {{{"id", "everybody"}}}}};
+        config->UpdateGameConfiguration(json.dump());
+        return *config->GetGameConfiguration();
+    }
+    std::string TakeLog() { return std::exchange(log, {}); }
+
+    GameConfigBehaviour* config;
+
+private:
+    std::string log;
+    int listener;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,96 @@
+#include "game/config/ConfigTest.h"
+
+#include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/World.h"
+#include "game/config/GameConfigLoader.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Preferences;
+
+// A second start of the same program.
+GameConfigBehaviour& Restart() {
+    Engine::World::Reset();
+    return Engine::SceneObject::Create("Configuration").AddComponent<GameConfigBehaviour>();
+}
+
+}  // namespace
+
+using DocumentTest = ConfigTest;
+
+TEST_F(DocumentTest, TheFirstStartTakesThoseThatTheGameComesWith) {
+    EXPECT_FALSE(config->GetGameConfiguration()->bundles.empty());
+    EXPECT_TRUE(config->GetAdsConfiguration().IsFreeHeartAllowed());
+    EXPECT_EQ(config->GetLocalNotificationConfiguration().GetConfiguration(), nullptr);
+    EXPECT_TRUE(Preferences::Has("GameConfiguration"));
+    EXPECT_FALSE(Preferences::Has("LocalNotificationConfiguration"));
+    EXPECT_EQ(TakeLog(), "");
+}
+
+// False, 0 and the first value of an enumeration are not what a new document holds.
+TEST_F(DocumentTest, WhatTheServerSaidIsStillSoAtTheNextStart) {
+    Use(R"({"useOnlineLogger": false, "pricePerSouvenir": 0, "progressSaveMethod": "KeyValueStore",
+            "consumablesConfiguration": {"boostBombs": {"tileCount": 0}}})");
+
+    const GameConfigurationWrapper& kept = *Restart().GetGameConfiguration();
+    EXPECT_FALSE(kept.useOnlineLogger);
+    EXPECT_EQ(kept.pricePerSouvenir, 0);
+    EXPECT_EQ(kept.progressSaveMethod, ProgressSaveMethod::KeyValueStore);
+    EXPECT_EQ(kept.consumablesConfiguration.boostBombs.tileCount, 0);
+    EXPECT_EQ(kept.consumablesConfiguration.boostBombs.blastedPairs, 2);
+}
+
+TEST_F(DocumentTest, OneKeptByAnotherVersionIsNotRead) {
+    Preferences::SetText("GameConfiguration", R"({"clientVersion": "1.0.0", "core": {}, "country": "PT"})");
+    const GameConfigurationWrapper& document = *Restart().GetGameConfiguration();
+    EXPECT_EQ(document.country, "");
+    EXPECT_EQ(document.clientVersion, Engine::Platform::GetAppVersion());
+}
+
+TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
+    Use(R"({"country": "PT"})");
+    const struct {
+        const char* text;
+        const char* country;
+        const char* logged;
+    } cases[] = {
+        {R"({"country": "ES"})", "PT", "configuration without"},
+        {R"({"bundles": 7})", "PT", "bundles: number in place of array"},
+        {"{", "PT", "failed to load json"},
+        {"null", "", "configuration must be not null."},
+        {"", "", "null configuration"},
+    };
+    for (auto& [text, country, logged] : cases) {
+        config->UpdateGameConfiguration(text);
+        EXPECT_EQ(config->GetGameConfiguration()->country, country) << text;
+        EXPECT_NE(TakeLog().find(logged), std::string::npos) << text;
+        EXPECT_EQ(Restart().GetGameConfiguration()->country, country) << text;
+        config = GameConfigBehaviour::GetCurrent();
+    }
+}
+
+TEST_F(DocumentTest, ExperimentsDecideInTheirOrder) {
+    Use(R"({"core": {"globalConfig": {"disableUnlockFirstLevel": true, "removeAdsDays": 9, "useAdOrientedUA": true}}})");
+    config->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
+        null,
+        {"experimentName": "003_ChooseTileset", "experimentGroup": "ControlGroup", "configurationDelta": {
+            "startTileSetId": 7, "disableUnlockFirstLevel": false, "useAdOrientedUA": false, "freeGoldAdProductId": ""}},
+        {"experimentName": "006_BundlePurchasing", "experimentGroup": "B", "configurationDelta": {
+            "disableUnlockFirstLevel": true, "removeAdsDays": 3, "freeGoldAdProductId": "gold"}}]})");
+
+    EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel), false);
+    EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::removeAdsDays), 3);
+    EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::freeGoldAdProductId), "gold");
+    EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()), true);
+    EXPECT_EQ(config->GetConfigValue(&ConfigurationDelta::catalogPurgeVersion), std::nullopt);
+
+    const ExperimentConfiguration& experiments = config->GetExperimentConfiguration();
+    EXPECT_FALSE(experiments.HasChooseTileSetExperiment());
+    EXPECT_EQ(experiments.GetExperimentalTileSet(), 7);
+    EXPECT_TRUE(experiments.HasBundlePurchasingExperiment());
+    EXPECT_EQ(experiments.GetExperimentsAnalyticsString(), "003_ChooseTileset:ControlGroup,006_BundlePurchasing:B");
+}
+
+}  // namespace Corvex
