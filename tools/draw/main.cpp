@@ -1,4 +1,4 @@
-// Draws a scene or a template as the game would show it, without a display:
+// Draws a scene, a template or the board of a level ("lisbon/01") as the game would show it, without a display:
 //
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //
@@ -13,6 +13,12 @@
 #include "engine/platform/Resources.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "game/board/content/LevelFile.h"
+#include "game/board/model/GameModel.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+#include "game/play/views/GameView.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
 
 using namespace Engine;
 
@@ -60,20 +66,34 @@ bool Read(int count, char** arguments, Options& options) {
     return count % 2 == 1;
 }
 
+void AddCamera() {
+    SceneObject& camera = SceneObject::Create("Camera");
+    camera.SetTag("MainCamera");
+    camera.AddComponent<Camera>().background = {0.25f, 0.45f, 0.55f, 1};
+    camera.GetComponent<Camera>()->clears = true;
+}
+
+void ShowLevel(const std::string& name) {
+    using namespace Corvex::Zuzivaz;
+    Corvex::DataFramework::GetInstance()->Init();
+    AddCamera();
+    SceneObject::Create("Scaler").AddComponent<CanvasScalerInitializer>().ResizeUI();   // boards fit the screen's shape
+    auto& controller = SceneObject::Create("Controller").AddComponent<GameController>();
+    controller.SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
+    LevelData level = LoadLevel(name);
+    const auto board = SceneObject::Instantiate("Board").GetComponentInChildren<GameView>();
+    board->Init(controller, std::make_shared<GameModel>(level, BoardOptions{}), true, {}, false);
+}
+
 // A template stands on a canvas before a camera, unless it brings its own.
 void Show(const std::string& name) {
-    World& world = World::Get();
     if (Resources::Find("scenes/" + name + ".xml")) {
-        world.LoadScene(name);
+        World::Get().LoadScene(name);
         return;
     }
+    if (Resources::Find("levels/" + name + ".json")) return ShowLevel(name);
     SceneObject& original = Templates::Get(name);
-    if (!original.GetComponentInChildren<Camera>(true)) {
-        SceneObject& camera = SceneObject::Create("Camera");
-        camera.SetTag("MainCamera");
-        camera.AddComponent<Camera>().background = {0.25f, 0.45f, 0.55f, 1};
-        camera.GetComponent<Camera>()->clears = true;
-    }
+    if (!original.GetComponentInChildren<Camera>(true)) AddCamera();
     SceneObject& canvas = SceneObject::Create("Canvas");
     if (!original.GetComponent<Canvas>()) canvas.AddComponent<Canvas>();
     SceneObject::Instantiate(original, canvas.GetComponent<Canvas>() ? &canvas.GetTransform() : nullptr)
