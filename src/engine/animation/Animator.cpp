@@ -84,30 +84,40 @@ std::vector<Binding> Bind(const Animation::Clip& clip, SceneObject& root) {
     return bindings;
 }
 
+}  // namespace
+
+// All enabled ones. Each knows its place here, for a level brings and takes hundreds at once.
 class Animators {
 public:
     static Animators& Get() {
         static auto& animators = *new Animators;
         return animators;
     }
-    void Add(Animator* animator) { running.push_back(animator); }
-    void Remove(Animator* animator) { std::ranges::replace(running, animator, static_cast<Animator*>(nullptr)); }
+    void Add(Animator& animator) {
+        if (animator.place >= 0) return;
+        animator.place = static_cast<int>(running.size());
+        running.push_back(&animator);
+    }
+    void Remove(Animator& animator) {
+        if (animator.place >= 0) running[std::exchange(animator.place, -1)] = nullptr;
+    }
 
 private:
     Animators() {
-        World::Get().animationPhase.Add([this] {
-            for (std::size_t i = 0; i < running.size(); ++i) {
-                if (!running[i]) continue;
-                const double delta = running[i]->isUnscaled ? Clock::GetUnscaledDelta() : Clock::GetDelta();
-                running[i]->Update(static_cast<float>(delta));
-            }
-            std::erase(running, nullptr);
-        });
+        World::Get().animationPhase.Add([this] { Update(); });
     }
+    void Update() {
+        for (std::size_t i = 0; i < running.size(); ++i) {
+            if (!running[i]) continue;
+            const double delta = running[i]->isUnscaled ? Clock::GetUnscaledDelta() : Clock::GetDelta();
+            running[i]->Update(static_cast<float>(delta));
+        }
+        if (std::erase(running, nullptr) == 0) return;
+        for (std::size_t i = 0; i < running.size(); ++i) running[i]->place = static_cast<int>(i);
+    }
+
     std::vector<Animator*> running;
 };
-
-}  // namespace
 
 struct Animator::Player {
     std::shared_ptr<const Animation> animation;
@@ -185,12 +195,11 @@ void Animator::SetAnimation(std::string_view name) {
 }
 
 void Animator::OnEnable() {
-    Animators::Get().Remove(this);
-    Animators::Get().Add(this);
+    Animators::Get().Add(*this);
     if (!player->state) Rewind();
 }
 
-void Animator::OnDisable() { Animators::Get().Remove(this); }
+void Animator::OnDisable() { Animators::Get().Remove(*this); }
 
 void Animator::Play(std::string_view state, float normalizedTime) {
     if (!player->animation && !animation.empty()) player->animation = Animation::Find(animation);

@@ -53,10 +53,12 @@ protected:
     void OnDisable() override;
 
 private:
+    friend class Animators;
     struct Player;
 
     std::string animation;
     std::unique_ptr<Player> player;
+    int place = -1;   // among all that are enabled
 };
 
 }  // namespace Engine

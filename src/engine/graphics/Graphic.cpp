@@ -5,7 +5,7 @@
 namespace Engine {
 namespace {
 
-constexpr std::string_view sortingLayers[] = {"Background", "Default", "Top", "UI", "Popups", "Overlay"};
+constexpr std::string_view sortingLayers[] = {"Background", "Default", "UI", "Top", "Popups", "Overlay"};
 constexpr int defaultLayer = 1;   // its index is 0, those behind it count below
 
 }  // namespace

@@ -7,7 +7,7 @@ namespace Engine {
 
 class Batch;
 
-// Sorting layers from back to front: "Background", "Default" (0), "Top", "UI", "Popups", "Overlay".
+// Sorting layers from back to front: "Background", "Default" (0), "UI", "Top", "Popups", "Overlay".
 struct SortingLayer {
     int index = 0;
 

@@ -51,4 +51,8 @@ void RuntimeTileSetAddressable::GetDataAsync(const ContentLoaded<Zuzivaz::TileSe
     callback(data);
 }
 
+void MicroEventAddressable::GetOnTileWatermarkAsync(const ContentLoaded<const Engine::SpriteRef&>& callback) const {
+    if (const auto mark = Engine::Sprite::Find("events/" + ToFileName(skin) + "/on_tile_watermark")) callback(mark);
+}
+
 }  // namespace Corvex

@@ -6,7 +6,8 @@
 
 namespace Engine {
 class SceneObject;
-}
+struct Sprite;
+}  // namespace Engine
 
 namespace Corvex {
 
@@ -42,6 +43,16 @@ public:
 
 private:
     std::string tileSetName;
+};
+
+class MicroEventAddressable {
+public:
+    explicit MicroEventAddressable(std::string skin) : skin(std::move(skin)) {}
+
+    void GetOnTileWatermarkAsync(const ContentLoaded<const std::shared_ptr<const Engine::Sprite>&>& callback) const;
+
+private:
+    std::string skin;
 };
 
 }  // namespace Corvex

@@ -93,9 +93,20 @@ class ProfileObserver : public Engine::Component {};
 class ShopProductManager : public Engine::Component {};
 class ThemeManager : public Engine::Component {};
 
+class MicroEvent;
+
+class MicroEventsManager {
+public:
+    const MicroEvent* GetCurrentWatermarkEvent() const { return nullptr; }   // whose marks the player collects in levels
+};
+
 class TriggerManager : public Engine::Component {
 public:
+    MicroEventsManager& GetMicroEventsManager() { return microEventsManager; }
     void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) {}
+
+private:
+    MicroEventsManager microEventsManager;
 };
 
 class VirtualGoodsHandler : public Engine::Component {};

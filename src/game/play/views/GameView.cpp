@@ -36,6 +36,8 @@ constexpr double backgroundTimeout = 30;
 
 REGISTER_COMPONENT(GameView)
 
+Engine::Event<> GameView::cleared;
+
 void GameView::Describe(Engine::Fields& fields) {
     fields("faceTileTemplate", faceTileTemplate);
     fields("teddyTileTemplate", teddyTileTemplate);

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/core/Event.h"
 #include "engine/graphics/Particles.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "game/board/content/TileSetData.h"
@@ -34,9 +35,9 @@ class GameView : public Engine::Component {
     using Views = std::vector<Handle<TileView>>;
 
 public:
-    static constexpr float Scale = 0.595f;
     static constexpr int MatchingSortingOrderOffset = 5000;   // of tiles in the air
     static inline bool HighlightOn = false;                   // what is blocked is dimmed
+    static Engine::Event<> cleared;                           // effects that still move tiles end
 
     // A new level (with updateSpawnTransform) or a shuffled board. The callback comes when the last tile has landed.
     void Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool updateSpawnTransform,

@@ -66,7 +66,7 @@ void GameView::PlaceLid(TilePosition position) {
     const auto tile = (*this)[position];
     if (!tile || tile->GetUpperLayerTransform()) return;
     SceneObject& lid = SceneObject::Instantiate(*trunkLidTemplate, &GetTransform());
-    lid.GetComponentInChildren<Engine::SpriteRenderer>(true)->SetSprite(tileSetData->trunkLidSprite);
+    lid.GetComponent<Engine::SpriteRenderer>()->SetSprite(tileSetData->trunkLidSprite);
     lid.GetTransform().SetPosition(tile->GetTransform().GetPosition());
     tile->SetUpperLayerTransform(lid.GetTransform());
 }

@@ -191,6 +191,7 @@ void GameView::ClearView(bool fade) {
 
 void GameView::DeleteTiles() {
     fadeRoutine.Stop();
+    cleared();
     Views pooled;
     for (auto& tile : tiles) {
         if (!tile) continue;

@@ -1,17 +1,279 @@
 #include "game/play/views/MatchEffect.h"
 
+#include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+#include "game/play/views/WatermarkTileView.h"
 
 namespace Corvex::Zuzivaz {
 
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::CommandList;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Engine::Vector3;
+
+namespace {
+
+constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, waitDurationUndoTiles = 0.03;
+constexpr float undoTilesAndUITogetherDuration = 0.1f;
+constexpr float undoScale = 0.68f;
+
+// The two tiles lie crossed on the undo button.
+struct UndoPlace {
+    Vector3 offset;
+    float turn;
+};
+constexpr UndoPlace undoPlaceLeft = {{0.19f, 0.01f, 0}, -9.5f}, undoPlaceRight = {{-0.19f, 0.014f, 0}, 14.5f};
+
+void Run(const MatchEffectData::Actions& actions) {
+    for (const auto& action : actions) action();
+}
+
+void PrepareTileForEffect(TileView& tile) {
+    tile.SetBlocked(false, false);
+    tile.SetSortingOrder(GameView::MatchingSortingOrderOffset);
+    tile.SetShadowType(ShadowType::None);
+    tile.ShowDeselect();
+}
+
+}  // namespace
+
 REGISTER_COMPONENT(MatchEffect)
 
-void MatchEffect::ShowMatchEffectSelf(const MatchEffectData&, bool) {}
-void MatchEffect::ShowDartEffectSelf(const MatchEffectData&) {}
-void MatchEffect::ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData&) {}
-void MatchEffect::ShowScoreAndWatermarkEffectSelf(const ScoreAndWatermarkEffectData&) {}
-float MatchEffect::GetDuration(float) const { return 0; }
-float MatchEffect::GetMatchEffectUndoDuration() const { return 0; }
-void MatchEffect::UpdateTileWatermarkSkin() {}
+void MatchEffect::Describe(Engine::Fields& fields) {
+    fields("moveTogetherDuration", moveTogetherDuration);
+    fields("moveApartDuration", moveApartDuration);
+    fields("waitDuration", waitDuration);
+    fields("moveTogetherDurationMin", moveTogetherDurationMin);
+    fields("moveApartDurationMin", moveApartDurationMin);
+    fields("waitDurationMin", waitDurationMin);
+    fields("effectDurationOffsetMin", effectDurationOffsetMin);
+    fields("effectDurationMin", effectDurationMin);
+    fields("score", score);
+    fields("watermarks", watermarks);
+    fields("stormPartical", stormPartical);
+    fields("stormParticalBig", stormParticalBig);
+}
+
+float MatchEffect::GetDuration(float factor) const {
+    const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
+    const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
+    const float wait = glm::mix(waitDurationMin, waitDuration, factor);
+    return std::max(glm::mix(effectDurationOffsetMin, together + apart + 2 * wait, factor), effectDurationMin);
+}
+
+float MatchEffect::GetMatchEffectUndoDuration() const {
+    return moveTogetherDuration + moveApartDuration + 2 * waitDuration +
+           static_cast<float>(undoTogetherWaitDuration + moveToUndoDuration);
+}
+
+void MatchEffect::UpdateTileWatermarkSkin() {
+    WatermarkTileView::LoadSkin([marks = watermarks](const Engine::SpriteRef& skin) {
+        for (const auto& mark : marks) mark->SetIcon(skin);
+    });
+}
+
+void MatchEffect::ShowMatchEffectSelf(const MatchEffectData& data, bool producesUndoTiles) {
+    Assert::IsNotNull(data.tileB, "matchEffectData.TileB != null");
+    Show(ShowMatchEffect(data, producesUndoTiles), data.score);
+}
+
+void MatchEffect::ShowDartEffectSelf(const MatchEffectData& data) { Show(ShowDartEffect(data), data.score); }
+
+void MatchEffect::ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData& data) {
+    Show(ShowBonusScoreAndWatermarkEffect(data), data.score);
+}
+
+void MatchEffect::ShowScoreAndWatermarkEffectSelf(const ScoreAndWatermarkEffectData& data) {
+    Show(ShowScoreAndWatermarkEffect(data), data.score);
+}
+
+void MatchEffect::Show(CommandEnumerator effect, int points) {
+    Assert::IsTrue(points > 0, "score > 0");
+    score->SetActive(false);
+    score->GetComponentInChildren<Engine::Text>(true)->SetText(std::to_string(points));
+    GameView::cleared.Add(this, &MatchEffect::Vanish);
+    Commands::RunOn(Commands::Sequence(std::move(effect), Commands::Do([this] { Vanish(); })), *this);
+}
+
+void MatchEffect::Vanish() { GetObject().Destroy(); }
+
+// --- A pair
+
+CommandEnumerator MatchEffect::ShowMatchEffect(MatchEffectData data, bool producesUndoTiles) {
+    PrepareTileForEffect(*data.tileA);
+    PrepareTileForEffect(*data.tileB);
+    const auto [a, b] = PlanFlights(data);
+    if (data.isUndoing) {
+        co_yield Commands::Parallel(UndoingAnimation(a), UndoingAnimation(b));
+        Run(data.finishedUndoAnimCallbacks);
+        co_return;
+    }
+
+    const Vector3 middle = (a.together + b.together) * 0.5f;
+    const auto leave = [&](const Flight& flight) {
+        if (data.targetUndo && producesUndoTiles) return StoreInUndoMatchAnimation(flight);
+        return data.specialType == SpecialType::Storm ? StormMatchAnimation(flight, middle) : NormalMatchAnimation(flight);
+    };
+    co_yield Commands::Parallel(
+        leave(a), leave(b),
+        Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
+                          [data] { Run(data.finishedUndoAnimCallbacks); }),
+        Commands::Sequence(Commands::WaitForSeconds(GetMatchEffectDuration()), Commands::Do([data] { Run(data.finishedCallbacks); }),
+                           Commands::Parallel(MatchScoreSequence(middle), WatermarkCommandSequence(data.tileA, 0),
+                                              WatermarkCommandSequence(data.tileB, 1))));
+}
+
+// They meet side by side in the middle between them, each first making a run-up outwards. Where they lie above each
+// other, B goes to the right.
+std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(const MatchEffectData& data) const {
+    const Vector3 placeA = data.tileA->GetTransform().GetPosition(), placeB = data.tileB->GetTransform().GetPosition();
+    const Vector3 middle = (placeA + placeB) * 0.5f;
+    const float boardScale = data.tileA->GetTransform().GetParent()->GetWorldScale().x;
+    const float halfWidth = (data.isUndoing ? TileView::Size.x : data.tileA->GetSize2D().x) * 0.5f * boardScale;
+    const bool isARight = placeA.x > middle.x;
+    (isARight ? data.tileA : data.tileB)->SetSortingOrder(GameView::MatchingSortingOrderOffset + 1);
+
+    const auto plan = [&](const Handle<TileView>& tile, Vector3 place, bool isRight) {
+        const float side = isRight ? 1 : -1;
+        const UndoPlace& undo = isRight ? undoPlaceRight : undoPlaceLeft;
+        return Flight{
+            .tile = tile,
+            .start = place,
+            .aside = {place.x + side, middle.y, place.z},
+            .together = middle + Vector3(side * halfWidth, 0, 0),
+            .undo = data.targetUndo ? Vector3(*data.targetUndo + undo.offset) : Vector3(0),
+            .undoTurn = undo.turn,
+        };
+    };
+    return {plan(data.tileA, placeA, isARight), plan(data.tileB, placeB, !isARight)};
+}
+
+CommandEnumerator MatchEffect::MeetAnimation(Flight flight) {
+    co_yield Commands::MoveTo(flight.tile, flight.aside, moveApartDuration, Ease::InOutSin());
+    co_yield Commands::WaitForSecondsSafe(waitDuration);
+    co_yield Commands::MoveTo(flight.tile, flight.together, moveTogetherDuration, Ease::InSin());
+}
+
+CommandEnumerator MatchEffect::NormalMatchAnimation(Flight flight) {
+    co_yield MeetAnimation(flight);
+    co_yield Commands::PlayAudio(SoundEffectType::TileMatchHit);
+    flight.tile->ShowBombEffect();
+    co_yield Commands::ScaleTo(flight.tile, 0, moveTogetherDuration, Ease::OutSin());
+}
+
+CommandEnumerator MatchEffect::StormMatchAnimation(Flight flight, Vector3 middle) {
+    co_yield MeetAnimation(flight);
+    co_yield Commands::PlayAudio(SoundEffectType::FireWorksSingle, 1, Engine::Random::Range(0, 2),
+                                 Engine::Random::Range(0.6f, 0.8f));
+    flight.tile->ShowBombEffect();
+    if (const auto firework = isLastEffect ? stormParticalBig : stormPartical) {
+        firework->GetTransform().SetPosition(middle);
+        firework->SetActive(true);
+    }
+    co_yield Commands::ScaleTo(flight.tile, 0, moveTogetherDuration, Ease::OutSin());
+}
+
+CommandEnumerator MatchEffect::StoreInUndoMatchAnimation(Flight flight) {
+    co_yield MeetAnimation(flight);
+    flight.tile->ShowBombEffectUndo();
+    co_yield Commands::PlayAudio(SoundEffectType::UndoTilesFlyToBoosterEffect);
+    flight.tile->SetSortingLayer("Top");
+    co_yield Commands::WaitForSeconds(undoTogetherWaitDuration);
+    co_yield Commands::Parallel(
+        Commands::MoveTo(flight.tile, flight.undo, moveToUndoDuration, Ease::InOutSin()),
+        Commands::RotateToZ(flight.tile, flight.undoTurn, moveToUndoDuration, Ease::InOutSin(), true),
+        Commands::ScaleTo(flight.tile, undoScale, moveToUndoDuration, Ease::OutSin()));
+    co_yield Commands::WaitForSeconds(waitDurationUndoTiles);
+    co_yield Commands::PlayAudio(SoundEffectType::UndoTilesLandOnBoosterEffect);
+    flight.tile->GetTransform().SetLocalScale({0, 0, 0});
+}
+
+CommandEnumerator MatchEffect::UndoingAnimation(Flight flight) {
+    Engine::Transform& transform = flight.tile->GetTransform();
+    transform.SetLocalEuler({0, 0, flight.undoTurn});
+    transform.SetPosition(flight.undo);
+    transform.SetLocalScale(Vector3(undoScale));
+    co_yield Commands::Parallel(Commands::MoveTo(flight.tile, flight.together, moveToUndoDuration, Ease::OutSin()),
+                                Commands::ScaleTo(flight.tile, 1, moveToUndoDuration, Ease::OutSin()),
+                                Commands::RotateToZ(flight.tile, 0, moveToUndoDuration, Ease::OutSin(), true));
+    co_yield Commands::WaitForSeconds(undoTogetherWaitDuration);
+    co_yield Commands::PlayAudio(SoundEffectType::UndoTilesSplitToOldPositionEffect);
+    co_yield Commands::MoveTo(flight.tile, flight.start, moveApartDuration, Ease::InOutSin());
+}
+
+// --- Single tiles
+
+CommandEnumerator MatchEffect::ShowDartEffect(MatchEffectData data) {
+    PrepareTileForEffect(*data.tileA);
+    if (data.tileB) PrepareTileForEffect(*data.tileB);
+    co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
+                                WatermarkCommandSequence(data.tileA, 0), WatermarkCommandSequence(data.tileB, 1),
+                                ScoreCommandSequence(data.tileA->GetTransform().GetPosition()));
+    co_yield Commands::WaitForSeconds(0.3);
+    if (data.tileB) data.tileB->BreakAfterDart();
+    Run(data.finishedCallbacks);
+}
+
+CommandEnumerator MatchEffect::ShowBonusScoreAndWatermarkEffect(MatchEffectData data) {
+    PrepareTileForEffect(*data.tileA);
+    co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
+                                WatermarkCommandSequence(data.tileA, 0),
+                                ScoreCommandSequence(data.tileA->GetTransform().GetPosition()));
+    data.tileA->SetMarkedAsDestroyed(true);   // the board puts it away
+    data.tileA->GetObject().SetActive(false);
+}
+
+CommandEnumerator MatchEffect::ShowScoreAndWatermarkEffect(ScoreAndWatermarkEffectData data) {
+    co_yield Commands::Parallel(WatermarkCommandSequence(data.tile, 0), ScoreCommandSequence(data.position));
+}
+
+// --- What rises
+
+CommandEnumerator MatchEffect::MatchScoreSequence(Vector3 middle) {
+    Engine::Transform& place = score->GetTransform();
+    place.SetPosition(middle + Vector3(0, 0.8f, 0));
+    place.SetLocalScale({0, 0, 0});
+    score->SetActive(true);
+    co_yield Commands::ScaleTo(score, 1, 0.4, Ease::OutElastic());
+    co_yield Commands::WaitForSeconds(0.1);
+    co_yield Commands::Parallel(
+        Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, 2 * moveApartDuration, Ease::OutExpo()),
+        Commands::MoveTo(score, middle + Vector3(0, 1.4f, 0), 2 * moveApartDuration, Ease::InQuad()));
+}
+
+CommandEnumerator MatchEffect::ScoreCommandSequence(Vector3 position) {
+    Engine::Transform& place = score->GetTransform();
+    place.SetPosition(position + Vector3(0, 1, 0));
+    place.SetLocalScale({0, 0, 0});
+    score->SetActive(true);
+    co_yield Commands::ScaleTo(score, 1, moveTogetherDuration, Ease::OutSin());
+    co_yield Commands::Parallel(
+        Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, 2 * moveApartDuration, Ease::OutExpo()),
+        Commands::MoveBy(score, {0, 1, 0}, 2 * moveApartDuration, Ease::InSin()));
+}
+
+CommandEnumerator MatchEffect::WatermarkCommandSequence(Handle<TileView> tile, int index) {
+    if (!tile || !tile->HasWatermark()) co_return;
+    const auto mark = watermarks[index];
+    Engine::Transform& place = mark->GetTransform();
+    place.SetPosition(tile->GetComponents().watermark->GetTransform().GetPosition());
+    place.SetLocalScale({0, 0, 0});
+    tile->SetWatermark(false);
+    mark->GetObject().SetActive(true);
+    co_yield Commands::ScaleTo(mark, 1.6f, 0.2, Ease::OutSin());
+    co_yield Commands::ScaleTo(mark, 1.4f, 0.2, Ease::OutSin());
+    co_yield Commands::Parallel(
+        Commands::Delayed(0.3, Commands::Parallel(
+                                   Commands::AlphaTo(mark->GetText(), 0, 2 * moveApartDuration, Ease::OutExpo()),
+                                   Commands::AlphaTo(mark->GetIcon(), 0, 2 * moveApartDuration, Ease::OutExpo()))),
+        Commands::MoveBy(mark, {0, 0.4f, 0}, 2 * moveApartDuration, Ease::InSin()));
+}
 
 }  // namespace Corvex::Zuzivaz

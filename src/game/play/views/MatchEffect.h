@@ -12,6 +12,7 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 class TileView;
+class WatermarkTileView;
 
 struct MatchEffectData {
     using Actions = std::vector<std::function<void()>>;
@@ -33,11 +34,15 @@ struct ScoreAndWatermarkEffectData {
 };
 
 // Lets tiles leave the board, and come back to it. Each match takes a copy of the template, which plays one of these and
-// destroys itself:
+// destroys itself, also when the board is cleared meanwhile:
 //
 //     MatchEffect& effect = SceneObject::Instantiate(matchEffectTemplate);
 //     effect.ShowMatchEffectSelf({.gameController = this, .tileA = a, .tileB = b, .score = 40}, true);
 class MatchEffect : public Engine::Component {
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+    template <class T> using Handle = Engine::Handle<T>;
+    using Vector3 = Engine::Vector3;
+
 public:
     void ShowMatchEffectSelf(const MatchEffectData& data, bool producesUndoTiles);
     void ShowDartEffectSelf(const MatchEffectData& data);
@@ -55,7 +60,44 @@ public:
 
     void UpdateTileWatermarkSkin();   // of the template, at the start of a level
 
+    void Describe(Engine::Fields& fields) override;
+
 private:
+    // The way of one tile: aside, to the other one, and perhaps on to the undo button.
+    struct Flight {
+        Handle<TileView> tile;
+        Vector3 start, aside, together;
+        Vector3 undo = {0, 0, 0};
+        float undoTurn = 0;   // degrees
+    };
+
+    void Show(CommandEnumerator effect, int points);
+    void Vanish();
+
+    CommandEnumerator ShowMatchEffect(MatchEffectData data, bool producesUndoTiles);
+    CommandEnumerator ShowDartEffect(MatchEffectData data);
+    CommandEnumerator ShowBonusScoreAndWatermarkEffect(MatchEffectData data);
+    CommandEnumerator ShowScoreAndWatermarkEffect(ScoreAndWatermarkEffectData data);
+
+    std::pair<Flight, Flight> PlanFlights(const MatchEffectData& data) const;
+    CommandEnumerator MeetAnimation(Flight flight);
+    CommandEnumerator NormalMatchAnimation(Flight flight);
+    CommandEnumerator StormMatchAnimation(Flight flight, Vector3 middle);
+    CommandEnumerator StoreInUndoMatchAnimation(Flight flight);
+    CommandEnumerator UndoingAnimation(Flight flight);
+
+    CommandEnumerator MatchScoreSequence(Vector3 middle);
+    CommandEnumerator ScoreCommandSequence(Vector3 position);
+    CommandEnumerator WatermarkCommandSequence(Handle<TileView> tile, int index);
+
+    // The template
+    float moveTogetherDuration = 0, moveApartDuration = 0, waitDuration = 0;   // seconds
+    float moveTogetherDurationMin = 0, moveApartDurationMin = 0, waitDurationMin = 0;
+    float effectDurationOffsetMin = 0, effectDurationMin = 0;
+    Handle<Engine::SceneObject> score;
+    std::vector<Handle<WatermarkTileView>> watermarks;   // of tile A and tile B
+    Handle<Engine::SceneObject> stormPartical, stormParticalBig;
+
     float durationFactor = 1;
     bool isLastEffect = false;
 };

@@ -12,6 +12,7 @@
 #include "game/foundation/scene/TransformExtension.h"
 #include "game/play/GameController.h"
 #include "game/play/views/GameView.h"
+#include "game/play/views/WatermarkTileView.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -175,11 +176,17 @@ void TileView::SetShadowType(ShadowType newShadowType) {
     tileViewComponents->shadowRenderer->SetSprite(setData->GetSpriteForShadowType(shadowType));
 }
 
+void TileView::SetUpperLayerTransform(Handle<Engine::Transform> transform) {
+    upperLayerTransform = transform;
+    SetSortingOrder(GetSortingOrder());
+}
+
 int TileView::GetSortingOrder() const { return sortingGroup->sortingOrder; }
 
 void TileView::SetSortingOrder(int order) {
     sortingGroup->sortingOrder = order;
     if (oldTileView) oldTileView->SetSortingOrder(order);
+    if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
 }
 
 std::string_view TileView::GetSortingLayer() const { return Engine::GetSortingLayerName(sortingGroup->sortingLayer); }
@@ -204,7 +211,15 @@ CommandLibrary::Ref<Color> TileView::GetColorRef() {
     return CommandLibrary::Ref(Handle<TileView>(this), &TileView::GetColor, &TileView::SetColor);
 }
 
-void TileView::SetWatermark(bool isEnabled) { tileViewComponents->watermark->GetObject().SetActive(isEnabled); }
+void TileView::SetWatermark(bool isEnabled) {
+    const auto mark = tileViewComponents->watermark;
+    if (isEnabled) {
+        WatermarkTileView::LoadSkin([mark](const Engine::SpriteRef& skin) {
+            if (mark) mark->SetSprite(skin);
+        });
+    }
+    mark->GetObject().SetActive(isEnabled);
+}
 
 void TileView::UpdateWatermark() { tileViewComponents->watermark->GetObject().SetActive(tileModel->watermark); }
 

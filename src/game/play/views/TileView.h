@@ -129,9 +129,9 @@ public:
     void SetCached(bool cached) { isCached = cached; }
     void Restore() override {}
 
-    // What lies on the tile and moves with it. It dies with the view.
+    // A picture that lies on the tile and moves with it. It dies with the view.
     Handle<Engine::Transform> GetUpperLayerTransform() const { return upperLayerTransform; }
-    void SetUpperLayerTransform(Handle<Engine::Transform> transform) { upperLayerTransform = transform; }
+    void SetUpperLayerTransform(Handle<Engine::Transform> transform);
 
 protected:
     void OnCreate() override;
@@ -151,6 +151,7 @@ protected:
 private:
     void FitShadow();
     bool HasHighlightBooster() const;
+    void PlayNow(std::string_view state);
     void RaiseSortingOrder(int by);
     CommandLibrary::CommandDelegate MakeBusy(CommandLibrary::CommandDelegate command);   // takes no touches meanwhile
 

@@ -139,8 +139,15 @@ void TileView::ShowBombWave(float waitTime) {
                   }));
 }
 
-void TileView::ShowBombEffect() { SetTrigger("PlayMatchBomb"); }
-void TileView::ShowBombEffectUndo() { SetTrigger("PlayMatchBombUndo"); }
+// At once: in the next frame the tile has begun to shrink, and its sparks with it.
+void TileView::PlayNow(std::string_view state) {
+    if (!tileAnimator) return;
+    tileAnimator->Play(state);
+    tileAnimator->Update(0);
+}
+
+void TileView::ShowBombEffect() { PlayNow("PlayMatchBomb"); }
+void TileView::ShowBombEffectUndo() { PlayNow("PlayMatchBombUndo"); }
 
 void TileView::ShowTileEffect(std::string_view tileEffect) {
     if (IsDarted() || tileEffect != HintTileEffect) return;

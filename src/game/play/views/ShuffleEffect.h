@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex::Zuzivaz {
+
+class GameController;
+class TileView;
+
+struct ShuffleEffectData {
+    Engine::Handle<GameController> gameController;
+    std::vector<Engine::Handle<TileView>> tilesToShuffle;
+    Engine::Handle<Engine::Transform> shuffleTransform;   // where they meet
+};
+
+// Gathers tiles in one place and sends them back to theirs.
+class ShuffleEffect : public Engine::Component {
+public:
+    void ShowShuffleEffectSelf(const ShuffleEffectData& data);
+    CommandLibrary::CommandEnumerator ShowShuffleEffect(ShuffleEffectData data);
+    CommandLibrary::CommandEnumerator ShowShuffleEffect(Engine::Handle<TileView> tileToShuffle);
+
+private:
+    ShuffleEffectData shuffleEffectData;
+};
+
+}  // namespace Corvex::Zuzivaz

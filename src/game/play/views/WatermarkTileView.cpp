@@ -1,0 +1,24 @@
+#include "game/play/views/WatermarkTileView.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/config/liveops/MicroEvent.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(WatermarkTileView)
+
+void WatermarkTileView::Describe(Engine::Fields& fields) {
+    fields("text", text);
+    fields("icon", icon);
+}
+
+void WatermarkTileView::LoadSkin(const std::function<void(const Engine::SpriteRef&)>& callback) {
+    const auto triggers = DataFramework::Get<TriggerManager>();
+    const MicroEvent* event = triggers ? triggers->GetMicroEventsManager().GetCurrentWatermarkEvent() : nullptr;
+    if (event) MicroEventAddressable(event->skin).GetOnTileWatermarkAsync(callback);
+}
+
+}  // namespace Corvex::Zuzivaz
