@@ -45,8 +45,12 @@ void TileView::ResetAnimations() {
     queue = highlightQueue = dartQueue = {};
     isInteractable = true;
     isSelected = isHighlighted = isHighlightedDart = false;
-    tileViewComponents->highlightEffectAnimator->GetObject().SetActive(false);
-    if (tileViewComponents->dartEffectAnimator) tileViewComponents->dartEffectAnimator->GetObject().SetActive(false);
+    const TileViewComponents& parts = *tileViewComponents;
+    parts.highlightEffectAnimator->GetObject().SetActive(false);
+    if (parts.dartEffectAnimator) parts.dartEffectAnimator->GetObject().SetActive(false);
+    for (const auto& effect : {parts.flashlightEffect, parts.dartRipple}) {
+        if (effect) effect->SetActive(false);
+    }
     if (tileAnimator) tileAnimator->Rewind();
 }
 
@@ -192,7 +196,10 @@ void TileView::BreakAfterDart() {
 }
 
 void TileView::ShowRipple() {
-    if (tileViewComponents->dartRipple) tileViewComponents->dartRipple->SetActive(true);
+    const auto ripple = tileViewComponents->dartRipple;
+    if (!ripple) return;
+    ripple->SetActive(false);   // it begins anew each time
+    ripple->SetActive(true);
 }
 
 CommandEnumerator TileView::ShowDartedTileEffect() {

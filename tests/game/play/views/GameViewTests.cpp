@@ -1,0 +1,131 @@
+#include "BoardTest.h"
+
+#include "game/play/views/FaceTileView.h"
+#include "game/play/views/TrunkTileView.h"
+
+using namespace Corvex::Zuzivaz;
+using Engine::Handle;
+using Engine::Vector2;
+
+namespace {
+
+using GameViewTest = BoardTest;
+
+bool IsCloseTo(Vector2 a, Vector2 b) { return glm::distance(a, b) < 1e-3f; }
+
+}  // namespace
+
+TEST_F(GameViewTest, TilesLandOnceAndInTheMiddleOfTheScreen) {
+    Start({{"aabb", "aabb", "bbaa", "bbaa"}});
+    EXPECT_GT(At(0, 0).GetTransform().GetPosition().y, 10);
+    StepSeconds(3.5);
+    EXPECT_EQ(landings, 1);
+
+    const Vector2 upperLeft = At(0, 0).GetTransform().GetPosition(), lowerRight = At(2, 2).GetTransform().GetPosition();
+    EXPECT_TRUE(IsCloseTo(lowerRight - upperLeft, TileView::Size * Vector2(0.6f, -0.6f)));
+    EXPECT_LT(glm::length(upperLeft + lowerRight) / 2, 0.1f);
+}
+
+// Whatever lies to the right, below or on top is drawn over a tile.
+TEST_F(GameViewTest, TilesAreDrawnFromTheUpperLeftUpwards) {
+    StartAndLand({{"aabbaabb", "aabbaabb", "bbaabbaa", "bbaabbaa"}, {"..aaaa..", "..aaaa..", "........", "........"}});
+    for (const auto& tile : view->GetNonNullTiles()) {
+        const TilePosition at = tile->GetBounds().position;
+        for (const auto& other : view->GetNonNullTiles()) {
+            const TilePosition from = other->GetBounds().position;
+            const bool isOver = at.z > from.z || (at.z == from.z && at != from && at.x >= from.x && at.y >= from.y);
+            if (isOver) EXPECT_GT(tile->GetSortingOrder(), other->GetSortingOrder()) << at.ToString() << from.ToString();
+        }
+    }
+    EXPECT_EQ(At(2, 0, 1).GetShadowType(), ShadowType::OnTileWithLowerTileToRight);
+    EXPECT_EQ(At(0, 0).GetShadowType(), ShadowType::OnGroundWithTileOnLeft);
+}
+
+TEST_F(GameViewTest, BoostersTakeThePlacesOfFaces) {
+    BoardOptions options;
+    options.boosters = {BoostTypes::TwoAdditionalBombs};
+    StartAndLand({{"oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo"}}, options);
+    EXPECT_EQ(landings, 1);
+    ASSERT_FALSE(view->GetBoosterTiles().empty());
+    const Handle<TileView> bomb = view->GetBoosterTiles()[0], face = bomb->GetOldTileView();
+    EXPECT_FALSE(bomb->GetObject().IsActive());
+    EXPECT_TRUE(IsCloseTo(face->GetTransform().GetPosition(), bomb->GetTransform().GetPosition()));
+
+    bool isOver = false;
+    view->ReplaceToBoosterTilesAnimation([&] { isOver = true; });
+    StepSeconds(1);
+    EXPECT_TRUE(isOver);
+    EXPECT_TRUE(bomb->GetObject().IsActive());
+    EXPECT_FALSE(face);
+}
+
+// The pool's views carry nothing over from a level that was left in the middle of everything.
+TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
+    Start({{"aa..aa", "aa..aa"}});
+    TileView& tile = At(0, 0);
+    tile.ShowSelect();
+    tile.ShowTileEffect(TileView::HintTileEffect);
+    tile.SetMarkedAsDestroyed(true);
+    tile.SetDarted(true);
+    view->SetActivePauseMode(true);
+    StepSeconds(0.6);
+    view->ClearView(true);
+    StepSeconds(0.5);
+    EXPECT_TRUE(view->GetNonNullTiles().empty());
+
+    StartAndLand({{"aa..aa", "aa..aa"}});
+    EXPECT_EQ(landings, 1);
+    EXPECT_EQ(view->GetNonNullTiles().size(), 2u);
+    for (const auto& each : view->GetNonNullTiles()) {
+        EXPECT_FALSE(each->IsSelected() || each->IsDarted());
+        EXPECT_FALSE(each->GetComponents().hintRenderer->GetObject().IsActive());
+        for (const auto& renderer : each->GetRenderers()) EXPECT_EQ(renderer->GetAlpha(), 1);
+        EXPECT_NEAR(each->GetTransform().GetPosition().y, 0, 0.1);
+    }
+}
+
+TEST_F(GameViewTest, AdvertisementsLeaveTheBoardRoom) {
+    StartAndLand({{"aa..aa", "aa..aa"}});
+    const auto& transform = view->GetTransform();
+    view->SetBannerSize(150);
+    EXPECT_EQ(view->GetBannerSize(), 250);
+    const float height = Engine::Canvas::referenceSize.y;
+    EXPECT_NEAR(transform.GetLocalScale().y, 0.6f * (1 - 250 / height) - 0.05f, 1e-5);
+    EXPECT_NEAR(transform.GetLocalPosition().y,
+                view->GetSpawnTransformTileOffset().y * transform.GetLocalScale().y / 0.6f + 0.45f, 1e-5);
+    view->SetBannerSize(0);
+    EXPECT_NEAR(transform.GetLocalScale().y, 0.6f, 1e-6);
+}
+
+TEST_F(GameViewTest, TheCameraStaysOverTheBackground) {
+    StartAndLand({{"aa..aa", "aa..aa"}});
+    ASSERT_TRUE(view->IsBoardBgDownloadFinished());
+    const Vector2 size = {7.5f, 13.34f}, background = {11, 17}, reach = (background - size) * 0.5f;
+    const struct { Vector2 wanted, corrected; } cases[] = {
+        {{0, 0}, {0, 0.5f}}, {{9, 0}, {reach.x, 0.5f}}, {{0, -9}, {0, -reach.y}}, {{-9, 9}, {-reach.x, reach.y}}};
+    for (const auto& [wanted, corrected] : cases) {
+        const Vector2 point = view->GetCorrectedCameraPoint({wanted - size * 0.5f, size});
+        EXPECT_TRUE(IsCloseTo(point, corrected)) << point.x << ' ' << point.y;
+    }
+}
+
+TEST_F(GameViewTest, TrunksAskForTheLuggageThatFits) {
+    StartAndLand({{"TTTTTT..aaLLLLaa", "TTTTTT..aaLLLLaa", "TTTTTT", "TTTTTT"}});
+    auto& trunk = At<TrunkTileView>(0, 0);
+    const auto suitcase = At(10, 0).GetComponents().tileRenderer->GetSprite();
+    EXPECT_EQ(trunk.GetData().goal, 2);
+
+    trunk.OpenTrunk();
+    view->PlaceLid({0, 0, 0});
+    trunk.AddItem(suitcase);
+    trunk.AddItem(suitcase);
+    const TrunkViewData packed = trunk.GetData();
+    trunk.RemoveLastItem();
+    EXPECT_EQ(trunk.GetData().collected, 1);
+
+    view->Init(controller, model, false, {}, true);   // shuffled
+    auto& rebuilt = At<TrunkTileView>(0, 0);
+    rebuilt.ApplyData(packed);
+    EXPECT_EQ(rebuilt.GetData().collected, 2);
+    EXPECT_EQ(rebuilt.GetData().sprites, packed.sprites);
+}

@@ -1,0 +1,84 @@
+#include "BoardTest.h"
+
+#include "game/foundation/commands/Commands.h"
+#include "game/play/views/FaceTileView.h"
+#include "game/play/views/TileViewKinds.h"
+
+using namespace Corvex::Zuzivaz;
+
+namespace {
+
+using TileViewTest = BoardTest;
+using Status = TileView::TileUserInputStatus;
+
+}  // namespace
+
+TEST_F(TileViewTest, ShakingTilesTakeNoTouchesAndComeToRestWhereTheyLay) {
+    StartAndLand({{"aaXXaa", "aaXXaa"}});
+    TileView& tile = At(0, 0);
+    const auto place = tile.GetTransform().GetLocalPosition();
+    EXPECT_TRUE(tile.ShowShake());
+    Step(2);
+    EXPECT_NE(tile.GetTransform().GetLocalPosition(), place);
+    EXPECT_EQ(tile.GetUserInputStatus(), Status::IsBlockedByAnimation);
+    StepSeconds(0.5);
+    EXPECT_NEAR(tile.GetTransform().GetLocalPosition().x, place.x, 1e-5);
+    EXPECT_NE(tile.GetUserInputStatus(), Status::IsBlockedByAnimation);
+    EXPECT_FALSE(At(2, 0).ShowShake());   // a block
+}
+
+TEST_F(TileViewTest, HintsGlowUntilTheyAreTakenBack) {
+    StartAndLand({{"aa..aa", "aa..aa"}});
+    TileView& tile = At(0, 0);
+    const auto isGlowing = [&] { return tile.GetComponents().hintRenderer->GetObject().IsActive(); };
+    tile.ShowTileEffect(TileView::HintTileEffect);
+    StepSeconds(3);
+    EXPECT_TRUE(isGlowing());
+    tile.EndHighlighting(false);
+    StepSeconds(0.9);
+    EXPECT_FALSE(isGlowing());
+
+    tile.ShowTileEffect(TileView::HintTileEffect);
+    StepSeconds(0.2);
+    tile.EndHighlighting(true);
+    StepSeconds(0.35);
+    EXPECT_FALSE(isGlowing());
+
+    tile.SetDarted(true);
+    tile.ShowTileEffect(TileView::HintTileEffect);
+    StepSeconds(0.2);
+    EXPECT_FALSE(isGlowing());
+}
+
+TEST_F(TileViewTest, EnvelopesOpenWhereNothingHoldsThem) {
+    StartAndLand({{"nnaa", "nnaa"}});
+    const EnvelopeRenderers& envelope = At(0, 0).GetComponents().envelopeRenderers;
+    const auto sprites = controller.GetSetData()->GetSpritesForEnvelope(StoneType::Normal);
+    EXPECT_TRUE(envelope.go->IsActive());
+    EXPECT_EQ(envelope.left->GetSprite(), sprites.open.left);
+    EXPECT_EQ(envelope.right->GetSprite(), sprites.closed.right);
+    EXPECT_EQ(envelope.seal->GetSprite(), sprites.seal);
+    EXPECT_FALSE(At(2, 0).GetComponents().envelopeRenderers.go->IsActive());
+
+    // What undo brings back holds the tile again.
+    At(0, 0).SetBlocked(false, false);
+    EXPECT_FALSE(envelope.seal->GetSprite());
+    At(0, 0).SetBlocked(true, false);
+    EXPECT_EQ(envelope.seal->GetSprite(), sprites.seal);
+}
+
+TEST_F(TileViewTest, TheDogThrowsOffTheFaceThatItTookThePlaceOf) {
+    StartAndLand({{"yyaayyaa", "yyaayyaa"}});
+    auto& dog = At<FaceTileView>(0, 0);
+    auto& face = Engine::SceneObject::Instantiate("FaceTileView");
+    const auto old = face.GetComponent<FaceTileView>();
+    old->Init(controller, model->GetAvailableTiles()[1], nullptr);
+    dog.Init(controller, dog.GetTileModel(), old);
+
+    CommandLibrary::Commands::RunOn(dog.SwitchTiles(), controller);
+    const auto picture = [&] { return face.IsDestroyed() ? "dog" : "face"; };
+    StepSeconds(0.4);
+    EXPECT_STREQ(picture(), "face");
+    StepSeconds(0.3);
+    EXPECT_STREQ(picture(), "dog");
+}
