@@ -57,17 +57,19 @@ void ComboDroplet::FlytoTarget(int index, int count) {
     const auto outwards = [&](float distance) { return turn * Vector3(0, distance, 0); };
     const auto child = subMovementTrans;
     child->SetLocalPosition({0, 0, 0});
+    const auto moveChild = [&](float distance, double duration, CommandLibrary::CommandEase ease) {
+        return Commands::MoveTo(child, outwards(distance), duration, std::move(ease), true);
+    };
     const auto burst = Commands::Sequence(
         Commands::Parallel(Commands::ScaleTo(child, explosionScale, explosionTime, Ease::OutExpo()),
-                           Commands::MoveTo(child, outwards(explosionDistance), explosionTime, Ease::OutExpo(), true)),
-        Commands::MoveTo(child, outwards(explosionExtensionDistance), explosionExtensionTime, Ease::InOutSin(), true),
+                           moveChild(explosionDistance, explosionTime, Ease::OutExpo())),
+        moveChild(explosionExtensionDistance, explosionExtensionTime, Ease::InOutSin()),
         Commands::Parallel(Commands::ScaleTo(child, 1, explosionTime, Ease::OutExpo()),
-                           Commands::MoveTo(child, outwards(targetDistance), explosionMoveBackTime, Ease::InSin(), true)));
-
-    const double flight = explosionTime + explosionExtensionTime + explosionMoveBackTime - moveToTargetDelay;
+                           moveChild(targetDistance, explosionMoveBackTime, Ease::InSin())));
+    const double duration = explosionTime + explosionExtensionTime + explosionMoveBackTime - moveToTargetDelay;
+    const auto flight = Commands::MoveTo(*this, targetTransform, duration, Ease::InOutSin());
     queue = {};
-    queue.Enqueue(Commands::Parallel(burst, Commands::Delayed(moveToTargetDelay, Commands::MoveTo(*this, targetTransform, flight,
-                                                                                                  Ease::InOutSin()))),
+    queue.Enqueue(Commands::Parallel(burst, Commands::Delayed(moveToTargetDelay, flight)),
                   Commands::RepeatForever(Commands::RotateBy(*this, Engine::FromEuler({0, 0, -15}), 0.1)));
 }
 

@@ -8,8 +8,8 @@ namespace Corvex::Zuzivaz {
 class GameController;
 class GameUIManager;
 
-// One of the droplets that burst out of a combo tile: it flies to the combo counter and spins there until the counter is
-// done, or until the next combo sends its own.
+// One of the droplets that burst out of a combo tile: it flies to the combo counter and spins there until the counter
+// is done, or until the next combo sends its own.
 class ComboDroplet : public Engine::Component {
 public:
     void FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count);

@@ -29,8 +29,8 @@ namespace {
 constexpr float extraScaleForNarrowScreen = 1.225f;
 constexpr int bannerMargin = 100;   // pixels
 
-constexpr int backgroundRetries = 3;
-constexpr double backgroundTimeout = 30;
+constexpr int contentRetries = 3;
+constexpr double contentTimeout = 30;
 
 }  // namespace
 
@@ -104,9 +104,9 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
 Vector2 GameView::GetTileSize2D() const { return faceTileTemplate->GetSize2D(); }
 
 Vector3 GameView::GetLocalPositionForTilePosition(TilePosition position, const TileSetData& setData, Vector2 tileSize) {
+    const Vector2 place = Vector2(position.x, -position.y) * 0.5f * tileSize;
     const Vector3 lift = setData.GetDepthOffset() * static_cast<float>(position.z);
-    return Vector3(position.x * 0.5f * tileSize.x, -position.y * 0.5f * tileSize.y, -0.01f * (position.x + position.y)) +
-           lift;
+    return Vector3(place, -0.01f * (position.x + position.y)) + lift;
 }
 
 Vector3 GameView::GetLocalPositionForTilePosition(TilePosition position) const {
@@ -196,9 +196,10 @@ void GameView::SetTileSetTo(int tileSetId) {
     const auto* configuration = GameConfigBehaviour::GetCurrent();
     if (!configuration) return;
     const RuntimeTileSetAddressable tileSet(configuration->GetGameConfiguration()->GetTileSetName(tileSetId));
-    tileSet.GetDataAsync([view = Handle(this)](TileSetRef data) {
+    const auto show = [view = Handle(this)](TileSetRef data) {
         if (view) view->SetSetData(std::move(data));
-    }, [] {}, backgroundRetries, backgroundTimeout);
+    };
+    tileSet.GetDataAsync(show, [] {}, contentRetries, contentTimeout);
 }
 
 void GameView::UpdateTileShadows() {
@@ -237,10 +238,10 @@ void GameView::UpdateBG() {
         goWithout();
     } else if (useTileSetBackground) {
         RuntimeTileSetAddressable(configuration->GetSelectedTileSetName())
-            .GetBackgroundAsync(show, goWithout, backgroundRetries, backgroundTimeout);
+            .GetBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
     } else {
         RuntimeCityAddressable(configuration->GetSelectedCityName())
-            .GetBackgroundAsync(show, goWithout, backgroundRetries, backgroundTimeout);
+            .GetBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
     }
 }
 

@@ -58,7 +58,7 @@ void GameView::ShowBombTilesWave() {
 
 void GameView::MoveOutTiles() {
     Views leaving = GetNonNullTiles();
-    std::ranges::stable_sort(leaving, std::ranges::greater(), [](const auto& tile) { return tile->GetBounds().position.z; });
+    std::ranges::stable_sort(leaving, {}, [](const auto& tile) { return -tile->GetBounds().position.z; });
     for (int i = 0; i < std::ssize(leaving); ++i) leaving[i]->ShowMoveOut(i);
 }
 

@@ -48,8 +48,9 @@ constexpr int highestOrderInLayer = 99, ordersOfLayer = 100, lowestOrder = 100;
 
 // A tile is drawn over what lies to its left and above it, so those to its right and below come off the pile first.
 bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
-    const TileBounds rightStrip(tile.GetRightX(), tile.position.y, tile.position.z, 1, tile.size.height + 1, tile.size.depth);
-    const TileBounds lowerStrip(tile.position.x, tile.GetBottomY(), tile.position.z, tile.size.width, 1, tile.size.depth);
+    const auto& [at, size] = tile;
+    const TileBounds rightStrip(tile.GetRightX(), at.y, at.z, 1, size.height + 1, size.depth);
+    const TileBounds lowerStrip(at.x, tile.GetBottomY(), at.z, size.width, 1, size.depth);
     return other.Intersects(rightStrip) || other.Intersects(lowerStrip);
 }
 
@@ -94,8 +95,8 @@ void GameView::GenerateTiles(std::function<void()> callback) {
 
 TileList GameView::GetMoveInOrder() const {
     const auto getKey = [&, key = moveInKeys[Engine::Random::Range(0, std::ssize(moveInKeys))]](const TileRef& tile) {
-        const TilePosition at = tile->GetBounds().position;
-        return key({at.x, at.y, at.z, std::abs((maxX - minX) / 2 - at.x), std::abs((maxY - minY) / 2 - at.y), maxY - at.y});
+        const auto [x, y, z] = tile->GetBounds().position;
+        return key({x, y, z, std::abs((maxX - minX) / 2 - x), std::abs((maxY - minY) / 2 - y), maxY - y});
     };
     TileList order = model->GetAvailableTiles();
     std::ranges::stable_sort(order, {}, getKey);
@@ -106,7 +107,8 @@ TileView& GameView::AddTile(const TileRef& tileModel, const MoveIn& moveIn) {
     Handle<TileView> oldTile;
     if (tileModel->oldTile) oldTile = AddTile(tileModel->oldTile, moveIn);
     TileView& view = InstantiateTile(tileModel, moveIn, oldTile);
-    if (const auto* trunk = tileModel->As<TrunkTileModel>(); trunk && trunk->isOpen) PlaceLid(trunk->GetBounds().position);
+    const auto* trunk = tileModel->As<TrunkTileModel>();
+    if (trunk && trunk->isOpen) PlaceLid(trunk->GetBounds().position);
     view.SetWatermark(tileModel->watermark);
     return view;
 }

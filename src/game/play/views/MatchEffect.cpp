@@ -119,15 +119,16 @@ CommandEnumerator MatchEffect::ShowMatchEffect(MatchEffectData data, bool produc
     const Vector3 middle = (a.together + b.together) * 0.5f;
     const auto leave = [&](const Flight& flight) {
         if (data.targetUndo && producesUndoTiles) return StoreInUndoMatchAnimation(flight);
-        return data.specialType == SpecialType::Storm ? StormMatchAnimation(flight, middle) : NormalMatchAnimation(flight);
+        if (data.specialType == SpecialType::Storm) return StormMatchAnimation(flight, middle);
+        return NormalMatchAnimation(flight);
     };
-    co_yield Commands::Parallel(
-        leave(a), leave(b),
-        Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
-                          [data] { Run(data.finishedUndoAnimCallbacks); }),
-        Commands::Sequence(Commands::WaitForSeconds(GetMatchEffectDuration()), Commands::Do([data] { Run(data.finishedCallbacks); }),
-                           Commands::Parallel(MatchScoreSequence(middle), WatermarkCommandSequence(data.tileA, 0),
-                                              WatermarkCommandSequence(data.tileB, 1))));
+    const auto finish = Commands::Do([data] { Run(data.finishedCallbacks); });
+    const auto rise = Commands::Parallel(MatchScoreSequence(middle), WatermarkCommandSequence(data.tileA, 0),
+                                         WatermarkCommandSequence(data.tileB, 1));
+    co_yield Commands::Parallel(leave(a), leave(b),
+                                Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
+                                                  [data] { Run(data.finishedUndoAnimCallbacks); }),
+                                Commands::Delayed(GetMatchEffectDuration(), Commands::Sequence(finish, rise)));
 }
 
 // They meet side by side in the middle between them, each first making a run-up outwards. Where they lie above each
@@ -269,11 +270,10 @@ CommandEnumerator MatchEffect::WatermarkCommandSequence(Handle<TileView> tile, i
     mark->GetObject().SetActive(true);
     co_yield Commands::ScaleTo(mark, 1.6f, 0.2, Ease::OutSin());
     co_yield Commands::ScaleTo(mark, 1.4f, 0.2, Ease::OutSin());
-    co_yield Commands::Parallel(
-        Commands::Delayed(0.3, Commands::Parallel(
-                                   Commands::AlphaTo(mark->GetText(), 0, 2 * moveApartDuration, Ease::OutExpo()),
-                                   Commands::AlphaTo(mark->GetIcon(), 0, 2 * moveApartDuration, Ease::OutExpo()))),
-        Commands::MoveBy(mark, {0, 0.4f, 0}, 2 * moveApartDuration, Ease::InSin()));
+    const auto fade = Commands::Parallel(Commands::AlphaTo(mark->GetText(), 0, 2 * moveApartDuration, Ease::OutExpo()),
+                                         Commands::AlphaTo(mark->GetIcon(), 0, 2 * moveApartDuration, Ease::OutExpo()));
+    co_yield Commands::Parallel(Commands::Delayed(0.3, fade),
+                                Commands::MoveBy(mark, {0, 0.4f, 0}, 2 * moveApartDuration, Ease::InSin()));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -33,8 +33,8 @@ struct ScoreAndWatermarkEffectData {
     Engine::Handle<TileView> tile;   // or none
 };
 
-// Lets tiles leave the board, and come back to it. Each match takes a copy of the template, which plays one of these and
-// destroys itself, also when the board is cleared meanwhile:
+// Lets tiles leave the board, and come back to it. Each match takes a copy of the template, which plays one of these
+// and destroys itself, also when the board is cleared meanwhile:
 //
 //     MatchEffect& effect = SceneObject::Instantiate(matchEffectTemplate);
 //     effect.ShowMatchEffectSelf({.gameController = this, .tileA = a, .tileB = b, .score = 40}, true);

@@ -23,7 +23,8 @@ CommandEnumerator ShuffleEffect::ShowShuffleEffect(ShuffleEffectData data) {
     Assert::IsFalse(data.tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");
     Assert::IsNotNull(data.shuffleTransform, "shuffleTransform != null");
     shuffleEffectData = data;
-    co_yield Commands::ForEachParallel(data.tilesToShuffle, [this](const auto& tile) { return ShowShuffleEffect(tile); });
+    co_yield Commands::ForEachParallel(data.tilesToShuffle,
+                                       [this](const auto& tile) { return ShowShuffleEffect(tile); });
 }
 
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(Engine::Handle<TileView> tileToShuffle) {

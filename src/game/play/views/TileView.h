@@ -18,8 +18,8 @@ namespace Corvex::Zuzivaz {
 
 class GameController;
 
-// What the player sees and touches of one tile. It places itself by the tile's bounds, and moves when it is told to: each
-// move is put behind those that still run, so that callers needn't wait for one another.
+// What the player sees and touches of one tile. It places itself by the tile's bounds, and moves when it is told to:
+// each move is put behind those that still run, so that callers needn't wait for one another.
 class TileView : public PoolableBehaviour, public Engine::IPointerDownHandler {
 protected:
     using Color = Engine::Color;

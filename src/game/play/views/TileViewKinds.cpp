@@ -36,9 +36,8 @@ void GoldenTileView::OnCreate() {
 void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {
     TileView::Init(tileSet, model, oldTile);
     ShowBody(setData->goldenTileSprite);
-    Commands::RunOn(Commands::Delayed(Engine::Random::Range(0.01f, 3.0f),   // not all at once
-                                      [this] { shinyReflect->SetEnabled(GetComponents().tileRenderer->GetSprite() != nullptr); }),
-                    *this);
+    const auto shine = [this] { shinyReflect->SetEnabled(GetComponents().tileRenderer->GetSprite() != nullptr); };
+    Commands::RunOn(Commands::Delayed(Engine::Random::Range(0.01f, 3.0f), shine), *this);   // not all at once
 }
 
 void TeddyTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> oldTile) {

@@ -18,12 +18,14 @@ protected:
         view = Engine::SceneObject::Instantiate("Board").GetComponentInChildren<GameView>();
     }
 
-    void Start(const std::vector<std::vector<std::string>>& layers, BoardOptions options = {.createSolvableConfiguration = false}) {
+    using Layers = std::vector<std::vector<std::string>>;
+
+    void Start(const Layers& layers, const BoardOptions& options = {}) {
         level = DrawLevel(layers);
         model = std::make_shared<GameModel>(level, options);
         view->Init(controller, model, true, [this] { ++landings; }, false);
     }
-    void StartAndLand(const std::vector<std::vector<std::string>>& layers, BoardOptions options = {.createSolvableConfiguration = false}) {
+    void StartAndLand(const Layers& layers, const BoardOptions& options = {}) {
         Start(layers, options);
         StepSeconds(3.5);
     }

@@ -34,7 +34,7 @@ TEST_F(GameViewTest, TilesAreDrawnFromTheUpperLeftUpwards) {
         for (const auto& other : view->GetNonNullTiles()) {
             const TilePosition from = other->GetBounds().position;
             const bool isOver = at.z > from.z || (at.z == from.z && at != from && at.x >= from.x && at.y >= from.y);
-            if (isOver) EXPECT_GT(tile->GetSortingOrder(), other->GetSortingOrder()) << at.ToString() << from.ToString();
+            if (isOver) EXPECT_GT(tile->GetSortingOrder(), other->GetSortingOrder()) << at.ToString();
         }
     }
     EXPECT_EQ(At(2, 0, 1).GetShadowType(), ShadowType::OnTileWithLowerTileToRight);
