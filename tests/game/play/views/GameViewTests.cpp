@@ -84,6 +84,15 @@ TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
     }
 }
 
+TEST_F(GameViewTest, ThePoolKeepsItsViewsWhenTheSceneGoes) {
+    Start({{"aa..aa", "aa..aa"}});
+    const Handle<TileView> face = At(0, 0);
+    view->GetObject().GetParent()->DestroyImmediately();
+    Step();
+    ASSERT_TRUE(face);
+    EXPECT_FALSE(face->GetObject().IsActive());
+}
+
 TEST_F(GameViewTest, AdvertisementsLeaveTheBoardRoom) {
     StartAndLand({{"aa..aa", "aa..aa"}});
     const auto& transform = view->GetTransform();
