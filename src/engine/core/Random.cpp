@@ -2,6 +2,8 @@
 
 #include <random>
 
+#include <fmt/format.h>
+
 namespace Engine {
 namespace {
 
@@ -19,6 +21,14 @@ int Random::Range(int low, int high) {
     if (high <= low) return low;
     const auto size = static_cast<std::uint64_t>(static_cast<std::int64_t>(high) - low);
     return static_cast<int>(low + static_cast<std::int64_t>((GetGenerator()() * size) >> 32));
+}
+
+std::string Random::MakeGuid() {
+    std::random_device device;
+    std::uniform_int_distribution<std::uint64_t> distribution;
+    const std::uint64_t high = (distribution(device) & ~0xF000ull) | 0x4000;         // the version
+    const std::uint64_t low = (distribution(device) & ~(3ull << 62)) | 1ull << 63;   // and the variant
+    return fmt::format("{:08x}-{:04x}-{:04x}-{:04x}-{:012x}", high >> 32, high >> 16 & 0xFFFF, high & 0xFFFF, low >> 48, low & 0xFFFFFFFFFFFF);
 }
 
 void Random::Seed(std::uint32_t seed) { GetGenerator().seed(seed); }

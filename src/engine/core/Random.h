@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace Engine {
 
@@ -11,6 +12,8 @@ public:
     static float Range(float low, float high);
     static int Range(int low, int high);      // high excluded; low when the range is empty
     static void Seed(std::uint32_t seed);
+
+    static std::string MakeGuid();            // a name that nobody else gets, whatever the seed
 };
 
 }  // namespace Engine

@@ -79,7 +79,7 @@ private:
 // Everything is read at the start and kept in memory; the database only follows.
 class Store {
 public:
-    using Changes = std::map<std::string, std::optional<std::string>>;   // none: deleted
+    using Changes = Preferences::Changes;
 
     Store() : path(Files::GetDataFolder() / "preferences.db") {
         try {
@@ -96,6 +96,8 @@ public:
 
     void Change(const Changes& changes) {
         for (auto& [key, value] : changes) {
+            const std::string* present = Find(key);
+            if (present ? value == *present : !value) continue;
             if (value) {
                 values.insert_or_assign(key, *value);
             } else {
@@ -103,7 +105,13 @@ public:
             }
             unwritten.insert_or_assign(key, value);
         }
-        Write();
+        if (!unwritten.empty()) Write();
+    }
+
+    std::vector<std::string> GetKeys() const {
+        std::vector<std::string> keys;
+        for (auto& [key, value] : values) keys.push_back(key);
+        return keys;
     }
 
     void DeleteAll() {
@@ -229,19 +237,19 @@ std::int64_t Preferences::GetNumber(const std::string& key, std::int64_t otherwi
     return error == std::errc() && end == text.data() + text.size() ? number : otherwise;
 }
 
-void Preferences::SetText(const std::string& key, const std::string& text) {
-    WithStore([&](Store& store) { store.Change({{key, text}}); });
-}
+void Preferences::SetText(const std::string& key, const std::string& text) { Change({{key, text}}); }
 
 void Preferences::SetNumber(const std::string& key, std::int64_t number) { SetText(key, std::to_string(number)); }
 
-void Preferences::SetTexts(const std::map<std::string, std::string>& texts) {
-    WithStore([&](Store& store) { store.Change({texts.begin(), texts.end()}); });
+void Preferences::Change(const Changes& changes) {
+    WithStore([&](Store& store) { store.Change(changes); });
 }
 
-void Preferences::Delete(const std::string& key) {
-    WithStore([&](Store& store) { store.Change({{key, std::nullopt}}); });
+std::vector<std::string> Preferences::GetKeys() {
+    return WithStore([](Store& store) { return store.GetKeys(); });
 }
+
+void Preferences::Delete(const std::string& key) { Change({{key, std::nullopt}}); }
 
 void Preferences::DeleteAll() { WithStore([](Store& store) { store.DeleteAll(); }); }
 void Preferences::Flush() { WithStore([](Store& store) { store.Flush(); }); }

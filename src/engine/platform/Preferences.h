@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -16,10 +18,13 @@ public:
 
     static void SetText(const std::string& key, const std::string& text);
     static void SetNumber(const std::string& key, std::int64_t number);
-    static void SetTexts(const std::map<std::string, std::string>& texts);               // all or none of them
-
     static void Delete(const std::string& key);
     static void DeleteAll();
+    static std::vector<std::string> GetKeys();
+
+    // All or none of them. A key without a text is deleted.
+    using Changes = std::map<std::string, std::optional<std::string>>;
+    static void Change(const Changes& changes);
     static void Flush();
 
     // Whether this start found a store that can't be read, or not all of it. What was left is kept, and the damaged store

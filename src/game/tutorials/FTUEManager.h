@@ -1,6 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <map>
+#include <string>
+#include <vector>
 
 #include "engine/core/Event.h"
 #include "game/state/GoodType.h"
@@ -29,6 +32,8 @@ public:
     template <class FTUE> bool IsRunningFTUE() const { return false; }
     template <class FTUE> bool HasPlayedFTUE() const { return false; }
     template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return false; }
+    bool HasAnyLevelBoundFTUE(WorldLevelIndex level) const { return false; }
+    std::map<WorldLevelIndex, std::vector<std::string>> GetFtueDict() const { return {}; }   // by the names of their classes
     template <class FTUE> bool IsOverFTUELevel(WorldLevelIndex level) const { return true; }
     WorldLevelIndex GetGoodFtueIndex(GoodType type) const { return {-1, 0}; }   // where a good is introduced
 

@@ -4,6 +4,12 @@
 
 namespace Engine {
 
+TEST(Encoding, EscapesWhatAddressesCannotHold) {
+    EXPECT_EQ(EscapeUrl("a b&ü%~"), "a%20b%26%C3%BC%25~");
+    EXPECT_EQ(UnescapeUrl("a%20b%26%c3%BC%25~"), "a b&ü%~");
+    EXPECT_EQ(UnescapeUrl("100%, %2"), "100%, %2");
+}
+
 TEST(Encoding, BringsBytesBack) {
     std::string large;
     for (int i = 0; i < 100000; ++i) large += static_cast<char>(i * i >> 5);

@@ -39,7 +39,7 @@ TEST_F(PreferencesTest, LastFromOneStartToTheNext) {
     EXPECT_FALSE(Preferences::Has("a"));
     Preferences::SetText("a", "'; DROP TABLE preferences; --");
     Preferences::SetNumber("b", -7);
-    Preferences::SetTexts({{"c", ""}, {"d", "x"}});
+    Preferences::Change({{"c", ""}, {"d", "x"}});
     Preferences::Delete("d");
     Preferences::Close();
 
@@ -58,7 +58,7 @@ TEST_F(PreferencesTest, LastFromOneStartToTheNext) {
 TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
     std::map<std::string, std::string> texts;
     for (int i = 0; i < 3000; ++i) texts.emplace("key" + std::to_string(i), std::string(40, 'a'));
-    Preferences::SetTexts(texts);
+    Preferences::Change({texts.begin(), texts.end()});
     const std::string sound = ReadStore();
 
     const auto count = [&] { return std::ranges::count_if(texts, [](auto& text) { return Preferences::Has(text.first); }); };

@@ -8,6 +8,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/foundation/hub/ScreenObserver.h"
 #include "game/foundation/hub/SdkStart.h"
 #include "game/play/views/FaceTileView.h"

@@ -45,7 +45,7 @@ TEST_F(PreferenceStoreExtensionTest, BringsBackATreeFromItsChangedLeaves) {
 }
 
 TEST_F(PreferenceStoreExtensionTest, TreatsAnUnreadableListOfEntriesAsEmpty) {
-    Preferences::SetTexts({{"level.listIndices", "[0,"}, {"counts.dictKeys", "3"}, {"gold", "9"}});
+    Preferences::Change({{"level.listIndices", "[0,"}, {"counts.dictKeys", "3"}, {"gold", "9"}});
     Progress progress;
     progress.LoadFromPrefs();
     EXPECT_EQ(progress.gold.GetValue(), 9);
@@ -67,8 +67,11 @@ TEST_F(PreferenceStoreExtensionTest, RefillsALostStoreFromItsBackup) {
     EXPECT_EQ(Files::Read(folder / "backup.json"), R"({"gold":"50","maxLevel":"3"})");
 
     Preferences::DeleteAll();
+    Preferences::SetText("gold", "51");
     EXPECT_TRUE(PreferenceStoreExtension::LoadBackupIntoPrefs());
     EXPECT_EQ(Preferences::GetText("maxLevel"), "3");
+    EXPECT_EQ(Preferences::GetText("gold"), "51");
+    EXPECT_FALSE(PreferenceStoreExtension::LoadBackupIntoPrefs());
     EXPECT_EQ(TakeLog(), "");
 }
 

@@ -10,6 +10,8 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/PreferenceStoreExtension.h"
 
 namespace Corvex {
 
@@ -26,6 +28,8 @@ protected:
     }
     ~StateTest() override {
         Engine::Log::RemoveListener(listener);
+        EncryptedJsonFileStorage::Wait();
+        Extension::PreferenceStoreExtension::WaitForBackup();
         Engine::Preferences::Close();
         std::filesystem::remove_all(folder);
     }

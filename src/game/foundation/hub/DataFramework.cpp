@@ -10,6 +10,7 @@
 #include "game/foundation/hub/DeviceCapabilities.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/foundation/hub/ScreenObserver.h"
 #include "game/foundation/hub/SdkStart.h"
 #include "game/foundation/logging/Assert.h"

@@ -35,7 +35,6 @@ REGISTER_COMPONENT(ProfileObserver)
 REGISTER_COMPONENT(ShopProductManager)
 REGISTER_COMPONENT(ThemeManager)
 REGISTER_COMPONENT(TriggerManager)
-REGISTER_COMPONENT(UserDataBehaviour)
 REGISTER_COMPONENT(VirtualGoodsHandler)
 REGISTER_COMPONENT(WelcomeWagonManager)
 REGISTER_COMPONENT(ZuzivazAddressableManager)
@@ -45,8 +44,24 @@ void AWSCognitoLambda::GetConfigurationAsync(bool, bool, const Handler&, const H
              {"errorMessage", "The internet is currently not reachable."}});
 }
 
+void AWSCognitoLambda::SyncUserAsync(const Engine::Json&, const std::vector<LevelScore>&, bool, bool,
+                                     std::function<void(const SyncProgressResult&)>, Handler onError,
+                                     std::function<void(const CloudFrontException&)>, const Engine::Json&) {
+    onError({{"identifier", 1}});
+}
+
+void AWSCognitoLambda::ThirdPartyLoginAsync(ThirdPartyLoginTypes, const std::string&, const std::string&, bool,
+                                            std::function<void(const ThirdPartyLoginResult&)>, Handler onError,
+                                            std::function<void(const CloudFrontException&)>) {
+    onError({{"identifier", 1}});
+}
+
 namespace AnalyticsDataDispatching {
 REGISTER_COMPONENT(AnalyticsDataDispatcher)
+}
+
+namespace LNS {
+REGISTER_COMPONENT(LocalNotificationHandler)
 }
 
 namespace Zuzivaz {

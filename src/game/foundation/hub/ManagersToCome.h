@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -12,8 +13,14 @@
 #include "engine/core/Math.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Component.h"
+#include "game/analytics/AnalyticsItemReceivedData.h"
+#include "game/config/liveops/TournamentData.h"
+#include "game/config/records/ExperimentRecords.h"
 #include "game/foundation/hub/IStartable.h"
 #include "game/popups/pool/PoolableBehaviour.h"
+#include "game/state/storage/ISocialLogin.h"
+#include "game/state/storage/SyncRecords.h"
+#include "game/state/trees/ProgressRepairData.h"
 #include "game/store/PopupShopReason.h"
 
 // What the hub holds and nobody has built yet: it bears its real name and answers as when idle, so that the hub is
@@ -21,6 +28,11 @@
 namespace Corvex {
 
 struct Survey;
+class CorvexEvent;
+class MicroEvent;
+struct BattlePass;
+struct DogChallenge;
+struct LuckyWheel;
 
 class StartableToCome : public Engine::Component, public IStartable {
 public:
@@ -28,10 +40,17 @@ public:
     Engine::Routine LateStart() override { co_return; }
 };
 
-class FBHandler : public StartableToCome {};
+class SocialLoginToCome : public ISocialLogin {
+public:
+    bool IsSignedIn() const override { return false; }
+    std::string GetUserId() const override { return {}; }
+    std::string GetToken() const override { return {}; }
+    void SignOut() override {}
+};
+
+class FBHandler : public StartableToCome, public SocialLoginToCome {};
 class HelpshiftBehaviour : public StartableToCome {};
 class LocalizationInitializer : public StartableToCome {};
-class UserDataBehaviour : public StartableToCome {};
 class WelcomeWagonManager : public StartableToCome {};
 
 class ZuzivazAddressableManager : public StartableToCome {
@@ -44,22 +63,31 @@ public:
 
 class AWSSimpleNotification : public Engine::Component {};
 class AdTimeOutHelper : public Engine::Component {};
-class AppleSignInHelper : public Engine::Component {};
+class AppleSignInHelper : public Engine::Component, public SocialLoginToCome {};
 
 class AutoPopupLogic : public Engine::Component {
 public:
     void SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed) {}
 };
 
-class BattlePassManager : public Engine::Component {};
+class BattlePassManager : public Engine::Component {
+public:
+    void EnableGoldenPass(const std::string& purchasedId) {}
+};
+
 class ComplianceHelper : public Engine::Component {};
 class DeeplinkHelper : public Engine::Component {};
 class EventManager : public Engine::Component {
 public:
     void ParseEvents() {}
     const Survey* GetCurrentSurvey() const { return nullptr; }
+    const BattlePass* GetCurrentBattlePass() const { return nullptr; }
+    const DogChallenge* GetCurrentDogChallenge() const { return nullptr; }
+    const LuckyWheel* GetCurrentLuckyWheel() const { return nullptr; }
+    std::vector<const CorvexEvent*> GetFutureActiveEvent() const { return {}; }   // by their start
 };
-class GoogleSignInHelper : public Engine::Component {};
+class GoogleSignInHelper : public Engine::Component, public SocialLoginToCome {};
+
 struct ProductMetadata {
     double localizedPrice = 0;
     std::string localizedPriceString;   // "$ 4.99"
@@ -70,8 +98,31 @@ public:
     static bool IsInitialized() { return false; }
     std::optional<ProductMetadata> GetProductMeta(const std::string& productId) const { return {}; }
 };
-class InboxHelper : public Engine::Component {};
-class LeaderboardBehaviour : public Engine::Component {};
+
+class InboxHelper : public Engine::Component {
+public:
+    void FetchAllRequest() {}
+};
+
+class TournamentHandler {
+public:
+    bool canParticipate = false;
+    int tournamentId = -1, currentId = -1;
+
+    bool CanParticipate() const { return canParticipate; }
+    bool HasData() const { return tournamentId != -1; }
+    int GetTournamentId() const { return tournamentId; }   // -1 without data
+    int GetCurrentId() const { return currentId; }
+};
+
+class LeaderboardBehaviour : public Engine::Component {
+public:
+    TournamentHandler& GetTournament(TournamentTypes type) { return tournaments[type]; }
+
+private:
+    std::map<TournamentTypes, TournamentHandler> tournaments;
+};
+
 class LuckyStreakManager : public Engine::Component {};
 class MiniTournamentManager : public Engine::Component {};
 
@@ -88,21 +139,34 @@ class OOMWithExtraBoosterManager : public Engine::Component {};
 class OfferBundleLayoutProvider : public Engine::Component {};
 class OnlineLogger : public Engine::Component {};
 class PiggyBankManager : public Engine::Component {};
-class PlayerIdHelper : public Engine::Component {};
-class ProfileObserver : public Engine::Component {};
+
+class PlayerIdHelper : public Engine::Component {
+public:
+    bool IsUsingOrbix() const { return true; }
+    void ClearPlayerId() {}
+};
+
+class ProfileObserver : public Engine::Component {
+public:
+    void StartObservation() {}
+};
+
 class ShopProductManager : public Engine::Component {};
 class ThemeManager : public Engine::Component {};
 
-class MicroEvent;
+enum class ItemEndReason { SoldOut, Expired, Claimed, OneTimeClosed, OneTimePurchase, GateUnlocked };
 
 class MicroEventsManager {
 public:
+    const MicroEvent* GetFutureActiveEvent() const { return nullptr; }
+    std::vector<const MicroEvent*> GetActive() const { return {}; }
     const MicroEvent* GetCurrentWatermarkEvent() const { return nullptr; }   // whose marks the player collects in levels
 };
 
 class TriggerManager : public Engine::Component {
 public:
     MicroEventsManager& GetMicroEventsManager() { return microEventsManager; }
+    void EndItems(ItemEndReason endReason) {}
     void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) {}
 
 private:
@@ -118,17 +182,53 @@ struct LocalNotification {
     Engine::UtcTime fireDate;
 };
 
+class LocalNotificationHandler : public Engine::Component {
+public:
+    using Generator = std::function<std::vector<LocalNotification>()>;
+
+    void RegisterNotificationFuncs(const Engine::Object& owner, Generator generator) {}
+};
+
 }  // namespace LNS
 
+// The identifier of the device.
+class OrbixService {
+public:
+    static std::string GetOrbix() { return {}; }
+    static std::string GenerateNewOrbixForTestingOnly() { return {}; }
+};
+
+// The service that tells which advertisement brought the player.
+class Adjust {
+public:
+    static void GdprForgetMe() {}
+};
+
 class ComposedErrorCode;
+
+struct CloudFrontException {
+    std::string responseText;
+};
 
 class AWSCognitoLambda : public Engine::Component {
 public:
     using Handler = std::function<void(const Engine::Json& reply)>;
     using ExceptionHandler = std::function<void(const ComposedErrorCode& exception)>;
 
+    // As without a network.
     void GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, const Handler& onResult,
-                               const Handler& onError, const ExceptionHandler& onException);   // as without a network
+                               const Handler& onError, const ExceptionHandler& onException);
+
+    virtual bool HasFinishedGetConfiguration() const { return false; }
+    virtual void SyncUserAsync(const Engine::Json& userData, const std::vector<LevelScore>& levelScores,
+                               bool forceOverride, bool isThirdPartyLogin,
+                               std::function<void(const SyncProgressResult&)> onResult, Handler onError,
+                               std::function<void(const CloudFrontException&)> onException,
+                               const Engine::Json& localProgressToBackup);
+    virtual void ThirdPartyLoginAsync(ThirdPartyLoginTypes thirdPartyType, const std::string& thirdPartyId,
+                                      const std::string& thirdPartyToken, bool removeLinkedAccount,
+                                      std::function<void(const ThirdPartyLoginResult&)> onResult, Handler onError,
+                                      std::function<void(const CloudFrontException&)> onException);
 };
 
 enum class DeploymentStage { Private, Develop, Production };
@@ -198,6 +298,26 @@ struct AnalyticsNavigationData {
     std::vector<std::pair<std::string, std::string>> details;   // of the popup, by keys of its own
 };
 
+struct AnalyticsProgressRepairData {
+    enum class Placement { OnLoad, OnSync };
+
+    Placement placement = Placement::OnLoad;
+    std::optional<ProgressSaveMethod> progressSaveMethod;
+    std::optional<bool> progressFoundOnMainMethod, progressFoundOnFallbackMethod;
+    ProgressRepairData repair;
+};
+
+struct AnalyticsProgressSyncData {
+    std::string serverId;
+    std::optional<int> serverAbsoluteLevelIndex;
+};
+
+struct AnalyticsLoginData {
+    std::string thirdPartyLoginType;
+    std::optional<bool> autoLogin;
+    std::string errorCode;
+};
+
 struct AnalyticsProgressCheckpointData {
     enum class Action { Create, Load };
 
@@ -220,6 +340,13 @@ public:
     virtual void FireTileTouched(const AnalyticsUserInputData& data, AnalyticsFireMode mode) {}
     virtual void FireScreenViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
     virtual void FireUITouched(const AnalyticsUserInputData& data, AnalyticsFireMode mode) {}
+    virtual void FireItemReceived(const AnalyticsItemReceivedData& data, AnalyticsFireMode mode) {}
+    virtual void FireProgressRepaired(const AnalyticsProgressRepairData& data) {}
+    virtual void FireDifferentProgressReceived(const AnalyticsProgressSyncData& data) {}
+    virtual void FireServerProgressSelected(const AnalyticsProgressSyncData& data) {}
+    virtual void FireClientProgressSelected(const AnalyticsProgressSyncData& data) {}
+    virtual void FireThirdPartyLoginSucceeded(const AnalyticsLoginData& data) {}
+    virtual void FireThirdPartyLoginFailed(const AnalyticsLoginData& data) {}
     virtual void FireCheckpointCreated(const AnalyticsProgressCheckpointData& data) {}
     virtual void FireCheckpointLoaded(const AnalyticsProgressCheckpointData& data) {}
 };

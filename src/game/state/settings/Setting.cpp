@@ -18,18 +18,27 @@ namespace {
 constexpr const char* persistentName = "_pE";
 
 Json Merge(const Setting<>::Roots& roots, Json (Setting<>::*getForm)() const) {
-    Json merged = Json::object();
-    for (const Setting<>* root : roots) {
-        const Json form = (root->*getForm)();
+    std::vector<Json> forms;
+    std::size_t count = 0;
+    for (const Setting<>* root : roots) count += forms.emplace_back((root->*getForm)()).size();
+
+    Json merged = MakeJsonObject(count);
+    for (Json& form : forms) {
         for (auto& [name, member] : form.items()) {
             Assert::IsFalse(merged.contains(name), "Duplicate JSON key in Setting: " + name);
-            merged[name] = member;
+            merged[name] = std::move(member);
         }
     }
     return merged;
 }
 
 }  // namespace
+
+Json MakeJsonObject(std::size_t memberCount) {
+    Json object = Json::object();
+    object.get_ref<Json::object_t&>().reserve(memberCount);
+    return object;
+}
 
 Setting<>::Setting() = default;
 Setting<>::~Setting() = default;
@@ -43,6 +52,12 @@ std::string Setting<>::GetStringIdentifier() const {
     std::string key;
     AppendKey(key);
     return key;
+}
+
+bool Setting<>::IsAbove(std::string_view key) const {
+    const std::string own = GetStringIdentifier();
+    if (!own.empty()) return key.starts_with(own + '.');
+    return std::ranges::find(settings, key.substr(0, key.find('.')), &Setting<>::name) != settings.end();
 }
 
 void Setting<>::AppendKey(std::string& key) const {
@@ -92,7 +107,7 @@ void Setting<>::Reset() {
 }
 
 Json Setting<>::GetJsonData() const {
-    Json data = Json::object();
+    Json data = MakeJsonObject(syncedSettings.size());
     for (auto& [jsonName, child] : syncedSettings) {
         if (child->IsModified()) data[jsonName] = child->GetJsonData();
     }
@@ -100,7 +115,7 @@ Json Setting<>::GetJsonData() const {
 }
 
 Json Setting<>::GetJsonDataLocally() const {
-    Json data = Json::object();
+    Json data = MakeJsonObject(settings.size());
     for (const Setting<>* child : settings) {
         if (child->IsModifiedLocally()) data[child->name] = child->GetJsonDataLocally();
     }
@@ -132,14 +147,19 @@ Json Setting<>::MergeSettingsToJsonData(const Roots& roots) { return Merge(roots
 Json Setting<>::MergeSettingsToJsonDataLocally(const Roots& roots) { return Merge(roots, &Setting<>::GetJsonDataLocally); }
 
 void Setting<>::LoadFromPrefs() {
+    CreateStoredEntries();
     SettingTexts texts;
     SaveToDictionary(texts);
     Extension::PreferenceStoreExtension::LoadFromPrefs(texts);
     LoadFromDictionary(texts);
 }
 
-void Setting<>::SaveToDictionary(SettingTexts& texts) {
-    for (Setting<>* child : settings) child->SaveToDictionary(texts);
+void Setting<>::CreateStoredEntries() {
+    for (Setting<>* child : settings) child->CreateStoredEntries();
+}
+
+void Setting<>::SaveToDictionary(SettingTexts& texts) const {
+    for (const Setting<>* child : settings) child->SaveToDictionary(texts);
 }
 
 void Setting<>::LoadFromDictionary(const SettingTexts& texts) {

@@ -30,6 +30,7 @@ public:
     const std::string& GetName() const { return name; }
     void SetName(std::string newName);         // once
     std::string GetStringIdentifier() const;   // the key: "consumables.gold"
+    bool IsAbove(std::string_view key) const;
 
     Engine::Event<Setting<>&> changed;         // with the leaf that changed, here or anywhere below
 
@@ -48,7 +49,7 @@ public:
     static Engine::Json MergeSettingsToJsonDataLocally(const Roots& roots);
 
     void LoadFromPrefs();                      // what the key-value store doesn't know stays
-    virtual void SaveToDictionary(SettingTexts& texts);
+    virtual void SaveToDictionary(SettingTexts& texts) const;
     virtual void LoadFromDictionary(const SettingTexts& texts);
     virtual std::string ValueString() const;   // of a leaf
 
@@ -68,6 +69,7 @@ protected:
     void RemoveSetting(Setting<>& child);      // from the local ones
 
     virtual void OnChanged(Setting<>& leaf);
+    virtual void CreateStoredEntries();        // that the key-value store has of collections
 
     // One step of a load. An error is logged and costs nothing but that step.
     template <class Step>
@@ -109,7 +111,7 @@ public:
     void SetFromJsonData(const Engine::Json& data) override;
     void SetFromJsonDataLocally(const Engine::Json& data) override { SetFromJsonData(data); }
 
-    void SaveToDictionary(SettingTexts& texts) override;
+    void SaveToDictionary(SettingTexts& texts) const override;
     void LoadFromDictionary(const SettingTexts& texts) override;
     std::string ValueString() const override;
 
@@ -139,5 +141,13 @@ public:
 private:
     int index = 0;
 };
+
+// Members that have to make room are copied with all that is below them, so there is room from the start.
+Engine::Json MakeJsonObject(std::size_t memberCount);
+
+// What other code reads and writes of a leaf: PROPERTY(int, MaxWorld, maxWorld) declares GetMaxWorld and SetMaxWorld.
+#define PROPERTY(Type, Name, leaf)                             \
+    const Type& Get##Name() const { return leaf.GetValue(); }  \
+    void Set##Name(Type value) { leaf.SetValue(std::move(value)); }
 
 }  // namespace Corvex

@@ -124,7 +124,7 @@ void Setting<T>::SetFromJsonData(const Json& data) {
 }
 
 template <class T>
-void Setting<T>::SaveToDictionary(SettingTexts& texts) {
+void Setting<T>::SaveToDictionary(SettingTexts& texts) const {
     Setting<>::SaveToDictionary(texts);
     texts[GetStringIdentifier()] = ValueString();
 }

@@ -7,6 +7,7 @@
 #include "engine/core/JsonRecord.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/storage/PreferenceStoreExtension.h"
 
 namespace Corvex {
 
@@ -107,7 +108,7 @@ void SettingsCollection::Reset() {
 }
 
 Json SettingsCollection::GetJsonData() const {
-    Json data = Json::object();
+    Json data = MakeJsonObject(entries.size() + 1);
     Keys persistent;
     for (auto& [key, setting] : entries) {
         const bool isModified = setting->IsModified();
@@ -121,7 +122,7 @@ Json SettingsCollection::GetJsonData() const {
 }
 
 Json SettingsCollection::GetJsonDataLocally() const {
-    Json data = Json::object();
+    Json data = MakeJsonObject(entries.size());
     for (auto& [key, setting] : entries) {
         if (setting->IsModifiedLocally()) data[key] = setting->GetJsonDataLocally();
     }
@@ -177,12 +178,13 @@ void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
     ListEntries();
 }
 
-void SettingsCollection::SaveToDictionary(SettingTexts& texts) {
-    listed.LoadFromPrefs();
+void SettingsCollection::CreateStoredEntries() {
+    SettingTexts stored = {{listed.GetStringIdentifier(), "[]"}};
+    Extension::PreferenceStoreExtension::LoadFromPrefs(stored);
     Try([&] {
-        for (auto& key : ReadKeys(Json::parse(listed.GetValue()))) Require(key);
+        for (auto& key : ReadKeys(Json::parse(stored.begin()->second))) Require(key);
     });
-    Setting<>::SaveToDictionary(texts);
+    Setting<>::CreateStoredEntries();
 }
 
 void SettingsCollection::LoadFromDictionary(const SettingTexts& texts) {

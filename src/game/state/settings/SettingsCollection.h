@@ -25,7 +25,6 @@ public:
     void SetFromJsonData(const Engine::Json& data) override;
     void SetFromJsonDataLocally(const Engine::Json& data) override;
 
-    void SaveToDictionary(SettingTexts& texts) override;   // with the entries that the store knows
     void LoadFromDictionary(const SettingTexts& texts) override;
 
 protected:
@@ -60,6 +59,8 @@ protected:
         bool operator==(const Iterator&) const = default;
         bool operator==(std::default_sentinel_t) const { return position >= collection->GetCount(); }
     };
+
+    void CreateStoredEntries() override;
 
     Entries entries;
 

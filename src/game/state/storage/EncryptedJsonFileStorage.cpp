@@ -62,13 +62,14 @@ bool Attempt(const Operation& operation) {
 
 class Saver {
 public:
-    void Save(Json snapshot) {
+    void Save(Json snapshot, std::function<void()> written) {
         {
             std::scoped_lock lock(mutex);
             waiting = std::move(snapshot);
         }
-        worker.Run([this, path = GetFilePath()] {
-            if (const auto newest = Take()) Attempt([&] { Files::Write(path, Encode(*newest)); });
+        worker.Run([this, path = GetFilePath(), written = std::move(written)] {
+            const auto newest = Take();
+            if (newest && Attempt([&] { Files::Write(path, Encode(*newest)); }) && written) written();
         });
     }
     void Wait() { worker.Wait(); }
@@ -107,7 +108,10 @@ void Report(const std::string& guid, AnalyticsProgressCheckpointData::Action act
 
 }  // namespace
 
-void EncryptedJsonFileStorage::Save(const Trees& trees) { GetSaver().Save(Setting<>::MergeSettingsToJsonDataLocally(trees)); }
+void EncryptedJsonFileStorage::Save(const Trees& trees, std::function<void()> written) {
+    GetSaver().Save(Setting<>::MergeSettingsToJsonDataLocally(trees), std::move(written));
+}
+
 void EncryptedJsonFileStorage::Wait() { GetSaver().Wait(); }
 
 bool EncryptedJsonFileStorage::Load(const Trees& trees) {

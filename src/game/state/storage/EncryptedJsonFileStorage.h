@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,7 @@ class EncryptedJsonFileStorage {
 public:
     using Trees = Setting<>::Roots;
 
-    static void Save(const Trees& trees);
+    static void Save(const Trees& trees, std::function<void()> written = {});   // told on that thread
     static void Wait();                      // until the newest snapshot is written
     static bool Load(const Trees& trees);    // false, and the trees as they were, without a file that can be read
     static void Clear();

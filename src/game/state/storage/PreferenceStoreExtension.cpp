@@ -1,5 +1,6 @@
 #include "game/state/storage/PreferenceStoreExtension.h"
 
+#include <algorithm>
 #include <mutex>
 
 #include "engine/core/Log.h"
@@ -41,10 +42,12 @@ SettingTexts LoadBackUpFromDisk() {
 // Gathers what comes in while the file is being written, so that the next time it is written once.
 class BackupWriter {
 public:
-    void Write(const SettingTexts& entries) {
+    void Write(const SettingTexts& entries, bool areAll = false) {
         {
             std::scoped_lock lock(mutex);
+            if (areAll) waiting.clear();
             for (auto& [key, text] : entries) waiting.insert_or_assign(key, text);
+            replacesAll |= areAll;
         }
         worker.Run([this] { WriteWaiting(); });
     }
@@ -60,13 +63,19 @@ public:
 private:
     void WriteWaiting() {
         SettingTexts entries;
+        bool areAll = false;
         {
             std::scoped_lock lock(mutex);
             entries.swap(waiting);
+            std::swap(areAll, replacesAll);
         }
         if (entries.empty()) return;
         try {
-            if (written.empty()) written = LoadBackUpFromDisk();
+            if (areAll) {
+                written.clear();
+            } else if (written.empty()) {
+                written = LoadBackUpFromDisk();
+            }
             for (auto& [key, text] : entries) written.insert_or_assign(key, std::move(text));
             Files::Write(GetBackupPath(), JsonExtension::ToJson(written));
         } catch (...) {
@@ -76,6 +85,7 @@ private:
 
     std::mutex mutex;
     SettingTexts waiting;
+    bool replacesAll = false;   // what is written
     SettingTexts written;    // what the file holds; the worker's
     Engine::Worker worker;   // last, so that it ends first
 };
@@ -91,8 +101,19 @@ void PreferenceStoreExtension::SaveToPrefs(const SettingTexts& entries, int maxE
     if (showDebug) {
         for (auto& [key, text] : entries) Engine::Log::Info("Saved to PP: {}: {}", key, text);
     }
-    Preferences::SetTexts(entries);
+    Preferences::Change({entries.begin(), entries.end()});
     if (maxEngagedLevel > 0 && !entries.empty()) GetWriter().Write(entries);
+}
+
+void PreferenceStoreExtension::SaveAllToPrefs(const Setting<>::Roots& roots, int maxEngagedLevel) {
+    SettingTexts entries;
+    for (const Setting<>* root : roots) root->SaveToDictionary(entries);
+    Preferences::Changes changes(entries.begin(), entries.end());
+    for (const std::string& key : Preferences::GetKeys()) {
+        if (std::ranges::any_of(roots, [&](auto* root) { return root->IsAbove(key); })) changes.emplace(key, std::nullopt);
+    }
+    Preferences::Change(changes);
+    if (maxEngagedLevel > 0) GetWriter().Write(entries, true);
 }
 
 void PreferenceStoreExtension::Save() { Preferences::Flush(); }
@@ -110,10 +131,9 @@ bool PreferenceStoreExtension::HasBackup() { return std::filesystem::exists(GetB
 bool PreferenceStoreExtension::LoadBackupIntoPrefs() {
     GetWriter().Wait();
     SettingTexts entries = LoadBackUpFromDisk();
+    std::erase_if(entries, [](auto& entry) { return Preferences::Has(entry.first); });   // what is there is newer
     if (entries.empty()) return false;
-    // What is left of a damaged store is newer than its backup.
-    if (Preferences::WereDamaged()) std::erase_if(entries, [](auto& entry) { return Preferences::Has(entry.first); });
-    Preferences::SetTexts(entries);
+    Preferences::Change({entries.begin(), entries.end()});
     Preferences::Flush();
     return true;
 }

@@ -12,12 +12,14 @@ public:
 
     // If the program is killed, all of the entries are there or none. Who has never played a level gets no backup.
     static void SaveToPrefs(const SettingTexts& entries, int maxEngagedLevel);
+    // Everything below the roots. What the store has of entries that are gone would come back with them, so it goes too.
+    static void SaveAllToPrefs(const Setting<>::Roots& roots, int maxEngagedLevel);
     static void Save();                                 // what was saved is now safe from a power cut too
 
     static void LoadFromPrefs(SettingTexts& entries);   // those that the store lacks keep their text
 
     static bool HasBackup();
-    static bool LoadBackupIntoPrefs();                  // false without one that can be read
+    static bool LoadBackupIntoPrefs();                  // what the store lacks; false if it lacks nothing
     static void DeleteBackup();
     static void WaitForBackup();                        // until it is written
 };

@@ -1,0 +1,138 @@
+#include "game/state/storage/AccountLinks.h"
+
+#include "engine/core/Enum.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigLoader.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsLoginData;
+using Engine::Json;
+using Extension::JsonDataExtension;
+using enum ThirdPartyLoginTypes;
+
+AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
+
+void AccountLinks::Start() {
+    providers = {{Facebook, userData.FindManager<FBHandler>().Get()},
+                 {SignInWithApple, userData.FindManager<AppleSignInHelper>().Get()},
+                 {SignInWithGoogle, userData.FindManager<GoogleSignInHelper>().Get()},
+                 {PlayService, IGamesService::instance.get()}};
+    std::erase_if(providers, [](auto& provider) { return !provider.login; });
+    for (auto& [type, login] : providers) {
+        login->loggedInChanged.Add(userData, [this, type](bool, bool onInit, bool autoLogin) { OnLoginChanged(type, !onInit, autoLogin); });
+        if (type != PlayService) OnLoginChanged(type, false, true);
+    }
+    TryAutoLogin();
+}
+
+void AccountLinks::SignOutEverywhere() {
+    for (auto& [type, login] : providers) {
+        if (type != PlayService && login->IsSignedIn()) login->SignOut();
+    }
+}
+
+void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin) {
+    for (auto& provider : providers) {
+        if (provider.type == type && provider.login->IsSignedIn()) ThirdPartyLogin(*provider.login, type, shouldBlock, autoLogin);
+    }
+}
+
+void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin) {
+    if (shouldBlock) SetLoginsInProgress(loginsInProgress + 1);
+    const auto fail = [=, this, hub = Engine::Hold(&userData)] {
+        if (!shouldBlock) return;
+        SetLoginsInProgress(loginsInProgress - 1);
+        loginsToIgnore = std::max(0, loginsToIgnore - 1);
+    };
+    const auto onResult = [=, this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
+        userData.GetSettings().SetProgressSyncDate("");
+        if (shouldBlock && loginsToIgnore > 0) return fail();
+        const CloudSync::Callback callback = [this](CloudSync::Result synced) { OnSynced(synced); };
+        userData.GetCloudSync().SyncProgress(shouldBlock ? callback : nullptr, true, shouldBlock && result.hasThirdPartyId && !autoLogin);
+        if (auto* loader = userData.GetProgress().GetGameConfig()->GetConfigLoader()) loader->TryToGetConfiguration();
+    };
+    const auto onError = [=, this](const Json& error) {
+        fail();
+        const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
+        if (errorType.find_first_not_of(' ') == errorType.npos) return;
+        socialAccountErrorOccured({type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType});
+    };
+    GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false, onResult, onError, [fail](const CloudFrontException&) { fail(); });
+}
+
+void AccountLinks::OnSynced(CloudSync::Result result) {
+    const auto finish = [this, hub = Engine::Hold(&userData)] {
+        SetLoginsInProgress(loginsInProgress - 1);
+        if (!std::exchange(initialSyncSucceeded, true)) loginsToIgnore = loginsInProgress;   // that sync spoke for them too
+    };
+    if (result == CloudSync::Result::AlreadySyncing) {
+        userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(finish));
+    } else {
+        finish();
+    }
+}
+
+void AccountLinks::SetLoginsInProgress(int count) {
+    loginsInProgress = count;
+    userData.GetCloudSync().dialogs->ShowSpinner(count >= 1 && userData.GetFinishedStartup());
+}
+
+// The games service.
+
+void AccountLinks::TryAutoLogin() {
+    UserSettings& settings = userData.GetSettings();
+    IGamesService* service = IGamesService::instance.get();
+    if (!service) return;
+    if (service->IsSignedIn()) {
+        OnLoginChanged(PlayService, false, true);
+    } else if (!settings.GetAutoLoginTried() || settings.GetThirdPartyLoggedIn()) {
+        service->Authenticate([this, hub = Engine::Hold(&userData)](bool success) { OnAuthenticate(success); });
+    }
+}
+
+void AccountLinks::OnAuthenticate(bool success) {
+    UserSettings& settings = userData.GetSettings();
+    settings.SetGooglePlayLoginTried(true);
+    settings.SetAutoLoginTried(true);
+    settings.SetThirdPartyLoggedIn(success);
+    if (success) OnLoginChanged(PlayService, false, true);
+
+    const auto analytics = settings.GetServices().analytics;
+    const std::string type = Engine::ToName(PlayService);
+    if (success) {
+        analytics->FireThirdPartyLoginSucceeded({.thirdPartyLoginType = type, .autoLogin = true});
+    } else {
+        analytics->FireThirdPartyLoginFailed({.thirdPartyLoginType = type, .autoLogin = true, .errorCode = "Unkown Error"});
+    }
+}
+
+// Links.
+
+void AccountLinks::CheckLinkedOrbix() {
+    UserSettings& settings = userData.GetSettings();
+    if (!settings.GetRequiresOrbixLinking() || isLinkingOrbix) return;
+    if (userData.FindManager<PlayerIdHelper>()->IsUsingOrbix()) return settings.SetRequiresOrbixLinking(false);
+
+    isLinkingOrbix = true;
+    const auto fail = [this, hub = Engine::Hold(&userData)](auto&&) { isLinkingOrbix = false; };   // and try again next time
+    const auto onResult = [this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult&) {
+        isLinkingOrbix = false;
+        userData.GetSettings().SetRequiresOrbixLinking(false);
+    };
+    GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, OrbixService::GetOrbix(), "", false, onResult, fail, fail);
+}
+
+void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback, std::function<void(const std::string&)> failCallback) {
+    GetLambda().ThirdPartyLoginAsync(
+        None, "", "", true, [successCallback](const ThirdPartyLoginResult&) { successCallback(); },
+        [failCallback](const Json& error) { failCallback(JsonDataExtension::GetStringValue(error, "errorMessage").value_or("")); },
+        [failCallback](const CloudFrontException& failure) { failCallback(failure.responseText); });
+}
+
+AWSCognitoLambda& AccountLinks::GetLambda() const { return *userData.GetSettings().GetServices().lambda; }
+
+}  // namespace Corvex

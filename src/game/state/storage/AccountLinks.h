@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Event.h"
+#include "game/state/storage/CloudSync.h"
+#include "game/state/storage/ISocialLogin.h"
+
+namespace Corvex {
+
+class AWSCognitoLambda;
+
+struct SocialAccountErrorEventArgs {
+    ThirdPartyLoginTypes thirdPartyLoginType = ThirdPartyLoginTypes::None;
+    std::string errorMessage, errorType;
+};
+
+// Tells the backend of the player's logins, so that the state of his account can be offered on any of his devices.
+class AccountLinks {
+public:
+    explicit AccountLinks(UserDataBehaviour& userData);
+
+    void Start();                // listens to the providers, tells of those that are logged in, and tries the games service
+    void CheckLinkedOrbix();     // links the account, once, to the identifier of the device
+    void SignOutEverywhere();
+
+    // The player has just logged in, or the provider did so by itself. A login that blocks shows the spinner until its sync
+    // is over.
+    void OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin);
+    void DeleteAllLinkedAccounts(std::function<void()> successCallback, std::function<void(const std::string& error)> failCallback);
+    ThirdPartyLoginTypes GetSocialPlatformType() const { return ThirdPartyLoginTypes::PlayService; }
+
+    Engine::Event<const SocialAccountErrorEventArgs&> socialAccountErrorOccured;   // the backend rejected a login
+
+private:
+    struct Provider {
+        ThirdPartyLoginTypes type;
+        ISocialLogin* login;
+    };
+
+    void ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin);
+    void OnSynced(CloudSync::Result result);
+    void TryAutoLogin();
+    void OnAuthenticate(bool success);
+    void SetLoginsInProgress(int count);
+    AWSCognitoLambda& GetLambda() const;
+
+    UserDataBehaviour& userData;
+    std::vector<Provider> providers;
+    int loginsInProgress = 0;             // those that block
+    int loginsToIgnore = 0;
+    bool initialSyncSucceeded = false;
+    bool isLinkingOrbix = false;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,315 @@
+#include "game/state/storage/CloudSync.h"
+
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/World.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/storage/AccountLinks.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/PreferenceStoreExtension.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsProgressSyncData;
+using Engine::Json;
+using Extension::JsonDataExtension;
+
+namespace {
+
+constexpr double longestHold = 10;              // seconds for which a sync may hold up others
+constexpr ErrorCodes newerVersionSaved{601};
+
+struct UpdateVersionErrorData {
+    int clientDataVersion = 0, backendDataVersion = 0;
+};
+
+// The backend's copy, read into trees of its own: what can't be read must not touch the player's.
+struct CloudCopy {
+    CloudCopy(UserDataBehaviour& userData, Json json)
+        : json(std::move(json)),
+          progress(userData.GetProgress().GetServices()),
+          consumables(progress, userData.GetConsumables().GetServices()),
+          settings(progress, userData.GetSettings().GetServices()) {
+        for (Setting<>* tree : {static_cast<Setting<>*>(&progress), static_cast<Setting<>*>(&consumables), static_cast<Setting<>*>(&settings)}) {
+            tree->SetFromJsonData(this->json);
+        }
+    }
+
+    std::string GetText(std::string_view name) const { return JsonDataExtension::GetStringValue(json, name).value_or(""); }
+    bool Says(std::string_view name) const { return GetText(name) == "True" || GetText(name) == "true"; }
+
+    Json json;
+    UserProgress progress;
+    UserConsumables consumables;
+    UserSettings settings;
+};
+
+}  // namespace
+
+// One sync, from the first request to the last answer.
+class CloudSync::Call : public std::enable_shared_from_this<Call> {
+public:
+    Call(CloudSync& sync, Callback callback, bool isThirdPartyLogin)
+        : sync(sync), userData(sync.userData), callback(std::move(callback)), isThirdPartyLogin(isThirdPartyLogin) {
+        TakeSnapshot();
+    }
+
+    void Start(bool forceOverride);
+    void Finish(Result result, const SyncProgressResult& reply = {});
+
+private:
+    void TakeSnapshot() {
+        localProgressJson = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
+        sentScores = sync.levelScores;
+    }
+    using ResultHandler = std::function<void(const SyncProgressResult&)>;
+    void Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult, const Json& backup = nullptr);
+    static Engine::Routine LetOthersGo(std::shared_ptr<Call> call);
+    void Release();
+    void Tell(Result result) {
+        if (callback) std::exchange(callback, {})(result);
+    }
+
+    void OnResult(const SyncProgressResult& reply);
+    void Resolve(const SyncProgressResult& reply);
+    void FollowBackend();
+    void AskPlayer();
+    void ChooseCloud();
+    void ChooseLocal();
+    void ApplyCloudCopy(const SyncProgressResult& reply);
+    ProgressData Describe(UserProgress& progress, const UserConsumables& consumables, const std::string& clubName) const;
+
+    CloudSync& sync;
+    UserDataBehaviour& userData;
+    Callback callback;
+    bool isThirdPartyLogin;
+    Json localProgressJson;
+    std::vector<LevelScore> sentScores;
+
+    std::unique_ptr<CloudCopy> cloud;
+    std::int64_t createdAt = 0;
+    AnalyticsProgressSyncData analyticsData;
+    bool differentMaxWorlds = false;
+    std::function<void()> afterwards;   // what has to wait until the backend has answered
+    Engine::RunningRoutine timeLimit;
+    bool isChosen = false, isFinished = false;
+};
+
+CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
+CloudSync::~CloudSync() = default;
+
+void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
+    if (!canSync || resolving || (running && !force)) {
+        if (callback) callback(canSync ? Result::AlreadySyncing : Result::Error);
+        return;
+    }
+    const auto call = std::make_shared<Call>(*this, std::move(callback), isThirdPartyLogin);
+    if (!running) running = call;
+    call->Start(forceOverride);
+}
+
+void CloudSync::SyncLevelScoreWithServer(int world, int level) {
+    UserProgress& progress = userData.GetProgress();
+    levelScores.push_back({progress.GetConfiguration().GetAbsoluteLevelIndex({world, level}), progress.GetLevel({world, level}).GetMaxScore()});
+    SyncProgress();
+}
+
+Engine::Routine CloudSync::WaitForSyncs(std::function<void()> afterAction) {
+    co_await Engine::While{[this] { return (running || resolving) && !isWaitingForInput; }};
+    afterAction();
+}
+
+void CloudSync::ClearIdentityAndStopSyncing() {
+    canSync = false;
+    userData.StopSaving();
+    userData.GetAccountLinks().SignOutEverywhere();
+    Engine::Preferences::DeleteAll();
+    Extension::PreferenceStoreExtension::DeleteBackup();
+    EncryptedJsonFileStorage::Clear();
+
+    const std::string newId = OrbixService::GenerateNewOrbixForTestingOnly();
+    Engine::Preferences::SetText(newId, Engine::Random::MakeGuid());
+    userData.FindManager<PlayerIdHelper>()->ClearPlayerId();
+}
+
+// Sending.
+
+void CloudSync::Call::Start(bool forceOverride) {
+    timeLimit = userData.StartRoutine(LetOthersGo(shared_from_this()));
+    Send(localProgressJson, forceOverride, isThirdPartyLogin, [self = shared_from_this()](const SyncProgressResult& reply) { self->OnResult(reply); });
+}
+
+Engine::Routine CloudSync::Call::LetOthersGo(std::shared_ptr<Call> call) {
+    co_await Engine::RealSeconds{longestHold};
+    call->Release();
+}
+
+void CloudSync::Call::Release() {
+    if (sync.running.get() == this) sync.running = nullptr;
+}
+
+void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult, const Json& backup) {
+    const auto fail = [self = shared_from_this()] {
+        self->sync.dialogs->ShowSpinner(false);
+        self->Finish(Result::Error);
+    };
+    const auto onError = [self = shared_from_this(), fail](const Json& error) {
+        if (JsonDataExtension::GetErrorCode(error) == newerVersionSaved) {
+            self->userData.GetProgress().SetSyncedProgressVersion(JsonDataExtension::GetData<UpdateVersionErrorData>(error).backendDataVersion);
+            self->sync.dialogs->ShowVersionUpdate();
+        }
+        fail();
+    };
+    userData.GetSettings().GetServices().lambda->SyncUserAsync(state, sentScores, forceOverride, isLogin, std::move(onResult), onError,
+                                                               [fail](const CloudFrontException&) { fail(); }, backup);
+}
+
+void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
+    if (std::exchange(isFinished, true)) return;
+    const auto self = shared_from_this();
+    if (sync.resolving == self) {
+        sync.resolving = nullptr;
+        sync.isWaitingForInput = false;
+    }
+    timeLimit.Stop();
+    Release();
+
+    if (result == Result::Success) {
+        userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods);
+        Extension::GenericEnumerableExtension::BatchRemove(sync.levelScores, sentScores);
+        if (!reply.filteredName.empty()) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
+        sync.syncSuccess();
+        if (differentMaxWorlds) sync.differentMaxWorldProgressLoaded();
+    }
+    Tell(result);
+    if (afterwards) std::exchange(afterwards, {})();
+}
+
+// Answers.
+
+void CloudSync::Call::OnResult(const SyncProgressResult& reply) {
+    if (reply.success) {
+        userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(reply.createdAt);
+        Finish(Result::Success, reply);
+    } else if (sync.resolving) {
+        Finish(Result::AlreadySyncing);
+    } else {
+        sync.resolving = shared_from_this();
+        Resolve(reply);
+    }
+}
+
+void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
+    createdAt = reply.createdAt;
+    try {
+        cloud = std::make_unique<CloudCopy>(userData, reply.userData);
+    } catch (...) {
+        Engine::Log::WriteException(std::current_exception(), "while reading the backend's copy of the player's state");
+        return Finish(Result::Error);
+    }
+    analyticsData.serverId = cloud->GetText("cognitoIdOfLastUpdate");
+    analyticsData.serverAbsoluteLevelIndex = cloud->progress.GetCurrentLevelIndex();
+    userData.GetSettings().GetServices().analytics->FireDifferentProgressReceived(analyticsData);
+
+    if (reply.shouldForceGet || userData.GetProgress().GetMax().IsFirstLevel()) {
+        FollowBackend();
+    } else {
+        AskPlayer();
+    }
+}
+
+void CloudSync::Call::FollowBackend() {
+    const auto self = shared_from_this();
+    if (cloud->Says("clearIdentity")) {
+        sync.dialogs->AskYesNo(Translate("clearIdentity_header"), Translate("clearIdentity_text"), [self](bool yes) {
+            if (!yes) return self->ChooseLocal();
+            self->afterwards = [self] {
+                self->sync.ClearIdentityAndStopSyncing();
+                Engine::World::Get().Quit();
+            };
+            self->ChooseCloud();
+        });
+    } else if (const std::string created = cloud->GetText("createCheckpointGUID"); !created.empty()) {
+        if (!EncryptedJsonFileStorage::CreateCheckpoint(userData.GetSavedTrees(), created)) return Finish(Result::Error);
+        ChooseCloud();
+        sync.dialogs->ShowMessage(Translate("createCheckpoint_header"), Translate("createCheckpoint_text", created));
+    } else if (const std::string loaded = cloud->GetText("loadCheckpointGUID"); !loaded.empty()) {
+        sync.dialogs->AskYesNo(Translate("loadCheckpoint_header"), Translate("loadCheckpoint_text", loaded), [self, loaded](bool yes) {
+            if (!yes) return self->ChooseLocal();
+            if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), loaded)) return self->Finish(Result::Error);
+            self->userData.SaveNow();
+            self->TakeSnapshot();
+            self->afterwards = [] { Engine::World::Get().Quit(); };
+            self->ChooseLocal();
+        });
+    } else {
+        ChooseCloud();
+    }
+}
+
+void CloudSync::Call::AskPlayer() {
+    sync.isWaitingForInput = true;
+    Tell(Result::Pending);
+    const auto self = shared_from_this();
+    sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(), userData.GetSettings().GetClubSettings().GetClubName()),
+                                  .cloud = Describe(cloud->progress, cloud->consumables, cloud->GetText("clubName")),
+                                  .onLocal = [self] { self->ChooseLocal(); },
+                                  .onCloud = [self] { self->ChooseCloud(); }},
+                                 isThirdPartyLogin);
+}
+
+ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsumables& consumables, const std::string& clubName) const {
+    const TournamentHandler& tournament = progress.GetLeaderboard()->GetTournament(TournamentTypes::UserBlueStar);
+    return {progress.GetMaxWorld(), progress.GetMaxLevel(), consumables.GetGold(),
+            tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId()) : 0, clubName};
+}
+
+void CloudSync::Call::ChooseLocal() {
+    if (std::exchange(isChosen, true)) return;
+    sync.isWaitingForInput = false;
+    differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
+    userData.GetSettings().GetServices().analytics->FireClientProgressSelected(analyticsData);
+    Send(localProgressJson, true, false, [self = shared_from_this()](const SyncProgressResult& reply) {
+        self->Finish(reply.success ? Result::Success : Result::Error, reply);
+    });
+}
+
+void CloudSync::Call::ChooseCloud() {
+    if (std::exchange(isChosen, true)) return;
+    sync.isWaitingForInput = false;
+    differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
+    sync.dialogs->ShowSpinner(true);
+    userData.GetSettings().GetServices().analytics->FireServerProgressSelected(analyticsData);
+    Send(cloud->json, true, false, [self = shared_from_this()](const SyncProgressResult& reply) { self->ApplyCloudCopy(reply); }, localProgressJson);
+}
+
+void CloudSync::Call::ApplyCloudCopy(const SyncProgressResult& reply) {
+    sync.dialogs->ShowSpinner(false);
+    if (!reply.success) return Finish(Result::Error);
+
+    const auto trees = userData.GetSavedTrees();
+    const Json before = Setting<>::MergeSettingsToJsonDataLocally(trees);
+    try {
+        for (Setting<>* tree : trees) tree->SetFromJsonData(cloud->json);
+        if (cloud->Says("updateByQAJob")) {
+            userData.GetProgress().SetFTUEsToDone(cloud->progress.GetMaxWorld(), cloud->progress.GetMaxLevel());
+        }
+        userData.SettleSyncedProgress();
+    } catch (...) {
+        Engine::Log::WriteException(std::current_exception(), "while taking over the backend's copy of the player's state");
+        for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(before);
+        return Finish(Result::Error);
+    }
+    userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
+    Finish(Result::Success, reply);
+    sync.serverProgressApplied();
+    userData.FindManager<InboxHelper>()->FetchAllRequest();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace Corvex {
+
+// One of the two states between which the player chooses.
+struct ProgressData {
+    int maxWorld = 0, maxLevel = 0;
+    int gold = 0;
+    int blueStars = 0;
+    std::string clubName;   // empty without a club
+};
+
+struct ProgressSelectData {
+    ProgressData local, cloud;
+    std::function<void()> onLocal, onCloud;
+};
+
+// What the player sees of a conflict.
+class ConflictDialogs {
+public:
+    virtual ~ConflictDialogs() = default;
+
+    virtual void ShowSpinner(bool show) {}
+    virtual void ShowMessage(const std::string& header, const std::string& text) {}
+    virtual void AskYesNo(const std::string& header, const std::string& text, std::function<void(bool yes)> answered) {}
+    virtual void AskForProgress(const ProgressSelectData& data, bool atOnce) {}   // or when nothing else goes on
+    virtual void ShowVersionUpdate() {}                                           // which can't be closed
+};
+
+}  // namespace Corvex

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/core/Event.h"
+
+namespace Corvex {
+
+// A login that the player has on this device, with Facebook, Apple, Google or the games service.
+class ISocialLogin {
+public:
+    virtual ~ISocialLogin() = default;
+
+    virtual bool IsSignedIn() const = 0;
+    virtual std::string GetUserId() const = 0;
+    virtual std::string GetToken() const = 0;   // by which the backend can tell that the id is the player's
+    virtual void SignOut() = 0;
+
+    Engine::Event<bool, bool, bool> loggedInChanged;   // logged in, while the provider starts, by itself
+};
+
+// The platform's games service, which can also sign the player in without asking him.
+class IGamesService : public ISocialLogin {
+public:
+    static inline std::shared_ptr<IGamesService> instance;   // none where there is no such service
+
+    virtual void Authenticate(std::function<void(bool success)> finished) = 0;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,327 @@
+#include "game/state/storage/UserDataBehaviour.h"
+
+#include "engine/core/Enum.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigLoader.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/ScreenObserver.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/state/storage/AccountLinks.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/PreferenceStoreExtension.h"
+#include "game/state/storage/UserNotifications.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsProgressRepairData;
+using Engine::Clock;
+using Engine::Preferences;
+using Extension::PreferenceStoreExtension;
+
+REGISTER_COMPONENT(UserDataBehaviour)
+
+namespace {
+
+constexpr double secondsBetweenFileSaves = 0.5;
+constexpr int progressVersion = 2;   // a newer client may have written the player's state in the cloud
+
+// The store that holds the whole state.
+constexpr const char* lastUsedKey = "LastUsedProgressSaveMethod";
+constexpr std::pair<ProgressSaveMethod, const char*> methodNames[] = {
+    {ProgressSaveMethod::KeyValueStore, "PreferenceStore"},
+    {ProgressSaveMethod::EncryptedJsonFile, "EncryptedJsonFile"},
+};
+
+std::optional<ProgressSaveMethod> GetLastUsedMethod() {
+    const std::string stored = Preferences::GetText(lastUsedKey);
+    const auto isSame = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
+    for (auto& [method, name] : methodNames) {
+        if (std::ranges::equal(stored, std::string_view(name), isSame)) return method;
+    }
+    return {};
+}
+
+void SetLastUsedMethod(ProgressSaveMethod method) {
+    for (auto& [each, name] : methodNames) {
+        if (each == method) Preferences::SetText(lastUsedKey, name);
+    }
+}
+
+}  // namespace
+
+UserDataBehaviour::UserDataBehaviour()
+    : cloudSync(std::make_unique<CloudSync>(*this)),
+      accountLinks(std::make_unique<AccountLinks>(*this)),
+      notifications(std::make_unique<UserNotifications>(*this)) {}
+UserDataBehaviour::~UserDataBehaviour() = default;
+
+UserDataBehaviour::Trees::Trees(const UserDataBehaviour& hub)
+    : progress({hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AnalyticsDataDispatcher>(), hub.FindManager<EventManager>(),
+                hub.FindManager<LeaderboardBehaviour>(), hub.FindManager<ScreenObserver>(), hub.FindManager<LuckyStreakManager>()}),
+      consumables(progress, {hub.FindManager<GameConfigBehaviour>(), hub.FindManager<BattlePassManager>(), hub.FindManager<EventManager>(),
+                             hub.FindManager<AnalyticsDataDispatcher>(), hub.FindManager<TriggerManager>()}),
+      settings(progress, {hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AWSCognitoLambda>(), hub.FindManager<AnalyticsDataDispatcher>()}),
+      nonPersistent(hub.FindManager<GameConfigBehaviour>()) {}
+
+UserDataBehaviour::Trees& UserDataBehaviour::GetTrees() {
+    if (!trees) trees = std::make_unique<Trees>(*this);
+    return *trees;
+}
+
+void UserDataBehaviour::OnCreate() {
+    for (auto* changed : {&ProgressChanged(), &ConsumablesChanged(), &SettingsChanged()}) changed->Add(this, &UserDataBehaviour::OnSettingsChanged);
+    eventId = Preferences::GetNumber("currentEventId");
+    eventVNId = Preferences::GetNumber("currentEventVNId");
+}
+
+std::int64_t UserDataBehaviour::GetAndIncreaseEventId() {
+    Preferences::SetNumber("currentEventId", eventId + 1);
+    return eventId++;
+}
+
+std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
+    Preferences::SetNumber("currentEventVNId", eventVNId + 1);
+    return eventVNId++;
+}
+
+// Start.
+
+Engine::Routine UserDataBehaviour::Start() {
+    TimeLogger::Log("UserDataBehaviour.Load Start");
+    Load();
+    UserSettings& settings = GetSettings();
+    secondsSinceLastShutdown = settings.GetSecondsSinceSessionStop();
+    FindManager<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(this, &UserDataBehaviour::OnNetworkReachabilityChanged);
+    accountLinks->Start();
+
+    settings.ConvertOldFTUESettings();
+    GetProgress().GetLuckyStreakSettings().ApplyTempLuckyStreakLose();
+    GetProgress().GetStreakEventSetting().ApplyTempStreakEventLose();
+    notifications->Register();
+    FindManager<ProfileObserver>()->StartObservation();
+    cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::CheckLinkedOrbix);
+    if (auto* loader = GetProgress().GetGameConfig()->GetConfigLoader()) {
+        loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
+    }
+    accountLinks->CheckLinkedOrbix();
+    settings.ResetSession();
+    co_await Engine::NextFrame{};
+
+    settings.AddFocusEvent();
+    isInitialized = true;
+    if (GetProgress().GetSyncedProgressVersion() > progressVersion) cloudSync->dialogs->ShowVersionUpdate();
+    TimeLogger::Log("UserDataBehaviour.Load End");
+}
+
+Engine::Routine UserDataBehaviour::LateStart() { co_await Engine::NextFrame{}; }
+
+void UserDataBehaviour::Load() {
+    const ProgressSaveMethod main = GetLastUsedMethod().value_or(GetCurrentProgressSaveMethod());
+    const bool isFile = main == ProgressSaveMethod::EncryptedJsonFile;
+    const ProgressSaveMethod fallback = isFile ? ProgressSaveMethod::KeyValueStore : ProgressSaveMethod::EncryptedJsonFile;
+
+    AnalyticsProgressRepairData record{.placement = AnalyticsProgressRepairData::Placement::OnLoad, .progressSaveMethod = main};
+    record.progressFoundOnMainMethod = LoadFrom(main);
+    if (!*record.progressFoundOnMainMethod) {
+        const Engine::Json beginner = Setting<>::MergeSettingsToJsonDataLocally(GetSavedTrees());
+        record.progressFoundOnFallbackMethod = LoadFrom(fallback);
+        if (*record.progressFoundOnFallbackMethod) {
+            SetLastUsedMethod(fallback);
+        } else {
+            for (Setting<>* tree : GetSavedTrees()) tree->SetFromJsonDataLocally(beginner);   // what the other store had is older
+        }
+    }
+
+    prefsHoldEverything = GetLastUsedMethod() == ProgressSaveMethod::KeyValueStore;
+
+    UserProgress& progress = GetProgress();
+    const auto& parameters = progress.GetGameConfig()->GetGameParameters();
+    if (parameters.pushPermissionRequestLevel.IsFirstLevel()) GetSettings().SetPushPermissionLevelReached(true);
+    TransitionSettings();
+    progress.GetOnboardingPhase2Settings().InitCurrentOnbPh2EventValue();
+    Repair(record);
+    progress.GetOnboardingPhase2Settings().Init();
+}
+
+bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {
+    if (method == ProgressSaveMethod::EncryptedJsonFile) {
+        EncryptedJsonFileStorage::Load(GetSavedTrees());
+        return HasProgress();
+    }
+    const auto load = [this] {
+        for (Setting<>* tree : GetSavedTrees()) tree->LoadFromPrefs();
+    };
+    load();
+    if ((!HasProgress() || Preferences::WereDamaged()) && PreferenceStoreExtension::LoadBackupIntoPrefs()) {
+        load();
+        Logger::Log(Logger::LogCode::BackupLoaded, "");
+    }
+    return HasProgress();
+}
+
+bool UserDataBehaviour::HasProgress() { return GetProgress().GetMaxWorld() != 0 || GetProgress().GetMaxLevel() != 0; }
+
+void UserDataBehaviour::TransitionSettings() {
+    GetProgress().GetLuckyStreakSettings().TransitionSettings();
+    GetSettings().GetProfile().TransitionSettings();
+}
+
+void UserDataBehaviour::SettleSyncedProgress() {
+    GetSettings().ConvertOldFTUESettings();
+    TransitionSettings();
+    if (GetProgress().GetOnboardingPhase2Settings().IsOnbExperimentChangedOnSync()) GetProgress().GetOnboardingPhase2Settings().ResetOnSync();
+    AnalyticsProgressRepairData record{.placement = AnalyticsProgressRepairData::Placement::OnSync};
+    Repair(record);
+}
+
+void UserDataBehaviour::Repair(AnalyticsProgressRepairData& record) {
+    record.repair = GetProgress().Repair();
+    if (!record.repair.WasRepaired()) return;
+    GetProgress().GetServices().analytics->FireProgressRepaired(record);
+    Logger::Log(Logger::LogCode::UserDataSelfRepair, "");
+}
+
+// Saving.
+
+ProgressSaveMethod UserDataBehaviour::GetCurrentProgressSaveMethod() {
+    const auto gameConfig = GetProgress().GetGameConfig();
+    return gameConfig->GetExperimentConfiguration().GetProgressSaveMethod().value_or(gameConfig->GetGameConfiguration()->progressSaveMethod);
+}
+
+void UserDataBehaviour::OnUpdate() {
+    if (isInitialized) GetConsumables().UpdateHearts();
+    CollectChanges();
+    if (!isInitialized || !canSave) return;
+
+    const bool isFirst = !std::exchange(initialSettingsLoaded, true);
+    if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
+        SaveToPrefs();
+    } else if (isFirst) {
+        settingChanges.clear();   // mostly what was just read; the next change brings all of it into the file
+        prefsHoldEverything = false;
+    } else if (!settingChanges.empty() && Clock::GetRealtime() >= noEncryptedJsonFileSaveUntil) {
+        SaveToFile();
+        noEncryptedJsonFileSaveUntil = Clock::GetRealtime() + secondsBetweenFileSaves;
+    }
+}
+
+void UserDataBehaviour::CollectChanges() {
+    Trees& all = GetTrees();
+    for (auto* tree : {&all.observedProgress, &all.observedConsumables, &all.observedSettings, &all.observedNonPersistent}) tree->FireChanges();
+}
+
+void UserDataBehaviour::OnSettingsChanged(const SettingTexts& changes) {
+    for (auto& [key, text] : changes) settingChanges.insert_or_assign(key, text);
+}
+
+void UserDataBehaviour::SaveToFile() {
+    settingChanges.clear();
+    prefsHoldEverything = false;
+    EncryptedJsonFileStorage::Save(GetSavedTrees(), [] { SetLastUsedMethod(ProgressSaveMethod::EncryptedJsonFile); });
+}
+
+void UserDataBehaviour::SaveToPrefs() {
+    if (settingChanges.empty()) return;
+    if (prefsHoldEverything) {
+        PreferenceStoreExtension::SaveToPrefs(settingChanges, GetProgress().GetMaxEngagedLevel());
+    } else {
+        EncryptedJsonFileStorage::Wait();   // or it would be noted as the last one used after this
+        PreferenceStoreExtension::SaveAllToPrefs(GetSavedTrees(), GetProgress().GetMaxEngagedLevel());
+        SetLastUsedMethod(ProgressSaveMethod::KeyValueStore);
+        prefsHoldEverything = true;
+    }
+    settingChanges.clear();
+}
+
+void UserDataBehaviour::SaveNow() {
+    if (!isInitialized || !canSave) return;
+    CollectChanges();
+    if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
+        SaveToPrefs();
+        PreferenceStoreExtension::WaitForBackup();
+    } else {
+        SaveToFile();
+        EncryptedJsonFileStorage::Wait();
+    }
+    PreferenceStoreExtension::Save();
+}
+
+void UserDataBehaviour::OnFocus(bool hasFocus) {
+    if (!isInitialized) return;
+    if (!hasFocus) {
+        SaveNow();
+    } else if (GetSettings().GetServices().lambda->HasFinishedGetConfiguration()) {
+        SyncWithServer();
+    }
+}
+
+void UserDataBehaviour::OnQuit() { SaveNow(); }
+
+void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e) {
+    if (e.networkReachability != Engine::NetworkReachability::NotReachable) SyncWithServer();
+}
+
+void UserDataBehaviour::OnServerConfigurationsLoaded() {
+    accountLinks->CheckLinkedOrbix();
+    GetSettings().UpdatePayerState(0);
+}
+
+// Other operations.
+
+void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
+    UserProgress& progress = GetProgress();
+    switch (type) {
+        case TournamentTypes::UserBlueStar:
+            for (WorldSetting* world : progress.GetAllWorlds()) world->ResetBlueStars();
+            progress.SetPreviousEOCsBlueStars(0);
+            break;
+        case TournamentTypes::UserFirstWins:
+            for (WorldSetting* world : progress.GetAllWorlds()) world->ResetFirstWins();
+            progress.SetPreviousEOCsFirstWins(0);
+            break;
+        case TournamentTypes::UserEOC: {
+            int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
+            for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
+                stars += level.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();
+                firstWins += level.GetTournametScore(TournamentTypes::UserFirstWins).GetScore();
+            }
+            progress.SetPreviousEOCsBlueStars(stars);
+            progress.SetPreviousEOCsFirstWins(firstWins);
+            progress.GetEOCWorld().Reset();
+            if (GetNonPersistent().GetSelectedWorldId() == WorldLevelIndex::endOfContentWorld) {
+                GetNonPersistent().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
+            }
+            break;
+        }
+    }
+    SyncWithServer();
+}
+
+void UserDataBehaviour::UnlockAllLevelsUntil(int maxWorld, int maxLevel) {
+    UserProgress& progress = GetProgress();
+    const auto* last = progress.GetConfiguration().GetLastCity(true);
+    if (!last) return;
+    progress.SetMaxWorld(std::min(maxWorld, last->cityId));
+    progress.SetMaxLevel(std::min(maxLevel, last->levelCount - 1));
+    progress.UnlockAllProgressBelowMaxLevel();
+    SyncWithServer(true);
+}
+
+void UserDataBehaviour::SetStarsUntil(int maxWorld, int maxLevel, bool alsoSetTournamentStars) {
+    UserProgress& progress = GetProgress();
+    for (const auto* city : progress.GetConfiguration().GetCities(true)) {
+        for (int index = 0; index < city->levelCount; ++index) {
+            if (WorldLevelIndex{city->cityId, index} > WorldLevelIndex{maxWorld, maxLevel}) break;
+            LevelSetting& level = progress.GetLevel({city->cityId, index});
+            level.SetStarCount(3);
+            if (alsoSetTournamentStars) level.GetTournametScore(TournamentTypes::UserBlueStar).SetScore(3);
+        }
+    }
+}
+
+}  // namespace Corvex

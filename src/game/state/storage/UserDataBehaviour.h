@@ -1,0 +1,131 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "engine/scene/Component.h"
+#include "game/config/records/ExperimentRecords.h"
+#include "game/foundation/hub/IStartable.h"
+#include "game/state/storage/CloudSync.h"
+#include "game/state/storage/ObservedSetting.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserNonPersistent.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
+
+namespace Corvex {
+
+class AccountLinks;
+class UserNotifications;
+struct NetworkReachabilityChangedEventArgs;
+
+namespace AnalyticsDataDispatching {
+struct AnalyticsProgressRepairData;
+}
+
+// The hub of the player's state: four trees, of which all but the last are saved. It loads them from the store that was
+// used last, gathers every changed leaf once a frame, and writes to the store that the configuration names: the preference
+// store gets the changes at once, the save file a snapshot of everything, at most twice a second.
+//
+// A store that was out of use gets everything once, and is noted as the one to load next time only when it has it.
+class UserDataBehaviour : public Engine::Component, public IStartable {
+public:
+    UserDataBehaviour();
+    ~UserDataBehaviour() override;
+
+    UserProgress& GetProgress() { return GetTrees().progress; }
+    UserConsumables& GetConsumables() { return GetTrees().consumables; }
+    UserSettings& GetSettings() { return GetTrees().settings; }
+    UserNonPersistent& GetNonPersistent() { return GetTrees().nonPersistent; }
+    Setting<>::Roots GetSavedTrees() { return {&GetProgress(), &GetConsumables(), &GetSettings()}; }
+
+    // What changed in a frame.
+    Engine::Event<const SettingTexts&>& ProgressChanged() { return GetTrees().observedProgress.settingsChanged; }
+    Engine::Event<const SettingTexts&>& ConsumablesChanged() { return GetTrees().observedConsumables.settingsChanged; }
+    Engine::Event<const SettingTexts&>& SettingsChanged() { return GetTrees().observedSettings.settingsChanged; }
+    Engine::Event<const SettingTexts&>& NonPersistentChanged() { return GetTrees().observedNonPersistent.settingsChanged; }
+
+    Engine::Routine Start() override;
+    Engine::Routine LateStart() override;
+    bool IsInitialized() const { return isInitialized; }           // from the frame after the load on
+    bool GetFinishedStartup() const { return finishedStartup; }    // the title screen says so
+    void SetFinishedStartup(bool finished) { finishedStartup = finished; }
+
+    ProgressSaveMethod GetCurrentProgressSaveMethod();
+    void SaveNow();                                                // returns once all of it is on the disk
+    void StopSaving() { canSave = false; }                         // until the next start
+
+    CloudSync& GetCloudSync() { return *cloudSync; }
+    AccountLinks& GetAccountLinks() { return *accountLinks; }
+    void SyncWithServer(bool force = false) { cloudSync->SyncProgress({}, force); }
+    void SettleSyncedProgress();                                   // after the backend's copy was taken over
+    template <class T> Engine::Handle<T> FindManager() const { return GetComponentInChildren<T>(true); }
+
+    // Numbers for the events of analytics, over all starts.
+    std::int64_t GetEventId() const { return eventId; }
+    std::int64_t GetAndIncreaseEventId();
+    std::int64_t GetAndIncreaseEventVNId();
+
+    double GetSecondsSinceLastShutdown() const { return secondsSinceLastShutdown; }
+    int GetRoundInSession() const { return roundInSession; }
+    void CountUpRoundInSession() { ++roundInSession; }
+
+    void WipeLeaderboardProgress(TournamentTypes type);            // when a new tournament begins
+
+    // Of the development menu.
+    void Reset() { GetProgress().Reset(); }
+    void UnlockAllLevelsUntil(int maxWorld, int maxLevel);
+    void SetStarsUntil(int maxWorld, int maxLevel, bool alsoSetTournamentStars);
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+    void OnFocus(bool hasFocus) override;
+    void OnQuit() override;
+
+private:
+    struct Trees {
+        explicit Trees(const UserDataBehaviour& hub);
+
+        UserProgress progress;
+        UserConsumables consumables;
+        UserSettings settings;
+        UserNonPersistent nonPersistent;
+        ObservedSetting observedProgress{progress}, observedConsumables{consumables}, observedSettings{settings},
+            observedNonPersistent{nonPersistent};
+    };
+    Trees& GetTrees();   // made when somebody first asks: other managers may do so before this one is created
+
+    void Load();
+    bool LoadFrom(ProgressSaveMethod method);
+    bool HasProgress();
+    void TransitionSettings();
+    void Repair(AnalyticsDataDispatching::AnalyticsProgressRepairData& record);
+
+    void CollectChanges();
+    void OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
+    void OnServerConfigurationsLoaded();
+    void OnSettingsChanged(const SettingTexts& changes);
+    void SaveToPrefs();
+    void SaveToFile();
+
+    std::unique_ptr<Trees> trees;
+    std::unique_ptr<CloudSync> cloudSync;
+    std::unique_ptr<AccountLinks> accountLinks;
+    std::unique_ptr<UserNotifications> notifications;
+    bool isInitialized = false;
+    bool canSave = true;
+    bool finishedStartup = false;
+    bool initialSettingsLoaded = false;        // the first frame that saves is over
+
+    SettingTexts settingChanges;               // not yet saved
+    bool prefsHoldEverything = false;          // but for these
+    double noEncryptedJsonFileSaveUntil = 0;   // by the real time, which nobody can set back
+
+    std::int64_t eventId = 0, eventVNId = 0;
+    double secondsSinceLastShutdown = 0;
+    int roundInSession = 0;
+};
+
+}  // namespace Corvex

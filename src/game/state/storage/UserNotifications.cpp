@@ -1,0 +1,108 @@
+#include "game/state/storage/UserNotifications.h"
+
+#include "engine/core/Random.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using namespace std::chrono_literals;
+using Engine::Clock;
+using Engine::UtcTime;
+using Extension::DateTimeExtension;
+using Extension::Int64Extension;
+using LNS::LocalNotification;
+
+namespace {
+
+LocalNotification Make(const std::string& title, const std::string& message, UtcTime fireDate) {
+    return {Translate(title), Translate(message), fireDate};
+}
+
+UtcTime ToTime(std::int64_t milliseconds) { return Int64Extension::ToDateTime(milliseconds, false); }
+
+// The next time that local clocks show 21:00 on that day of the week.
+UtcTime GetNextEvening(std::chrono::weekday day) {
+    const UtcTime utc = Clock::GetUtc();
+    const auto now = DateTimeExtension::AsSameLocal(utc + Clock::GetLocalOffset(utc));
+    const auto today = std::chrono::floor<std::chrono::days>(now);
+    auto evening = today + (day - std::chrono::weekday(today)) + 21h;
+    if (evening <= now) evening += std::chrono::weeks(1);
+    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(evening), true);
+}
+
+}  // namespace
+
+void UserNotifications::Register() {
+    const auto handler = userData.FindManager<LNS::LocalNotificationHandler>();
+    for (const auto generate : {&UserNotifications::GetRefill, &UserNotifications::GetDailySpinUnused, &UserNotifications::GetWeeklyTournament,
+                                &UserNotifications::GetDailyGift, &UserNotifications::GetMicroChallenge, &UserNotifications::GetStreakEvent}) {
+        handler->RegisterNotificationFuncs(userData, [this, generate] { return (this->*generate)(); });
+    }
+}
+
+UserNotifications::Notifications UserNotifications::GetRefill() {
+    const UserConsumables& consumables = userData.GetConsumables();
+    const auto& heart = userData.GetProgress().GetGameConfig()->GetConsumablesConfiguration().heart;
+    if (consumables.GetHearts() > heart.maxHeartCountToScheduleFullHeartNotification) return {};
+    return {Make("ln_refilled_title", "ln_refilled_message", consumables.CalcMaxHeartDate())};
+}
+
+UserNotifications::Notifications UserNotifications::GetDailySpinUnused() {
+    const LuckyWheelSetting& wheel = userData.GetProgress().GetLuckyWheelSettings();
+    if (!wheel.IsClaimable() || wheel.GetClaimedNormalSpin()) return {};
+    return {Make("ln_dailySpinUnused_title", "ln_dailySpinUnused_message", Clock::GetUtc() + 60s)};
+}
+
+UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
+    if (!userData.GetProgress().GetLeaderboard()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) return {};
+    const auto make = [](const std::string& key, std::chrono::weekday day) {
+        const auto pick = [&](const char* part) { return fmt::format("ln_weeklyTournament_{}_{}{}", key, part, Engine::Random::Range(1, 4)); };
+        return Make(pick("title"), pick("message"), GetNextEvening(day));
+    };
+    return {make("start", std::chrono::Thursday), make("finish", std::chrono::Saturday)};
+}
+
+UserNotifications::Notifications UserNotifications::GetDailyGift() {
+    UserProgress& progress = userData.GetProgress();
+    if (progress.GetMax() < WorldLevelIndex{0, 1}) return {};
+    const std::string message = progress.GetWelcomeWeekSettings().GetCurrentClaimIndex() == 5 ? "weekly_notification_gift" : "daily_notification_gift";
+    return {Make("ln_message_title_play_now", message, Clock::GetUtc() + 24h),
+            Make("ln_message_title_play_now", message + "_again", Clock::GetUtc() + 48h)};
+}
+
+UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
+    Notifications notifications;
+    const MicroEventsManager& manager = userData.FindManager<TriggerManager>()->GetMicroEventsManager();
+    if (const MicroEvent* next = manager.GetFutureActiveEvent()) {
+        notifications.push_back(Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
+    }
+    for (const MicroEvent* event : manager.GetActive()) {
+        if (event->endNotificationMinutes < 1) continue;
+        const UtcTime date = ToTime(event->GetEndTimestamp()) - std::chrono::minutes(event->endNotificationMinutes);
+        notifications.push_back(Make("mc_notification_endTitle", "mc_notification_endMessage", date));
+        break;
+    }
+    return notifications;
+}
+
+UserNotifications::Notifications UserNotifications::GetStreakEvent() {
+    UserProgress& progress = userData.GetProgress();
+    StreakEventSetting& setting = progress.GetStreakEventSetting();
+    if (const StreakEvent* event = setting.IsActive() ? setting.GetCurrentConfig() : nullptr) {
+        const UtcTime date = ToTime(event->GetEndTimestamp()) - std::chrono::minutes(event->endNotificationMinutes);
+        if (event->endNotificationMinutes <= 0 || date <= Clock::GetUtc()) return {};
+        return {Make("streak_event_notification_endTitle", "streak_event_notification_endMessage", date)};
+    }
+    for (const CorvexEvent* next : userData.FindManager<EventManager>()->GetFutureActiveEvent()) {
+        const auto* event = dynamic_cast<const StreakEvent*>(next);
+        if (!event || event->minLevel > progress.GetCurrentLevelIndex()) continue;
+        return {Make("streak_event_notification_startTitle", "streak_event_notification_startMessage", ToTime(event->GetStartTimestamp()))};
+    }
+    return {};
+}
+
+}  // namespace Corvex

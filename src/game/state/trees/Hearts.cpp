@@ -1,0 +1,91 @@
+#include <cmath>
+#include <limits>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/trees/UserConsumables.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using Assertions::Assert;
+using Engine::Clock;
+
+int UserConsumables::GetMaxHearts() const {
+    return services.gameConfig->GetConsumablesConfiguration().heart.maxCount + (HasFirstAdditionalHeart() ? 1 : 0);
+}
+
+void UserConsumables::SetHearts(int count) {
+    Assert::IsTrue(count >= 0, "Hearts must be >=0");
+    hearts.SetValue(std::clamp(count, 0, std::max(0, GetMaxHearts())));
+}
+
+double UserConsumables::GetHeartRespawnSeconds() const {
+    const auto duration = services.gameConfig->GetConsumablesConfiguration().heart.respawnDuration.GetTimeSpan();
+    return std::chrono::duration<double>(duration).count();
+}
+
+Engine::UtcTime UserConsumables::CalcMaxHeartDate() const {
+    const double seconds = GetNextHeartInSeconds() + GetHeartRespawnSeconds() * (GetMaxHearts() - GetHearts() - 1);
+    return Clock::GetUtc() + std::chrono::microseconds(std::llround(seconds * 1e6));
+}
+
+void UserConsumables::AddHearts(ItemReceivedReason reason, int count) {
+    UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::UpdateHearts}, Goods{{GoodType::Heart, count}});
+}
+
+void UserConsumables::RefillHearts() {
+    AddHearts(ItemReceivedReason::HeartRefill, GetMaxHearts());
+    SetLastHeartAt(Clock::GetUtc());
+}
+
+void UserConsumables::UpdateHearts() {
+    if (ShouldApplyHeartLoss()) {
+        UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss}, Goods(), {},
+                           {{GoodType::Heart, 1}});
+        ApplyTempHeartLoss();
+    }
+
+    // A clock that was set back, or no time between two hearts at all, brings none.
+    const double due = std::floor(static_cast<float>(-lastHeartAt.GetSecondsLeft() / GetHeartRespawnSeconds()));
+    if (!(due >= 1 && due <= std::numeric_limits<int>::max()) || HasMaxHearts()) return;
+    AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(due));
+    if (HasMaxHearts()) {
+        SetLastHeartAt(Clock::GetUtc());
+    } else {
+        lastHeartAt.SetSecondsLeft(lastHeartAt.GetSecondsLeft() + due * GetHeartRespawnSeconds());
+    }
+}
+
+void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
+    if (!hasUnlimitedHearts) {
+        tempHeartLossApplied = true;   // this start settles the stake itself
+        SetTempHeartToRemove(true);
+    }
+    if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
+}
+
+void UserConsumables::HandleLevelQuit(LeaveLevelType leaveType) {
+    if (!GetTempHeartToRemove()) return;
+    if (leaveType == LeaveLevelType::Lose) {
+        if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
+        SetHearts(GetHearts() - 1);
+    }
+    SetTempHeartToRemove(false);
+}
+
+void UserConsumables::SetTempHeartToRemove(bool remove) {
+    Assert::IsTrue(GetTempHeartToRemove() != remove, "tempHeartToRemove.Value != value");
+    tempHeartToRemove.SetValue(remove);
+}
+
+void UserConsumables::ApplyTempHeartLoss() {
+    if (!ShouldApplyHeartLoss()) return;
+    SetTempHeartToRemove(false);
+    tempHeartLossApplied = true;
+}
+
+}  // namespace Corvex

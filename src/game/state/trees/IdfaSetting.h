@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/state/settings/Setting.h"
+
+namespace Corvex {
+
+// Whether the player was asked to allow tracking, and when to remind him.
+class IdfaSetting : public Setting<> {
+public:
+    IdfaSetting() {
+        SetName("idfa");
+        AddSettings(trackingStatus, reminderCount, nextReminderAtLevel, rewardBundleId);
+        AddSyncedSetting(rewardCollected);
+        AddSetting(tempPlacement);
+    }
+
+    PROPERTY(int, TrackingStatus, trackingStatus)
+    PROPERTY(int, ReminderCount, reminderCount)
+    PROPERTY(int, NextReminderAtLevel, nextReminderAtLevel)
+    PROPERTY(std::string, RewardBundleId, rewardBundleId)
+    PROPERTY(bool, RewardCollected, rewardCollected)
+    PROPERTY(std::string, TempPlacement, tempPlacement)
+
+private:
+    Setting<int> trackingStatus{"trackingStatus", 0};
+    Setting<int> reminderCount{"reminderCount", -1};
+    Setting<int> nextReminderAtLevel{"nextReminderAtLevel", 0};
+    Setting<std::string> rewardBundleId{"rewardBundleId", ""};
+    Setting<bool> rewardCollected{"rewardCollected", false};
+    Setting<std::string> tempPlacement{"tempPlacement", ""};
+};
+
+}  // namespace Corvex

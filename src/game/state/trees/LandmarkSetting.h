@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/state/settings/Setting.h"
+
+namespace Corvex {
+
+class LandmarkSetting : public IndexedSetting {
+public:
+    LandmarkSetting() {
+        AddSetting(unlocked);
+        AddSyncedSetting(claimed);
+    }
+
+    bool GetUnlocked() {
+        if (GetClaimed()) SetUnlocked(true);   // the server knows only of claims
+        return unlocked.GetValue();
+    }
+    void SetUnlocked(bool isUnlocked) { unlocked.SetValue(isUnlocked); }
+    PROPERTY(bool, Claimed, claimed)
+
+private:
+    Setting<bool> unlocked{"unlocked", false};
+    Setting<bool> claimed{"claimed", false};
+};
+
+}  // namespace Corvex

@@ -1,0 +1,86 @@
+#include "game/state/trees/LevelSetting.h"
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
+    AddSyncedSetting(maxScore, "maxScore");
+    AddSettings(starred, retries, loses);
+    AddSyncedSettings(winCount, starCount, tournamentScores);
+}
+
+bool LevelSetting::GetUnlocked() {
+    UserProgress& progress = world.GetUserProgress();
+    const auto* city = world.GetCity();
+    for (int gate = 0; city && gate < city->GetGateCount(); ++gate) {
+        if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;   // a gate bears the number of the level before it
+        return world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
+    }
+
+    const bool isFirstOfNextCity = GetIndex() == 0 && world.GetWorldId() == progress.GetMaxWorld() + 1;
+    if (isFirstOfNextCity) {
+        Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,
+                    fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
+        const auto isRuleOff = progress.GetGameConfig()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
+        if (!isRuleOff.value_or(false)) {
+            WorldSetting* previous = world.GetPreviousWorld();
+            Assert::IsNotNull(previous);
+            return previous && previous->HasClaimedAllGates();
+        }
+    }
+    return progress.GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
+}
+
+int LevelSetting::GetStarCount() {
+    if (starred.GetValue()) SetStarCount(3);
+    return starCount.GetValue();
+}
+
+void LevelSetting::SetStarCount(int count) {
+    starred.SetValue(false);
+    starCount.SetValue(count);
+}
+
+void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetMode) {
+    Assert::IsTrue(score > 0, "Score < 0 is invalid.");
+    if (isTileSetMode) return;
+
+    const bool isFirstWin = GetWinCount() == 0;
+    SetMaxScore(std::max(GetMaxScore(), score));
+    SetRetries(0);
+    SetStarCount(std::max(GetStarCount(), stars));
+    SetWinCount(GetWinCount() + 1);
+
+    UserProgress& progress = world.GetUserProgress();
+    const auto& ui = progress.GetGameConfig()->GetUI();
+    CountStars(TournamentTypes::UserBlueStar, absLevelNumber > ui.blueStarTournaments.minLevel, stars);
+    CountStars(TournamentTypes::UserEOC, world.GetWorldId() == WorldLevelIndex::endOfContentWorld, GetLoses() == 0 ? stars * 2 : stars);
+
+    const TournamentHandler& firstWins = progress.GetLeaderboard()->GetTournament(TournamentTypes::UserFirstWins);
+    if (isFirstWin && firstWins.CanParticipate()) {
+        GetTournametScore(TournamentTypes::UserFirstWins).SetId(firstWins.GetTournamentId());
+        GetTournametScore(TournamentTypes::UserFirstWins).SetScore(GetLoses() + 1);
+    }
+}
+
+void LevelSetting::CountStars(TournamentTypes type, bool doesCount, int stars) {
+    TournametScoreSetting& counted = GetTournametScore(type);
+    const TournamentHandler& tournament = world.GetUserProgress().GetLeaderboard()->GetTournament(type);
+    if (!doesCount || !tournament.CanParticipate()) return counted.SetScore(0);
+
+    const int id = tournament.GetTournamentId();
+    if (id != counted.GetId()) {
+        counted.SetScore(0);
+        counted.SetId(id);
+    }
+    if (id >= 0) counted.SetScore(std::max(counted.GetScore(), stars));
+}
+
+}  // namespace Corvex

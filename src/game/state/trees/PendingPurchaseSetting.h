@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/state/settings/SettingsGenericList.h"
+
+namespace Corvex {
+
+// A purchase that the store has begun and the game has not yet granted.
+class PendingPurchaseSetting : public IndexedSetting {
+public:
+    PendingPurchaseSetting() {
+        AddSettings(bundleId, bonusBundleIds, productId, originalSku, goldFactor, placement, offerNumericId, offerVariantId,
+                    offerType, goldValue, purchaseFlowUUID);
+    }
+
+    PROPERTY(std::string, BundleId, bundleId)
+    const std::vector<std::string>& GetBonusBundleIds() const { return bonusBundleIds.GetList(); }
+    void SetBonusBundleIds(const std::vector<std::string>& ids) { bonusBundleIds.SetFromList(ids); }
+    PROPERTY(std::string, ProductId, productId)
+    PROPERTY(std::string, OriginalSku, originalSku)
+    PROPERTY(double, GoldFactor, goldFactor)
+    PROPERTY(std::string, Placement, placement)
+    PROPERTY(int, OfferNumericId, offerNumericId)
+    PROPERTY(int, OfferVariantId, offerVariantId)
+    PROPERTY(int, OfferType, offerType)
+    PROPERTY(int, GoldValue, goldValue)
+    PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)
+
+    bool IsModified() const override { return bundleId.IsModified() || IndexedSetting::IsModified(); }
+
+private:
+    Setting<std::string> bundleId{"bundleId", ""};
+    SettingsGenericList<std::string> bonusBundleIds{"bonusBundleIds"};
+    Setting<std::string> productId{"productId", ""};
+    Setting<std::string> originalSku{"originalSku", ""};
+    Setting<double> goldFactor{"goldFactor", 0};
+    Setting<std::string> placement{"placement", ""};
+    Setting<int> offerNumericId{"offerNumericId", -1};
+    Setting<int> offerVariantId{"offerVariantId", 1};
+    Setting<int> offerType{"offerType", 0};
+    Setting<int> goldValue{"goldValue", 0};
+    Setting<std::string> purchaseFlowUUID{"purchaseFlowUUID", ""};
+};
+
+}  // namespace Corvex

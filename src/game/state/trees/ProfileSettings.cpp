@@ -1,0 +1,30 @@
+#include "game/state/trees/ProfileSettings.h"
+
+#include "engine/core/Encoding.h"
+#include "game/state/trees/UserSettings.h"
+
+namespace Corvex {
+
+ProfileSettings::ProfileSettings(UserSettings& userSettings) : userSettings(userSettings) {
+    SetName("profile");
+    AddSyncedSettings(userName, pictureSpriteId, borderSpriteId, wasConnectedToFacebook, areSettingsTransitioned);
+}
+
+std::string ProfileSettings::GetUrlReadyProfileName() const {
+    const std::string name = Engine::UnescapeUrl(GetUserName());
+    return name.substr(0, name.find("\u200B"));
+}
+
+void ProfileSettings::SetUrlReadyProfileName(const std::string& name) { SetUserName(Engine::EscapeUrl(name)); }
+
+void ProfileSettings::TransitionSettings() {
+    if (areSettingsTransitioned.GetValue()) return;
+    const UserSettings::OldProfile& old = userSettings.GetOldProfile();
+    SetUserName(old.name.GetValue());
+    SetPictureSpriteId(old.pictureSpriteId.GetValue());
+    SetBorderSpriteId(old.borderSpriteId.GetValue());
+    SetWasConnectedToFacebook(old.wasConnectedToFacebook.GetValue());
+    areSettingsTransitioned.SetValue(true);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,104 @@
+#include <algorithm>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/extensions/JsonExtension.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using City = ContentContainer::City;
+
+namespace {
+
+// What a level gets that must have been won.
+constexpr int repairedScore = 1000, repairedStars = 3, repairedWins = 1;
+
+}  // namespace
+
+ProgressRepairData UserProgress::Repair() {
+    ProgressRepairData data;
+    data.progressBefore = TakeSnapshot();
+
+    const bool isValid = GetMaxLevel() >= 0 && (GetMaxWorld() >= 0 || GetMaxWorld() == WorldLevelIndex::endOfContentWorld);
+    if (!isValid || GetCurrentLevelIndex() < GetLevelIndex()) {
+        const WorldLevelIndex engaged = GetConfiguration().GetWorldLevelIndex(GetLevelIndex());
+        SetMaxWorld(engaged.worldIndex);
+        SetMaxLevel(engaged.levelIndex);
+        data.maxProgressRepaired = true;
+    }
+
+    std::vector<int> worldsRepaired;
+    for (const City* city : GetConfiguration().GetCities(true)) {
+        if (city->cityId > GetMaxWorld()) continue;
+        const int countBefore = data.CountRepairs();
+        RepairGates(*city, data);
+        RepairLevels(*city, data);
+        if (data.CountRepairs() > countBefore) worldsRepaired.push_back(city->cityId);
+    }
+
+    data.progressAfter = TakeSnapshot();
+    data.worldsRepaired = Extension::JsonExtension::ToJson(worldsRepaired);
+    return data;
+}
+
+void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
+    CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
+    int levelBehindLastGate = 0;
+    for (int gate = 0; gate < city.GetGateCount(); ++gate) {
+        const int gateLevel = city.GetLevelIndexForGate(gate);
+        if (WorldLevelIndex{city.cityId, gateLevel} < GetMax()) {
+            if (!collection.GetGateClaimed(gate)) {
+                collection.SetGateClaimed(gate, true);
+                ++data.gatesRepaired;
+            }
+            for (const int index : city.GetCollectablesIndicesForGateNonCache(gate)) {
+                if (collection.GetCollectables()[index].GetClaimed()) continue;
+                collection.ClaimCollectable(index, city);
+                ++data.collectablesRepaired;
+            }
+        } else if (!collection.GetGateClaimed(gate) && collection.GetGateCollectables(city, gate) == 0) {
+            // The levels won on the way to this gate have given nothing yet.
+            for (int level = levelBehindLastGate; level < std::min(GetMaxLevel(), gateLevel); ++level) {
+                for (const int index : collection.GetCollectables(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
+                    collection.IncreaseCollectableAmount(index, 1, city);
+                }
+            }
+        }
+        levelBehindLastGate = gateLevel;
+    }
+}
+
+void UserProgress::RepairLevels(const City& city, ProgressRepairData& data) {
+    for (int index = 0; index < city.levelCount; ++index) {
+        LevelSetting& level = GetWorld(city.cityId).GetLevels()[index];
+        const auto place = WorldLevelIndex{city.cityId, index} <=> GetMax();
+        if (place < 0) {
+            if (level.GetMaxScore() < 1) level.SetMaxScore(repairedScore), ++data.maxScoresRepaired;
+            if (level.GetStarCount() < 1) level.SetStarCount(repairedStars), ++data.starCountsRepaired;
+            if (level.GetWinCount() < 1) level.SetWinCount(repairedWins), ++data.winCountsRepaired;
+        } else if (place > 0 && level.IsModified()) {
+            level.Reset();
+            ++data.levelAfterMaxProgressRepaired;
+        }
+    }
+}
+
+std::optional<ProgressRepairData::ProgressSnapshopt> UserProgress::TakeSnapshot() {
+    try {
+        WorldSetting& world = GetCurrentWorld();
+        const bool isAtEnd = &world == &eocWorld;
+        return {{
+            .maxEngangedLevel = GetMaxEngagedLevel(),
+            .goldenStars = GetStarCount(),
+            .souvenirs = GetCollectablesCount(),
+            .currentWorld = world.GetWorldId(),
+            .currentLevel = isAtEnd ? eocWorld.GetEOCLevelIndex().GetValue() : world.GetCurrentLevel().GetIndex(),
+        }};
+    } catch (...) {
+        Engine::Log::WriteException(std::current_exception(), "while looking at the player's progress");
+        return {};
+    }
+}
+
+}  // namespace Corvex

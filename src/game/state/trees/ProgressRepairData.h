@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace Corvex {
+
+// What a repair of the player's progress found, for analytics.
+struct ProgressRepairData {
+    struct ProgressSnapshopt {
+        int maxEngangedLevel = 0;
+        int goldenStars = 0;
+        int souvenirs = 0;
+        int currentWorld = 0;
+        int currentLevel = 0;
+    };
+
+    bool maxProgressRepaired = false;
+    int gatesRepaired = 0, collectablesRepaired = 0;
+    int maxScoresRepaired = 0, starCountsRepaired = 0, winCountsRepaired = 0;
+    int levelAfterMaxProgressRepaired = 0;
+    std::optional<ProgressSnapshopt> progressBefore, progressAfter;
+    std::string worldsRepaired;   // "[0,2]"
+
+    int CountRepairs() const {
+        return gatesRepaired + collectablesRepaired + maxScoresRepaired + starCountsRepaired + winCountsRepaired +
+               levelAfterMaxProgressRepaired;
+    }
+    bool WasRepaired() const { return maxProgressRepaired || CountRepairs() > 0; }
+};
+
+}  // namespace Corvex

@@ -1,0 +1,97 @@
+#include <algorithm>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/extensions/JsonExtension.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using City = ContentContainer::City;
+
+namespace {
+
+int FindGateBehind(const City& city, int levelIndex) {
+    for (int gate = 0; gate < city.GetGateCount(); ++gate) {
+        if (city.GetLevelIndexForGate(gate) == levelIndex) return gate;
+    }
+    return -1;
+}
+
+}  // namespace
+
+ProgressStruct UserProgress::UnlockNextLevelOrWorld() {
+    WorldSetting& world = GetWorld(GetMaxWorld());
+    const City* city = world.GetCity();
+    const int gate = city ? FindGateBehind(*city, GetMaxLevel()) : -1;
+    if (gate == -1) return {};
+    if (!world.GetCollection().GetGateClaimed(gate)) return {.closedGateReached = true, .closedGateReachedIndex = gate};
+    if (world.GetLevels()[GetMaxLevel()].GetMaxScore() < 1) return {};
+
+    if (gate + 1 == city->GetGateCount()) {
+        SetMaxWorld(GetMaxWorld() + 1);
+        SetMaxLevel(0);
+        return {.newWorldUnlocked = true};
+    }
+    SetMaxLevel(GetMaxLevel() + 1);
+    return {.newLevelUnlocked = true};
+}
+
+ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
+    if (GetMax() > WorldLevelIndex{worldIndex, levelIndex}) return {};
+    ProgressStruct progress = UnlockNextLevelOrWorld();
+    if (!progress.HasLevelProgress() && !progress.closedGateReached) {
+        SetMaxLevel(GetMaxLevel() + 1);
+        progress.newLevelUnlocked = true;
+    }
+    return progress;
+}
+
+bool UserProgress::IsClosedGateReached() {
+    WorldSetting& world = GetWorld(GetMaxWorld());
+    const City* city = world.GetCity();
+    const int gate = city && !eocWorld.GetUnlocked() ? FindGateBehind(*city, GetMaxLevel()) : -1;
+    return gate != -1 && !world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetMaxLevel()].GetWinCount() > 0;
+}
+
+bool UserProgress::IsFinalGateReached() {
+    const City* city = GetWorld(GetMaxWorld()).GetCity();
+    return city && IsClosedGateReached() && FindGateBehind(*city, GetMaxLevel()) == city->GetGateCount() - 1;
+}
+
+void UserProgress::UnlockAllProgressBelowMaxLevel() {
+    for (const City* city : GetConfiguration().GetCities(true)) {
+        if (city->cityId > GetMaxWorld()) continue;
+        const bool isBehind = city->cityId < GetMaxWorld();
+        WorldSetting& world = GetWorld(city->cityId);
+        UnlockGates(world, *city, isBehind);
+
+        const int count = isBehind ? city->levelCount : std::min(city->levelCount, GetMaxLevel() + 1);
+        for (int index = 0; index < count; ++index) {
+            LevelSetting& level = world.GetLevels()[index];
+            level.SetMaxScore(std::max(level.GetMaxScore(), 1));
+        }
+    }
+}
+
+// Cities with fewer than three gates count as if the others stood where they usually do.
+void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isBehind) {
+    constexpr int gateCount = 3, levelsPerGate = 20;
+    CollectionSetting& collection = world.GetCollection();
+    int firstCollectable = 0, levelNumberBefore = 0;
+    for (int gate = 0; gate < gateCount && levelNumberBefore < city.levelCount; ++gate) {
+        const bool exists = gate < city.GetGateCount();
+        const int levelNumber = exists ? city.GetLevelNumberForGate(gate) : (gate + 1) * levelsPerGate;
+        const int collectableCount = exists ? city.gates[gate].usedCollectablesAmount : 0;
+        if (isBehind || GetMaxLevel() >= levelNumber - 1) {
+            if (gate == 0) collection.SetFirstGateClaimed(true);
+            if (gate == 1) collection.SetSecondGateClaimed(true);
+            if (isBehind && (gate == 2 || levelNumber >= city.levelCount)) collection.SetNextWorldClaimed(true);
+            for (int i = 0; i < collectableCount; ++i) collection.ClaimCollectable(firstCollectable + i, city);
+        }
+        firstCollectable += collectableCount;
+        levelNumberBefore = levelNumber;
+    }
+}
+
+}  // namespace Corvex

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "game/state/settings/Setting.h"
+
+namespace Corvex {
+
+// What the player was already shown of the tournaments of one type.
+class TournamentSetting : public IndexedSetting {
+public:
+    TournamentSetting() {
+        AddSettings(lastStartedSeen, lastEndedSeen, currentLeague, currentId, lastParticipatedId, lastLeagueStartedSeen,
+                    oldScore, lastSeenRank, lastLeaderboardId, startPUPending, endPUPending);
+    }
+
+    PROPERTY(int, LastStartedSeen, lastStartedSeen)
+    PROPERTY(int, LastEndedSeen, lastEndedSeen)
+    PROPERTY(int, CurrentLeague, currentLeague)
+    PROPERTY(int, CurrentId, currentId)
+    PROPERTY(int, LastParticipatedId, lastParticipatedId)
+    PROPERTY(int, LastLeagueStartedSeen, lastLeagueStartedSeen)
+    PROPERTY(int, OldScore, oldScore)
+    PROPERTY(int, LastSeenRank, lastSeenRank)
+    PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)
+    Setting<bool>& GetStartPUPending() { return startPUPending; }   // a popup that is still to be shown
+    Setting<bool>& GetEndPUPending() { return endPUPending; }
+
+private:
+    Setting<int> lastStartedSeen{"lastStartedSeen", -1};
+    Setting<int> lastEndedSeen{"lastEndedSeen", -1};
+    Setting<int> currentLeague{"currentLeague", 0};
+    Setting<int> currentId{"currentId", -1};
+    Setting<int> lastParticipatedId{"lastParticipatedId", -1};
+    Setting<int> lastLeagueStartedSeen{"lastLeagueStartedSeen", -1};
+    Setting<int> oldScore{"oldScore", 0};
+    Setting<int> lastSeenRank{"lastSeenRank", -1};
+    Setting<std::string> lastLeaderboardId{"lastLeaderboardId", ""};
+    Setting<bool> startPUPending{"startPUPending", false};
+    Setting<bool> endPUPending{"endPUPending", false};
+};
+
+}  // namespace Corvex

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "game/state/settings/Setting.h"
+
+namespace Corvex {
+
+// What a level counts for in one tournament.
+class TournametScoreSetting : public IndexedSetting {
+public:
+    TournametScoreSetting() { AddSyncedSettings(id, score); }
+
+    PROPERTY(int, Id, id)
+    PROPERTY(int, Score, score)
+
+private:
+    Setting<int> id{"id", -1};   // of the tournament
+    Setting<int> score{"score", 0};
+};
+
+}  // namespace Corvex

@@ -1,0 +1,155 @@
+#include "game/state/trees/UserConsumables.h"
+
+#include <algorithm>
+
+#include "game/board/model/BoostTypes.h"
+#include "game/board/model/TileTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using Assertions::Assert;
+using Zuzivaz::BoostTypes;
+using Zuzivaz::SpecialType;
+
+namespace {
+
+constexpr std::pair<SpecialType, GoodType> powerUps[] = {
+    {SpecialType::Bomb, GoodType::PowerUpBomb}, {SpecialType::Hint, GoodType::PowerUpHint},
+    {SpecialType::Shuffle, GoodType::PowerUpShuffle}, {SpecialType::Undo, GoodType::PowerUpUndo},
+    {SpecialType::Dart, GoodType::PowerUpDart}, {SpecialType::HighlightBoost, GoodType::BoostHighlight},
+};
+constexpr std::pair<BoostTypes, GoodType> boosts[] = {
+    {BoostTypes::ScoreMultiplier, GoodType::BoostScore}, {BoostTypes::TwoAdditionalBombs, GoodType::BoostBombs},
+    {BoostTypes::HighlightPlayableTiles, GoodType::BoostHighlight}, {BoostTypes::Bunny, GoodType::BoostBunny},
+    {BoostTypes::Undo, GoodType::PowerUpUndo}, {BoostTypes::Dart, GoodType::PowerUpDart}, {BoostTypes::Storm, GoodType::BoostStorm},
+};
+
+template <class Table, class Type>
+std::optional<GoodType> FindGood(const Table& table, Type type) {
+    for (auto& [each, good] : table) {
+        if (each == type) return good;
+    }
+    return {};
+}
+
+}  // namespace
+
+UserConsumables::UserConsumables(UserProgress& progress, const Services& services) : progress(progress), services(services) {
+    Assert::IsNotNull(services.gameConfig);
+    Assert::IsNotNull(services.battlePassManager);
+    Assert::IsNotNull(services.eventManager);
+    Assert::IsNotNull(services.analytics);
+    Assert::IsNotNull(services.triggerManager);
+
+    // What is saved is read back by these names and in this order. The local ones are never sent.
+    SetName("consumables");
+    AddSyncedSettings(gold, powerUpBomb, powerUpHint, powerUpShuffle, powerUpUndo, powerUpDart, boostBomb, boostStorm, boostBunny, boostScore);
+    AddSyncedSetting(boostHighlight, "boostHighlight");
+    AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove);
+    AddSyncedSettings(unlimitedHeartsUntil, lastHeartAt);
+    AddSettings(nextFreeHeartAt, nextFreeGiftAt);
+    AddSyncedSettings(piggyBankGold, battlePassTicket, goldenSpinTicket, shell, unlimitedBoostHighlight, unlimitedBoostScoreUntil,
+                      unlimitedBoostBombUntil, unlimitedBoostBunnyUntil);
+
+    for (auto* boost : {&boostBomb, &boostBunny, &boostScore, &boostHighlight}) boost->changed.Add([this](Setting<>& leaf) { boostChanged(leaf); });
+    for (auto* powerUp : {&powerUpBomb, &powerUpHint, &powerUpShuffle, &powerUpUndo, &powerUpDart}) {
+        powerUp->changed.Add([this](Setting<>& leaf) { powerUpChanged(leaf); });
+    }
+}
+
+void UserConsumables::SetPiggyBankGold(int amount) {
+    piggyBankGold.SetValue(std::min(amount, services.gameConfig->GetUI().piggyBank.maxGoldPurchase));
+}
+
+Setting<int>* UserConsumables::GetGoodSetting(GoodType type) {
+    switch (type) {
+        case GoodType::PowerUpBomb: return &powerUpBomb;
+        case GoodType::PowerUpHint: return &powerUpHint;
+        case GoodType::PowerUpShuffle: return &powerUpShuffle;
+        case GoodType::PowerUpUndo: return &powerUpUndo;
+        case GoodType::PowerUpDart: return &powerUpDart;
+        case GoodType::BoostHighlight: return &boostHighlight;
+        case GoodType::BoostBombs: return &boostBomb;
+        case GoodType::BoostScore: return &boostScore;
+        case GoodType::BoostBunny: return &boostBunny;
+        case GoodType::BoostStorm: return &boostStorm;
+        case GoodType::Heart: return &hearts;
+        case GoodType::Gold: return &gold;
+        case GoodType::PiggyGold: return &piggyBankGold;
+        case GoodType::Shell: return &shell;
+        case GoodType::BattlePassTicket: return &battlePassTicket;
+        case GoodType::GoldenSpinTicket: return &goldenSpinTicket;
+        default: return nullptr;
+    }
+}
+
+std::optional<GoodType> UserConsumables::GetPowerUpGoodType(SpecialType type) { return FindGood(powerUps, type); }
+std::optional<GoodType> UserConsumables::GetBoostGoodType(BoostTypes type) { return FindGood(boosts, type); }
+
+int UserConsumables::GetPowerUpAmount(SpecialType type) {
+    const auto good = GetPowerUpGoodType(type);
+    return good ? GetGoodSetting(*good)->GetValue() : 0;
+}
+
+int UserConsumables::GetBoostAmount(BoostTypes type) {
+    const auto good = GetBoostGoodType(type);
+    return good ? GetGoodSetting(*good)->GetValue() : 0;
+}
+
+int UserConsumables::GetTotalPowerUpCount() const {
+    return powerUpBomb.GetValue() + powerUpHint.GetValue() + powerUpShuffle.GetValue() + powerUpUndo.GetValue() + powerUpDart.GetValue();
+}
+
+int UserConsumables::GetTotalBoostCount() const {
+    return boostBomb.GetValue() + boostBunny.GetValue() + boostScore.GetValue() + boostHighlight.GetValue();
+}
+
+void UserConsumables::SetTempStormToRemove(bool remove) {
+    Assert::IsTrue(GetTempStormToRemove() != remove, "tempStormToRemove.Value != value");
+    tempStormToRemove.SetValue(remove);
+}
+
+SettingTimestamp* UserConsumables::GetUnlimitedTimestamp(GoodType type) {
+    switch (type) {
+        case GoodType::UnlimitedHeart: return &unlimitedHeartsUntil;
+        case GoodType::UnlimitedBoostBomb: return &unlimitedBoostBombUntil;
+        case GoodType::UnlimitedBoostScore: return &unlimitedBoostScoreUntil;
+        case GoodType::UnlimitedBoostBunny: return &unlimitedBoostBunnyUntil;
+        case GoodType::UnlimitedBoostHighlight: return &unlimitedBoostHighlight;
+        default: return nullptr;
+    }
+}
+
+void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods) {
+    for (auto& [type, count] : protectedGoods) {
+        if (Setting<int>* setting = GetGoodSetting(type)) setting->SetValue(count);
+    }
+}
+
+// Goods on hold.
+
+int UserConsumables::GetGoodOnHold(GoodType good) const {
+    const auto held = goodsOnHold.find(good);
+    return held != goodsOnHold.end() ? held->second : 0;
+}
+
+int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate) {
+    int& held = goodsOnHold[good];
+    held += value;
+    if (!forceUpdate) Assert::IsTrue(held >= 0);
+    return held;
+}
+
+void UserConsumables::HoldRewardGoods(const Goods& goods) {
+    for (auto& [good, amount] : goods) IncreaseGoodOnHoldBy(good, amount, false);
+}
+
+void UserConsumables::ReleaseRewardGoods(const Goods& goods, bool forceUpdate) {
+    for (auto& [good, amount] : goods) IncreaseGoodOnHoldBy(good, -amount, forceUpdate);
+}
+
+}  // namespace Corvex

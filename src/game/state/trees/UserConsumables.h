@@ -1,0 +1,169 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+
+#include "game/analytics/AnalyticsItemReceivedData.h"
+#include "game/state/GoodType.h"
+#include "game/state/settings/SettingTimestamp.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+class BattlePassManager;
+class TriggerManager;
+struct Bundle;
+
+// Everything the player owns and spends. UpdateVirtualGoods is the one way in and out: it applies the caps, grants what is
+// more than a count, and tells analytics.
+class UserConsumables : public Setting<> {
+public:
+    using Goods = std::map<GoodType, int>;
+    using AnalyticsItemReceivedData = AnalyticsDataDispatching::AnalyticsItemReceivedData;
+
+    struct Services {
+        Engine::Handle<GameConfigBehaviour> gameConfig;
+        Engine::Handle<BattlePassManager> battlePassManager;
+        Engine::Handle<EventManager> eventManager;
+        Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
+        Engine::Handle<TriggerManager> triggerManager;
+    };
+    UserConsumables(UserProgress& progress, const Services& services);
+
+    UserProgress& GetProgress() const { return progress; }
+    const Services& GetServices() const { return services; }
+
+    // The record tells why, and comes back filled. Amounts are never negative: debits are taken, what is in the bundle is
+    // granted. Who already holds as many boosters as the configuration allows gets no more, unless forced.
+    enum class VirtualGoodsAction { Debit = -1, Credit = 1 };
+    AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle, const Goods& debits = {},
+                                                 bool forceConsumables = false, bool fireDirectly = true);
+    AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
+                                                 const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
+                                                 bool fireDirectly = true);
+    void RemoveStorm();
+    void SyncProtectedGoods(const Goods& protectedGoods);   // counts that the backend dictates
+
+    // Counts. A good without one has no setting.
+    PROPERTY(int, Gold, gold)
+    PROPERTY(int, Shell, shell)
+    int GetPiggyBankGold() const { return piggyBankGold.GetValue(); }
+    void SetPiggyBankGold(int amount);
+    Setting<int>* GetGoodSetting(GoodType type);
+    static std::optional<GoodType> GetPowerUpGoodType(Zuzivaz::SpecialType type);
+    static std::optional<GoodType> GetBoostGoodType(Zuzivaz::BoostTypes type);
+    int GetPowerUpAmount(Zuzivaz::SpecialType type);
+    int GetBoostAmount(Zuzivaz::BoostTypes type);
+    int GetTotalPowerUpCount() const;
+    int GetTotalBoostCount() const;                         // without storms
+    bool IsStormBoosterActive() const { return boostStorm.GetValue() > 0; }
+    bool GetTempStormToRemove() const { return tempStormToRemove.GetValue(); }
+    void SetTempStormToRemove(bool remove);
+
+    // Goods that last for a while. What is left is in seconds, negative once it has passed.
+    static bool IsUnlimitedTimeType(GoodType type);
+    double GetUnlimitedBoostHighlightLeft() const { return unlimitedBoostHighlight.GetSecondsLeft(); }
+    double GetUnlimitedBoostScoreTimeLeft() const { return unlimitedBoostScoreUntil.GetSecondsLeft(); }
+    double GetUnlimitedBoostBombTimeLeft() const { return unlimitedBoostBombUntil.GetSecondsLeft(); }
+    double GetUnlimitedBoostBunnyTimeLeft() const { return unlimitedBoostBunnyUntil.GetSecondsLeft(); }
+    double GetFreeGiftCooldownLeft() const { return nextFreeGiftAt.GetSecondsLeft(); }
+    void SetFreeGiftCooldownSeconds(double seconds) { nextFreeGiftAt.SetSecondsLeft(seconds); }
+    double GetFreeHeartCooldownLeft() const { return nextFreeHeartAt.GetSecondsLeft(); }
+    void SetFreeHeartCooldownSeconds(double seconds) { nextFreeHeartAt.SetSecondsLeft(seconds); }
+
+    // Lives. One is at stake from the start of a level on, saved, so that who leaves in the middle loses it at the next start.
+    int GetMaxHearts() const;
+    int GetHearts() const { return std::min(hearts.GetValue(), GetMaxHearts()); }
+    void SetHearts(int count);
+    bool HasMaxHearts() const { return GetHearts() == GetMaxHearts(); }
+    bool HasFirstAdditionalHeart() const { return hasFirstAdditionalHeart.GetValue(); }
+    void SetHasFirstAdditionalHeart(bool has) { hasFirstAdditionalHeart.SetValue(has); }
+    void RefillHearts();
+    void UpdateHearts();                                    // each frame: they come back one by one
+    double GetHeartRespawnSeconds() const;
+    Engine::UtcTime GetLastHeartAt() const { return lastHeartAt.GetDate(); }
+    void SetLastHeartAt(Engine::UtcTime date) { lastHeartAt.SetDate(date); }
+    double GetNextHeartInSeconds() const { return lastHeartAt.GetSecondsLeft() + GetHeartRespawnSeconds(); }
+    Engine::UtcTime CalcMaxHeartDate() const;               // when they will be full
+    double GetUnlimitedHeartsSecondsLeft() const { return unlimitedHeartsUntil.GetSecondsLeft(); }
+    bool GetUnlimitedHeartsActive() const { return GetUnlimitedHeartsSecondsLeft() > 0; }
+
+    void HandleLevelStart(bool hasUnlimitedHearts);
+    void HandleLevelQuit(LeaveLevelType leaveType);
+    bool GetTempHeartToRemove() const { return tempHeartToRemove.GetValue(); }
+    void SetTempHeartToRemove(bool remove);
+    bool ShouldApplyHeartLoss() const { return GetTempHeartToRemove() && !tempHeartLossApplied; }
+    void ApplyTempHeartLoss();
+
+    // Rewards that are shown before they count.
+    void HoldRewardGoods(const Goods& goods);
+    void HoldRewardGoods(GoodType good, int amount) { HoldRewardGoods({{good, amount}}); }
+    void ReleaseRewardGoods(const Goods& goods, bool forceUpdate = false);
+    void ReleaseRewardGoods(GoodType good, int amount) { ReleaseRewardGoods({{good, amount}}); }
+    int GetGoodOnHold(GoodType good) const;
+    Engine::Event<> onHoldGoodsChanged;   // raised by whoever held or released them, once he is done
+
+    Engine::Event<Setting<>&>& HeartsChanged() { return hearts.changed; }
+    Engine::Event<Setting<>&>& HasFirstAdditionalHeartChanged() { return hasFirstAdditionalHeart.changed; }
+    Engine::Event<Setting<>&>& GoldChanged() { return gold.changed; }
+    Engine::Event<Setting<>&>& PiggyBankGoldChanged() { return piggyBankGold.changed; }
+    Engine::Event<Setting<>&>& ShellAmountChanged() { return shell.changed; }
+    Engine::Event<Setting<>&>& BoostBombChanged() { return boostBomb.changed; }
+    Engine::Event<Setting<>&>& BunnyBoostChanged() { return boostBunny.changed; }
+    Engine::Event<Setting<>&>& BoostScoreChanged() { return boostScore.changed; }
+    Engine::Event<Setting<>&>& BoostHighlightChanged() { return boostHighlight.changed; }
+    Engine::Event<Setting<>&> boostChanged;     // any but the storm
+    Engine::Event<Setting<>&> powerUpChanged;   // any
+
+    // Free boosters for an advertisement, before a level.
+    bool boosterFlashlightAdWatched = false, boosterBombAdWatched = false;
+    bool boosterDogAdWatched = false, boosterComboAdWatched = false;
+    int preLevelBoosterSelectedForAd = -1;
+
+private:
+    // One update on its way: what it moves, and the record that it fills.
+    class Update;
+
+    SettingTimestamp* GetUnlimitedTimestamp(GoodType type);
+    void ExtendUnlimitedTime(GoodType type, int minutes);
+    int IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate);
+    void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
+
+    UserProgress& progress;
+    Services services;
+
+    Setting<int> gold{"gold", 0};
+    Setting<int> powerUpBomb{"powerUpBomb", 0};
+    Setting<int> powerUpHint{"powerUpHint", 0};
+    Setting<int> powerUpShuffle{"powerUpShuffle", 0};
+    Setting<int> powerUpUndo{"powerUpUndo", 0};
+    Setting<int> powerUpDart{"powerUpDart", 0};
+    Setting<int> boostBomb{"boostBomb", 0};
+    Setting<int> boostStorm{"boostStorm", 0};
+    Setting<int> boostBunny{"boostBunny", 0};
+    Setting<int> boostScore{"boostScore", 0};
+    Setting<int> boostHighlight{"boosthighlight", 0};
+    Setting<int> hearts{"hearts", 5};
+    Setting<bool> hasFirstAdditionalHeart{"hasFirstAdditionalHeart", false};
+    Setting<bool> tempHeartToRemove{"tempHeartLoss", false};
+    Setting<bool> tempStormToRemove{"tempStormToRemove", false};
+    SettingTimestamp unlimitedHeartsUntil{"unlimitedHeartsUntil", 0};
+    SettingTimestamp lastHeartAt{"lastHeartAt", 0};
+    SettingTimestamp nextFreeHeartAt{"nextFreeHeartAt", 0};
+    SettingTimestamp nextFreeGiftAt{"nextFreeGiftAt", 0};
+    Setting<int> piggyBankGold{"piggyBankGold", 0};
+    Setting<int> battlePassTicket{"battlePassTicket", 0};
+    Setting<int> goldenSpinTicket{"goldenSpinTicket", 0};
+    Setting<int> shell{"shell", 0};
+    SettingTimestamp unlimitedBoostHighlight{"unlimitedBoostHighlight", 0};
+    SettingTimestamp unlimitedBoostScoreUntil{"unlimitedBoostScoreUntil", 0};
+    SettingTimestamp unlimitedBoostBombUntil{"unlimitedBoostBombUntil", 0};
+    SettingTimestamp unlimitedBoostBunnyUntil{"unlimitedBoostBunnyUntil", 0};
+
+    // Only for as long as the game runs.
+    Goods goodsOnHold;
+    bool tempHeartLossApplied = false;   // the stake of this start is known
+};
+
+}  // namespace Corvex

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+
+#include "game/state/settings/Setting.h"
+#include "game/state/settings/WorldLevelIndex.h"
+
+namespace Corvex {
+
+class GameConfigBehaviour;
+
+// The city and level that the player has chosen on the maps. It is never saved.
+class UserNonPersistent : public Setting<> {
+public:
+    explicit UserNonPersistent(Engine::Handle<GameConfigBehaviour> gameConfig);
+
+    Engine::Handle<GameConfigBehaviour> GetGameConfig() const { return gameConfig; }
+
+    PROPERTY(int, SelectedWorldId, worldIndex)
+    PROPERTY(int, SelectedLevelIndex, levelIndex)
+    WorldLevelIndex GetSelectedWorldLevelIndex() const { return {GetSelectedWorldId(), GetSelectedLevelIndex()}; }
+
+    int selectedTileSetId = 0;                                // that the next board is built of
+    std::optional<WorldLevelIndex> addressableWorldLevelIndex;   // whose city has to stay loaded
+
+private:
+    Engine::Handle<GameConfigBehaviour> gameConfig;
+    Setting<int> worldIndex{"worldIndex", 0};
+    Setting<int> levelIndex{"levelIndex", 0};
+};
+
+}  // namespace Corvex

@@ -1,0 +1,240 @@
+#include "game/state/trees/UserProgress.h"
+
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/BoostTypes.h"
+#include "game/board/model/TileTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/hub/ScreenObserver.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::Clock;
+using Extension::DateTimeExtension;
+using Zuzivaz::BoostTypes;
+using Zuzivaz::EOCLevelContext;
+using Zuzivaz::LevelContext;
+using Zuzivaz::SpecialType;
+using Zuzivaz::TileSetLevelContext;
+
+class PossibleMatchFTUE;
+
+UserProgress::UserProgress(const Services& services) : services(services) {
+    Assert::IsNotNull(services.gameConfig);
+    Assert::IsNotNull(services.analytics);
+    Assert::IsNotNull(services.eventManager);
+    Assert::IsNotNull(services.leaderboard);
+    Assert::IsNotNull(services.screenObserver);
+    Assert::IsNotNull(services.luckyStreakManager);
+
+    // What is saved is read back by these names and in this order. The local ones are never sent.
+    AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
+    AddSyncedSetting(worlds, "worlds");
+    AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, tileSetEvent, dailyChallenges);
+    AddSettings(nextChallengeAt, nextTileSetEventsAt);
+    AddSyncedSetting(levelsWonWithBombBoost, "levelsWonWithBomb");
+    AddSyncedSetting(levelsWonWithBunnyBoost, "levelsWonWithBunny");
+    AddSyncedSetting(levelsWonWithComboBoost, "levelsWonWithCombo");
+    AddSyncedSettings(survey, levelDifficultyABTest, shortLevelABTest, onboardingPhase2, maxEngagedLevel);
+    AddSetting(syncedProgressVersion);
+    AddSyncedSettings(battlePass, luckyStreak, comeback, piggySale, plbAds, difficultyParams, welcomeweek, dogChallenge, theme,
+                      luckyWheel, deeplink, boosterSale, boostersQuickSale, lastRewardedAdTimestamp, watchedAds,
+                      awaitingAccountDeletionConfirmation, spinStarsCollected, spinUnlockable, luckyStreakLevel);
+    AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
+    AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, streakEvent, superBoosterEvent, ccpaOpt,
+                      lastCatalogPurgeVersion, miniTournament, lastSuperBoosterType);
+}
+
+GameConfigurationWrapper& UserProgress::GetConfiguration() const { return *services.gameConfig->GetGameConfiguration(); }
+
+int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAbsoluteLevelIndex(GetMax()); }
+
+std::vector<WorldSetting*> UserProgress::GetAllWorlds() {
+    std::vector<WorldSetting*> all;
+    for (auto& world : worlds) all.push_back(&world);
+    all.push_back(&eocWorld);
+    return all;
+}
+
+WorldSetting& UserProgress::GetCurrentWorld() {
+    if (eocWorld.GetUnlocked()) return eocWorld;
+    int current = 0;
+    for (const auto* city : GetConfiguration().GetCities(true)) {
+        if (GetWorld(city->cityId).GetUnlocked()) current = city->cityId;
+    }
+    return GetWorld(current);
+}
+
+int UserProgress::GetStarCount() {
+    int count = 0;
+    for (auto* world : GetAllWorlds()) count += world->GetWorldStarCount();
+    return count;
+}
+
+int UserProgress::GetCollectablesCount() {
+    int count = 0;
+    for (auto* world : GetAllWorlds()) count += world->GetCollectablesCount();
+    return count;
+}
+
+int UserProgress::GetTournamentScore(TournamentTypes type, int eventId, bool fromCache) {
+    const auto cached = cachedTournamentScores.find(eventId);
+    if (fromCache && cached != cachedTournamentScores.end()) return cached->second;
+    int score = 0;
+    for (auto* world : GetAllWorlds()) score += world->GetWorldTournamentScore(type, eventId);
+    return cachedTournamentScores[eventId] = score;
+}
+
+int UserProgress::ShowRewardedAd() {
+    const auto now = Clock::GetUtc();
+    const auto today = std::chrono::floor<std::chrono::days>(DateTimeExtension::AsSameLocal(now + Clock::GetLocalOffset(now)));
+    const std::int64_t day = DateTimeExtension::ToUnixMS(today);
+    if (day != lastRewardedAdTimestamp.GetValue()) {
+        watchedAds.SetValue(0);
+        lastRewardedAdTimestamp.SetValue(day);
+    }
+    watchedAds.SetValue(watchedAds.GetValue() + 1);
+    return watchedAds.GetValue();
+}
+
+std::vector<std::string> UserProgress::GetOwnedTileSets() const {
+    std::vector<std::string> owned;
+    for (auto [id, tileSet] : tileSets) {
+        if (tileSet.GetOwned()) owned.push_back(id);
+    }
+    return owned;
+}
+
+std::array<EventSetting*, 18> UserProgress::GetEvents() {
+    return {&battlePass, &luckyStreak, &comeback, &dogChallenge, &theme, &luckyWheel, &welcomeweek, &boosterSale, &piggySale,
+            &plbAds, &difficultyParams, &survey, &levelDifficultyABTest, &shortLevelABTest, &streakEvent, &superBoosterEvent,
+            &boostersQuickSale, &miniTournament};
+}
+
+// Levels.
+
+void UserProgress::HandleLevelStart(const LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level, bool isTileSetMode) {
+    luckyStreak.HandleLevelStart(context, index);
+    streakEvent.HandleLevelStart(level, isTileSetMode);
+    miniTournament.HandleLevelStart(context, index, level);
+}
+
+void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext& context, const Zuzivaz::LevelData* level, bool isTileSetMode) {
+    if (leaveType == LeaveLevelType::Win) {
+        const auto* eocContext = dynamic_cast<const EOCLevelContext*>(&context);
+        if (eocContext && eocContext->tournamentId == GetLeaderboard()->GetTournament(TournamentTypes::UserEOC).GetCurrentId()) {
+            for (auto* count : {&eocWorld.GetEOCLevelIndex(), &eocWorld.GetEOCWonLevels()}) count->SetValue(count->GetValue() + 1);
+        }
+        MicroEventSetting::ProgressFor({MicroEvent::Goal::WinLevels, MicroEvent::Goal::WinLevelsWithoutLosing});
+    } else {
+        MicroEventSetting::UpdateOnLevelLost();
+    }
+
+    luckyStreak.HandleLevelQuit(leaveType);
+    dogChallenge.HandleLevelQuit(leaveType);
+    superBoosterEvent.HandleLevelQuit(leaveType);
+    miniTournament.HandleLevelQuit(leaveType);
+    if (isTileSetMode || (level && GetLevel(level->worldLevelIndex).GetWinCount() == 0)) streakEvent.HandleLevelQuit(leaveType);
+}
+
+bool UserProgress::IsPossibleMatchActive(const Zuzivaz::LevelData& level) const {
+    const FTUEManager& tutorials = *FTUEManager::GetInstance();
+    const WorldLevelIndex index = level.worldLevelIndex;
+    const bool hasPlayed = tutorials.HasPlayedFTUE<PossibleMatchFTUE>();
+    const bool isBound = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index);
+
+    if (level.levelContext == typeid(TileSetLevelContext)) return hasPlayed;
+    const bool isBefore = !isBound && !tutorials.IsOverFTUELevel<PossibleMatchFTUE>(index);
+    if (isBefore && level.levelContext != typeid(EOCLevelContext)) return false;
+    return hasPlayed || isBound || !tutorials.HasAnyLevelBoundFTUE(index);
+}
+
+// Tutorials.
+
+namespace {
+
+constexpr std::pair<SpecialType, const char*> powerUpTutorials[] = {
+    {SpecialType::Bomb, "BombFTUE"}, {SpecialType::Hint, "HintFTUE"}, {SpecialType::Undo, "UndoFTUE"},
+    {SpecialType::Dart, "DartFTUE"}, {SpecialType::HighlightBoost, "HighlightBoostFTUE"},
+};
+constexpr std::pair<BoostTypes, const char*> boostTutorials[] = {
+    {BoostTypes::ScoreMultiplier, "ScoreBoostFTUE"}, {BoostTypes::TwoAdditionalBombs, "BombBoostFTUE"},
+    {BoostTypes::Bunny, "DogBoostFTUE"}, {BoostTypes::HighlightPlayableTiles, "HighlightBoostFTUE"},
+    {BoostTypes::HighlightPlayableTiles, "HighlightPrelevelBoostFTUE"},
+};
+
+}  // namespace
+
+std::set<std::string> UserProgress::GetPlayedFTUEs() const {
+    const auto& played = playedFTUEs.GetList();
+    return {played.begin(), played.end()};
+}
+
+void UserProgress::SetPlayedFTUEs(const std::set<std::string>& played) { playedFTUEs.SetFromList({played.begin(), played.end()}); }
+
+bool UserProgress::HasPlayed(const std::string& tutorial) const {
+    return std::ranges::find(playedFTUEs.GetList(), tutorial) != playedFTUEs.GetList().end();
+}
+
+void UserProgress::SetPlayed(const std::string& tutorial, bool played) {
+    auto all = GetPlayedFTUEs();
+    if (played) {
+        all.insert(tutorial);
+    } else {
+        all.erase(tutorial);
+    }
+    SetPlayedFTUEs(all);
+}
+
+bool UserProgress::HasPlayedPowerUpFTUE(SpecialType type) const {
+    return std::ranges::any_of(powerUpTutorials, [&](auto& each) { return each.first == type && HasPlayed(each.second); });
+}
+
+bool UserProgress::HasPlayedBoostFTUE(BoostTypes type) const {
+    return std::ranges::any_of(boostTutorials, [&](auto& each) { return each.first == type && HasPlayed(each.second); });
+}
+
+void UserProgress::SetContinueFTUEPlayedSetting(SpecialType type, bool played) { SetPlayed("ContinueFTUE" + Engine::ToName(type), played); }
+void UserProgress::SetRewardedFTUEPlayedSetting(RewardedVideoType type, bool played) { SetPlayed("RewardedVideoFTUE" + Engine::ToName(type), played); }
+
+void UserProgress::SetFTUEsToDone(int worldIndex, int levelIndex) {
+    auto played = GetPlayedFTUEs();
+    for (auto& [index, tutorials] : FTUEManager::GetInstance()->GetFtueDict()) {
+        if (index <= WorldLevelIndex{worldIndex, levelIndex}) played.insert(tutorials.begin(), tutorials.end());
+    }
+    SetPlayedFTUEs(played);
+}
+
+bool UserProgress::AlreadySeenOneTimePopup(const std::string& id) const {
+    return std::ranges::find(GetOneTimePopupsSeen(), id) != GetOneTimePopupsSeen().end();
+}
+
+// Boosters.
+
+Setting<int>* UserProgress::FindBoostCounter(BoostTypes type) {
+    switch (type) {
+        case BoostTypes::ScoreMultiplier: return &levelsWonWithComboBoost;
+        case BoostTypes::TwoAdditionalBombs: return &levelsWonWithBombBoost;
+        case BoostTypes::Bunny: return &levelsWonWithBunnyBoost;
+        default: return nullptr;
+    }
+}
+
+int UserProgress::GetLevelsWonWithBoost(BoostTypes type) {
+    const Setting<int>* counter = FindBoostCounter(type);
+    return counter ? counter->GetValue() : 0;
+}
+
+void UserProgress::SetLevelsWonWithBoost(BoostTypes type, int value) {
+    if (Setting<int>* counter = FindBoostCounter(type)) counter->SetValue(value);
+}
+
+}  // namespace Corvex

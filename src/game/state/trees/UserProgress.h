@@ -1,0 +1,239 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "game/state/settings/SettingTimestamp.h"
+#include "game/state/settings/SettingsGenericList.h"
+#include "game/state/settings/WorldLevelIndex.h"
+#include "game/state/trees/EOCWorldSetting.h"
+#include "game/state/trees/ProgressRepairData.h"
+#include "game/state/trees/SettingsToCome.h"
+#include "game/state/trees/TileSetSetting.h"
+
+namespace Corvex {
+
+class EventManager;
+class GameConfigBehaviour;
+class GameConfigurationWrapper;
+class LeaderboardBehaviour;
+class LuckyStreakManager;
+class ScreenObserver;
+enum class RewardedVideoType;
+
+namespace AnalyticsDataDispatching {
+class AnalyticsDataDispatcher;
+}
+namespace Zuzivaz {
+class LevelData;
+enum class BoostTypes : std::int32_t;
+enum class SpecialType : std::int32_t;
+struct LevelContext;
+}  // namespace Zuzivaz
+
+enum class LeaveLevelType { Lose, AbortNoMoves, AbortFromMap, Win };
+
+// How far the player has come: cities and their levels, tile sets, tutorials, and the state of every timed event. The root
+// has no name, so that its children's keys are their names alone.
+class UserProgress : public Setting<> {
+public:
+    struct Services {
+        Engine::Handle<GameConfigBehaviour> gameConfig;
+        Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
+        Engine::Handle<EventManager> eventManager;
+        Engine::Handle<LeaderboardBehaviour> leaderboard;
+        Engine::Handle<ScreenObserver> screenObserver;
+        Engine::Handle<LuckyStreakManager> luckyStreakManager;
+    };
+    explicit UserProgress(const Services& services);
+
+    const Services& GetServices() const { return services; }
+    Engine::Handle<GameConfigBehaviour> GetGameConfig() const { return services.gameConfig; }
+    Engine::Handle<LeaderboardBehaviour> GetLeaderboard() const { return services.leaderboard; }
+    GameConfigurationWrapper& GetConfiguration() const;   // never kept: each reload replaces it
+
+    // The furthest level that is unlocked.
+    PROPERTY(int, MaxWorld, maxWorld)
+    PROPERTY(int, MaxLevel, maxLevel)
+    WorldLevelIndex GetMax() const { return {GetMaxWorld(), GetMaxLevel()}; }
+    Engine::Event<Setting<>&>& MaxLevelChanged() { return maxLevel.changed; }
+    int GetCurrentLevelIndex() const;                     // the same, counted over all cities
+    int GetCurrentLevelNumber() const { return GetCurrentLevelIndex() + 1; }
+
+    // The highest number of a level that was ever started, from 1. It never falls.
+    int GetMaxEngagedLevel() const { return maxEngagedLevel.GetValue(); }
+    void SetMaxEngagedLevel(int level) { maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel())); }
+    int GetLevelIndex() const { return GetMaxEngagedLevel() - 1; }
+
+    SettingsList<WorldSetting>& GetWorlds() { return worlds; }
+    EOCWorldSetting& GetEOCWorld() { return eocWorld; }
+    std::vector<WorldSetting*> GetAllWorlds();            // the end of content last
+    WorldSetting& GetWorld(int worldId) { return worldId == WorldLevelIndex::endOfContentWorld ? eocWorld : worlds[worldId]; }
+    LevelSetting& GetLevel(WorldLevelIndex index) { return GetWorld(index.worldIndex).GetLevels()[index.levelIndex]; }
+    WorldSetting& GetCurrentWorld();                      // the last that is unlocked
+    int GetStarCount();
+    int GetCollectablesCount();
+    int GetTournamentScore(TournamentTypes type, int eventId, bool fromCache = false);
+
+    void HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level, bool isTileSetMode);
+    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData* level, bool isTileSetMode);
+    bool IsPossibleMatchActive(const Zuzivaz::LevelData& level) const;
+
+    // A won level unlocks the next one. Behind a gate that happens only when the gate is open too.
+    ProgressStruct UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex);
+    ProgressStruct UnlockNextLevelOrWorld();
+    bool IsClosedGateReached();
+    bool IsFinalGateReached();
+    void UnlockAllProgressBelowMaxLevel();
+    ProgressRepairData Repair();                          // makes the records fit the furthest level
+
+    // Tutorials that were played, by the names of their classes, some followed by what they were about.
+    std::set<std::string> GetPlayedFTUEs() const;
+    void SetPlayedFTUEs(const std::set<std::string>& played);
+    Engine::Event<Setting<>&>& PlayedFTUEsChanged() { return playedFTUEs.changed; }
+    bool HasPlayedPowerUpFTUE(Zuzivaz::SpecialType type) const;
+    bool HasPlayedBoostFTUE(Zuzivaz::BoostTypes type) const;
+    bool GetContinueFTUEPlayedSetting(const std::string& name) const { return HasPlayed("ContinueFTUE" + name); }
+    void SetContinueFTUEPlayedSetting(Zuzivaz::SpecialType type, bool played);
+    bool GetRewardedVideoFTUEPlayedSetting(const std::string& name) const { return HasPlayed("RewardedVideoFTUE" + name); }
+    void SetRewardedFTUEPlayedSetting(RewardedVideoType type, bool played);
+    void SetFTUEsToDone(int worldIndex, int levelIndex);  // all up to that level
+
+    const std::vector<std::string>& GetOneTimePopupsSeen() const { return oneTimePopupsSeen.GetList(); }
+    void SetOneTimePopupsSeen(const std::vector<std::string>& ids) { oneTimePopupsSeen.SetFromList(ids); }
+    bool AlreadySeenOneTimePopup(const std::string& id) const;
+
+    // Levels won with the help of a booster.
+    int GetLevelsWonWithBoost(Zuzivaz::BoostTypes type);
+    void SetLevelsWonWithBoost(Zuzivaz::BoostTypes type, int value);
+    void AddLevelsWonWithBoost(Zuzivaz::BoostTypes type, int value) { SetLevelsWonWithBoost(type, GetLevelsWonWithBoost(type) + value); }
+
+    const std::vector<int>& GetBoughtPictures() const { return boughtPictures.GetList(); }
+    void SetBoughtPictures(const std::vector<int>& ids) { boughtPictures.SetFromList(ids); }
+    const std::vector<int>& GetBoughtFrames() const { return boughtFrames.GetList(); }
+    void SetBoughtFrames(const std::vector<int>& ids) { boughtFrames.SetFromList(ids); }
+
+    SettingsDict<TileSetSetting>& GetTileSets() { return tileSets; }
+    TileSetSetting& GetTileSet(int id) { return tileSets[id]; }
+    bool HasTileSet(int id) { return GetTileSet(id).GetOwned(); }
+    std::vector<std::string> GetOwnedTileSets() const;
+
+    // Timed events, in the order in which they are activated and reported.
+    std::array<EventSetting*, 18> GetEvents();
+    BattlePassSetting& GetBattlePassSettings() { return battlePass; }
+    BoosterSaleSetting& GetBoosterSaleSettings() { return boosterSale; }
+    BoostersQuickSalesSetting& GetBoostersQuickSalesSetting() { return boostersQuickSale; }
+    ComebackSetting& GetComebackSettings() { return comeback; }
+    SettingsList<DailyChallengeSetting>& GetDailyChallenges() { return dailyChallenges; }
+    DeeplinkSetting& GetDeeplink() { return deeplink; }
+    DifficultyParamsSetting& GetDifficultyParamsSettings() { return difficultyParams; }
+    DogChallengeSetting& GetDogChallengeSettings() { return dogChallenge; }
+    LevelDifficultyABTestSetting& GetLevelDifficultyABTestSettings() { return levelDifficultyABTest; }
+    LuckyStreakSetting& GetLuckyStreakSettings() { return luckyStreak; }
+    LuckyWheelSetting& GetLuckyWheelSettings() { return luckyWheel; }
+    MiniTournamentSetting& GetMiniTournamentSetting() { return miniTournament; }
+    OnboardingPhase2ABTestSetting& GetOnboardingPhase2Settings() { return onboardingPhase2; }
+    PLBAdsSetting& GetPLBAdsSettings() { return plbAds; }
+    PiggySaleSetting& GetPiggySaleSettings() { return piggySale; }
+    ShortLevelABTestSetting& GetShortLevelABTestSettings() { return shortLevelABTest; }
+    StreakEventSetting& GetStreakEventSetting() { return streakEvent; }
+    SuperBoosterSetting& GetSuperBoosterSetting() { return superBoosterEvent; }
+    SurveySetting& GetSurveySettings() { return survey; }
+    ThemeSetting& GetThemeSetting() { return theme; }
+    TileSetEventSetting& GetTileSetEvent() { return tileSetEvent; }
+    WelcomeWeekSetting& GetWelcomeWeekSettings() { return welcomeweek; }
+    SettingsDict<Setting<int>>& GetMEQuestRepeatCount() { return meQuestRepeatCount; }
+
+    double GetDailyChallengeSecondsLeft() const { return nextChallengeAt.GetSecondsLeft(); }
+    void SetDailyChallengeSecondsLeft(double seconds) { nextChallengeAt.SetSecondsLeft(seconds); }
+    double GetTileSetEventsSecondsLeft() const { return nextTileSetEventsAt.GetSecondsLeft(); }
+    void SetTileSetEventsSecondsLeft(double seconds) { nextTileSetEventsAt.SetSecondsLeft(seconds); }
+
+    int ShowRewardedAd();                                 // counts it; gives how many were watched today
+
+    PROPERTY(bool, TileSetsLevelReached, tileSetsLevelReached)
+    PROPERTY(int, SyncedProgressVersion, syncedProgressVersion)
+    PROPERTY(bool, AwaitingAccountDeletionConfirmation, awaitingAccountDeletionConfirmation)
+    PROPERTY(bool, CCPAOptted, ccpaOpt)
+    PROPERTY(int, LastCatalogPurgeVersion, lastCatalogPurgeVersion)
+    PROPERTY(std::string, LastSuperBoosterType, lastSuperBoosterType)
+    PROPERTY(int, PreviousEOCsBlueStars, previousEOCsBlueStars)
+    PROPERTY(int, PreviousEOCsFirstWins, previousEOCsFirstWins)
+
+private:
+    bool HasPlayed(const std::string& tutorial) const;
+    void SetPlayed(const std::string& tutorial, bool played);
+    Setting<int>* FindBoostCounter(Zuzivaz::BoostTypes type);
+
+    void UnlockGates(WorldSetting& world, const ContentContainer::City& city, bool isBehind);
+    void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
+    void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);
+    std::optional<ProgressRepairData::ProgressSnapshopt> TakeSnapshot();
+
+    Services services;
+
+    Setting<int> maxWorld{"maxWorld", 0};
+    Setting<int> maxLevel{"maxLevel", 0};
+    Setting<bool> tileSetsLevelReached{"tileSetsLevelReached", false};
+    SettingsList<WorldSetting> worlds{"world", [this] { return std::make_shared<WorldSetting>(*this); }};
+    EOCWorldSetting eocWorld{*this};
+    SettingsGenericList<int> boughtPictures{"boughtPictures"};
+    SettingsGenericList<int> boughtFrames{"boughtFrames"};
+    SettingsGenericList<std::string> playedFTUEs{"playedFTUEs"};
+    SettingsGenericList<std::string> oneTimePopupsSeen{"oneTimePopupsSeen"};
+    SettingsDict<TileSetSetting> tileSets{"tileSets", "0", std::make_shared<TileSetSetting>(true)};
+    TileSetEventSetting tileSetEvent;
+    SettingsList<DailyChallengeSetting> dailyChallenges{"dailyChallenges"};
+    SettingTimestamp nextChallengeAt{"nextChallengeAt", 0};
+    SettingTimestamp nextTileSetEventsAt{"nextTileSetEventsAt", 0};
+    Setting<int> levelsWonWithBombBoost{"levelsWonWithBombBoost", 0};
+    Setting<int> levelsWonWithBunnyBoost{"levelsWonWithBunnyBoost", 0};
+    Setting<int> levelsWonWithComboBoost{"levelsWonWithComboBoost", 0};
+    SurveySetting survey{*this};
+    LevelDifficultyABTestSetting levelDifficultyABTest{*this};
+    ShortLevelABTestSetting shortLevelABTest{*this};
+    OnboardingPhase2ABTestSetting onboardingPhase2;
+    Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
+    Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
+    BattlePassSetting battlePass{*this};
+    LuckyStreakSetting luckyStreak{*this};
+    ComebackSetting comeback{*this};
+    PiggySaleSetting piggySale{*this};
+    PLBAdsSetting plbAds{*this};
+    DifficultyParamsSetting difficultyParams{*this};
+    WelcomeWeekSetting welcomeweek{*this};
+    DogChallengeSetting dogChallenge{*this};
+    ThemeSetting theme{*this};
+    LuckyWheelSetting luckyWheel{*this};
+    DeeplinkSetting deeplink;
+    BoosterSaleSetting boosterSale{*this};
+    BoostersQuickSalesSetting boostersQuickSale{*this};
+    Setting<std::int64_t> lastRewardedAdTimestamp{"lastRewardedAdTimestamp", 0};
+    Setting<int> watchedAds{"watchedAds", 0};
+    Setting<bool> awaitingAccountDeletionConfirmation{"awaitingAccountDeletionConfirmation", false};
+    Setting<int> spinStarsCollected{"spinStarsCollected", 0};
+    Setting<bool> spinUnlockable{"spinUnlockable", false};
+    Setting<int> luckyStreakLevel{"luckyStreaklevel", 0};
+    Setting<bool> tempLuckyStreakToLose{"tempLuckyStreakToLose", false};
+    Setting<int> luckyStreakLastSeenLevel{"luckyStreakLastSeenLevel", 0};
+    SettingsList<TileSetCollectionSetting> tileSetCollections{"tileSetCollections"};
+    SettingsGenericList<int> ownedTileSets{"ownedTileSets", {0}};
+    SettingsDict<Setting<int>> meQuestRepeatCount{"meQuestRepeatCount"};
+    StreakEventSetting streakEvent{*this};
+    SuperBoosterSetting superBoosterEvent{*this};
+    Setting<bool> ccpaOpt{"ccpaopt", true};
+    Setting<int> lastCatalogPurgeVersion{"lastCatalogPurgeVersion", 0};
+    MiniTournamentSetting miniTournament{*this};
+    Setting<std::string> lastSuperBoosterType{"lastSuperBoosterType", "Bomb"};
+
+    // Only for as long as the game runs.
+    Setting<int> previousEOCsBlueStars{"previousEOCsBlueStars", 0};
+    Setting<int> previousEOCsFirstWins{"previousEOCsFirstWins", 0};
+    std::map<int, int> cachedTournamentScores;   // by event
+};
+
+}  // namespace Corvex

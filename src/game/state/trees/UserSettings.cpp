@@ -1,0 +1,189 @@
+#include "game/state/trees/UserSettings.h"
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::Clock;
+
+class BlockFTUE;
+class GoldFTUE;
+class HighlightBoostFTUE;
+class IntermatchablesFTUE;
+class SpecialTilesFTUE;
+class StoneFTUE;
+class SuperStoneFTUE;
+class TeddyFTUE;
+
+namespace {
+
+// Flags of older versions. They stay saved; most tell of a tutorial, which now bears the name beside them.
+struct OldFlag {
+    const char* name;
+    const char* tutorial;
+    bool isSetAtFirst = false;
+};
+constexpr OldFlag oldFlagNames[] = {
+    {"shuffleContinueFTUEPlayed", "ContinueFTUEShuffle"},
+    {"bombContinueFTUEPlayed", "ContinueFTUEBomb"},
+    {"timeContinueFTUEPlayed", "ContinueFTUETime"},
+    {"findFTUEPlayed", "FindFTUE"},
+    {"spinFTUEPlayed", "SpinFTUE"},
+    {"challengesFTUEPlayed", "ChallengesFTUE"},
+    {"tournametFTUEPlayed", "BlueStarTournamentFTUE"},
+    {"tilesetsFTUEPlayed", nullptr},
+    {"landmarkFTUEPlayed", "LandMarkFixedFTUE"},
+    {"powerUpBombFTUEPlayed", "BombFTUE"},
+    {"powerUpHintFTUEPlayed", "HintFTUE"},
+    {"powerUpShuffleFTUEPlayed", "ContinueFTUE"},
+    {"closedBarrierFTUEPlayed", "ClosedBarrierReachedFTUE"},
+    {"dogFTUEPlayed", "DogFTUE"},
+    {"trunkFTUEPlayed", "TrunkFTUE"},
+    {"oNEnvelopeFTUEPlayed", "OpaqueNormalEnvelopeFTUE"},
+    {"oSEnvelopeFTUEPlayed", "OpaqueSuperEnvelopeFTUE"},
+    {"highlightBoostFTUEPlayed", "HighlightBoostFTUE"},
+    {"bombBoostFTUEPlayed", "BombBoostFTUE"},
+    {"scoreBoostFTUEPlayed", "ScoreBoostFTUE"},
+    {"powerUpBombFTUENeverShown", nullptr, true},
+    {"powerUpHintFTUENeverShown", nullptr, true},
+    {"powerUpShuffleFTUENeverShown", nullptr, true},
+    {"showDogChallengeEnd", nullptr},
+    {"hasShownDogChallengeStart", nullptr},
+};
+
+// Played by who is past their level, though older versions kept no flag for them.
+constexpr std::pair<const char*, bool (FTUEManager::*)(WorldLevelIndex) const> tutorialsByLevel[] = {
+    {"HighlightBoostFTUE", &FTUEManager::IsOverFTUELevel<HighlightBoostFTUE>},
+    {"TeddyFTUE", &FTUEManager::IsOverFTUELevel<TeddyFTUE>},
+    {"IntermatchablesFTUE", &FTUEManager::IsOverFTUELevel<IntermatchablesFTUE>},
+    {"SpecialTilesFTUE", &FTUEManager::IsOverFTUELevel<SpecialTilesFTUE>},
+    {"StoneFTUE", &FTUEManager::IsOverFTUELevel<StoneFTUE>},
+    {"GoldFTUE", &FTUEManager::IsOverFTUELevel<GoldFTUE>},
+    {"SuperStoneFTUE", &FTUEManager::IsOverFTUELevel<SuperStoneFTUE>},
+    {"BlockFTUE", &FTUEManager::IsOverFTUELevel<BlockFTUE>},
+};
+
+}  // namespace
+
+UserSettings::UserSettings(UserProgress& progress, const Services& services) : progress(progress), services(services) {
+    Assert::IsNotNull(services.gameConfig);
+    Assert::IsNotNull(services.lambda);
+    Assert::IsNotNull(services.analytics);
+
+    // What is saved is read back by these names. The local ones are never sent.
+    SetName("setting");
+    AddSettings(tournaments, handledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
+                notificationsEnabled, pushPermissionLevelReached);
+    AddSyncedSettings(welcomeWagonTriggeredAt, welcomeWagonActiveUntil, welcomeWagonWinChance);
+    AddSettings(progressSyncDate, isPayer, googlePlayLoginTried, autoLoginTried, thirdPartyLoggedIn, shopTier, focusLostTimeAt,
+                selectedTileSetId, nextFreeGoldAt, useAutoZoom, lastAcknowledgedToS, lastAcknowledgedPrivacy,
+                lastAcknowledgedSummary);
+    AddSyncedSettings(helpClickedOnce, piggyGiftsAfterFullGiven);
+    AddSettings(showPersonalizedAds, trackPersonalData, predictions, updateRequired);
+    AddSyncedSettings(requiresOrbixLinking, idfa, club, offers, microEvents, segmentation, pendingPurchases,
+                      rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
+                      newTileSetUpdated, oldTilesetCount);
+    AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId, oldProfile.wasConnectedToFacebook,
+                activeExperimentId, activeExperimentVariantIndex);
+    for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
+}
+
+void UserSettings::SetSelectedTileSetId(int id) {
+    if (id == 0) oldTilesetCount.SetValue(GetOldTilesetCount() + 1);
+    selectedTileSetId.SetValue(progress.GetConfiguration().HasTileSet(id) ? id : 0);
+}
+
+void UserSettings::SetTrackPersonalData(bool track) {
+    if (GetTrackPersonalData() && !track) Adjust::GdprForgetMe();
+    trackPersonalData.SetValue(track);
+}
+
+void UserSettings::SetUnhandledOfflineTransaction(const std::string& transId, bool handledOnline) {
+    auto unhandled = GetUnHandledOfflineTransactions();
+    if (handledOnline) {
+        std::erase(unhandled, transId);
+    } else {
+        Assert::IsTrue(std::ranges::find(unhandled, transId) == unhandled.end(), "unHandledList.Contains(transId)");
+        unhandled.push_back(transId);
+    }
+    handledOfflineTransactions.SetFromList(unhandled);
+}
+
+void UserSettings::SetHandledTransaction(const std::string& transId) {
+    auto handled = GetHandledOnlineTransactions();
+    Assert::IsTrue(std::ranges::find(handled, transId) == handled.end());
+    handled.push_back(transId);
+    handledOnlineTransactions.SetFromList(handled);
+}
+
+void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool overrideGold) {
+    int& configuredTier = progress.GetConfiguration().ui.shopPopup.tier;
+    configuredTier = std::max({tier, configuredTier, GetShopTier()});
+    if (tier > 0) madePurchaseThisSession = true;
+    SetShopTier(configuredTier);
+    SetIsPayer(GetIsPayer() || configuredTier > 0);
+    segmentation.UpdatePayerState(tier, bundleId, productId, overrideGold);
+}
+
+double UserSettings::CalculateGoldFactor() const {
+    const auto& factors = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
+    const auto factor = factors.lower_bound(segmentation.GetDaysSinceLastPurchase());
+    return factor != factors.end() && factor->first != 0 ? factor->second : 1;
+}
+
+bool UserSettings::CanRestoreAd() const {
+    const auto restoreAt = services.gameConfig->GetAdsConfiguration().GetRestoreAdsTimeStamp();
+    if (madePurchaseThisSession || !services.gameConfig->GetConfigValue(&ConfigurationDelta::removeAdsDays) || !restoreAt) return false;
+    return *restoreAt - Clock::GetUnixMilliseconds() < 1;
+}
+
+void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
+    if (leaveType == LeaveLevelType::Win) segmentation.CountWonLevel();
+}
+
+bool UserSettings::ConvertOldFTUESettings() {
+    auto played = progress.GetPlayedFTUEs();
+    if (!played.empty()) return false;
+    for (std::size_t i = 0; i < std::size(oldFlagNames); ++i) {
+        if (oldFlagNames[i].tutorial && oldFlags[i].GetValue()) played.insert(oldFlagNames[i].tutorial);
+    }
+    if (progress.GetMaxLevel() > 0) played.insert({"StartGameFTUE", "FirstLvlFTUE"});
+    for (auto& [tutorial, isOver] : tutorialsByLevel) {
+        const WorldLevelIndex max = progress.GetMax();
+        if (!max.IsFirstLevel() && (FTUEManager::GetInstance()->*isOver)(max)) played.insert(tutorial);
+    }
+    progress.SetPlayedFTUEs(played);
+    return true;
+}
+
+double UserSettings::GetSecondsSinceSessionStop() {
+    if (!focusLostTimeAt.IsModified()) return 0;
+    const double seconds = -focusLostTimeAt.GetSecondsLeft();
+    if (seconds >= 0 || didLogTimeErrorThisSession) return seconds;
+
+    // The clock was set back.
+    didLogTimeErrorThisSession = true;
+    Logger::Log(Logger::LogCode::TimeSettingDiscrepancy, "Negative time difference",
+                fmt::format(" SavedDate:{}Current: {}", Extension::DateTimeExtension::ToAnalyticsDateString(focusLostTimeAt.GetDate()),
+                            Extension::DateTimeExtension::ToAnalyticsDateString(Clock::GetUtc())));
+    ResetSession();
+    return 0;
+}
+
+void UserSettings::AddFocusEvent() { services.gameConfig->focusChanged.Add(this, &UserSettings::OnApplicationFocus); }
+
+void UserSettings::OnApplicationFocus(const FocusEventArgs& e) {
+    if (e.focus) {
+        didLogTimeErrorThisSession = false;
+    } else {
+        ResetSession();
+    }
+}
+
+}  // namespace Corvex

@@ -1,0 +1,196 @@
+#pragma once
+
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "game/config/liveops/TournamentData.h"
+#include "game/foundation/hub/FocusEventArgs.h"
+#include "game/state/settings/SettingTimestamp.h"
+#include "game/state/settings/SettingsDict.h"
+#include "game/state/settings/SettingsGenericList.h"
+#include "game/state/trees/IdfaSetting.h"
+#include "game/state/trees/PendingPurchaseSetting.h"
+#include "game/state/trees/ProfileSettings.h"
+#include "game/state/trees/SettingsToCome.h"
+#include "game/state/trees/TournamentSetting.h"
+
+namespace Corvex {
+
+class AWSCognitoLambda;
+class GameConfigBehaviour;
+class UserProgress;
+enum class LeaveLevelType;
+
+namespace AnalyticsDataDispatching {
+class AnalyticsDataDispatcher;
+}
+
+// What the player prefers, and the state of his account: consents, purchases, logins, clubs, offers.
+class UserSettings : public Setting<> {
+public:
+    struct Services {
+        Engine::Handle<GameConfigBehaviour> gameConfig;
+        Engine::Handle<AWSCognitoLambda> lambda;
+        Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
+    };
+    UserSettings(UserProgress& progress, const Services& services);
+
+    UserProgress& GetProgress() const { return progress; }
+    const Services& GetServices() const { return services; }
+
+    PROPERTY(bool, SoundEnabled, soundEnabled)
+    PROPERTY(bool, MusicEnabled, musicEnabled)
+    PROPERTY(bool, NotificationsEnabled, notificationsEnabled)
+    PROPERTY(bool, PushPermissionLevelReached, pushPermissionLevelReached)
+    PROPERTY(bool, UseAutoZoom, useAutoZoom)
+    PROPERTY(bool, HelpClickedOnce, helpClickedOnce)
+    Engine::Event<Setting<>&>& SoundEnabledChanged() { return soundEnabled.changed; }
+    Engine::Event<Setting<>&>& MusicEnabledChanged() { return musicEnabled.changed; }
+    Engine::Event<Setting<>&>& NotificationsEnabledChanged() { return notificationsEnabled.changed; }
+    Engine::Event<Setting<>&>& HelpClickedOnceChanged() { return helpClickedOnce.changed; }
+
+    // The faces on the tiles. 0: none chosen, and what no tile set bears becomes 0.
+    int GetSelectedTileSetId() const { return selectedTileSetId.GetValue(); }
+    void SetSelectedTileSetId(int id);
+    Engine::Event<Setting<>&>& SelectedTileSetIdChanged() { return selectedTileSetId.changed; }
+    PROPERTY(bool, NewTilesetUpdated, newTileSetUpdated)
+    int GetOldTilesetCount() const { return oldTilesetCount.GetValue(); }
+
+    // Consents. A policy is acknowledged by its version.
+    PROPERTY(bool, ShowPersonalizedAds, showPersonalizedAds)
+    Engine::Event<Setting<>&>& ShowPersonalizedAdsChanged() { return showPersonalizedAds.changed; }
+    bool GetTrackPersonalData() const { return trackPersonalData.GetValue(); }
+    void SetTrackPersonalData(bool track);
+    PROPERTY(int, LastAcknowledgedToS, lastAcknowledgedToS)
+    PROPERTY(int, LastAcknowledgedPrivacy, lastAcknowledgedPrivacy)
+    PROPERTY(int, LastAcknowledgedSummary, lastAcknowledgedSummary)
+    IdfaSetting& GetIdfa() { return idfa; }
+
+    // Logins and what the backend has to know.
+    PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)
+    PROPERTY(bool, AutoLoginTried, autoLoginTried)
+    PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)
+    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)
+    PROPERTY(std::string, ProgressSyncDate, progressSyncDate)
+    PROPERTY(bool, UpdateRequired, updateRequired)
+    ProfileSettings& GetProfile() { return profile; }
+
+    // Purchases.
+    SettingsDict<PendingPurchaseSetting>& GetPendingPurchases() { return pendingPurchases; }
+    SettingsDict<PendingPurchaseSetting>& GetRejectedPendingPurchases() { return rejectedPendingPurchases; }
+    const std::vector<std::string>& GetUnHandledOfflineTransactions() const { return handledOfflineTransactions.GetList(); }
+    const std::vector<std::string>& GetHandledOnlineTransactions() const { return handledOnlineTransactions.GetList(); }
+    void SetUnhandledOfflineTransaction(const std::string& transId, bool handledOnline);
+    void SetHandledTransaction(const std::string& transId);
+    SettingsGenericList<std::string>& GetUnverifiedGiftCodes() { return unverifiedGiftCodes; }
+    PROPERTY(bool, IsPayer, isPayer)
+    PROPERTY(int, ShopTier, shopTier)
+    Engine::Event<Setting<>&>& IsPayerChanged() { return isPayer.changed; }
+    Engine::Event<Setting<>&>& ShopTierChanged() { return shopTier.changed; }
+    void UpdatePayerState(int tier, const std::string& bundleId = {}, const std::string& productId = {}, bool overrideGold = false);
+    double CalculateGoldFactor() const;      // more gold for who has not bought for long
+    bool CanRestoreAd() const;               // whether ads that were removed for a while may come back
+    PROPERTY(bool, IsAdOriented, isAdOriented)
+    double GetFreeGoldTimeoutSecondsLeft() const { return nextFreeGoldAt.GetSecondsLeft(); }
+    void SetFreeGoldTimeoutSeconds(double seconds) { nextFreeGoldAt.SetSecondsLeft(seconds); }
+    PROPERTY(int, PiggyGiftsAfterFullGiven, piggyGiftsAfterFullGiven)
+
+    // The state of features.
+    TournamentSetting& GetTournamentSetting(TournamentTypes type) { return tournaments[static_cast<int>(type)]; }
+    ClubSettings& GetClubSettings() { return club; }
+    MicroEventsSetting& GetMicroEvents() { return microEvents; }
+    OffersSetting& GetOffers() { return offers; }
+    SegmentationSetting& GetSegmentation() { return segmentation; }
+    SettingsDict<Setting<bool>>& GetPredictions() { return predictions; }
+    Setting<bool>& GetHasSeenCruiseShop() { return hasSeenCruiseShop; }
+    SettingTimestamp& GetWelcomeWagonTriggeredAt() { return welcomeWagonTriggeredAt; }
+    SettingTimestamp& GetWelcomeWagonActiveUntil() { return welcomeWagonActiveUntil; }
+    Setting<float>& GetWelcomeWagonWinChance() { return welcomeWagonWinChance; }
+    int GetTileSetEventCachedLevelIndex() const { return tileSetEventCachedIndex.levelIndex; }
+    void SetTileSetEventCachedLevelIndex(int index) { tileSetEventCachedIndex.levelIndex = index; }
+    int GetTileSetEventCachedWorldIndex() const { return tileSetEventCachedIndex.worldIndex; }
+    void SetTileSetEventCachedWorldIndex(int index) { tileSetEventCachedIndex.worldIndex = index; }
+    void ResetTilesetLevel() { tileSetEventCachedIndex = noLevel; }
+
+    void HandleLevelQuit(LeaveLevelType leaveType);
+    bool ConvertOldFTUESettings();           // older versions kept tutorials here; false if there is nothing to do
+
+    // How long the game was out of sight, the last time.
+    double GetSecondsSinceSessionStop();
+    void ResetSession() { focusLostTimeAt.SetDate(Engine::Clock::GetUtc()); }
+    void AddFocusEvent();
+
+    // What older versions kept of the profile.
+    struct OldProfile {
+        Setting<std::string> name{"profileName", "Guest"};
+        Setting<int> pictureSpriteId{"profilePictureSpriteId", 0};
+        Setting<int> borderSpriteId{"profileBorderSpriteId", 0};
+        Setting<bool> wasConnectedToFacebook{"wasConnectedToFacebook", false};
+    };
+    const OldProfile& GetOldProfile() const { return oldProfile; }
+
+private:
+    static constexpr WorldLevelIndex noLevel = {-1, -1};
+
+    void OnApplicationFocus(const FocusEventArgs& e);
+
+    UserProgress& progress;
+    Services services;
+
+    SettingsDict<TournamentSetting> tournaments{"tournaments"};   // by the number of their type
+    SettingsGenericList<std::string> handledOfflineTransactions{"handledOfflineTransactions"};
+    SettingsGenericList<std::string> handledOnlineTransactions{"handledOnlineTransactions"};
+    Setting<bool> soundEnabled{"soundEnabled", true};
+    Setting<bool> musicEnabled{"musicEnabled", true};
+    Setting<bool> notificationsEnabled{"notificationsEnabled", true};
+    Setting<bool> pushPermissionLevelReached{"pushPermissionLevelReached", false};
+    SettingTimestamp welcomeWagonTriggeredAt{"welcomeWagonTriggeredAt", 0};
+    SettingTimestamp welcomeWagonActiveUntil{"welcomeWagonActiveUntil", 0};
+    Setting<float> welcomeWagonWinChance{"welcomeWagonWinChance", 0};
+    Setting<std::string> progressSyncDate{"progressSyncDate", ""};
+    Setting<bool> isPayer{"isPayer", false};
+    Setting<bool> googlePlayLoginTried{"googlePlayLoginTried", false};
+    Setting<bool> autoLoginTried{"autoLoginTried", false};
+    Setting<bool> thirdPartyLoggedIn{"thirdPartyLoggedIn", false};
+    Setting<int> shopTier{"shopTier", 0};
+    SettingTimestamp focusLostTimeAt{"focusLostTimeAt", 0};
+    Setting<int> selectedTileSetId{"selectedTileSetId", 0};
+    SettingTimestamp nextFreeGoldAt{"nextFreeGoldAt", 0};
+    Setting<bool> useAutoZoom{"useAutoZoom", true};
+    Setting<int> lastAcknowledgedToS{"lastAcknowledgedToS", -1};
+    Setting<int> lastAcknowledgedPrivacy{"lastAcknowledgedPrivacy", -1};
+    Setting<int> lastAcknowledgedSummary{"lastAcknowledgedSummary", -1};
+    Setting<bool> helpClickedOnce{"helpClickedOnce", false};
+    Setting<int> piggyGiftsAfterFullGiven{"piggyGiftsAfterFullGiven", 0};
+    Setting<bool> showPersonalizedAds{"showPersonalizedAds", true};
+    Setting<bool> trackPersonalData{"trackpersonalData", true};
+    SettingsDict<Setting<bool>> predictions{"predictions"};
+    Setting<bool> updateRequired{"updateRequired", false};
+    Setting<bool> requiresOrbixLinking{"requiresOrbixLinking", true};
+    IdfaSetting idfa;
+    ClubSettings club{*this};
+    OffersSetting offers{*this};
+    MicroEventsSetting microEvents{*this};
+    SegmentationSetting segmentation{*this};
+    SettingsDict<PendingPurchaseSetting> pendingPurchases{"pendingPurchases"};
+    SettingsDict<PendingPurchaseSetting> rejectedPendingPurchases{"rejectedPendingPurchases"};
+    SettingsGenericList<std::string> unverifiedGiftCodes{"unverifiedGiftCodes"};
+    Setting<bool> hasSeenCruiseShop{"hasSeenCruiseShop", false};
+    ProfileSettings profile{*this};
+    Setting<bool> isAdOriented{"isAdOriented", false};
+    Setting<bool> newTileSetUpdated{"newTileSetUpdated", false};
+    Setting<int> oldTilesetCount{"oldTilesetCount", 0};
+
+    OldProfile oldProfile;
+    std::deque<Setting<bool>> oldFlags;
+    Setting<std::string> activeExperimentId{"activeExperimentId", ""};   // nobody reads these two, yet they stay saved
+    Setting<int> activeExperimentVariantIndex{"activeExperimentVariantIndex", -1};
+
+    // Only for as long as the game runs.
+    WorldLevelIndex tileSetEventCachedIndex = noLevel;
+    bool didLogTimeErrorThisSession = false;
+    bool madePurchaseThisSession = false;
+};
+
+}  // namespace Corvex

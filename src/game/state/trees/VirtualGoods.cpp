@@ -1,0 +1,235 @@
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "game/board/model/BoostTypes.h"
+#include "game/board/model/TileTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/LogContextHandler.h"
+#include "game/state/trees/UserConsumables.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsFireMode;
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using Assertions::Assert;
+using Extension::GenericEnumerableExtension;
+using Extension::StringExtensions;
+using Zuzivaz::BoostTypes;
+using Zuzivaz::SpecialType;
+
+// Whatever moves is reported with its value in gold, and the values are summed up.
+class UserConsumables::Update {
+public:
+    Update(UserConsumables& consumables, AnalyticsItemReceivedData& record, const Bundle* bundle, bool forceConsumables)
+        : consumables(consumables),
+          progress(consumables.progress),
+          configuration(consumables.progress.GetConfiguration()),
+          record(record),
+          bundleId(bundle ? bundle->id : ""),
+          forceConsumables(forceConsumables) {}
+
+    int Move(const Goods& goods, VirtualGoodsAction action);
+    int Grant(Bundle& bundle);
+
+private:
+    int MoveGood(GoodType type, int amount, int sign);
+    int GetCap(GoodType type) const;
+    int GrantProfileItems(const std::vector<int>& ids, ProfileSelectionContentType contentType);
+    int GetPrice(ProfileSelectionContentType contentType, int id) const;
+    void GrantTileSets(const Bundle& bundle);
+    void UnlockTileSet(int id);
+    int GrantCollectables(Bundle& bundle);
+    int Report(const std::string& item, int amount, int goldValue, VirtualGoodsAction action = VirtualGoodsAction::Credit);
+
+    UserConsumables& consumables;
+    UserProgress& progress;
+    GameConfigurationWrapper& configuration;
+    AnalyticsItemReceivedData& record;
+    std::string bundleId;
+    bool forceConsumables;
+};
+
+AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle, const Goods& debits,
+                                                              bool forceConsumables, bool fireDirectly) {
+    Update update(*this, trackingData, bundle, forceConsumables);
+    const int debitValue = update.Move(debits, VirtualGoodsAction::Debit);
+    const int creditValue = bundle ? update.Grant(*bundle) : 0;
+    trackingData.Set("totalCreditValue", creditValue);
+    trackingData.Set("totalDebitValue", debitValue);
+
+    DogChallengeSetting& dog = progress.GetDogChallengeSettings();
+    const DogChallenge* challenge = services.eventManager->GetCurrentDogChallenge();
+    trackingData.SetDirectly("dog.startTimestamp", challenge ? dog.GetEndTimestamp(*challenge) : 0);   // crossed, as analytics knows them
+    trackingData.SetDirectly("dog.endTimestamp", challenge ? dog.GetStartedTimestamp() : 0);
+    trackingData.SetDirectly("dog.dogAbsLevel", progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
+
+    if (fireDirectly) services.analytics->FireItemReceived(trackingData, AnalyticsFireMode::Instant);
+    return trackingData;
+}
+
+AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
+                                                              const std::set<ImmediateGoodType>& immediateGoods, const Goods& debits,
+                                                              bool fireDirectly) {
+    Bundle bundle;
+    bundle.goods = goods;
+    bundle.immediateGoods = immediateGoods;
+    return UpdateVirtualGoods(std::move(trackingData), &bundle, debits, false, fireDirectly);
+}
+
+void UserConsumables::RemoveStorm() {
+    UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen}, {}, {},
+                       {{GoodType::BoostStorm, boostStorm.GetValue()}});
+}
+
+int UserConsumables::Update::Move(const Goods& goods, VirtualGoodsAction action) {
+    int value = 0;
+    for (auto& [type, amount] : goods) {
+        Assert::IsTrue(amount >= 0);
+        const int moved = MoveGood(type, amount, static_cast<int>(action));
+        const int goldValue = type == GoodType::Gold ? moved : configuration.GetGoldValue(type, moved);
+        value += Report(StringExtensions::ToCamelCase(Engine::ToName(type)), moved, goldValue, action);
+    }
+    return value;
+}
+
+int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
+    const auto fillHearts = [&] {
+        if (amount >= 1) consumables.SetHearts(consumables.GetHearts() + sign * consumables.GetMaxHearts());
+    };
+    const int change = amount * sign;
+    switch (type) {
+        case GoodType::Heart:
+            consumables.SetHearts(consumables.GetHearts() + change);
+            return amount;
+        case GoodType::ExtraHeart:
+            if (amount == 1) consumables.SetHasFirstAdditionalHeart(true);
+            fillHearts();
+            return amount;
+        case GoodType::PiggyGold:
+            consumables.SetPiggyBankGold(consumables.GetPiggyBankGold() + change);
+            return amount;
+        case GoodType::UnlimitedHeart:
+            fillHearts();
+            break;
+        case GoodType::BattlePassTicket:
+            if (amount >= 1 && consumables.services.eventManager->GetCurrentBattlePass()) consumables.services.battlePassManager->EnableGoldenPass(bundleId);
+            break;
+        case GoodType::GoldenSpinTicket:
+            if (amount >= 1 && consumables.services.eventManager->GetCurrentLuckyWheel()) progress.GetLuckyWheelSettings().EnableGoldenSpin(bundleId);
+            break;
+        default: break;
+    }
+
+    if (SettingTimestamp* until = consumables.GetUnlimitedTimestamp(type)) {
+        until->SetSecondsLeft(std::max(0.0, until->GetSecondsLeft()) + change * 60.0);
+    } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
+        const int cap = sign > 0 && !forceConsumables ? GetCap(type) : 0;
+        if (cap > 0 && count->GetValue() >= cap) return 0;
+        count->SetValue(count->GetValue() + change);   // the last credit may pass the cap
+    }
+    return amount;
+}
+
+int UserConsumables::Update::GetCap(GoodType type) const {
+    switch (type) {
+        case GoodType::PowerUpBomb: return configuration.GetAmountCapForPowerUp(SpecialType::Bomb);
+        case GoodType::PowerUpHint: return configuration.GetAmountCapForPowerUp(SpecialType::Hint);
+        case GoodType::PowerUpShuffle: return configuration.GetAmountCapForPowerUp(SpecialType::Shuffle);
+        case GoodType::PowerUpUndo: return configuration.GetAmountCapForPowerUp(SpecialType::Undo);
+        case GoodType::PowerUpDart: return configuration.GetAmountCapForPowerUp(SpecialType::Dart);
+        case GoodType::BoostHighlight: return configuration.GetAmountCapForBoost(BoostTypes::HighlightPlayableTiles);
+        case GoodType::BoostBombs: return configuration.GetAmountCapForBoost(BoostTypes::TwoAdditionalBombs);
+        case GoodType::BoostScore: return configuration.GetAmountCapForBoost(BoostTypes::ScoreMultiplier);
+        case GoodType::BoostBunny: return configuration.GetAmountCapForBoost(BoostTypes::Bunny);
+        default: return 0;
+    }
+}
+
+int UserConsumables::Update::Grant(Bundle& bundle) {
+    if (!bundle.id.empty()) {
+        LogContextHandler::SetLastBundleIdObtained(bundle.id);
+        record.Set("bundleId", bundle.id);
+    }
+    int value = Move(bundle.goods, VirtualGoodsAction::Credit);
+    for (const ImmediateGoodType good : bundle.immediateGoods) record.Set(StringExtensions::ToCamelCase(Engine::ToName(good)), true);
+    value += GrantProfileItems(bundle.pictureIds, ProfileSelectionContentType::Picture);
+    value += GrantProfileItems(bundle.profileBorderSpriteIds, ProfileSelectionContentType::Frame);
+    GrantTileSets(bundle);
+    return value + GrantCollectables(bundle);
+}
+
+int UserConsumables::Update::GrantProfileItems(const std::vector<int>& ids, ProfileSelectionContentType contentType) {
+    const bool arePictures = contentType == ProfileSelectionContentType::Picture;
+    std::vector<int> bought = arePictures ? progress.GetBoughtPictures() : progress.GetBoughtFrames();
+    int value = 0;
+    for (const int id : ids) {
+        if (!GenericEnumerableExtension::AddIfNotExists(bought, id)) continue;
+        value += Report(fmt::format("{}{}", arePictures ? "picture" : "frame", id), 1, GetPrice(contentType, id));
+    }
+    arePictures ? progress.SetBoughtPictures(bought) : progress.SetBoughtFrames(bought);
+    return value;
+}
+
+int UserConsumables::Update::GetPrice(ProfileSelectionContentType contentType, int id) const {
+    for (const auto& item : configuration.GetProfileSelectionData()) {
+        if (item.contentType == contentType && item.contentValue == id) return item.goldPrice;
+    }
+    return 0;
+}
+
+void UserConsumables::Update::GrantTileSets(const Bundle& bundle) {
+    for (const int id : bundle.tileSetIds) {
+        if (configuration.HasTileSet(id) && !progress.HasTileSet(id)) UnlockTileSet(id);
+    }
+    for (auto& [id, stones] : bundle.tileSetProgressStones) {
+        if (!configuration.HasTileSet(id)) continue;
+        TileSetSetting& tileSet = progress.GetTileSet(id);
+        tileSet.SetCount(tileSet.GetCount() + stones);
+        Report(fmt::format("tilesetStones{}", id), stones, 0);
+        if (tileSet.GetCount() >= configuration.GetTileSet(id)->GetGoal() && !tileSet.GetOwned()) UnlockTileSet(id);
+    }
+}
+
+void UserConsumables::Update::UnlockTileSet(int id) {
+    TileSetSetting& tileSet = progress.GetTileSet(id);
+    tileSet.SetCount(configuration.GetTileSet(id)->GetGoal());
+    tileSet.SetOwned(true);
+    Report(fmt::format("tileset{}", id), 1, 0);
+    progress.GetTileSetEvent().SetNewTileSetUnlocked(true);
+}
+
+int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
+    int value = 0;
+    for (auto& [worldId, granted] : bundle.GetCollectables()) {
+        const auto* city = configuration.GetCity(worldId);
+        Assert::IsNotNull(city);
+        if (!city) continue;
+        CollectionSetting& collection = progress.GetWorld(worldId).GetCollection();
+        for (auto& [index, amount] : granted.collectables) {
+            if (collection.GetCollectables()[index].GetAmount() >= city->GetRequiredAmountForCollectable(index)) continue;
+            collection.IncreaseCollectableAmount(index, amount, *city);
+            value += Report(fmt::format("collectable{}_{}", worldId, index), amount, amount * configuration.pricePerSouvenir);
+        }
+
+        const int gate = collection.GetCurrentGateIndex(*city);
+        Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
+        if (gate != -1 && collection.GateClaimable(*city, gate)) consumables.services.triggerManager->EndItems(ItemEndReason::GateUnlocked);
+    }
+    return value;
+}
+
+int UserConsumables::Update::Report(const std::string& item, int amount, int goldValue, VirtualGoodsAction action) {
+    const std::string key = item + Engine::ToName(action);
+    record.Set(key, amount);
+    if (goldValue != 0) record.Set(key + "Value", goldValue);
+    return goldValue;
+}
+
+}  // namespace Corvex

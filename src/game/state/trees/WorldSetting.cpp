@@ -1,0 +1,107 @@
+#include "game/state/trees/WorldSetting.h"
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using Engine::Clock;
+
+WorldSetting::WorldSetting(UserProgress& userProgress) : userProgress(userProgress) {
+    AddSyncedSetting(levels, "levels");
+    AddSyncedSettings(landmarks, collection);
+}
+
+const WorldSetting::City* WorldSetting::GetCity() const { return userProgress.GetConfiguration().GetCity(GetWorldId()); }
+const WorldSetting::City* WorldSetting::GetLastCity() const { return userProgress.GetConfiguration().GetPreviousCity(GetWorldId()); }
+
+bool WorldSetting::GetUnlocked() {
+    const City* city = GetCity();
+    if (city && Clock::GetUnixMilliseconds() < city->releaseTimestamp) return false;
+    const City* last = GetLastCity();
+    if (!last) return true;
+    WorldSetting& lastWorld = userProgress.GetWorld(last->cityId);
+    return lastWorld.collection.GetNextWorldClaimed() && lastWorld.levels.GetCount() > 0 &&
+           lastWorld.levels[last->levelCount - 1].GetMaxScore() > 0;
+}
+
+WorldSetting* WorldSetting::GetPreviousWorld() {
+    auto& worlds = userProgress.GetWorlds();
+    if (GetWorldId() == WorldLevelIndex::endOfContentWorld) return worlds.GetCount() > 0 ? &worlds[worlds.GetCount() - 1] : nullptr;
+    const auto previous = std::ranges::find(worlds, GetIndex() - 1, &WorldSetting::GetIndex);
+    return previous != worlds.end() ? &*previous : nullptr;
+}
+
+LevelSetting& WorldSetting::GetCurrentLevel() {
+    const City* city = GetCity();
+    int current = 0;
+    while (city && current + 1 < city->levelCount && levels[current + 1].GetUnlocked()) ++current;
+    return levels[current];
+}
+
+int WorldSetting::GetCityGateCount() const {
+    const City* city = GetCity();
+    return city ? city->GetGateCount() : 0;
+}
+
+bool WorldSetting::HasClaimedAllGates() const {
+    for (int gate = 0; gate < GetCityGateCount(); ++gate) {
+        if (!collection.GetGateClaimed(gate)) return false;
+    }
+    return true;
+}
+
+int WorldSetting::GetProgressAtGateIndex() {
+    const int maxLevel = userProgress.GetMaxLevel();
+    if (GetWorldId() < userProgress.GetMaxWorld() || levels[maxLevel].GetMaxScore() <= 0) return -1;
+    for (int gate = 0; gate < GetCityGateCount(); ++gate) {
+        if (GetCity()->GetLevelIndexForGate(gate) == maxLevel && !collection.GetGateClaimed(gate)) return gate;
+    }
+    return -1;
+}
+
+bool WorldSetting::SouvenirsAvailable(int maxLevel, const City& city) {
+    constexpr int levelsPerGate = 20;
+    for (int level = maxLevel - maxLevel % levelsPerGate; level <= maxLevel && level < city.levelCount; ++level) {
+        for (const int index : city.GetAcquirableCollectablesForLevel(level)) {
+            if (!collection.GetCollectables()[index].GetClaimed()) return true;
+        }
+    }
+    return false;
+}
+
+int WorldSetting::GetWorldStarCount() {
+    int count = 0;
+    for (auto& level : levels) count += level.GetStarCount();
+    return count;
+}
+
+int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
+    const auto& pointsPerTry = userProgress.GetGameConfig()->GetUI().firstWinsTournaments.pointsPerTry;
+    const auto getPoints = [&](int tries) {
+        for (const std::string& key : {std::to_string(tries), std::string(UserInterface::FirstWinsTournament::defaultIndex)}) {
+            if (const auto points = pointsPerTry.find(key); points != pointsPerTry.end()) return points->second;
+        }
+        return 1;
+    };
+    int sum = 0;
+    for (auto& level : levels) {
+        if (!level.HasTournametScore(type)) continue;
+        const TournametScoreSetting& score = level.GetTournametScore(type);
+        if (score.GetId() != eventId || score.GetScore() < 1) continue;
+        if (type == TournamentTypes::UserBlueStar) sum += score.GetScore();
+        if (type == TournamentTypes::UserFirstWins) sum += getPoints(score.GetScore());
+    }
+    return sum;
+}
+
+void WorldSetting::ResetScores(TournamentTypes type) {
+    const int id = userProgress.GetLeaderboard()->GetTournament(type).GetTournamentId();
+    for (auto& level : levels) {
+        level.GetTournametScore(type).SetScore(0);
+        level.GetTournametScore(type).SetId(id);
+    }
+}
+
+}  // namespace Corvex

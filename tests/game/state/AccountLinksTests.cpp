@@ -1,0 +1,73 @@
+#include "game/state/storage/AccountLinks.h"
+
+#include "game/state/PlayerTest.h"
+
+namespace Corvex {
+namespace {
+
+class GamesService : public IGamesService {
+public:
+    bool IsSignedIn() const override { return isSignedIn; }
+    std::string GetUserId() const override { return "id"; }
+    std::string GetToken() const override { return "proof"; }
+    void SignOut() override {}
+    void Authenticate(std::function<void(bool)> newFinished) override { finished = newFinished; }
+
+    bool isSignedIn = false;
+    std::function<void(bool)> finished;
+};
+
+class AccountLinksTest : public PlayerTest {
+protected:
+    AccountLinksTest() { IGamesService::instance = service; }
+    ~AccountLinksTest() override { IGamesService::instance = nullptr; }
+
+    std::shared_ptr<GamesService> service = std::make_shared<GamesService>();
+    AccountLinks& links = hub->GetAccountLinks();
+};
+
+}  // namespace
+
+TEST_F(AccountLinksTest, TriesTheGamesServiceOnce) {
+    links.Start();
+    ASSERT_TRUE(service->finished);
+    service->finished(false);
+    service->finished = nullptr;
+    links.Start();
+    EXPECT_FALSE(service->finished);
+    EXPECT_TRUE(backend->logins.empty());
+}
+
+TEST_F(AccountLinksTest, SyncsAfterALogin) {
+    links.Start();
+    service->isSignedIn = true;
+    service->finished(true);
+    ASSERT_EQ(backend->logins.size(), 1u);
+    EXPECT_EQ(backend->logins[0].type, ThirdPartyLoginTypes::PlayService);
+    EXPECT_EQ(backend->logins[0].token, "proof");
+    backend->logins[0].onResult({.hasThirdPartyId = true});
+    EXPECT_FALSE(backend->syncs.at(0).isThirdPartyLogin);
+    backend->syncs[0].onResult({.success = true});
+
+    // Two logins of the player's own: the first sync speaks for both.
+    service->loggedInChanged(true, false, false);
+    service->loggedInChanged(true, false, false);
+    backend->logins.at(1).onResult({.hasThirdPartyId = true});
+    EXPECT_TRUE(backend->syncs.at(1).isThirdPartyLogin);
+    backend->syncs[1].onResult({.success = true});
+    backend->logins.at(2).onResult({.hasThirdPartyId = true});
+    EXPECT_EQ(backend->syncs.size(), 2u);
+}
+
+TEST_F(AccountLinksTest, TellsWhyTheBackendRejectedALogin) {
+    std::vector<std::string> errors;
+    links.socialAccountErrorOccured.Add([&](const SocialAccountErrorEventArgs& e) { errors.push_back(e.errorType + ": " + e.errorMessage); });
+    links.Start();
+    service->isSignedIn = true;
+    for (int i = 0; i < 2; ++i) links.OnLoginChanged(ThirdPartyLoginTypes::PlayService, true, false);
+    backend->logins.at(0).onError({{"errorMessage", "silent"}});
+    backend->logins.at(1).onError({{"errorType", "taken"}, {"errorMessage", "by Ada"}});
+    EXPECT_EQ(errors, std::vector<std::string>{"taken: by Ada"});
+}
+
+}  // namespace Corvex

@@ -1,0 +1,179 @@
+#include "game/state/storage/CloudSync.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/platform/Preferences.h"
+#include "engine/scene/World.h"
+#include "game/state/PlayerTest.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Json;
+using Result = CloudSync::Result;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr const char* guid = "0f8fad5b-d9cb-469f-a165-70867728950e";
+
+struct Dialogs : ConflictDialogs {
+    void AskYesNo(const std::string&, const std::string&, std::function<void(bool)> answered) override { answer = answered; }
+    void AskForProgress(const ProgressSelectData& data, bool) override { choice = data; }
+    void ShowSpinner(bool show) override { isSpinning = show; }
+    void ShowMessage(const std::string&, const std::string&) override { ++messages; }
+    void ShowVersionUpdate() override { ++messages; }
+
+    std::function<void(bool)> answer;
+    ProgressSelectData choice;
+    bool isSpinning = false;
+    int messages = 0;
+};
+
+class CloudSyncTest : public PlayerTest {
+protected:
+    CloudSyncTest() {
+        auto owned = std::make_unique<Dialogs>();
+        dialogs = owned.get();
+        hub->GetCloudSync().dialogs = std::move(owned);
+        hub->GetConsumables().SetGold(7);
+    }
+
+    void Sync(bool force = false) {
+        hub->GetCloudSync().SyncProgress([this](Result result) { results.push_back(result); }, force);
+    }
+    void Accept(int request) { backend->syncs.at(request).onResult({.success = true}); }
+    void Refuse(int request, Json userData) {
+        backend->syncs.at(request).onResult({.createdAt = 5, .userData = std::move(userData)});
+    }
+    std::vector<Result> TakeResults() { return std::exchange(results, {}); }
+
+    Dialogs* dialogs;
+    std::vector<Result> results;
+};
+
+}  // namespace
+
+TEST_F(CloudSyncTest, SendsOneStateAtATime) {
+    GetLevel(0, 2).SetMaxScore(50);
+    hub->GetCloudSync().SyncLevelScoreWithServer(0, 2);
+    Sync();
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::AlreadySyncing));
+    ASSERT_EQ(backend->syncs.size(), 1u);
+    EXPECT_EQ(backend->syncs[0].userData["gold"], 7);
+    EXPECT_THAT(backend->syncs[0].levelScores, ElementsAre(LevelScore{2, 50}));
+
+    Sync(true);
+    GetLevel(0, 2).SetMaxScore(60);
+    hub->GetCloudSync().SyncLevelScoreWithServer(0, 2);   // while both are under way
+    backend->syncs[0].onResult({.success = true, .filteredName = "A**", .protectedGoods = {{GoodType::Gold, 9}}});
+    EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "A**");
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 9);
+    Accept(1);
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::Success));
+    Sync();
+    EXPECT_THAT(backend->syncs[2].levelScores, ElementsAre(LevelScore{2, 60}));
+}
+
+TEST_F(CloudSyncTest, LetsOthersGoAfterTenSeconds) {
+    Sync();
+    for (int i = 0; i < 60; ++i) Step(0.2);
+    Sync();
+    EXPECT_EQ(backend->syncs.size(), 2u);
+    Accept(0);   // late, and no reason to let a third one in
+    Sync();
+    EXPECT_EQ(backend->syncs.size(), 2u);
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::Success, Result::AlreadySyncing));
+}
+
+TEST_F(CloudSyncTest, LetsThePlayerChoose) {
+    GetProgress().SetMaxLevel(4);
+    Sync();
+    Refuse(0, {{"maxWorld", 1}, {"gold", 20}, {"clubName", "Foxes"}});
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::Pending));
+    EXPECT_EQ(dialogs->choice.local.maxLevel, 4);
+    EXPECT_EQ(dialogs->choice.cloud.gold, 20);
+    EXPECT_EQ(dialogs->choice.cloud.clubName, "Foxes");
+    Sync(true);
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::AlreadySyncing));
+
+    dialogs->choice.onCloud();
+    dialogs->choice.onLocal();
+    ASSERT_EQ(backend->syncs.size(), 2u);
+    EXPECT_TRUE(backend->syncs[1].forceOverride);
+    EXPECT_EQ(backend->syncs[1].userData["gold"], 20);
+    EXPECT_EQ(backend->syncs[1].localProgressToBackup["gold"], 7);
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 7);
+    EXPECT_TRUE(dialogs->isSpinning);
+    int applied = 0;
+    hub->GetCloudSync().serverProgressApplied.Add([&] { ++applied; });
+    Accept(1);
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 0}));
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 20);
+    EXPECT_EQ(applied, 1);
+    EXPECT_FALSE(dialogs->isSpinning);
+    EXPECT_THAT(TakeResults(), IsEmpty());
+
+    Sync();
+    Refuse(2, {{"gold", 1}});
+    dialogs->choice.onLocal();
+    EXPECT_EQ(backend->syncs[3].userData["gold"], 20);
+    backend->syncs[3].onError({{"identifier", 601}, {"data", {{"backendDataVersion", 3}}}});
+    EXPECT_EQ(GetProgress().GetSyncedProgressVersion(), 3);
+    Sync();
+    EXPECT_EQ(backend->syncs.size(), 5u);
+}
+
+TEST_F(CloudSyncTest, TouchesNothingWhenTheCopyCannotBeRead) {
+    for (const Json& copy : {Json(), Json("x"), Json{{"gold", 20}, {"worlds", {{"x", 1}}}}}) {
+        Sync();
+        Refuse(static_cast<int>(backend->syncs.size()) - 1, copy);
+        EXPECT_THAT(TakeResults(), ElementsAre(Result::Error));
+        EXPECT_EQ(hub->GetConsumables().GetGold(), 7);
+    }
+}
+
+TEST_F(CloudSyncTest, FollowsTheBackendForABeginner) {
+    Sync();
+    Refuse(0, {{"createCheckpointGUID", "../../x"}});
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::Error));
+    EXPECT_EQ(backend->syncs.size(), 1u);
+
+    Sync();
+    Refuse(1, {{"gold", 20}, {"createCheckpointGUID", guid}});
+    Accept(2);
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 20);
+    EXPECT_EQ(dialogs->messages, 1);
+
+    Sync();
+    Refuse(3, {{"loadCheckpointGUID", guid}});
+    dialogs->answer(true);
+    EXPECT_EQ(backend->syncs[4].userData["gold"], 7);
+    EXPECT_FALSE(Engine::World::Get().IsQuitting());
+    Accept(4);
+    EXPECT_TRUE(Engine::World::Get().IsQuitting());
+}
+
+TEST_F(CloudSyncTest, ForgetsThePlayer) {
+    hub->StartRoutine(hub->Start());
+    Step();
+    GetProgress().SetMaxEngagedLevel(3);
+    Step();
+    hub->SaveNow();
+
+    Sync();
+    Refuse(static_cast<int>(backend->syncs.size()) - 1, {{"clearIdentity", "true"}});
+    dialogs->answer(true);
+    EXPECT_TRUE(Engine::Preferences::Has("LastUsedProgressSaveMethod"));
+    backend->syncs.back().onError({{"identifier", 5}});
+    EXPECT_TRUE(Engine::World::Get().IsQuitting());
+    hub->GetConsumables().SetGold(8);
+    Step();
+    for (const char* file : {"data.json", "backup.json"}) EXPECT_FALSE(std::filesystem::exists(folder / file));
+    EXPECT_FALSE(Engine::Preferences::Has("LastUsedProgressSaveMethod"));
+    TakeResults();
+    Sync();
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::Error));
+}
+
+}  // namespace Corvex

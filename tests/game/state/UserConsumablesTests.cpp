@@ -1,0 +1,128 @@
+#include "game/state/trees/UserConsumables.h"
+
+#include "game/config/records/Bundle.h"
+#include "game/state/PlayerTest.h"
+
+namespace Corvex {
+namespace {
+
+using namespace AnalyticsDataDispatching;
+
+class UserConsumablesTest : public PlayerTest {
+protected:
+    AnalyticsItemReceivedData Credit(const UserConsumables::Goods& goods, bool force = false) {
+        Bundle bundle;
+        bundle.goods = goods;
+        return Grant(bundle, force);
+    }
+    AnalyticsItemReceivedData Grant(Bundle& bundle, bool force = false) { return consumables.UpdateVirtualGoods(why, &bundle, {}, force); }
+
+    std::int64_t Get(const AnalyticsItemReceivedData& record, const std::string& key) {
+        const auto entry = record.GetDataDict().find(key);
+        return entry != record.GetDataDict().end() ? std::get<std::int64_t>(entry->second) : -1;
+    }
+
+    UserConsumables& consumables = hub->GetConsumables();
+    const AnalyticsItemReceivedData why{ItemAction::Bonus, ItemReceivedReason::LevelGift, ItemReceivedReasonGroup::WinGift};
+};
+
+}  // namespace
+
+TEST_F(UserConsumablesTest, RespectsCaps) {
+    Credit({{GoodType::PowerUpBomb, 4}});
+    const auto record = Credit({{GoodType::PowerUpBomb, 3}});
+    EXPECT_EQ(consumables.GetGoodSetting(GoodType::PowerUpBomb)->GetValue(), 7);
+    EXPECT_EQ(Get(record, "itemReceived.powerUpBombCredit"), 3);
+    EXPECT_EQ(Get(record, "itemReceived.powerUpBombCreditValue"), 150);
+    EXPECT_EQ(Get(record, "itemReceived.totalCreditValue"), 150);
+
+    EXPECT_EQ(Get(Credit({{GoodType::PowerUpBomb, 3}}), "itemReceived.powerUpBombCredit"), 0);
+    Credit({{GoodType::PowerUpBomb, 3}}, true);
+    EXPECT_EQ(consumables.GetGoodSetting(GoodType::PowerUpBomb)->GetValue(), 10);
+    consumables.UpdateVirtualGoods(why, nullptr, {{GoodType::PowerUpBomb, 1}, {GoodType::Gold, 5}});
+    EXPECT_EQ(consumables.GetGoodSetting(GoodType::PowerUpBomb)->GetValue(), 9);
+    EXPECT_EQ(consumables.GetGold(), -5);
+    EXPECT_EQ(analytics->items.size(), 5u);
+    EXPECT_EQ(TakeLog(), "");
+
+    Credit({{GoodType::PiggyGold, 500}});
+    EXPECT_EQ(consumables.GetPiggyBankGold(), 100);
+}
+
+TEST_F(UserConsumablesTest, ExtendsUnlimitedTime) {
+    consumables.SetHearts(1);
+    Credit({{GoodType::UnlimitedHeart, 10}});
+    Credit({{GoodType::UnlimitedHeart, 30}});
+    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 40 * 60);
+    EXPECT_TRUE(consumables.HasMaxHearts());
+    Engine::Clock::Advance(3600);
+    Credit({{GoodType::UnlimitedHeart, 30}});
+    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * 60);
+}
+
+TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {
+    GetProgress().SetBoughtPictures({3});
+    Bundle bundle;
+    bundle.id = "gift";
+    bundle.pictureIds = {3, 5};
+    bundle.tileSetProgressStones = {{3, 12}, {99, 1}};
+    bundle.collectables[0].collectables = {{0, 2}, {1, 1}};
+    const auto record = Grant(bundle);
+    EXPECT_EQ(GetProgress().GetBoughtPictures(), (std::vector<int>{3, 5}));
+    EXPECT_EQ(Get(record, "itemReceived.picture3Credit"), -1);
+    EXPECT_EQ(Get(record, "itemReceived.picture5CreditValue"), 70);
+    EXPECT_TRUE(GetProgress().HasTileSet(3));
+    EXPECT_EQ(GetProgress().GetTileSet(3).GetCount(), 10);
+    EXPECT_EQ(Get(record, "itemReceived.tileset3Credit"), 1);
+    EXPECT_TRUE(GetProgress().GetWorld(0).GetCollection().GetCollectables()[0].GetClaimed());
+    EXPECT_EQ(Get(record, "itemReceived.totalCreditValue"), 70 + 30);
+    EXPECT_EQ(std::get<std::string>(record.GetDataDict().at("itemReceived.bundleId")), "gift");
+    EXPECT_EQ(TakeLog(), "");
+}
+
+TEST_F(UserConsumablesTest, GivesHeartsBackOverTime) {
+    const struct {
+        int hearts;
+        double minutes;
+        int after;
+        double sinceLast;   // minutes that already count towards the next
+    } cases[] = {{2, 29, 2, 29}, {2, 50, 3, 20}, {2, 190, 5, 0}, {5, 190, 5, 190}, {2, -10, 2, -10}};
+    for (auto& [hearts, minutes, after, sinceLast] : cases) {
+        consumables.SetHearts(hearts);
+        const auto lastHeartAt = Engine::Clock::GetUtc() - std::chrono::seconds(static_cast<int>(minutes * 60));
+        consumables.SetLastHeartAt(lastHeartAt);
+        consumables.UpdateHearts();
+        EXPECT_EQ(consumables.GetHearts(), after);
+        EXPECT_EQ(consumables.GetNextHeartInSeconds(), (30 - sinceLast) * 60) << minutes;
+    }
+    consumables.SetHasFirstAdditionalHeart(true);
+    EXPECT_FALSE(consumables.HasMaxHearts());
+}
+
+TEST_F(UserConsumablesTest, PutsALifeAtStake) {
+    consumables.HandleLevelStart(false);
+    Engine::Clock::Advance(60);
+    consumables.HandleLevelQuit(LeaveLevelType::Win);
+    EXPECT_EQ(consumables.GetHearts(), 5);
+    consumables.HandleLevelStart(true);
+    consumables.HandleLevelQuit(LeaveLevelType::Lose);
+    EXPECT_EQ(consumables.GetHearts(), 5);
+    consumables.HandleLevelStart(false);
+    consumables.HandleLevelQuit(LeaveLevelType::Lose);
+    EXPECT_EQ(consumables.GetHearts(), 4);
+    EXPECT_EQ(consumables.GetNextHeartInSeconds(), 1800);
+    EXPECT_EQ(TakeLog(), "");
+
+    // Left in the middle: the next start takes it, once.
+    consumables.HandleLevelStart(false);
+    const auto saved = consumables.GetJsonDataLocally();
+    MakeHub();
+    UserConsumables& loaded = hub->GetConsumables();
+    loaded.SetFromJsonDataLocally(saved);
+    loaded.UpdateHearts();
+    loaded.UpdateHearts();
+    EXPECT_EQ(loaded.GetHearts(), 3);
+    EXPECT_EQ(analytics->items.size(), 1u);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,224 @@
+#include "game/state/storage/UserDataBehaviour.h"
+
+#include <signal.h>
+#include <sys/wait.h>
+
+#include "engine/core/Random.h"
+#include "engine/scene/World.h"
+#include "game/state/PlayerTest.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/PreferenceStoreExtension.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Files;
+using Engine::Preferences;
+
+constexpr auto file = ProgressSaveMethod::EncryptedJsonFile;
+constexpr auto prefs = ProgressSaveMethod::KeyValueStore;
+
+class UserDataBehaviourTest : public PlayerTest {
+protected:
+    void StartAgain(ProgressSaveMethod method) {
+        EncryptedJsonFileStorage::Wait();
+        Extension::PreferenceStoreExtension::WaitForBackup();
+        Preferences::Close();
+        MakeHub();
+        GetConfiguration().progressSaveMethod = method;
+        hub->StartRoutine(hub->Start());
+        Step();
+        Step();
+        EXPECT_TRUE(hub->IsInitialized());
+    }
+    void Play(int level) {
+        GetProgress().SetMaxLevel(level);
+        GetProgress().SetMaxEngagedLevel(level);
+        GetLevel(0, level - 1).Won(100 * level, 1, level, false);
+        hub->GetConsumables().SetGold(level);
+        Step();
+    }
+    void ExpectLevel(int level) {
+        EXPECT_EQ(GetProgress().GetMaxLevel(), level);
+        EXPECT_EQ(GetLevel(0, level - 1).GetMaxScore(), 100 * level);
+        EXPECT_EQ(hub->GetConsumables().GetGold(), level);
+    }
+    std::string GetLastUsed() { return Preferences::GetText("LastUsedProgressSaveMethod"); }
+};
+
+}  // namespace
+
+TEST_F(UserDataBehaviourTest, KeepsThePlayerWhereverTheConfigurationWants) {
+    StartAgain(prefs);
+    hub->GetSettings().GetProfile().SetUserName("Ada");
+    Play(1);
+    EXPECT_EQ(GetLastUsed(), "PreferenceStore");
+    StartAgain(file);
+    ExpectLevel(1);
+    Play(2);
+    EncryptedJsonFileStorage::Wait();
+    EXPECT_EQ(GetLastUsed(), "EncryptedJsonFile");
+    StartAgain(file);
+    ExpectLevel(2);
+
+    // Back in the preference store there may be levels that the player no longer has.
+    GetProgress().GetWorld(0).Reset();
+    Play(1);
+    GetConfiguration().progressSaveMethod = prefs;
+    Play(1);
+    Step();
+    hub->GetConsumables().SetShell(3);
+    Step();
+    StartAgain(prefs);
+    ExpectLevel(1);
+    EXPECT_EQ(GetLevel(0, 1).GetMaxScore(), -1);
+    EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "Ada");
+    EXPECT_EQ(hub->GetConsumables().GetShell(), 3);
+    EXPECT_EQ(GetLastUsed(), "PreferenceStore");
+    EXPECT_EQ(TakeLog(), "");
+}
+
+TEST_F(UserDataBehaviourTest, SavesWhatChangedWhileLoading) {
+    Preferences::Change({{"setting.profileName", "Ada"}, {"maxLevel", "1"}, {"LastUsedProgressSaveMethod", "preferencestore"}});
+    StartAgain(prefs);
+    EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "Ada");
+    EXPECT_EQ(Preferences::GetText("setting.profile.areSettingsTransitioned"), "True");
+    hub->GetSettings().GetProfile().SetUserName("Bea");
+    Step();
+    StartAgain(prefs);
+    EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "Bea");
+}
+
+TEST_F(UserDataBehaviourTest, WritesTheFileTwiceASecondAtMost) {
+    StartAgain(file);
+    const auto getSaved = [] {
+        struct : Setting<> {
+            void Load() {
+                AddSetting(gold);
+                EncryptedJsonFileStorage::Load({this});
+            }
+            Setting<int> gold{"gold", 0};
+        } saved;
+        saved.Load();
+        return saved.gold.GetValue();
+    };
+    UserConsumables& consumables = hub->GetConsumables();
+    consumables.SetGold(1);
+    Step();
+    EXPECT_EQ(getSaved(), 1);
+    consumables.SetGold(2);
+    Step(0.1);
+    EXPECT_EQ(getSaved(), 1);
+    Step(0.5);
+    EXPECT_EQ(getSaved(), 2);
+    consumables.SetGold(3);
+    Engine::World::Get().SetFocus(false);
+    EXPECT_EQ(getSaved(), 3);
+    consumables.SetGold(4);
+    Engine::World::Get().Quit();
+    EXPECT_EQ(getSaved(), 4);
+}
+
+TEST_F(UserDataBehaviourTest, KeepsABeginnerFromOlderStates) {
+    StartAgain(file);
+    hub->GetConsumables().SetGold(1);
+    Step();
+    StartAgain(file);
+    GetConfiguration().progressSaveMethod = prefs;
+    hub->GetConsumables().SetGold(2);
+    Step();
+    StartAgain(prefs);
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 2);
+}
+
+TEST_F(UserDataBehaviourTest, GoesOnAfterDamage) {
+    const struct {
+        ProgressSaveMethod method;
+        const char* damaged;
+        int level;   // that is left
+    } cases[] = {{prefs, "preferences.db", 3}, {file, "data.json", 0}};
+    for (auto& [method, damaged, level] : cases) {
+        for (const char* content : {"", "garbage that was never written by anyone"}) {
+            Extension::PreferenceStoreExtension::WaitForBackup();
+            Preferences::Close();
+            std::filesystem::remove_all(folder);
+            StartAgain(method);
+            for (int each = 1; each <= 3; ++each) Play(each);
+            hub->SaveNow();
+            Preferences::Close();
+            for (const char* companion : {"-wal", "-shm"}) std::filesystem::remove(folder / (std::string(damaged) + companion));
+            Files::Write(folder / damaged, content);
+            TakeLog();
+
+            StartAgain(method);
+            EXPECT_EQ(GetProgress().GetMaxLevel(), level) << damaged << " " << content;
+            Play(4);
+            hub->SaveNow();
+            StartAgain(method);
+            ExpectLevel(4);
+            if (*content || damaged != std::string("preferences.db")) {
+                EXPECT_NE(TakeLog().find("set aside as " + (folder / damaged).string()), std::string::npos) << damaged << " " << content;
+            }
+        }
+    }
+}
+
+// Each frame of play changes leaves of two trees that must agree, and now and then the store changes. The players tell what
+// they know to be saved, and are killed at random moments. This process itself has no threads, which a fork would lose.
+TEST_F(UserDataBehaviourTest, LosesNothingWhenKilled) {
+    Engine::Clock::Resume();
+    const auto play = [&](int tell) {
+        std::mt19937 chance(std::random_device{}());
+        StartAgain(chance() % 2 ? file : prefs);
+        while (true) {
+            const int number = hub->GetConsumables().GetShell() + 1;
+            GetProgress().SetMaxLevel(number < 500 ? 0 : 1);
+            GetProgress().SetMaxEngagedLevel(1);
+            GetProgress().GetTileSet(number % 50).SetCount(number);
+            hub->GetConsumables().SetShell(number);
+            if (chance() % 20 == 0) GetConfiguration().progressSaveMethod = chance() % 2 ? file : prefs;
+            Step(chance() % 3 ? 0.02 : 0.5);
+            if (chance() % 4) continue;
+            hub->SaveNow();
+            if (write(tell, &number, sizeof(number)) != sizeof(number)) _exit(1);
+        }
+    };
+    const auto look = [&](int tell) {
+        StartAgain(prefs);
+        const int number = hub->GetConsumables().GetShell();
+        const int found = GetProgress().GetTileSet(number % 50).GetCount() == number ? number : -1;
+        if (write(tell, &found, sizeof(found)) != sizeof(found)) _exit(1);
+    };
+    // The last number that the child tells.
+    const auto listen = [&](const auto& act, bool isKilled) {
+        int ends[2];
+        EXPECT_EQ(pipe(ends), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            act(ends[1]);
+            _exit(0);
+        }
+        close(ends[1]);
+        if (isKilled) {
+            usleep(Engine::Random::Range(2000, 25000));
+            kill(child, SIGKILL);
+        }
+        int last = 0;
+        for (int number; read(ends[0], &number, sizeof(number)) == sizeof(number);) last = number;
+        close(ends[0]);
+        waitpid(child, nullptr, 0);
+        return last;
+    };
+
+    Preferences::Close();
+    int saved = 0;
+    for (int round = 0; round < 300; ++round) {
+        saved = std::max(saved, listen(play, true));
+        const int found = listen(look, false);
+        ASSERT_GE(found, saved) << round;
+        saved = found;
+    }
+    EXPECT_GT(saved, 0);
+}
+
+}  // namespace Corvex

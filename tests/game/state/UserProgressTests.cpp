@@ -1,0 +1,206 @@
+#include "game/state/trees/UserProgress.h"
+
+#include <gmock/gmock.h>
+
+#include "game/board/content/LevelContext.h"
+#include "game/board/model/BoostTypes.h"
+#include "game/board/model/TileTypes.h"
+#include "game/state/PlayerTest.h"
+
+namespace Corvex {
+namespace {
+
+using testing::ElementsAre;
+
+class UserProgressTest : public PlayerTest {
+protected:
+    // As a level that was won, and what that changed.
+    ProgressStruct Win(int world, int level) {
+        GetLevel(world, level).Won(100, 2, 1, false);
+        return GetProgress().UnlockNextLevelOrWorldByLevelWon(world, level);
+    }
+};
+
+}  // namespace
+
+TEST_F(UserProgressTest, KeepsTheNamesOfTheSaveFormat) {
+    UserProgress& progress = GetProgress();
+    EXPECT_EQ(progress.GetJsonData().dump(), R"({"tileSets":{}})");
+    EXPECT_THAT(progress.GetOwnedTileSets(), ElementsAre("0"));
+
+    progress.AddLevelsWonWithBoost(Zuzivaz::BoostTypes::ScoreMultiplier, 2);
+    progress.SetTileSetEventsSecondsLeft(5);
+    progress.SetCCPAOptted(false);
+    progress.SetPreviousEOCsBlueStars(9);
+    GetLevel(0, 1).SetLoses(3);   // not yet won, so not yet written
+    EXPECT_EQ(progress.GetJsonData().dump(), R"({"worlds":{"0":{"levels":{"_pE":1}},"_pE":0},"tileSets":{},"levelsWonWithCombo":2,"ccpaopt":false})");
+    EXPECT_TRUE(progress.GetJsonDataLocally().contains("nextTileSetEventsAt"));
+    EXPECT_EQ(progress.GetTileSet(0).GetStringIdentifier(), "tileSets.");
+    EXPECT_EQ(progress.GetTileSet(3).GetStringIdentifier(), "tileSets.3");
+    EXPECT_EQ(progress.GetEOCWorld().GetLevels()[0].GetStringIdentifier(), "eocWorld.level.0");
+}
+
+TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {
+    UserProgress& progress = GetProgress();
+    EXPECT_TRUE(GetLevel(0, 0).GetUnlocked());
+    EXPECT_FALSE(GetLevel(0, 1).GetUnlocked());
+    EXPECT_TRUE(Win(0, 0).newLevelUnlocked);
+    EXPECT_FALSE(Win(0, 0).HasLevelProgress());
+    EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{0, 1}));
+
+    for (int level = 1; level < 19; ++level) Win(0, level);
+    const ProgressStruct atGate = Win(0, 19);
+    EXPECT_TRUE(atGate.closedGateReached && !atGate.HasLevelProgress());
+    EXPECT_TRUE(progress.IsClosedGateReached());
+    EXPECT_FALSE(progress.IsFinalGateReached());
+    EXPECT_EQ(progress.GetWorld(0).GetProgressAtGateIndex(), 0);
+    EXPECT_FALSE(GetLevel(0, 20).GetUnlocked());
+    EXPECT_TRUE(progress.GetWorld(0).GetCollection().SetGateClaimed(0).newLevelUnlocked);
+    EXPECT_TRUE(GetLevel(0, 20).GetUnlocked());
+
+    for (int level = 20; level < 60; ++level) {
+        Win(0, level);
+        if (level == 39) progress.GetWorld(0).GetCollection().SetGateClaimed(1);
+    }
+    EXPECT_TRUE(progress.IsFinalGateReached());
+    EXPECT_FALSE(progress.GetWorld(1).GetUnlocked());
+    EXPECT_TRUE(progress.GetWorld(0).GetCollection().SetGateClaimed(2).newWorldUnlocked);
+    EXPECT_TRUE(progress.GetWorld(1).GetUnlocked());
+    EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{1, 0}));
+    EXPECT_EQ(&progress.GetCurrentWorld(), &progress.GetWorld(1));
+
+    // Its only gate leads on.
+    for (int level = 0; level < 20; ++level) Win(1, level);
+    progress.GetWorld(1).GetCollection().SetGateClaimed(0);
+    EXPECT_TRUE(progress.GetWorld(1).GetCollection().GetNextWorldClaimed());
+    EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{2, 0}));
+
+    // Behind the last city there is nothing to reach.
+    for (int level = 0; level < 20; ++level) Win(2, level);
+    progress.GetWorld(2).GetCollection().SetGateClaimed(0);
+    EXPECT_FALSE(progress.IsClosedGateReached());
+    EXPECT_EQ(&progress.GetCurrentWorld(), &progress.GetEOCWorld());
+    EXPECT_EQ(TakeLog(), "");
+}
+
+TEST_F(UserProgressTest, CountsWinsForTournaments) {
+    leaderboard->GetTournament(TournamentTypes::UserBlueStar) = {.canParticipate = true, .tournamentId = 7};
+    leaderboard->GetTournament(TournamentTypes::UserFirstWins) = {.canParticipate = true, .tournamentId = 8};
+    leaderboard->GetTournament(TournamentTypes::UserEOC) = {.canParticipate = true, .tournamentId = 9};
+    const auto getScore = [](LevelSetting& level, TournamentTypes type) { return level.GetTournametScore(type).GetScore(); };
+
+    LevelSetting& level = GetLevel(0, 0);
+    level.SetLoses(2);
+    level.Won(100, 1, 5, false);
+    level.Won(50, 3, 5, false);
+    level.Won(200, 2, 5, true);
+    EXPECT_EQ(level.GetMaxScore(), 100);
+    EXPECT_EQ(level.GetStarCount(), 3);
+    EXPECT_EQ(level.GetWinCount(), 2);
+    EXPECT_EQ(getScore(level, TournamentTypes::UserBlueStar), 3);
+    EXPECT_EQ(getScore(level, TournamentTypes::UserFirstWins), 3);
+    EXPECT_EQ(getScore(level, TournamentTypes::UserEOC), 0);
+
+    LevelSetting& last = GetLevel(WorldLevelIndex::endOfContentWorld, 0);
+    last.Won(100, 3, 5, false);
+    EXPECT_EQ(getScore(last, TournamentTypes::UserEOC), 6);
+
+    GetLevel(0, 1).Won(100, 1, 6, false);
+    UserProgress& progress = GetProgress();
+    EXPECT_EQ(progress.GetTournamentScore(TournamentTypes::UserBlueStar, 7), 3 + 1 + 3);
+    EXPECT_EQ(progress.GetTournamentScore(TournamentTypes::UserFirstWins, 8), 2 + 10 + 10);
+    GetLevel(0, 2).Won(100, 1, 7, false);
+    EXPECT_EQ(progress.GetTournamentScore(TournamentTypes::UserBlueStar, 7, true), 7);
+    EXPECT_EQ(progress.GetTournamentScore(TournamentTypes::UserBlueStar, 7), 8);
+
+    leaderboard->GetTournament(TournamentTypes::UserBlueStar).tournamentId = 10;
+    level.Won(100, 1, 5, false);
+    EXPECT_EQ(getScore(level, TournamentTypes::UserBlueStar), 1);
+}
+
+TEST_F(UserProgressTest, TurnsTheOldStarIntoThree) {
+    LevelSetting& level = GetLevel(0, 0);
+    level.SetFromJsonDataLocally({{"maxscore", 5}, {"starred", true}});
+    EXPECT_EQ(level.GetStarCount(), 3);
+    EXPECT_EQ(level.GetJsonDataLocally().dump(), R"({"maxscore":5,"starCount":3,"_pE":true})");
+}
+
+TEST_F(UserProgressTest, GivesSouvenirsByHitList) {
+    const auto& city = *GetConfiguration().GetCity(1);
+    CollectionSetting& collection = GetProgress().GetWorld(1).GetCollection();
+    int given = 0;
+    for (const std::size_t count : {1, 2, 1, 2}) {
+        const auto found = collection.GetCollectables(city, 1, 0, 0, {});
+        EXPECT_EQ(found.size(), count);
+        for (const int index : found) collection.IncreaseCollectableAmount(index, 1, city);
+        given += static_cast<int>(found.size());
+    }
+    EXPECT_EQ(collection.GetTotalCollactableCount(), given);
+    EXPECT_TRUE(collection.GetCollectables(city, 1, 0, 0, {}).empty());   // three souvenirs, two copies each
+    EXPECT_TRUE(collection.GateClaimable(city, 0));
+    collection.ClaimCollectable(0, city);
+    EXPECT_EQ(collection.GetTotalCollactableCount(), 6);
+}
+
+TEST_F(UserProgressTest, RepairsWhatLiesBehindTheFurthestLevel) {
+    UserProgress& progress = GetProgress();
+    EXPECT_FALSE(progress.Repair().WasRepaired());
+    progress.SetMaxWorld(1);
+    progress.SetMaxLevel(5);
+    GetLevel(1, 9).SetMaxScore(3);
+    const ProgressRepairData data = progress.Repair();
+    EXPECT_EQ(data.gatesRepaired, 3);
+    EXPECT_EQ(data.collectablesRepaired, 9);
+    EXPECT_EQ(data.maxScoresRepaired, 65);
+    EXPECT_EQ(data.levelAfterMaxProgressRepaired, 1);
+    EXPECT_EQ(data.worldsRepaired, "[0,1]");
+    EXPECT_EQ(data.progressAfter->goldenStars, 65 * 3);
+    EXPECT_EQ(GetLevel(1, 4).GetMaxScore(), 1000);
+    EXPECT_EQ(GetLevel(1, 5).GetMaxScore(), -1);
+    EXPECT_EQ(GetLevel(1, 9).GetMaxScore(), -1);
+    EXPECT_FALSE(progress.Repair().WasRepaired());
+
+    progress.SetMaxLevel(-1);
+    progress.SetMaxEngagedLevel(62);
+    progress.SetMaxEngagedLevel(3);
+    EXPECT_TRUE(progress.Repair().maxProgressRepaired);
+    EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{1, 1}));
+}
+
+TEST_F(UserProgressTest, UnlocksEverythingUpToALevel) {
+    UserProgress& progress = GetProgress();
+    progress.SetMaxWorld(2);
+    progress.SetMaxLevel(3);
+    progress.UnlockAllProgressBelowMaxLevel();
+    EXPECT_TRUE(progress.GetWorld(0).HasClaimedAllGates() && progress.GetWorld(1).HasClaimedAllGates());
+    EXPECT_EQ(progress.GetWorld(0).GetCollection().GetClaimedCollectableCount(), 9);
+    EXPECT_FALSE(progress.GetWorld(2).GetCollection().GetGateClaimed(0));
+    EXPECT_TRUE(GetLevel(2, 3).GetMaxScore() == 1 && GetLevel(2, 4).GetMaxScore() == -1);
+}
+
+TEST_F(UserProgressTest, CountsAdsByTheLocalDay) {
+    Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(24 * 400 + 22)));
+    Engine::Clock::SetLocalZone("Asia/Tokyo");
+    EXPECT_EQ(GetProgress().ShowRewardedAd(), 1);
+    Engine::Clock::Advance(4 * 3600);
+    EXPECT_EQ(GetProgress().ShowRewardedAd(), 2);
+    Engine::Clock::Advance(14 * 3600);
+    EXPECT_EQ(GetProgress().ShowRewardedAd(), 1);
+}
+
+TEST_F(UserProgressTest, RemembersTutorials) {
+    using Zuzivaz::BoostTypes, Zuzivaz::SpecialType;
+    UserProgress& progress = GetProgress();
+    progress.SetContinueFTUEPlayedSetting(SpecialType::Bomb, true);
+    EXPECT_TRUE(progress.GetContinueFTUEPlayedSetting("Bomb"));
+    progress.SetContinueFTUEPlayedSetting(SpecialType::Bomb, false);
+    EXPECT_TRUE(progress.GetPlayedFTUEs().empty());
+
+    progress.SetPlayedFTUEs({"HighlightPrelevelBoostFTUE", "DartFTUE"});
+    EXPECT_TRUE(progress.HasPlayedBoostFTUE(BoostTypes::HighlightPlayableTiles));
+    EXPECT_FALSE(progress.HasPlayedPowerUpFTUE(SpecialType::HighlightBoost));
+    EXPECT_TRUE(progress.HasPlayedPowerUpFTUE(SpecialType::Dart));
+    EXPECT_FALSE(progress.HasPlayedPowerUpFTUE(SpecialType::Time));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,70 @@
+#include "game/state/trees/UserSettings.h"
+
+#include <gmock/gmock.h>
+
+#include "game/state/PlayerTest.h"
+
+namespace Corvex {
+namespace {
+
+class UserSettingsTest : public PlayerTest {
+protected:
+    UserSettings& settings = hub->GetSettings();
+};
+
+}  // namespace
+
+TEST_F(UserSettingsTest, TakesOverWhatOlderVersionsKept) {
+    settings.SetFromJsonDataLocally(Engine::Json::parse(
+        R"({"dogFTUEPlayed":true,"tilesetsFTUEPlayed":true,"timeContinueFTUEPlayed":true,"profileName":"Ada","profilePictureSpriteId":4})"));
+    EXPECT_TRUE(settings.ConvertOldFTUESettings());
+    EXPECT_THAT(GetProgress().GetPlayedFTUEs(), testing::ElementsAre("ContinueFTUETime", "DogFTUE"));
+    EXPECT_FALSE(settings.ConvertOldFTUESettings());
+
+    ProfileSettings& profile = settings.GetProfile();
+    profile.TransitionSettings();
+    EXPECT_EQ(profile.GetUserName(), "Ada");
+    profile.SetUserName("Bea");
+    profile.TransitionSettings();
+    EXPECT_EQ(profile.GetUserName(), "Bea");
+    EXPECT_EQ(profile.GetPictureSpriteId(), 4);
+    EXPECT_EQ(settings.GetJsonDataLocally()["tilesetsFTUEPlayed"], true);   // of use to nobody, yet kept
+}
+
+TEST_F(UserSettingsTest, KeepsNamesFitForAddresses) {
+    ProfileSettings& profile = settings.GetProfile();
+    profile.SetUrlReadyProfileName("Ada & Bea");
+    EXPECT_EQ(profile.GetUserName(), "Ada%20%26%20Bea");
+    EXPECT_EQ(profile.GetUrlReadyProfileName(), "Ada & Bea");
+    profile.SetUserName("Ada\u200B#42");
+    EXPECT_EQ(profile.GetUrlReadyProfileName(), "Ada");
+}
+
+TEST_F(UserSettingsTest, TellsHowLongThePlayerWasAway) {
+    EXPECT_EQ(settings.GetSecondsSinceSessionStop(), 0);
+    settings.ResetSession();
+    Engine::Clock::Advance(90);
+    EXPECT_EQ(settings.GetSecondsSinceSessionStop(), 90);
+    Engine::Clock::Advance(-200);   // set back
+    EXPECT_EQ(settings.GetSecondsSinceSessionStop(), 0);
+    Engine::Clock::Advance(-10);
+    EXPECT_EQ(settings.GetSecondsSinceSessionStop(), -10);
+    const std::string log = TakeLog();
+    EXPECT_EQ(std::ranges::count(log, '\n'), 1);
+}
+
+TEST_F(UserSettingsTest, KnowsWhoPays) {
+    settings.UpdatePayerState(2);
+    settings.UpdatePayerState(0);
+    EXPECT_EQ(settings.GetShopTier(), 2);
+    EXPECT_TRUE(settings.GetIsPayer());
+
+    settings.SetSelectedTileSetId(3);
+    EXPECT_EQ(settings.GetSelectedTileSetId(), 3);
+    settings.SetSelectedTileSetId(77);
+    settings.SetSelectedTileSetId(0);
+    EXPECT_EQ(settings.GetSelectedTileSetId(), 0);
+    EXPECT_EQ(settings.GetOldTilesetCount(), 1);
+}
+
+}  // namespace Corvex
