@@ -3,16 +3,16 @@
 //     configuration OUT
 //
 // Each folder of texts becomes one document, enciphered in OUT. It stops at mistakes, and tells file, line and key.
-#include <algorithm>
 #include <cstdio>
 #include <filesystem>
 
+#include "References.h"
 #include "engine/core/AuthoredJson.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Resources.h"
-#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/GameConfigurationData.h"
 #include "game/state/AESUtility.h"
 
 using namespace Engine;
@@ -41,7 +41,8 @@ int main(int argc, char** argv) {
     if (argc != 2) return std::fprintf(stderr, "configuration OUT\n"), 2;
     const std::filesystem::path out = argv[1];
     std::filesystem::create_directories(out);
-    const auto game = ReadTexts("game", GetJsonType<Corvex::GameConfigurationData>());
+    auto game = ReadTexts("game", GetJsonType<Corvex::GameConfigurationData>());
+    if (game.GetMistakes().empty()) CheckReferences(game);
     const auto ads = ReadTexts("ads", GetJsonType<Corvex::AdsConfigurationWrapper>());
     const bool isGameBuilt = Build(game, out / "gameConfiguration.json");
     return Build(ads, out / "adsConfiguration.json") && isGameBuilt ? 0 : 1;

@@ -19,8 +19,8 @@ bool IsLowerOf(char lower, char c) { return lower == (c >= 'A' && c <= 'Z' ? c +
 }  // namespace
 
 std::string ToName(std::int64_t value, const EnumNames& names) {
-    const auto found = names.find(value);
-    return found != names.end() ? std::string(found->second) : fmt::to_string(value);
+    const auto found = names.lower_bound(value);
+    return found != names.end() && found->first == value ? std::string(found->second) : fmt::to_string(value);
 }
 
 std::optional<std::int64_t> FromName(std::string_view text, const EnumNames& names) {
@@ -47,7 +47,7 @@ EnumNames ReadEnumNames(std::string_view list, std::int64_t (*narrow)(std::int64
         std::string_view name = list.substr(0, end);
         name.remove_prefix(name.find_last_of(":)") + 1);
         if (name.ends_with('_')) name.remove_suffix(1);
-        if (name[0] > '9') names.emplace(narrow(value), name);
+        if (name[0] > '9' && !names.contains(narrow(value))) names.emplace(narrow(value), name);
         list.remove_prefix(std::min(end + 2, list.size()));
     }
     return names;

@@ -11,6 +11,8 @@ namespace Engine {
 
 // The values of an enumeration and their names, as the code writes them: the compiler tells. Values from -8 to 255,
 // single bits and powers of ten are found. An underscore that only keeps a name apart from a keyword is no part of it.
+// Of several names for one value only the first is found. The others are told by a function beside the enumeration:
+//     friend std::map<std::string_view, Color> GetAliases(Color) { return {{"Crimson", Color::Red}}; }
 template <class E>
 const std::map<E, std::string_view>& GetEnumNames();
 
@@ -25,8 +27,8 @@ std::optional<E> FindEnumValue(std::string_view text);
 
 // ---
 
-// The same for enumerations of all types.
-using EnumNames = std::map<std::int64_t, std::string_view>;
+// The same for enumerations of all types. The first name of a value is its own, others are aliases.
+using EnumNames = std::multimap<std::int64_t, std::string_view>;
 
 template <class E>
 const EnumNames& GetPlainEnumNames();
@@ -74,11 +76,17 @@ constexpr std::string_view ListEnumValues(std::integer_sequence<int, I...>, std:
 
 template <class E>
 const EnumNames& GetPlainEnumNames() {
-    static const EnumNames names = ReadEnumNames(
-        ListEnumValues<E>(std::make_integer_sequence<int, smallEnumValues>(),
-                          std::make_integer_sequence<int, enumBits>(),
-                          std::make_index_sequence<std::size(enumPowers)>()),
-        [](std::int64_t value) { return static_cast<std::int64_t>(static_cast<E>(value)); });
+    static const EnumNames names = [] {
+        EnumNames read = ReadEnumNames(
+            ListEnumValues<E>(std::make_integer_sequence<int, smallEnumValues>(),
+                              std::make_integer_sequence<int, enumBits>(),
+                              std::make_index_sequence<std::size(enumPowers)>()),
+            [](std::int64_t value) { return static_cast<std::int64_t>(static_cast<E>(value)); });
+        if constexpr (requires { GetAliases(E()); }) {
+            for (auto& [alias, value] : GetAliases(E())) read.emplace(static_cast<std::int64_t>(value), alias);
+        }
+        return read;
+    }();
     return names;
 }
 

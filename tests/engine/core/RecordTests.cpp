@@ -11,6 +11,7 @@ namespace Engine {
 namespace {
 
 enum class Light { None_, Dim = 4, Bright = 1000, Blinding = 100000, Odd = -1, Far = 1 << 20 };
+std::map<std::string_view, Light> GetAliases(Light) { return {{"Dusk", Light::Dim}}; }
 
 struct Lamp {
     int height = 3;
@@ -71,6 +72,7 @@ TEST(Enum, KnowsItsNames) {
     EXPECT_EQ(GetEnumNames<Light>().size(), 6u);
     EXPECT_EQ(ToName(Light(7)), "7");
     EXPECT_EQ(FromName<Light>("dim"), std::nullopt);
+    EXPECT_EQ(FromName<Light>("Dusk"), Light::Dim);
 }
 
 }  // namespace Engine

@@ -9,19 +9,30 @@
 namespace Corvex {
 namespace {
 
+struct Kind {
+    const Engine::JsonType& (*getType)();
+    std::shared_ptr<CorvexEvent> (*read)(const Engine::Json& entry);
+};
+
 template <class T>
-std::shared_ptr<CorvexEvent> ReadAs(const Engine::Json& entry) {
-    return std::make_shared<T>(Engine::FromJson<T>(entry));
-}
+constexpr Kind kind = {&Engine::GetJsonType<T>, [](const Engine::Json& entry) -> std::shared_ptr<CorvexEvent> {
+                           return std::make_shared<T>(Engine::FromJson<T>(entry));
+                       }};
 
 // By their types, in order.
-constexpr std::shared_ptr<CorvexEvent> (*readers[])(const Engine::Json& entry) = {
-    ReadAs<Theme>,       ReadAs<BattlePass>,  ReadAs<LuckyStreak>,           ReadAs<Comeback>,
-    ReadAs<DogChallenge>, ReadAs<LuckyWheel>, ReadAs<AdStreak>,              ReadAs<WelcomeWagon>,
-    ReadAs<WelcomeWeek>, ReadAs<BoosterSale>, ReadAs<PiggySale>,             ReadAs<Survey>,
-    ReadAs<LevelDifficultyABTest>, ReadAs<ShortLevelABTest>, ReadAs<PLBAdsEvent>, ReadAs<DifficultyParamsEvent>,
-    ReadAs<StreakEvent>, ReadAs<SuperBooster>, ReadAs<BoostersQuickSale>,    ReadAs<MiniTournament>,
+constexpr const Kind* kinds[] = {
+    &kind<Theme>,       &kind<BattlePass>, &kind<LuckyStreak>, &kind<Comeback>,  &kind<DogChallenge>,
+    &kind<LuckyWheel>,  &kind<AdStreak>,   &kind<WelcomeWagon>, &kind<WelcomeWeek>, &kind<BoosterSale>,
+    &kind<PiggySale>,   &kind<Survey>,     &kind<LevelDifficultyABTest>, &kind<ShortLevelABTest>, &kind<PLBAdsEvent>,
+    &kind<DifficultyParamsEvent>, &kind<StreakEvent>, &kind<SuperBooster>, &kind<BoostersQuickSale>,
+    &kind<MiniTournament>,
 };
+
+const Kind* FindKind(const Engine::Json& entry) {
+    std::optional<CorvexEvent::EventTypes> type;
+    if (entry.contains("type")) Engine::ReadJson(entry["type"], type);
+    return type ? kinds[static_cast<int>(*type)] : nullptr;
+}
 
 // The smallest bound of the ranges, or 0.
 std::optional<int> GetSmallestMin(const SegmentationData::Ranges<Range>& ranges) {
@@ -35,9 +46,13 @@ std::optional<int> GetSmallestMin(const SegmentationData::Ranges<Range>& ranges)
 }  // namespace
 
 std::shared_ptr<CorvexEvent> CorvexEvent::Read(const Engine::Json& entry) {
-    std::optional<EventTypes> type;
-    if (entry.contains("type")) Engine::ReadJson(entry["type"], type);
-    return type ? readers[static_cast<int>(*type)](entry) : nullptr;
+    const Kind* found = FindKind(entry);
+    return found ? found->read(entry) : nullptr;
+}
+
+const Engine::JsonType* CorvexEvent::FindType(const Engine::Json& entry) {
+    const Kind* found = FindKind(entry);
+    return found ? &found->getType() : nullptr;
 }
 
 std::string CorvexEvent::GetConfigurableType() const { return type ? Engine::ToName(*type) : std::string(); }

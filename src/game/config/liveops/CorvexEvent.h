@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/core/Json.h"
+#include "engine/core/JsonType.h"
 #include "game/config/liveops/CorvexConfigurable.h"
 #include "game/popups/GiftType.h"
 
@@ -22,6 +23,7 @@ public:
 
     // The record of an entry of the document. None where its type is not known.
     static std::shared_ptr<CorvexEvent> Read(const Engine::Json& entry);
+    static const Engine::JsonType* FindType(const Engine::Json& entry);   // describes that record
 
     std::optional<StartConditionData> triggers;
     std::optional<EventTypes> type;

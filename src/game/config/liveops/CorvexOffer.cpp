@@ -31,20 +31,21 @@ int FindNearest(const std::vector<Candidate>& candidates, int tier) {
 
 }  // namespace
 
-OfferAppearance::BenefitLabelType OfferAppearance::Parse(const std::string& label) {
-    static const std::map<std::string, BenefitLabelType> labels = {
-        {"CrossedOut", BenefitLabelType::CrossedOut},        {"FocusPrice", BenefitLabelType::FocusPrice},
-        {"BonusPercentage", BenefitLabelType::BonusPercentage}, {"BonusPercent", BenefitLabelType::BonusPercent},
-        {"PercentOff", BenefitLabelType::PercentOff},        {"SavePercent", BenefitLabelType::SavePercent},
-        {"FocusBonus", BenefitLabelType::FocusBonus},        {"BonusValue", BenefitLabelType::BonusValue},
-    };
-    const auto found = labels.find(label);
-    return found != labels.end() ? found->second : BenefitLabelType::None;
+std::map<std::string_view, OfferAppearance::BenefitLabelType> GetAliases(OfferAppearance::BenefitLabelType) {
+    using enum OfferAppearance::BenefitLabelType;
+    return {{"BonusPercent", BonusPercentage}, {"PercentOff", BonusPercentage}, {"SavePercent", BonusPercentage},
+            {"FocusBonus", BonusPercentage},   {"FocusPrice", CrossedOut}};
+}
+
+OfferAppearance::BenefitLabelType OfferAppearance::GetParsedBenefitLabel() const {
+    return Engine::FromName<BenefitLabelType>(benefitLabel).value_or(BenefitLabelType::None);
 }
 
 std::vector<OfferAppearance::BenefitLabelType> OfferAppearance::GetParsedBenefitLabels() const {
     std::vector<BenefitLabelType> parsed;
-    for (const std::string& label : benefitLabels) parsed.push_back(Parse(label));
+    for (const std::string& label : benefitLabels) {
+        parsed.push_back(Engine::FromName<BenefitLabelType>(label).value_or(BenefitLabelType::None));
+    }
     return parsed;
 }
 

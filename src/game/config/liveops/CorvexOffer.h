@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "game/config/liveops/TriggerConfigurable.h"
@@ -13,11 +14,8 @@
 namespace Corvex {
 
 struct OfferAppearance {
-    enum class BenefitLabelType {
-        None, CrossedOut, BonusPercentage, BonusValue,
-        BonusPercent = BonusPercentage, PercentOff = BonusPercentage, SavePercent = BonusPercentage,
-        FocusBonus = BonusPercentage, FocusPrice = CrossedOut
-    };
+    enum class BenefitLabelType { None, CrossedOut, BonusPercentage, BonusValue };
+    friend std::map<std::string_view, BenefitLabelType> GetAliases(BenefitLabelType);
 
     std::vector<std::string> skins;
     std::string benefitLabel;
@@ -26,21 +24,23 @@ struct OfferAppearance {
     bool showEndTimer = false, showStockCount = false, showPriceAboveButton = false;
 
     std::string GetSkin() const { return skins.empty() ? std::string() : skins[0]; }
-    BenefitLabelType GetParsedBenefitLabel() const { return Parse(benefitLabel); }
+    BenefitLabelType GetParsedBenefitLabel() const;
     std::vector<BenefitLabelType> GetParsedBenefitLabels() const;
-
-private:
-    static BenefitLabelType Parse(const std::string& label);
 };
 
 // Bundles for sale for a while: some that fit what the player is used to pay, or steps of a ladder.
 class CorvexOffer : public TriggerConfigurable {
 public:
-    enum class OfferType { Standard, Ladder, PageLadder, Immediate, CityPassImmediate, Conditional = Standard };
+    enum class OfferType { Standard, Ladder, PageLadder, Immediate, CityPassImmediate };
     enum class FrameType {
         Type1, Type2, Type3, Type4, Type5, Type6, Type7, Type8, Type9, Type10, Type11, Type12, Type13, Type14, Type15,
         None = Type1, Bronze, Silver, Gold
     };
+    friend std::map<std::string_view, OfferType> GetAliases(OfferType) { return {{"Conditional", OfferType::Standard}}; }
+    friend std::map<std::string_view, FrameType> GetAliases(FrameType) {
+        return {{"None", FrameType::None}, {"Bronze", FrameType::Bronze}, {"Silver", FrameType::Silver},
+                {"Gold", FrameType::Gold}};
+    }
 
     // A step of a ladder.
     struct BundleConfiguration {

@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "game/config/liveops/TriggerConfigurable.h"
@@ -23,7 +24,8 @@ public:
     enum class Effect {
         ShopSale, ShopSaleLimited, DiscountHighlight, DiscountHint, DiscountBomb, DiscountShuffle, DiscountTime
     };
-    enum class LevelFilter { None, Even, Odd, _5th, _10th, _25th, _50th, _100th, Hard, Any = None };
+    enum class LevelFilter { None, Even, Odd, _5th, _10th, _25th, _50th, _100th, Hard };
+    friend std::map<std::string_view, LevelFilter> GetAliases(LevelFilter) { return {{"Any", LevelFilter::None}}; }
 
     struct EffectConfig {
         LevelFilter levelFilter = LevelFilter::None;

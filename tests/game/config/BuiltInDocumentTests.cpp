@@ -1,0 +1,134 @@
+#include "game/config/ConfigTest.h"
+
+#include <algorithm>
+#include <numeric>
+#include <set>
+
+#include <fmt/format.h>
+
+#include "engine/core/Enum.h"
+#include "game/config/liveops/CorvexEvent.h"
+
+namespace Corvex {
+
+// What the game comes with, as a whole. The build has checked already that all it names exists.
+class BuiltInDocumentTest : public ConfigTest {
+protected:
+    template <class Event>
+    std::vector<std::shared_ptr<const Event>> GetEvents() {
+        std::vector<std::shared_ptr<const Event>> events;
+        for (const Engine::Json& entry : document.events) {
+            if (auto event = std::dynamic_pointer_cast<const Event>(CorvexEvent::Read(entry))) events.push_back(event);
+        }
+        return events;
+    }
+    bool HasBundle(const std::string& id) { return document.GetBundleById(id).has_value(); }
+
+    GameConfigurationWrapper& document = *config->GetGameConfiguration();
+};
+
+TEST_F(BuiltInDocumentTest, CitiesEndWithAGateThatTheirLevelsOpen) {
+    const auto cities = document.GetCities(true);
+    ASSERT_FALSE(cities.empty());
+    for (const ContentContainer::City* city : cities) {
+        SCOPED_TRACE(city->cityName);
+        EXPECT_EQ(city->gates.back().levelNumber, city->levelCount);
+        EXPECT_LE(city->landmarks.back().starsNeeded, 3 * city->levelCount);
+
+        int firstLevel = 0;
+        for (const auto& gate : city->gates) {
+            const int hits = std::accumulate(gate.hitList.begin(), gate.hitList.end(), 0);
+            const int given = (gate.levelNumber - firstLevel) * hits / static_cast<int>(gate.hitList.size());
+            EXPECT_GE(gate.usedCollectablesAmount, 3);
+            EXPECT_GE(given + 3, gate.usedCollectablesAmount * gate.requiredAmountPerCollectable) << gate.levelNumber;
+            firstLevel = gate.levelNumber;
+        }
+    }
+}
+
+// The first gate is fixed, for its tutorial: the level right before it brings the last souvenir that is missing.
+TEST_F(BuiltInDocumentTest, TheFirstGateMissesOneSouvenirUntilItsLastLevel) {
+    const auto& city = *document.GetCities(true).front();
+    const auto& parameters = config->GetGameParameters();
+    const int skipped = parameters.parisFirstGateSkippedSouvenirIndex;
+    const std::size_t length = city.gates[0].hitList.size();
+    for (const IntArrayArray& hitList : parameters.parisFirstGateFixedHitLists) {
+        ASSERT_GE(hitList.array.size(), length);
+        std::map<int, int> held;
+        for (int level = 0; level < city.gates[0].levelNumber - 1; ++level) {
+            const auto& souvenirs = city.GetAcquirableCollectablesForLevel(level);
+            for (const int pick : hitList.array[level % length].array) ++held[souvenirs.at(pick)];
+        }
+        for (const int souvenir : city.GetCollectableIndicesForGate(0)) {
+            if (souvenir != skipped) EXPECT_GE(held[souvenir], city.GetRequiredAmountForCollectable(souvenir)) << souvenir;
+        }
+    }
+    EXPECT_LE(city.GetRequiredAmountForCollectable(skipped), 4);
+    const auto& last = city.GetAcquirableCollectablesForLevel(city.gates[0].levelNumber - 1);
+    EXPECT_NE(std::ranges::find(last, skipped), last.end());
+}
+
+TEST_F(BuiltInDocumentTest, ThereIsOneOfEachKindAndAlwaysSomethingGoing) {
+    std::set<CorvexEvent::EventTypes> types;
+    const auto events = GetEvents<CorvexEvent>();
+    for (const auto& event : events) types.insert(*event->type);
+    EXPECT_EQ(types.size(), Engine::GetEnumNames<CorvexEvent::EventTypes>().size());
+
+    std::set<CorvexOffer::OfferType> offers;
+    for (const CorvexOffer& offer : document.offers) {
+        if (offer.IsValid()) offers.insert(*offer.type);
+    }
+    EXPECT_EQ(offers.size(), Engine::GetEnumNames<CorvexOffer::OfferType>().size());
+    EXPECT_TRUE(std::ranges::all_of(document.microEvents, &MicroEvent::IsValid));
+
+    for (int hour = 0; hour < 366 * 24; hour += 5) {
+        Engine::Clock::Stop(now + std::chrono::hours(hour));
+        const auto isOn = [](const CorvexConfigurable& item) { return !item.start.startCron.empty() && item.IsInsideDateRange(); };
+        EXPECT_GE(std::ranges::count_if(events, [&](const auto& event) { return isOn(*event); }), 1) << hour;
+        EXPECT_GE(std::ranges::count_if(document.microEvents, isOn), 1) << hour;
+    }
+    EXPECT_EQ(TakeLog(), "");
+}
+
+TEST_F(BuiltInDocumentTest, EachLevelOfTheBattlePassHasItsRewards) {
+    for (const auto& pass : GetEvents<BattlePass>()) {
+        EXPECT_TRUE(std::ranges::is_sorted(pass->pointsRequired));
+        for (std::size_t level = 0; level < pass->pointsRequired.size(); ++level) {
+            EXPECT_TRUE(HasBundle(fmt::format("{}{:02}", pass->RewardsFreeBundlePrefix, level))) << level;
+            EXPECT_TRUE(HasBundle(fmt::format("{}{:02}", pass->RewardsPaidBundlePrefix, level))) << level;
+        }
+        EXPECT_TRUE(HasBundle(pass->RewardsPaidBundlePrefix + "Brand"));
+    }
+}
+
+TEST_F(BuiltInDocumentTest, TheChancesOfEachWheelAddUp) {
+    for (const auto& wheel : GetEvents<LuckyWheel>()) {
+        int chances = 0;
+        std::set<int> positions;
+        for (const LuckyWheel::Reward& reward : wheel->rewards) {
+            chances += std::stoi(reward.possibility);
+            positions.insert(reward.position);
+        }
+        EXPECT_EQ(chances, 100) << wheel->id;
+        EXPECT_EQ(std::ssize(positions), wheel->wedgeAmount) << wheel->id;
+    }
+}
+
+// Gifts are worth what they say, and all that costs money is a better deal than the smallest pack of gold.
+TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
+    const double goldPerDollar = document.GetBundleById("goldTier2")->GetGoldValue(1) / 1.99;
+    for (const Bundle& entry : document.bundles) {
+        Bundle bundle = *document.GetBundleById(entry.id);
+        if (bundle.randomizer.maxValue > 0) {
+            bundle.Randomize(Bundle::Randomizer::goodsSelection, document, 0);
+            EXPECT_GE(bundle.GetTotalAmount(1), bundle.randomizer.minValue) << bundle.id;
+            EXPECT_LE(bundle.GetTotalAmount(1), bundle.randomizer.maxValue) << bundle.id;
+        }
+        const Product* product = document.GetProductById(bundle.productId);
+        if (!product || product->price.storeId.empty() || bundle[GoodType::Gold] == 0) continue;
+        EXPECT_GE(bundle.GetTotalAmount(1), 0.99 * goldPerDollar * product->price.GetPrice()) << bundle.id;
+    }
+    EXPECT_EQ(TakeLog(), "");
+}
+
+}  // namespace Corvex

@@ -1,0 +1,110 @@
+#include "References.h"
+
+#include <functional>
+#include <regex>
+#include <set>
+#include <string>
+
+#include <fmt/format.h>
+
+#include "engine/core/CronSchedule.h"
+#include "engine/core/Enum.h"
+#include "game/board/model/BoostTypes.h"
+#include "game/config/liveops/CorvexEvent.h"
+#include "game/events/ChallengeType.h"
+#include "game/foundation/extensions/Translation.h"
+
+using Engine::Json;
+
+namespace {
+
+using Test = std::function<bool(const std::string& text)>;
+
+Test IsIdIn(const Json& records) {
+    std::set<std::string> ids;
+    for (const Json& record : records) ids.insert(record.at("id"));
+    return [ids](const std::string& text) { return ids.contains(text); };
+}
+
+template <class E>
+bool IsNameOf(const std::string& text) {
+    return Engine::FromName<E>(text).has_value();
+}
+
+Test IsText(const std::string& keyStart) {
+    return [keyStart](const std::string& text) { return Corvex::Translate(keyStart + text) != keyStart + text; };
+}
+
+bool IsSchedule(const std::string& text) {
+    try {
+        Engine::CronSchedule schedule(text);
+        return true;
+    } catch (const std::invalid_argument&) {
+        return false;
+    }
+}
+
+struct Rule {
+    std::regex keys;
+    const char* mistake;
+    Test isRight;
+};
+
+std::vector<Rule> GetRules(const Json& document) {
+    const Test isProduct = IsIdIn(document.at("products")), isBundle = IsIdIn(document.at("bundles"));
+    const Test isRule = IsIdIn(document.at("core").at("segmentations"));
+    return {
+        {std::regex(R"((.*\.)?segmentationId|core\.config\.\d+\.segmentation)"), "no such rule", isRule},
+        {std::regex(R"(.*\.(start|end)Cron)"), "no schedule", IsSchedule},
+        {std::regex(R"(bundles\.\d+\.productId|baseProductIds\..*|ui\.(piggyBank|tileSetEvent)\..*ProductId)"),
+         "no such product", isProduct},
+        {std::regex(R"((ui|contentContainer)\..*([pP]roductIds?(\.\d+)?|tier\d_id|final|ByType\.\w+)|bundles\..*clubBundleId)"
+                    R"(|(?!bundles\.).*(bundleId|BundleId|undleIds\.\d+|tier\dId|onusBundles\.\w+))"
+                    R"(|events\..*(rewardBundles|consolationPrize|goldenRewardActivation))"),
+         "no such bundle", isBundle},
+        {std::regex(R"(.*cityLocaTag)"), "no such text", IsText("worldName_")},
+        {std::regex(R"(.*tileSetLocaTag)"), "no such text", IsText("tileSet_")},
+        {std::regex(R"(.*(tagLocId|LocTag|LocalTag|textTopTag|textBottomTag|rewardTag|buttonTag|DesLoc|HeaderLoc))"),
+         "no such text", IsText("")},
+        {std::regex(R"(boostWinChanceChanges\..*boost)"), "no such booster", IsNameOf<Corvex::Zuzivaz::BoostTypes>},
+        {std::regex(R"(dynamicChallenges\..*challengeType)"), "no such task", IsNameOf<Corvex::Zuzivaz::ChallengeType>},
+        {std::regex(R"(events\..*botType)"), "no such kind", IsNameOf<Corvex::MiniTournament::BotType>},
+    };
+}
+
+void Check(Engine::AuthoredJson& authored, const std::vector<Rule>& rules, const Json& json, const std::string& path) {
+    if (json.is_structured()) {
+        for (const auto& [key, value] : json.items()) {
+            Check(authored, rules, value, path.empty() ? key : path + "." + key);
+        }
+    }
+    if (!json.is_string() || json.get_ref<const std::string&>().empty()) return;
+    const std::string text = json;
+    for (const Rule& rule : rules) {
+        if (std::regex_match(path, rule.keys) && !rule.isRight(text)) {
+            authored.Report(path, fmt::format("{}: \"{}\"", rule.mistake, text));
+        }
+    }
+}
+
+// The document's own description knows of an event no more than that it is one.
+void CheckEvents(Engine::AuthoredJson& authored) {
+    const auto report = [&](const std::string& path, const std::string& mistake) { authored.Report(path, mistake); };
+    const Json& document = authored.Get();
+    for (std::size_t i = 0; i < document.at("events").size(); ++i) {
+        const Json& event = document["events"][i];
+        const std::string path = fmt::format("events.{}", i);
+        if (const Engine::JsonType* type = Corvex::CorvexEvent::FindType(event)) {
+            type->Check(event, path, report);
+        } else {
+            authored.Report(path + ".type", "no such event");
+        }
+    }
+}
+
+}  // namespace
+
+void CheckReferences(Engine::AuthoredJson& authored) {
+    CheckEvents(authored);
+    Check(authored, GetRules(authored.Get()), authored.Get(), "");
+}
