@@ -1,89 +1,124 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <vector>
 
+#include "engine/animation/Animator.h"
 #include "engine/graphics/Camera.h"
-#include "game/board/model/BoostTypes.h"
-#include "game/foundation/extensions/DateTimeExtension.h"
+#include "engine/graphics/Canvas.h"
+#include "game/play/hud/ComboCounterView.h"
+#include "game/play/hud/GoalUI.h"
+#include "game/play/hud/PossibleMatchIndicator.h"
+#include "game/play/hud/TimeEffects.h"
+#include "game/widgets/layout/IResizable.h"
 
-namespace Corvex::Zuzivaz {
+namespace Corvex {
 
-class GameController;
+class GameUiSpinCurrency;
+
+namespace Zuzivaz {
+
+class InterfaceTransition;
 class LevelData;
+class ScoreBehaviour;
 struct ComboCounterResult;
 
-enum class GoalDefinitions { Tiles, Teddy, Gold, Timed, Trunk };
+// The interface around the board, for whoever runs a level: what he tells it goes to the part that shows it. It also slides
+// its parts in and out, and plays what a power-up does to the whole screen.
+//
+// There are two cameras. The main one follows the board; the special one stands still and shows only effects, while there
+// are some.
+class GameUIManager : public Engine::Component, public IResizable {
+    template <class T> using Handle = Engine::Handle<T>;
 
-class ComboCounterView : public Engine::Component {
 public:
-    void PlayPossibleAnimation(std::function<void()> callback) { if (callback) callback(); }
-};
+    static constexpr float dartHitsTime = 2.283f;            // seconds after a dart sets off
+    static constexpr float DartFallsTime = 0.8f;             // from there until it is gone
+    static constexpr int BaseSortingForDart = 30500;         // interface parts that stay bright while a dart is aimed …
+    static constexpr int BaseSortingForDartTiles = 30010;    // … and what its targets add to their sorting order
 
-class PossibleMatchIndicator : public Engine::Component {
-public:
-    void SetAmount(const std::string& amount) {}
-    void ShowHighlight(bool highlight, float highLightDelay, GameController& gameController) {}
-    void Freeze(bool freeze) {}
-};
+    // A level
+    void ResetGameUI(const LevelData& levelData, const std::vector<BoostTypes>& boosts);
+    void SetActive(bool activate);
+    void ClearAssets();
 
-class GameUIManager;
+    // Goals
+    void SetActiveGoal(GoalDefinitions type, bool active);
+    void UpdateGoalValue(GoalDefinitions type, const std::string& value) { goalUI->UpdateGoalValue(type, value); }
+    void UpdateGoalValue(GoalDefinitions type, int value) { goalUI->UpdateGoalValue(type, value); }
+    void UpdateTime(Extension::TimeSpan span) { goalUI->UpdateTime(span); }
 
-// Seconds that fly to the clock.
-class TimeEffect : public Engine::Component {
-public:
-    void SetTime(float seconds, GameUIManager& gameUi) {}
-};
+    // Score and combo
+    void IncreaseScore(int amount);
+    void ReduceScore(int amount);
+    void UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume);
+    void PauseComboCounter(bool pause) { comboCounter->isPaused = pause; }
+    void PauseComboCounterFalldown(bool pause) { comboCounter->isFallDownPaused = pause; }
+    void ResetComboCounter() { comboCounter->ResetComboCounter(); }
+    void SetOneMultiplierBack() { comboCounter->SetOneMultiplierBack(); }
 
-// The interface around the board. It is still to come: this is what a running level tells it.
-class GameUIManager : public Engine::Component {
-public:
-    static constexpr float dartHitsTime = 2.283f;
-    static constexpr float DartFallsTime = 0.8f;
-    static constexpr int BaseSortingForDartTiles = 30010;
-
-    void SetActive(bool activate) { GetObject().SetActive(activate); }
-    void ResetGameUI(const LevelData& levelData, const std::vector<BoostTypes>& boosts) {}
-    void ClearAssets() {}
-
-    void SetActiveGoal(GoalDefinitions type, bool active) {}
-    void UpdateGoalValue(GoalDefinitions type, const std::string& value) {}
-    void UpdateGoalValue(GoalDefinitions type, int value) {}
-    void UpdateTime(Extension::TimeSpan span) {}
-    void IncreaseScore(int amount) {}
-    void ReduceScore(int amount) {}
-
-    void PauseComboCounter(bool pause) {}
-    void PauseComboCounterFalldown(bool pause) {}
-    void UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume) {}
-    void ResetComboCounter() {}
-
-    void InterfaceShow() { settingsShown = true; }
-    void InterfaceHideAll(bool immediately) { settingsShown = false; }
-    void InterfaceHideGameUI() {}
+    // What slides
+    void InterfaceShow();
+    void InterfaceHideAll(bool immediately);
+    void InterfaceHideGameUI();
+    void InterfaceHidePowerUpUI();
+    void InterfaceShowPowerUpUI();
     bool GetSettingsShown() const { return settingsShown; }
+    bool IsInited() const;
+    void ResizeUI() override;
 
-    void ShowBombRayBackground() {}
-    void ShowDartBackground(bool show) {}
-    void StartDartEffect(Engine::Transform& tileToDart, bool isTeddyOrShirt) {}
-    void StartShuffleEffect() {}
-    void CompleteShuffleEffect() {}
+    // Power-ups
+    void ShowBombRayBackground();
+    void ShowDartBackground(bool show);
+    void StartDartEffect(Engine::Transform& tileToDart, bool isTeddyOrShirt);
+    void StartShuffleEffect();
+    void CompleteShuffleEffect();
+    void TriggerSpinCurrencyAnimation(const std::string& amount);
 
-    const Engine::Handle<Engine::Camera>& GetMainCam() const { return mainCam; }
-    const Engine::Handle<Engine::Camera>& GetSpecialCam() const { return specialCam; }
-    const Engine::Handle<Engine::Transform>& GetComboDropletTarget() const { return comboDropletTarget; }
-    const Engine::Handle<ComboCounterView>& GetComboView() const { return comboView; }
-    const Engine::Handle<PossibleMatchIndicator>& GetPossibleMatchIndicator() const { return possibleMatchIndicator; }
+    const Handle<Engine::Camera>& GetMainCam() const { return mainCam; }
+    const Handle<Engine::Camera>& GetSpecialCam() const { return specialCam; }
+    Handle<Engine::Transform> GetTimeGoalTransform() const { return goalUI->GetTimeGoal(); }
+    const Handle<Engine::Transform>& GetComboDropletTarget() const { return comboDropletTarget; }
+    const Handle<Engine::Transform>& GetLastTileDarted() const { return lastTileDarted; }
+    const Handle<ComboCounterView>& GetComboView() const { return comboCounter; }
+    const Handle<PossibleMatchIndicator>& GetPossibleMatchIndicator() const { return possibleMatchIndicator; }
+    Engine::Vector3 GetSpinCoinTargetPos() const;
 
     void Describe(Engine::Fields& fields) override;
 
+protected:
+    void OnCreate() override;
+    void OnStart() override { StartRoutine(ResizeInNextFrame(*this)); }
+    void OnDisable() override { DisableAllBombEffects(); }
+
 private:
-    Engine::Handle<Engine::Camera> mainCam, specialCam;
-    Engine::Handle<Engine::Transform> comboDropletTarget;
-    Engine::Handle<ComboCounterView> comboView;
-    Engine::Handle<PossibleMatchIndicator> possibleMatchIndicator;
+    Handle<Engine::SceneObject> GetAvailableBombEffect() const;
+    void DisableAllBombEffects();
+    CommandLibrary::CommandEnumerator FlyDart(Handle<Engine::Transform> tileToDart);
+
+    Handle<InterfaceTransition> uiTransition;
+    Handle<Engine::Transform> uiBase, upperUI, lowerUI;
+    Handle<Engine::SceneObject> gameUIClickable;   // what takes touches
+    Handle<ScoreBehaviour> score;
+    Handle<ComboCounterView> comboCounter;
+    Handle<PossibleMatchIndicator> possibleMatchIndicator;
+    Handle<GoalUI> goalUI;
+    Handle<TimedLevelEffect> timedEffect;          // a template
+    Handle<GameUiSpinCurrency> spinCurrency;
+    Handle<Engine::Camera> mainCam, specialCam;
+    Handle<Engine::Transform> comboDropletTarget;
+
+    std::vector<Handle<Engine::SceneObject>> bombEffects;   // as many bombs as can be seen at once
+    Handle<Engine::Image> backgroundImageDart;
+    std::vector<Handle<Engine::Canvas>> aboveBackgroundDart;
+    Handle<Engine::Animator> dartEffect, dartSpeedlines;
+    Engine::Vector3 finalDart = {0, 0, 0};                  // where it stops, from the middle of the tile
+    Handle<Engine::Animator> shuffleEffect;
+
+    std::vector<Engine::RunningRoutine> bgEffectRoutines;   // of those that are shown
+    Handle<Engine::Transform> lastTileDarted;
     bool settingsShown = false;
 };
 
-}  // namespace Corvex::Zuzivaz
+}  // namespace Zuzivaz
+}  // namespace Corvex

@@ -1,27 +1,14 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
 
 namespace Corvex::Zuzivaz {
 
-REGISTER_COMPONENT(ComboCounterView)
-REGISTER_COMPONENT(PossibleMatchIndicator)
-REGISTER_COMPONENT(GameUIManager)
-REGISTER_COMPONENT(TimeEffect)
 REGISTER_COMPONENT(PowerUpBase)
 REGISTER_COMPONENT(PowerUpDart)
 REGISTER_COMPONENT(PowerUpHighlight)
 REGISTER_COMPONENT(PowerUpUndo)
 REGISTER_COMPONENT(PowerUpManager)
-
-void GameUIManager::Describe(Engine::Fields& fields) {
-    fields("mainCam", mainCam);
-    fields("specialCam", specialCam);
-    fields("comboDropletTarget", comboDropletTarget);
-    fields("comboView", comboView);
-    fields("possibleMatchIndicator", possibleMatchIndicator);
-}
 
 void PowerUpManager::Describe(Engine::Fields& fields) {
     fields("shuffle", shuffle);

@@ -1,0 +1,213 @@
+#include "game/play/hud/GameUIManager.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/LevelData.h"
+#include "game/content/InterfaceTransition.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/hud/ScoreBehaviour.h"
+#include "game/popups/rewards/GameUiSpinCurrency.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Engine::SceneObject;
+using Engine::Transform;
+
+REGISTER_COMPONENT(GameUIManager)
+
+void GameUIManager::Describe(Engine::Fields& fields) {
+    fields("uiTransition", uiTransition);
+    fields("uiBase", uiBase);
+    fields("upperUI", upperUI);
+    fields("lowerUI", lowerUI);
+    fields("gameUIClickable", gameUIClickable);
+    fields("score", score);
+    fields("comboCounter", comboCounter);
+    fields("possibleMatchIndicator", possibleMatchIndicator);
+    fields("goalUI", goalUI);
+    fields("timedEffect", timedEffect);
+    fields("spinCurrency", spinCurrency);
+    fields("mainCam", mainCam);
+    fields("specialCam", specialCam);
+    fields("comboDropletTarget", comboDropletTarget);
+    fields("bombEffects", bombEffects);
+    fields("backgroundImageDart", backgroundImageDart);
+    fields("aboveBackgroundDart", aboveBackgroundDart);
+    fields("dartEffect", dartEffect);
+    fields("dartSpeedlines", dartSpeedlines);
+    fields("finalDart", finalDart);
+    fields("shuffleEffect", shuffleEffect);
+}
+
+void GameUIManager::OnCreate() {
+    Assert::IsNotNull(uiBase, "uiBase != null");
+    Assert::IsNotNull(upperUI, "upperUI != null");
+    Assert::IsNotNull(lowerUI, "lowerUI != null");
+    Assert::IsFalse(bombEffects.empty(), "bombEffects");
+    Assert::IsNotNull(shuffleEffect, "shuffleEffect");
+    Assert::IsNotNull(uiTransition, "uiTransition != null");
+    Assert::IsNotNull(score, "score != null");
+    Assert::IsNotNull(comboCounter, "comboCounter != null");
+    Assert::IsNotNull(goalUI, "goalUi != null");
+    Assert::IsNotNull(gameUIClickable, "gameUIClickable != null");
+    Assert::IsNotNull(timedEffect, "timedEffect != null");
+    Assert::IsNotNull(dartEffect, "dartEffect");
+}
+
+// Clear of notches, which narrow screens have.
+void GameUIManager::ResizeUI() {
+    if (CanvasScalerInitializer::GetScaleFactor() >= 1) return;
+    const auto raise = [](Transform& part, float y) { part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, y)); };
+    raise(*upperUI, -CanvasScalerInitializer::GetTopOffset());
+    raise(*lowerUI, CanvasScalerInitializer::GetBottomOffset());
+}
+
+// A level
+
+void GameUIManager::ResetGameUI(const LevelData& levelData, const std::vector<BoostTypes>& boosts) {
+    score->ResetStars(levelData.GetStarScores(), levelData);
+    score->starScores = levelData.GetStarScores();
+    score->SetScore(0);
+    comboCounter->ResetComboCounter(boosts);
+    possibleMatchIndicator->SetPosition(levelData);
+    for (int type = 0; type <= static_cast<int>(GoalDefinitions::Trunk); ++type) {
+        goalUI->SetActiveGoal(static_cast<GoalDefinitions>(type), false);
+    }
+}
+
+void GameUIManager::SetActive(bool activate) {
+    GetObject().SetActive(activate);
+    gameUIClickable->SetActive(activate);
+}
+
+void GameUIManager::ClearAssets() {
+    comboCounter->ClearAssets();
+    goalUI->ClearAssets();
+    for (const auto& image : uiBase->GetComponentsInChildren<Engine::Image>(true)) image->SetSprite(nullptr);
+}
+
+void GameUIManager::SetActiveGoal(GoalDefinitions type, bool active) {
+    goalUI->SetActiveGoal(type, active);
+    if (type != GoalDefinitions::Timed || !active) return;
+    TimedLevelEffect& effect = SceneObject::Instantiate(timedEffect, &gameUIClickable->GetTransform());
+    effect.GetObject().SetActive(true);
+    effect.SetTimer(goalUI->GetTimeGoal());
+}
+
+void GameUIManager::IncreaseScore(int amount) { score->SetScore(score->GetScore() + amount); }
+
+void GameUIManager::ReduceScore(int amount) { score->ReduceScore(amount); }
+
+void GameUIManager::UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume) {
+    comboCounter->UpdateComboCounter(result, includeSound, volume);
+}
+
+Engine::Vector3 GameUIManager::GetSpinCoinTargetPos() const { return spinCurrency->GetTransform().GetPosition(); }
+
+void GameUIManager::TriggerSpinCurrencyAnimation(const std::string& amount) { spinCurrency->UpdateAmountText(amount); }
+
+// What slides
+
+bool GameUIManager::IsInited() const { return uiTransition->IsInited(); }
+
+void GameUIManager::InterfaceShow() {
+    settingsShown = true;
+    uiTransition->TransitionAllIn();
+}
+
+void GameUIManager::InterfaceHideAll(bool immediately) {
+    settingsShown = false;
+    uiTransition->TransitionAllOut(immediately, false);
+}
+
+void GameUIManager::InterfaceHideGameUI() {
+    Commands::RunOn(uiTransition->TransiteOut(upperUI), *this);
+    uiTransition->SetTransitedIn(false);
+}
+
+void GameUIManager::InterfaceHidePowerUpUI() { Commands::RunOn(uiTransition->TransiteOut(lowerUI), *this); }
+
+void GameUIManager::InterfaceShowPowerUpUI() { Commands::RunOn(uiTransition->TransiteIn(lowerUI), *this); }
+
+// Bombs
+
+Handle<SceneObject> GameUIManager::GetAvailableBombEffect() const {
+    const auto found = std::ranges::find_if(bombEffects, [](const auto& effect) { return !effect->IsActiveSelf(); });
+    return found == bombEffects.end() ? nullptr : *found;
+}
+
+void GameUIManager::ShowBombRayBackground() {
+    constexpr double bombAnimationLong = 3;
+    const auto effect = GetAvailableBombEffect();
+    Assert::IsNotNull(effect, "effect != null");
+    if (!effect) return;
+    effect->SetActive(true);
+    std::erase_if(bgEffectRoutines, [](const auto& routine) { return !routine.IsRunning(); });
+    bgEffectRoutines.push_back(Commands::RunOn(Commands::Delayed(bombAnimationLong, [effect] { effect->SetActive(false); }), *this));
+}
+
+void GameUIManager::DisableAllBombEffects() {
+    for (auto& routine : std::exchange(bgEffectRoutines, {})) routine.Stop();
+    for (const auto& effect : bombEffects) effect->SetActive(false);
+}
+
+// Darts
+
+void GameUIManager::ShowDartBackground(bool show) {
+    constexpr Engine::Color bgColor = {40 / 255.0f, 32 / 255.0f, 73 / 255.0f, 0};
+    constexpr float dartBGMaxAlfa = 0.69f;
+    constexpr double dartBGTimeToAlfa = 0.5;
+    backgroundImageDart->GetObject().SetActive(show);
+    backgroundImageDart->SetColor(bgColor);
+    int order = BaseSortingForDart;
+    for (const auto& layer : aboveBackgroundDart) {
+        layer->overridesSorting = show;
+        if (show) layer->sortingOrder = ++order;
+    }
+    Commands::RunOn(Commands::AlphaTo(backgroundImageDart, dartBGMaxAlfa, dartBGTimeToAlfa), *this);
+}
+
+void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrShirt) {
+    if (!dartEffect) return;
+    const auto play = [](Engine::Animator& animator, std::string_view state) {
+        animator.GetObject().SetActive(true);
+        animator.SetEnabled(true);
+        animator.Play(state);
+    };
+    dartEffect->GetTransform().SetPosition({0, 0, 0});
+    play(*dartEffect, isTeddyOrShirt ? "DartTargetNoTile" : "DartTarget");
+    if (dartSpeedlines) play(*dartSpeedlines, "DartSpeedlines");
+    lastTileDarted = tileToDart;
+    Commands::RunOn(FlyDart(tileToDart), *this);
+}
+
+CommandEnumerator GameUIManager::FlyDart(Handle<Transform> tileToDart) {
+    constexpr double dartWaitTime = 1, dartTargetMovingTime = 0.333, dartDeactivateTime = 3;
+    co_yield Commands::WaitForSeconds(dartWaitTime);
+    co_yield Commands::MoveTo(dartEffect, tileToDart->GetPosition() + finalDart, dartTargetMovingTime, Ease::InSin());
+    co_yield Commands::WaitForSeconds(dartHitsTime - dartWaitTime - dartTargetMovingTime);
+    co_yield Commands::ShakeCam(mainCam, 0.3f);
+    co_yield Commands::WaitForSeconds(dartDeactivateTime);
+    if (dartSpeedlines) dartSpeedlines->GetObject().SetActive(false);
+}
+
+// Shuffles
+
+void GameUIManager::StartShuffleEffect() {
+    DisableAllBombEffects();
+    specialCam->SetEnabled(true);
+    shuffleEffect->SetTrigger("Start");
+}
+
+void GameUIManager::CompleteShuffleEffect() { shuffleEffect->SetTrigger("Complete"); }
+
+}  // namespace Corvex::Zuzivaz

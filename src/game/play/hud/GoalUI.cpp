@@ -1,0 +1,156 @@
+#include "game/play/hud/GoalUI.h"
+
+#include <stdexcept>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using Engine::Handle;
+using Engine::SceneObject;
+
+REGISTER_COMPONENT(Goal)
+REGISTER_COMPONENT(GoalUI)
+
+void Goal::Describe(Engine::Fields& fields) {
+    fields("singleGoalOutlineImagePos", singleGoal.outlineImagePos);
+    fields("singleGoalTextPos", singleGoal.textPos);
+    fields("singleGoalTextScale", singleGoal.textScale);
+    fields("multipleGoalsOutlineImagePos", multipleGoals.outlineImagePos);
+    fields("multipleGoalsTextPos", multipleGoals.textPos);
+    fields("multipleGoalsTextScale", multipleGoals.textScale);
+    fields("goalAnimator", goalAnimator);
+    fields("goalOutlineImage", goalOutlineImage);
+    fields("goalImage", goalImage);
+    fields("goalCompletedImage", goalCompletedImage);
+    fields("goalText", goalText);
+    fields("goalEffectTarget", goalEffectTarget);
+    fields("goalValueArea", goalValueArea);
+}
+
+void Goal::SetLook(Engine::SpriteRef image, Engine::SpriteRef outline) {
+    goalOutlineImage->SetSprite(std::move(outline));
+    goalOutlineImage->SetNativeSize();
+    goalImage->SetSprite(std::move(image));
+}
+
+void Goal::SetGoalValue(int value) {
+    if (value > 0) SetGoalValue(fmt::format("x{}", value));
+    goalCompletedImage->GetObject().SetActive(value < 1);
+    goalText->GetObject().SetActive(value > 0);
+}
+
+void Goal::SetGoalValue(const std::string& value) { goalText->SetText(value); }
+
+void Goal::UpdateInnerPosition(bool isSingleGoal) {
+    const Layout& layout = isSingleGoal ? singleGoal : multipleGoals;
+    goalOutlineImage->GetTransform().SetAnchoredPosition(layout.outlineImagePos);
+    goalValueArea->SetAnchoredPosition(layout.textPos);
+    goalValueArea->SetLocalScale({layout.textScale, layout.textScale, 0});
+    goalText->SetAlignment(isSingleGoal ? Engine::TextAlignment::Left : Engine::TextAlignment::Center);
+}
+
+void GoalUI::Describe(Engine::Fields& fields) {
+    static constexpr struct {
+        GoalDefinitions type;
+        const char *image, *outline;
+    } sprites[] = {
+        {GoalDefinitions::Gold, "goldGoalSprite", "goldOutlineGoalSprite"},
+        {GoalDefinitions::Teddy, "teddyGoalSprite", "teddyOutlineGoalSprite"},
+        {GoalDefinitions::Tiles, "tilesGoalSprite", "tilesOutlineGoalSprite"},
+        {GoalDefinitions::Timed, "timedGoalSprite", "timedOutlineGoalSprite"},
+        {GoalDefinitions::Trunk, "trunkGoalSprite", "trunkOutlineGoalSprite"},
+    };
+    for (const auto& [type, image, outline] : sprites) {
+        Look& look = looks[static_cast<int>(type)];
+        fields(image, look.image);
+        fields(outline, look.outline);
+    }
+    fields("goalTemplate", goalTemplate);
+    fields("timeLowEffectTrigger", timeLowEffectTrigger);
+    fields("distanceBetweenGoals2", distanceBetweenGoals2);
+    fields("distanceBetweenGoals3", distanceBetweenGoals3);
+}
+
+void GoalUI::OnCreate() { Assert::IsNotNull(goalTemplate, "goalTemplate"); }
+
+void GoalUI::OnEnable() { ShowTimeIsLow(false); }
+
+Handle<Goal> GoalUI::Find(GoalDefinitions type) const {
+    const auto found = goals.find(type);
+    return found == goals.end() ? nullptr : found->second;
+}
+
+Handle<Engine::Transform> GoalUI::GetTimeGoal() const {
+    const auto clock = Find(GoalDefinitions::Timed);
+    return clock ? clock->GetGoalEffectTarget() : nullptr;
+}
+
+Handle<Engine::Animator> GoalUI::GetTimeGoalAnimator() const {
+    const auto clock = Find(GoalDefinitions::Timed);
+    return clock ? clock->GetGoalAnimator() : nullptr;
+}
+
+void GoalUI::SetActiveGoal(GoalDefinitions type, bool active) {
+    if (type < GoalDefinitions::Tiles || type > GoalDefinitions::Trunk) {
+        throw std::invalid_argument(fmt::format("there is no goal {}", static_cast<int>(type)));
+    }
+    if (active == goals.contains(type)) return;
+    updateUI = true;
+    if (!active) {
+        goals[type]->GetObject().Destroy();
+        goals.erase(type);
+        return;
+    }
+    Goal& goal = SceneObject::Instantiate(goalTemplate, goalTemplate->GetTransform().GetParent());
+    goal.GetGoalAnimator()->SetEnabled(type == GoalDefinitions::Timed);
+    const Look& look = looks[static_cast<int>(type)];
+    goal.SetLook(look.image, look.outline);
+    goal.GetObject().SetActive(true);
+    goals[type] = goal;
+}
+
+void GoalUI::UpdateGoalValue(GoalDefinitions type, int value) {
+    Assert::IsTrue(type != GoalDefinitions::Timed, "type != GoalDefinitions.Timed");
+    if (const auto goal = Find(type)) goal->SetGoalValue(value);
+}
+
+void GoalUI::UpdateGoalValue(GoalDefinitions type, const std::string& value) {
+    Assert::IsTrue(type == GoalDefinitions::Timed, "type == GoalDefinitions.Timed");
+    if (const auto goal = Find(GoalDefinitions::Timed)) goal->SetGoalValue(value);
+}
+
+void GoalUI::OnUpdate() {
+    if (!std::exchange(updateUI, false)) return;
+    const int count = static_cast<int>(goals.size());
+    const float distance = count == 3 ? distanceBetweenGoals3 : distanceBetweenGoals2;
+    float x = -distance * (count - 1) / 2;
+    for (const auto& [type, goal] : goals) {
+        goal->UpdateInnerPosition(count == 1);
+        const Engine::Vector3 place = goal->GetTransform().GetLocalPosition();
+        goal->GetTransform().SetLocalPosition({x, place.y, place.z});
+        x += distance;
+    }
+}
+
+// Time that was won shows a frame later, once the clock runs down again.
+void GoalUI::UpdateTime(Extension::TimeSpan span) {
+    const double left = std::chrono::duration<double>(span).count();
+    if (std::exchange(lastUpdatedSecs, left) >= left) {
+        const auto seconds = static_cast<std::int64_t>(left);
+        UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
+    }
+    const bool isLow = left <= timeLowEffectTrigger;
+    if (std::exchange(showsLowEffect, isLow) != isLow) ShowTimeIsLow(isLow);
+}
+
+void GoalUI::ShowTimeIsLow(bool isLow) const {
+    if (const auto animator = GetTimeGoalAnimator()) animator->SetBool("IsLow", isLow);
+}
+
+void GoalUI::ClearAssets() { looks = {}; }
+
+}  // namespace Corvex::Zuzivaz

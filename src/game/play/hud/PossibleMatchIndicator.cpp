@@ -1,0 +1,46 @@
+#include "game/play/hud/PossibleMatchIndicator.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/play/GameController.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(PossibleMatchIndicator)
+
+void PossibleMatchIndicator::Describe(Engine::Fields& fields) {
+    fields("possibleMatchText", possibleMatchText);
+    fields("animator", animator);
+}
+
+bool PossibleMatchIndicator::IsActiveIn(const Zuzivaz::LevelData& levelData) { return true; }
+
+void PossibleMatchIndicator::SetPosition(const Zuzivaz::LevelData& levelData) { GetObject().SetActive(IsActiveIn(levelData)); }
+
+void PossibleMatchIndicator::SetAmount(const std::string& amount) { possibleMatchText->SetText(amount); }
+
+void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay, Zuzivaz::GameController& gameController) {
+    if (highlight && isHighlighting) return;
+    isHighlighting = highlight;
+    if (!highlight) {
+        highLightRoutine.Stop();
+        animator->SetBool("IsLow", false);
+        return;
+    }
+    highLightRoutine = Commands::RunOn(Highlight(highLightDelay, gameController), *this);
+}
+
+CommandLibrary::CommandEnumerator PossibleMatchIndicator::Highlight(float delay, const Zuzivaz::GameController& gameController) {
+    const auto whilePaused = Commands::WaitWhile([&gameController] { return gameController.IsPaused(); });
+    co_yield whilePaused;
+    co_yield Commands::WaitForSecondsSafe(delay);
+    co_yield whilePaused;
+    animator->SetBool("IsLow", true);
+}
+
+void PossibleMatchIndicator::Freeze(bool freeze) { animator->speed = freeze ? 0 : 1; }
+
+}  // namespace Corvex

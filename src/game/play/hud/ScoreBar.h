@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "game/foundation/commands/CommandQueue.h"
+#include "game/play/hud/StarMeter.h"
+
+namespace Corvex::Zuzivaz {
+
+// Shows a score as a number, a bar, and the stars that it is worth. While a level is played it follows the score step by
+// step; once the level is won, it is filled anew in one go.
+class ScoreBar : public Engine::Component {
+public:
+    void Reset();
+    void AdjustStarPositions(const StarScores& starScores, const LevelData& levelData);
+
+    // While the level is played
+    void AddProgress(float deltaScore, const StarScores& starScores);
+    void ReduceStarsIfNeeded(float score, const StarScores& starScores);
+    bool IsNextstarReached(float score, const StarScores& starScores) const;
+
+    // Once it is won. Blue stars take the bar's place if their tournament runs; those of before are there at once.
+    struct Result {
+        float score = 0;
+        StarScores starScores = {};
+        int starCount = 0;
+        int blueStarCount = 0, oldBlueStarCount = 0;
+        bool allowblueStars = false;
+        bool duplicateStars = false;
+    };
+    void SetProgress(const Result& result, float fillDuration, std::function<void()> endAction);
+
+    void ShowOneStar(int index);
+    void ShowDuplicatedStar(int index);
+    void SetText(const std::string& text) { scoreText->SetText(text); }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    using CommandDelegate = CommandLibrary::CommandDelegate;
+
+    CommandDelegate UpdateBar(float score, const StarScores& starScores, double duration) const;
+    CommandDelegate UpdateText(float target, double duration);
+    void ShowCount(float value, float target);
+    void ScaleTextToNormal();
+    CommandDelegate ShowReachedStars(const StarScores& starScores);
+    bool CanShowBlueStars() const;
+    CommandLibrary::CommandEnumerator ShowBlueStars(Result result);
+
+    Engine::Handle<StarMeter> starMeter;
+    Engine::Handle<StarMeter> duplicatedStarMeter, blueStarMeter;   // may be missing
+    Engine::Handle<Engine::Image> scoreBar;
+    Engine::Handle<Engine::Text> scoreText;
+    Engine::Handle<Engine::CanvasGroup> scoreBarGroup;              // what gives way to blue stars
+    float starTimeStartOffset = 0, starTimeOffset = 0;              // seconds until the first star, and between two
+
+    float current = 0;   // the score that is shown, or is about to be
+    float last = 0;      // the one that the bar has reached
+    int starsReached = 0;
+    CommandLibrary::CommandQueue progressAddQueue;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,38 @@
+#include "game/play/hud/ScoreBehaviour.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/play/hud/ScoreBar.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(ScoreBehaviour)
+
+void ScoreBehaviour::OnCreate() {
+    progress = GetComponent<ScoreBar>();
+    animator = GetComponent<Engine::Animator>();
+}
+
+void ScoreBehaviour::ResetStars(const StarScores& scores, const LevelData& levelData) {
+    progress->AdjustStarPositions(scores, levelData);
+    progress->Reset();
+    animator->SetBool("starred", false);
+}
+
+void ScoreBehaviour::SetScore(std::uint32_t newScore) {
+    if (newScore > score) ScoreAdded(newScore - score);
+    score = newScore;
+}
+
+void ScoreBehaviour::ScoreAdded(std::uint32_t delta) {
+    animator->SetTrigger("add");
+    progress->AddProgress(static_cast<float>(delta), starScores);
+}
+
+void ScoreBehaviour::ReduceScore(std::uint32_t amount) {
+    score -= amount;
+    animator->SetTrigger("add");
+    progress->AddProgress(-static_cast<float>(amount), starScores);
+    progress->ReduceStarsIfNeeded(static_cast<float>(score), starScores);
+}
+
+}  // namespace Corvex::Zuzivaz

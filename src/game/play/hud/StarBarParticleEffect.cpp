@@ -1,0 +1,71 @@
+#include "game/play/hud/StarBarParticleEffect.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Logger.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::CommandList;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Random;
+
+REGISTER_COMPONENT(StarBarParticleEffect)
+
+void StarBarParticleEffect::Describe(Engine::Fields& fields) {
+    fields("timeTick", timeTick);
+    fields("lifeTime", lifeTime);
+    fields("radius", radius);
+    fields("particles", particles);
+}
+
+void StarBarParticleEffect::OnCreate() {
+    const auto check = [this](float seconds, const char* message) {
+        if (seconds <= 0) Logger::Log(Logger::LogCode::DurationZeroOrLessError, message, GetObject().GetPath());
+    };
+    check(timeTick, "timeTick <= 0");
+    check(lifeTime, "lifeTime <= 0");
+    check(lifeTime / 2, "lifeTime / 2f <= 0");
+}
+
+void StarBarParticleEffect::OnEnable() {
+    for (const auto& particle : particles) {
+        particle->GetTransform().SetLocalScale({0, 0, 0});
+        particle->SetAlpha(0);
+    }
+    if (particles.empty() || timeTick <= 0 || lifeTime <= 0) return;
+    const int count = Random::Range(1, static_cast<int>(particles.size()));
+    Commands::RunOn(Twinkle(count), *this);
+}
+
+CommandEnumerator StarBarParticleEffect::Twinkle(int count) {
+    while (true) {
+        CommandList sparkles;
+        for (int i = 0; i < count; ++i) sparkles.push_back(ShowSparkle(particles[i]));
+        co_yield Commands::Parallel(std::move(sparkles));
+        co_yield Commands::WaitForSeconds(timeTick + lifeTime);
+    }
+}
+
+CommandEnumerator StarBarParticleEffect::ShowSparkle(Engine::Handle<Engine::Graphic> particle) {
+    co_yield Commands::WaitForSeconds(Random::Range(std::min(0.01f, timeTick), timeTick));
+
+    const float angle = Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
+    const float distance = radius * std::sqrt(Random::Value());   // evenly over the disc
+    particle->GetTransform().SetLocalPosition({distance * std::cos(angle), distance * std::sin(angle), 1});
+    const auto glowTo = [&](float end, const auto& ease) {
+        return Commands::Parallel(Commands::ScaleTo(particle, end, lifeTime / 2, ease),
+                                  Commands::AlphaTo(particle, end, lifeTime / 2, ease));
+    };
+    co_yield glowTo(1, Ease::InSin());
+    co_yield glowTo(0, Ease::OutSin());
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,53 @@
+#include "game/play/hud/StarMeter.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/hud/PossibleMatchIndicator.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(StarMeter)
+
+void StarMeter::Describe(Engine::Fields& fields) {
+    fields("stars", stars);
+    fields("startOffset", startOffset);
+    fields("endOffset", endOffset);
+    fields("foreground", foreground);
+}
+
+void StarMeter::SetPositionsForScores(const StarScores& scores, const Zuzivaz::LevelData& levelData) {
+    if (PossibleMatchIndicator::IsActiveIn(levelData)) MakeRoomForPossibleMatches();
+    Assert::AreEqual(stars.size(), scores.size());
+
+    const float usable = GetTransform().GetSize().x - startOffset - endOffset;
+    const std::size_t count = std::min(stars.size(), scores.size());
+    for (std::size_t i = 0; i < count; ++i) {
+        const float share = i == 2 ? MaxFillForLastStar : 1;
+        Engine::Transform& star = stars[i]->GetTransform();
+        star.SetAnchoredPosition({startOffset + share * usable * scores[i] / scores.back(), star.GetAnchoredPosition().y});
+    }
+}
+
+void StarMeter::MakeRoomForPossibleMatches() {
+    constexpr float posXOffset = 82, sizeDelta = 170, foregroundXPosition = 7;
+    Engine::Transform& meter = GetTransform();
+    meter.SetAnchoredPosition({posXOffset, meter.GetAnchoredPosition().y});
+    meter.SetSizeDelta({sizeDelta, meter.GetSizeDelta().y});
+    foreground->SetSizeDelta(meter.GetSizeDelta());
+    foreground->SetAnchoredPosition({foregroundXPosition, foreground->GetAnchoredPosition().y});
+}
+
+void StarMeter::EnableStar(int index, bool isNew) {
+    Assert::IsTrue(index < GetStarCount(), fmt::format("index ({})<= stars.Length({})", index, GetStarCount()));
+    if (index < GetStarCount()) stars[index]->SetTrigger(isNew ? "ShowStar" : "ShowStarInstant");
+}
+
+void StarMeter::DisableStar(int index) {
+    Assert::IsTrue(index < GetStarCount(), "index <= stars.Length");
+    if (index < GetStarCount()) stars[index]->SetTrigger("ShowNoStar");
+}
+
+}  // namespace Corvex

@@ -1,0 +1,88 @@
+#include "game/play/hud/TimeEffects.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/play/hud/GameUIManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::FromEuler;
+
+REGISTER_COMPONENT(TimeEffect)
+REGISTER_COMPONENT(TimedLevelEffect)
+
+void TimeEffect::Describe(Engine::Fields& fields) {
+    fields("timeText", timeText);
+    fields("meteor", meteor);
+    fields("timeToTarget", timeToTarget);
+    fields.Method("OnEndReached", &TimeEffect::OnEndReached);
+}
+
+// It is seen by the camera of effects, so that it finds the clock wherever the board's camera looks.
+void TimeEffect::SetTime(float seconds, GameUIManager& gameUi) {
+    const auto clock = gameUi.GetTimeGoalTransform();
+    icon = clock->GetParent();
+    gameUi.GetSpecialCam()->SetEnabled(true);
+    target = gameUi.GetSpecialCam()->ScreenToWorld(gameUi.GetMainCam()->WorldToScreen(clock->GetPosition()));
+    const auto span = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
+    timeText->SetText(TimeHelper::GenerateTimeString("+", span, "", false, false));
+}
+
+void TimeEffect::OnEndReached() { Commands::RunOn(FlyToClock(), *this); }
+
+CommandEnumerator TimeEffect::FlyToClock() {
+    co_yield Commands::Parallel(Commands::MoveTo(meteor, target, timeToTarget), HitClock());
+    timeText->GetTransform().SetPosition(target);
+    timeText->SetAlpha(1);
+    co_yield Commands::Parallel(Commands::MoveBy(timeText, {0, -2, 0}, 1), Commands::AlphaTo(timeText, 0, 1));
+    GetObject().Destroy();
+}
+
+CommandEnumerator TimeEffect::HitClock() {
+    co_yield Commands::WaitForSecondsSafe(timeToTarget - 0.05);
+    co_yield Commands::ScaleTo(icon, 0.9f, 0.1, Ease::InOutBounce());
+    co_yield Commands::ScaleTo(icon, 1.2f, 0.2, Ease::InOutBounce());
+    co_yield Commands::ScaleTo(icon, 1, 0.1, Ease::OutSin());
+}
+
+void TimedLevelEffect::Describe(Engine::Fields& fields) {
+    fields("clock", clock);
+    fields.Method("TimerImpact", &TimedLevelEffect::TimerImpact);
+}
+
+void TimedLevelEffect::SetTimer(Engine::Handle<Engine::Transform> newTimer) {
+    timer = newTimer;
+    Commands::RunOn(FlyToTimer(), *this);
+}
+
+CommandEnumerator TimedLevelEffect::FlyToTimer() {
+    clock->SetAnchoredPosition({0, 0});
+    clock->SetLocalScale({1, 1, 1});
+    clock->SetLocalRotation(FromEuler({0, 0, 0}));
+    co_yield Commands::WaitForSeconds(0.3);
+    for (int i = 0; i < 6; ++i) {
+        for (const float degrees : {-15, 15}) co_yield Commands::RotateToZ(clock, degrees, 0.15, Ease::InOutSin(), true);
+    }
+    co_yield Commands::Parallel(Commands::MoveTo(clock, timer->GetPosition(), 0.4, Ease::InSin()),
+                                Commands::ScaleTo(clock, 0.3f, 0.4, Ease::OutSin()),
+                                Commands::RotateToZ(clock, 0, 0.3, Ease::InSin(), true));
+    clock->SetLocalScale({0, 0, 0});
+    const Engine::Handle<Engine::Transform> icon = timer->GetParent();
+    co_yield Commands::ScaleTo(icon, 0.85f, 0.2, Ease::OutBounce());
+    co_yield Commands::ScaleTo(icon, 1, 0.15, Ease::OutBounce());
+    GetObject().Destroy();
+}
+
+void TimedLevelEffect::TimerImpact() {
+    Commands::RunOn(Commands::Sequence(Commands::ScaleTo(timer, 0.85f, 0.3, Ease::OutBounce()),
+                                       Commands::ScaleTo(timer, 1, 0.2, Ease::OutBounce())),
+                    *this);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex::Zuzivaz {
+
+class GameUIManager;
+
+// Time that was won: a meteor flies to the clock, which jumps and tells how much it was.
+class TimeEffect : public Engine::Component {
+public:
+    void SetTime(float seconds, GameUIManager& gameUi);
+    void OnEndReached();   // called by its animation, when the meteor is to set off
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    CommandLibrary::CommandEnumerator FlyToClock();
+    CommandLibrary::CommandEnumerator HitClock();
+
+    Engine::Handle<Engine::Text> timeText;
+    Engine::Handle<Engine::Transform> meteor;
+    float timeToTarget = 0;   // seconds
+
+    Engine::Vector3 target = {0, 0, 0};
+    Engine::Handle<Engine::Transform> icon;
+};
+
+// A level with a clock begins: it rings in the middle of the screen and takes its place among the goals.
+class TimedLevelEffect : public Engine::Component {
+public:
+    void SetTimer(Engine::Handle<Engine::Transform> newTimer);   // starts it
+    void TimerImpact();
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    CommandLibrary::CommandEnumerator FlyToTimer();
+
+    Engine::Handle<Engine::Transform> clock;
+    Engine::Handle<Engine::Transform> timer;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,21 @@
+#include "game/popups/rewards/GameUiSpinCurrency.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(GameUiSpinCurrency)
+
+void GameUiSpinCurrency::Describe(Engine::Fields& fields) {
+    fields("containerGo", containerGo);
+    fields("amountText", amountText);
+}
+
+void GameUiSpinCurrency::OnCreate() {
+    Assertions::Assert::IsNotNull(containerGo, "containerGo != null");
+    Assertions::Assert::IsNotNull(amountText, "amountText != null");
+}
+
+}  // namespace Corvex
