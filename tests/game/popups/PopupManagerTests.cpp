@@ -1,6 +1,7 @@
 #include "game/popups/framework/PopupManager.h"
 
 #include "game/popups/PopupTest.h"
+#include "game/popups/framework/OneTimePopupBase.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/widgets/input/DragDetector.h"
@@ -151,6 +152,32 @@ TEST_F(PopupTest, SomeHideThoseBelow) {
     Wait(0.5);
     EXPECT_EQ(group->alpha, 1);
     EXPECT_EQ(manager.GetCurrentPopup(), &below);
+}
+
+namespace {
+
+class OncePopup : public Zuzivaz::OneTimePopupBase {
+public:
+    void GenerateUniqueId(const PopupData& data) override { uniqueId = "once_" + data->data; }
+};
+REGISTER_COMPONENT(OncePopup)
+
+}  // namespace
+
+TEST_F(PopupTest, SomeAreSeenOnce) {
+    auto& object = Engine::SceneObject::Create("OncePopup");
+    object.SetActive(false);
+    object.AddComponent<Engine::Canvas>();
+    OncePopup& popup = object.AddComponent<OncePopup>();
+    for (const auto& [edition, opens] : {std::pair("a", true), {"a", false}, {"b", true}}) {
+        Zuzivaz::PopupDataBase data;
+        data.data = edition;
+        manager.ShowPU(popup, OpenFlags::None, data);
+        Wait(1);
+        EXPECT_EQ(!manager.IsClear(), opens) << edition;
+        if (opens) popup.ClosePU();
+        Wait(1);
+    }
 }
 
 TEST_F(PopupTest, OneCanTakeThePlaceOfAll) {

@@ -23,6 +23,7 @@
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/popups/audio/AudioController.h"
 #include "game/popups/framework/Flag.h"
+#include "game/popups/framework/OneTimePopupBase.h"
 #include "game/popups/framework/PopupPartsToCome.h"
 #include "game/popups/framework/Toast.h"
 #include "game/popups/pool/ObjectPool.h"
@@ -37,6 +38,7 @@ using CommandLibrary::Ease;
 using Engine::Handle;
 using Zuzivaz::DragDetector;
 using Zuzivaz::ObjectPool;
+using Zuzivaz::OneTimePopupBase;
 
 REGISTER_COMPONENT(PopupManager)
 
@@ -164,6 +166,7 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
 
 PopupBase& PopupManager::ShowPU(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
     popup.GetTransform().SetParent(popupParent.Get());
+    if (auto* oneTimePopup = dynamic_cast<OneTimePopupBase*>(&popup)) oneTimePopup->GenerateUniqueId(data);
     if (unclearablePuOpened) return Refuse(popup, data ? data->onUnopenable : nullptr);
     if (Has(actions, OpenFlags::IsUnclearable)) unclearablePuOpened = true;
 

@@ -1,0 +1,26 @@
+#include "game/popups/framework/OneTimePopupBase.h"
+
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+ErrorType OneTimePopupBase::CheckOpenConditions(const PopupData& data) {
+    Assertions::Assert::IsFalse(uniqueId.empty(), "!UniqueId.IsNullOrEmpty()");
+    const bool isSeen = DataFramework::Get<UserDataBehaviour>()->GetProgress().AlreadySeenOneTimePopup(uniqueId);
+    return isSeen ? ErrorType::Silent : PopupBase::CheckOpenConditions(data);
+}
+
+void OneTimePopupBase::ClosePU(int closeLevel) {
+    if (Popup::PopupManager::IsClosing()) return;
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    auto seen = userData->GetProgress().GetOneTimePopupsSeen();
+    seen.push_back(uniqueId);
+    userData->GetProgress().SetOneTimePopupsSeen(seen);
+    userData->SyncWithServer();
+    PopupBase::ClosePU(closeLevel);
+}
+
+}  // namespace Corvex::Zuzivaz
