@@ -5,6 +5,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
+#include "game/play/hud/ComboCounterView.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/views/SpecialTileView.h"
 
@@ -32,11 +33,13 @@ void ComboDroplet::Describe(Engine::Fields& fields) {
 void ComboDroplet::OnCreate() {
     Assertions::Assert::IsNotNull(subMovementTrans, "subMovementTrans");
     SpecialTileView::newComboEffectTriggered.Add(this, &ComboDroplet::DestroyHelper);
+    ComboCounterView::comboAnimationEnded.Add(this, &ComboDroplet::DestroyHelper);
 }
 
 void ComboDroplet::OnDestroy() {
     queue = {};
     SpecialTileView::newComboEffectTriggered.Remove(this, &ComboDroplet::DestroyHelper);
+    ComboCounterView::comboAnimationEnded.Remove(this, &ComboDroplet::DestroyHelper);
 }
 
 void ComboDroplet::DestroyHelper() {

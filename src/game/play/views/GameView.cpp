@@ -48,7 +48,6 @@ void GameView::Describe(Engine::Fields& fields) {
     fields("luggageTileTemplate", luggageTileTemplate);
     fields("trunkLidTemplate", trunkLidTemplate);
     fields("spriteOpaqueMaterial", spriteOpaqueMaterial);
-    fields("powerUpManager", powerUpManager);
     fields("timeEffectTemplate", timeEffectTemplate);
     fields("specialTileParticles", specialTileParticles);
     fields("flashlightBaseAnimator", flashlightBaseAnimator);
@@ -77,8 +76,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     if (!isShuffle) HighlightOn = tutorials.IsRunningFTUE<class FirstLvlFTUE>();
     Assert::IsNotNull(newModel, "model != null");
 
-    const auto bar = powerUpManager;
-    if (bar) {
+    if (const auto bar = controller.GetPowerUpManager()) {
         const bool highlights = std::ranges::any_of(newModel->GetBoosters(), [](BoostTypes booster) {
             return booster == BoostTypes::HighlightPlayableTiles || booster == BoostTypes::LuckyStreakHighlight;
         });

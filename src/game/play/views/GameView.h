@@ -20,7 +20,6 @@ class FaceTileView;
 class GameController;
 class GameModel;
 class GameUIManager;
-class PowerUpManager;
 class TileView;
 class TimeEffect;
 
@@ -120,7 +119,6 @@ private:
         trunkTileTemplate, luggageTileTemplate;
     Handle<Engine::SceneObject> trunkLidTemplate;
     Engine::MaterialRef spriteOpaqueMaterial;   // of the background
-    Handle<PowerUpManager> powerUpManager;
     Handle<TimeEffect> timeEffectTemplate;
     Handle<Engine::ParticleEmitter> specialTileParticles;
     Handle<Engine::Animator> flashlightBaseAnimator, flashlightBackgroundAnimatorTemplate;
