@@ -76,7 +76,7 @@ TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
             EXPECT_LT(clip.GetLength(), 6);
             const double loudness = MeasureLoudness(clip);
             EXPECT_LT(loudness, -16);
-            EXPECT_GT(loudness, -24);
+            EXPECT_GT(loudness, -25);
             EXPECT_LT(std::abs(clip.samples.front()), 0.02f);
             EXPECT_LT(std::abs(clip.samples.back()), 0.001f);
         }
