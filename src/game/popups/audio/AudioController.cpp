@@ -5,9 +5,11 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
@@ -27,6 +29,12 @@ void Collect(const std::vector<Entry>& list, Value Entry::* value, std::map<Type
         Assert::AreEqual(1, std::ranges::count(list, type, &Entry::type), name);
     }
     for (const Entry& entry : list) byType.emplace(entry.type, entry.*value);
+}
+
+UserSettings* FindSettings() {
+    if (DataFramework::IsNull()) return nullptr;
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    return userData ? &userData->GetSettings() : nullptr;
 }
 
 }  // namespace
@@ -64,12 +72,11 @@ void AudioController::OnCreate() {
     Assert::IsTrue(volumeMenu > 0 && volumeMenu <= 1, "volumeMenu > 0 && volumeMenu <= 1");
     Assert::IsTrue(volumeInGame > 0 && volumeInGame <= 1, "volumeInGame > 0 && volumeInGame <= 1");
     SetMusicVolume(volumeMenu);
-    Audio::SetMusicMuted(!musicEnabled);
 }
 
 AudioController::Source AudioController::PlayAudio(SoundEffectType type, float pitch, int index, float volume,
                                                    float time, bool loop) {
-    if (!soundEnabled) return 0;
+    if (!GetSoundEnabled()) return 0;
     if (const auto clip = FindClip(type, index)) {
         return PlayPitchedAudio(type, clip, {.pitch = pitch, .volume = volume, .startOffset = time, .loops = loop});
     }
@@ -101,7 +108,7 @@ void AudioController::PlayRandomAudio(SoundEffectType type, float pitch, float v
 
 void AudioController::PlayAudioDelayed(SoundEffectType type, float delay, float pitch, int index, float volume,
                                        float time) {
-    if (!soundEnabled) return;
+    if (!GetSoundEnabled()) return;
     const auto play = Commands::Do([=, this] { PlayAudio(type, pitch, index, volume, time); });
     Commands::RunOn(Commands::Delayed(delay, play), *this);
 }
@@ -164,6 +171,7 @@ void AudioController::FadeOutMusic() { StartVolumeChange(0); }
 
 void AudioController::PlayMusic(MusicType type, float position) {
     const auto music = musicToUse.find(type);
+    Audio::SetMusicMuted(!GetMusicEnabled());
     Audio::PlayMusic(music == musicToUse.end() ? nullptr : music->second, position);
 }
 
@@ -182,11 +190,23 @@ void AudioController::StartVolumeChange(float target, CommandLibrary::CommandDo 
     musicVolumeChange = CommandLibrary::CommandQueueExtension::RunOn(queue, *this);
 }
 
-void AudioController::SetSoundEnabled(bool enabled) { soundEnabled = enabled; }
+bool AudioController::GetSoundEnabled() const {
+    const UserSettings* settings = FindSettings();
+    return !settings || settings->GetSoundEnabled();
+}
+
+void AudioController::SetSoundEnabled(bool enabled) {
+    if (UserSettings* settings = FindSettings()) settings->SetSoundEnabled(enabled);
+}
+
+bool AudioController::GetMusicEnabled() const {
+    const UserSettings* settings = FindSettings();
+    return !settings || settings->GetMusicEnabled();
+}
 
 void AudioController::SetMusicEnabled(bool enabled) {
-    musicEnabled = enabled;
-    Audio::SetMusicMuted(!enabled);
+    if (UserSettings* settings = FindSettings()) settings->SetMusicEnabled(enabled);
+    Audio::SetMusicMuted(!GetMusicEnabled());
 }
 
 }  // namespace Corvex

@@ -44,10 +44,10 @@ public:
     void FadeInMusic();
     void FadeOutMusic();
 
-    // The player's switches, which are saved.
-    bool GetSoundEnabled() const { return soundEnabled; }
+    // The player's switches, which are saved with his settings. Without these, everything is heard.
+    bool GetSoundEnabled() const;
     void SetSoundEnabled(bool enabled);   // what already plays goes on
-    bool GetMusicEnabled() const { return musicEnabled; }
+    bool GetMusicEnabled() const;
     void SetMusicEnabled(bool enabled);
 
     void Describe(Engine::Fields& fields) override;
@@ -92,7 +92,6 @@ private:
     std::map<SoundEffectType, std::vector<Engine::AudioClipRef>> soundsToUse;
     std::map<MusicType, Engine::AudioClipRef> musicToUse;
 
-    bool soundEnabled = true, musicEnabled = true;
     std::vector<PlayingSound> playing;
     SoundEffectType currentSoundEffectType = SoundEffectType::None;
     Engine::RunningRoutine puSoundBlock;   // popups are silent while it runs

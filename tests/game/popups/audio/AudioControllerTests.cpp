@@ -1,12 +1,12 @@
 #include "game/popups/audio/AudioController.h"
 
-#include <gtest/gtest.h>
-
-#include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/audio/AnimationHelper.h"
 #include "game/popups/audio/Firework.h"
+#include "game/state/StateTest.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 namespace {
@@ -15,12 +15,9 @@ using Engine::Audio;
 using enum SoundEffectType;
 
 // Without a sound card, music goes on with the game's clock.
-class AudioControllerTest : public testing::Test {
+class AudioControllerTest : public StateTest {
 protected:
-    AudioControllerTest() {
-        setenv("ALSOFT_DRIVERS", "-all", 1);
-        Engine::Log::SetPrinting(false);
-    }
+    AudioControllerTest() { setenv("ALSOFT_DRIVERS", "-all", 1); }
 
     static void Pass(double seconds) {
         for (int i = 0; i < std::lround(seconds * 50); ++i) Engine::World::Get().Step(0.02);
@@ -41,9 +38,11 @@ TEST_F(AudioControllerTest, APopupThatOpensRightAfterAClickIsSilent) {
 }
 
 TEST_F(AudioControllerTest, NothingNewIsHeardOnceThePlayerTurnsSoundsOff) {
+    DataFramework::GetInstance();
     const auto source = GetAudio().PlayAudio(MiniTournament_EventScreen, 1, 0, 1, 0, true);
     GetAudio().PlayAudioDelayed(AddCoin, 0.1f);
     GetAudio().SetSoundEnabled(false);
+    EXPECT_FALSE(DataFramework::Get<UserDataBehaviour>()->GetSettings().GetSoundEnabled());
     EXPECT_FALSE(GetAudio().PlayAudio(UIButton));
     EXPECT_FALSE(GetAudio().PlayButtonSound(UIButton));
     EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner));
