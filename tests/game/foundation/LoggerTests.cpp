@@ -1,6 +1,7 @@
 #include "game/foundation/logging/Logger.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <thread>
 #include <vector>
@@ -150,7 +151,7 @@ TEST_F(LoggerTest, BringsEntriesOfOtherThreadsToTheMainThread) {
 }
 
 TEST_F(LoggerTest, WritesAFile) {
-    Engine::Files::SetDataFolder(testing::TempDir() + "lantern-harbor-log");
+    Engine::Files::SetDataFolder(testing::TempDir() + "lantern-harbor-log-" + std::to_string(getpid()));
     Logger::AddLogger(std::make_shared<LoggerFile>("log.txt", false));
     Log::Warning("a");
     const std::string text = Engine::Files::Read(Engine::Files::GetDataFolder() / "log.txt").value_or("");
@@ -159,7 +160,7 @@ TEST_F(LoggerTest, WritesAFile) {
 }
 
 TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
-    Engine::Files::SetDataFolder(testing::TempDir() + "lantern-harbor-crash");
+    Engine::Files::SetDataFolder(testing::TempDir() + "lantern-harbor-crash-" + std::to_string(getpid()));
     const auto path = Engine::Files::GetDataFolder() / "crash-reports.txt";
     Services::Install();
     ICrashReporter::instance->Init("", "1.0.0:Develop", "");
