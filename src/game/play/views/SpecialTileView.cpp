@@ -78,7 +78,6 @@ CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameU
     CommandDelegate pulse = Commands::Sequence(Commands::ScaleBy(*this, 1.15f, isCombo ? 0.25 : 0.15, Ease::OutSin()),
                                                Commands::ScaleBy(*this, 0, isCombo ? 0.45 : 0.25, Ease::InOutSin()));
     if (isCombo) {
-        gameUI->GetSpecialCam()->SetEnabled(true);
         co_yield Commands::Parallel(light, pulse, SpawnDroplets(gameUI),
                                     Commands::PlayAudio(SoundEffectType::ScoreBoostActivate));
     } else {
@@ -88,7 +87,8 @@ CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameU
 }
 
 CommandEnumerator SpecialTileView::SpawnDroplets(Handle<GameUIManager> gameUI) {
-    newComboEffectTriggered();
+    newComboEffectTriggered();   // the droplets that vanish switch their camera off
+    gameUI->GetSpecialCam()->SetEnabled(true);
     const Engine::Vector2 onScreen = gameUI->GetMainCam()->WorldToScreen(centerPos->GetPosition());
     const Engine::Vector3 start = gameUI->GetSpecialCam()->ScreenToWorld(onScreen);
     for (int i = 0; i < dropletCount; ++i) {
