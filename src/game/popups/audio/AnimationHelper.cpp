@@ -59,7 +59,7 @@ void AnimationHelper::EmitParticles(int amount) {
 
 void AnimationHelper::CallAttachedEvent(int index) {
     if (events.empty()) return;
-    const auto callbacks = events[std::clamp<std::size_t>(std::max(index, 0), 0, events.size() - 1)];
+    const auto callbacks = events[std::clamp(index, 0, static_cast<int>(events.size()) - 1)];
     for (const Callback& each : callbacks) {
         if (each.target) each.target->SendMessage(each.call, each.argument);
     }

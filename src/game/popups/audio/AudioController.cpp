@@ -131,7 +131,7 @@ void AudioController::Remove(Source source) {
 Engine::AudioClipRef AudioController::FindClip(SoundEffectType type, int index) const {
     const auto sounds = soundsToUse.find(type);
     if (sounds == soundsToUse.end() || sounds->second.empty()) return nullptr;
-    return sounds->second[std::clamp<std::size_t>(index, 0, sounds->second.size() - 1)];
+    return sounds->second[std::clamp(index, 0, static_cast<int>(sounds->second.size()) - 1)];
 }
 
 int AudioController::PickClip(SoundEffectType type) const {
