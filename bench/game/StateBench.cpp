@@ -19,7 +19,8 @@ class Player {
 public:
     explicit Player(bool hasPlayed) {
         Engine::Log::SetPrinting(false);
-        Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / ("state-bench-" + std::to_string(getpid())));
+        Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() /
+                                     ("state-bench-" + std::to_string(getpid())));
         for (int index = 0; hasPlayed && index < 600; ++index) {
             LevelSetting& level = progress.GetLevel({index / 60, index % 60});
             level.SetMaxScore(1000 + index);

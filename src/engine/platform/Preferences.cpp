@@ -19,7 +19,8 @@ namespace fs = std::filesystem;
 
 class DatabaseError : public std::runtime_error {
 public:
-    DatabaseError(int code, const char* text) : std::runtime_error(text), isDamage(code == SQLITE_CORRUPT || code == SQLITE_NOTADB) {}
+    DatabaseError(int code, const char* text)
+        : std::runtime_error(text), isDamage(code == SQLITE_CORRUPT || code == SQLITE_NOTADB) {}
     const bool isDamage;
 };
 
@@ -55,7 +56,8 @@ public:
     void Run(std::initializer_list<std::string_view> values, const Visit& visit) {
         int place = 0;
         for (const auto value : values) {
-            database.Check(sqlite3_bind_text(handle.get(), ++place, value.data(), static_cast<int>(value.size()), SQLITE_STATIC));
+            database.Check(
+                sqlite3_bind_text(handle.get(), ++place, value.data(), static_cast<int>(value.size()), SQLITE_STATIC));
         }
         int result;
         while ((result = sqlite3_step(handle.get())) == SQLITE_ROW) visit(GetText(0), GetText(1));
@@ -152,7 +154,8 @@ private:
             std::error_code isMissing;
             fs::rename(path.string() + companion, aside.string() + companion, isMissing);
         }
-        Log::Error("The preference store is damaged. {} entries were kept, and it was set aside as {}", values.size(), aside.string());
+        Log::Error("The preference store is damaged. {} entries were kept, and it was set aside as {}", values.size(),
+                   aside.string());
         wasDamaged = true;
         for (auto& [key, value] : values) unwritten.emplace(key, value);
         Open();
@@ -161,7 +164,8 @@ private:
 
     // From either end up to the damage.
     void Salvage() {
-        for (const char* sql : {"SELECT key, value FROM preferences", "SELECT key, value FROM preferences ORDER BY key DESC"}) {
+        for (const char* sql :
+             {"SELECT key, value FROM preferences", "SELECT key, value FROM preferences ORDER BY key DESC"}) {
             try {
                 database.emplace(path);
                 Run("PRAGMA writable_schema = ON");   // reads a file that was cut, too

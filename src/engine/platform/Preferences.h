@@ -27,8 +27,8 @@ public:
     static void Change(const Changes& changes);
     static void Flush();
 
-    // Whether this start found a store that can't be read, or not all of it. What was left is kept, and the damaged store
-    // lies beside the new one.
+    // Whether this start found a store that can't be read, or not all of it. What was left is kept, and the damaged
+    // store lies beside the new one.
     static bool WereDamaged();
 
     static void Close();   // the next call opens the store again

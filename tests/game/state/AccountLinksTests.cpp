@@ -61,7 +61,8 @@ TEST_F(AccountLinksTest, SyncsAfterALogin) {
 
 TEST_F(AccountLinksTest, TellsWhyTheBackendRejectedALogin) {
     std::vector<std::string> errors;
-    links.socialAccountErrorOccured.Add([&](const SocialAccountErrorEventArgs& e) { errors.push_back(e.errorType + ": " + e.errorMessage); });
+    links.socialAccountErrorOccured.Add(
+        [&](const SocialAccountErrorEventArgs& e) { errors.push_back(e.errorType + ": " + e.errorMessage); });
     links.Start();
     service->isSignedIn = true;
     for (int i = 0; i < 2; ++i) links.OnLoginChanged(ThirdPartyLoginTypes::PlayService, true, false);

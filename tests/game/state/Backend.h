@@ -26,12 +26,14 @@ public:
 
     void SyncUserAsync(const Engine::Json& userData, const std::vector<LevelScore>& levelScores, bool forceOverride,
                        bool isThirdPartyLogin, std::function<void(const SyncProgressResult&)> onResult, Handler onError,
-                       std::function<void(const CloudFrontException&)> onException, const Engine::Json& localProgressToBackup) override {
-        syncs.push_back({userData, levelScores, forceOverride, isThirdPartyLogin, localProgressToBackup, onResult, onError});
+                       std::function<void(const CloudFrontException&)> onException,
+                       const Engine::Json& localProgressToBackup) override {
+        syncs.push_back(
+            {userData, levelScores, forceOverride, isThirdPartyLogin, localProgressToBackup, onResult, onError});
     }
-    void ThirdPartyLoginAsync(ThirdPartyLoginTypes type, const std::string& id, const std::string& token, bool removeLinkedAccount,
-                              std::function<void(const ThirdPartyLoginResult&)> onResult, Handler onError,
-                              std::function<void(const CloudFrontException&)> onException) override {
+    void ThirdPartyLoginAsync(ThirdPartyLoginTypes type, const std::string& id, const std::string& token,
+                              bool removeLinkedAccount, std::function<void(const ThirdPartyLoginResult&)> onResult,
+                              Handler onError, std::function<void(const CloudFrontException&)> onException) override {
         logins.push_back({type, id, token, onResult, onError});
     }
 

@@ -18,7 +18,9 @@ using testing::IsEmpty;
 constexpr const char* guid = "0f8fad5b-d9cb-469f-a165-70867728950e";
 
 struct Dialogs : ConflictDialogs {
-    void AskYesNo(const std::string&, const std::string&, std::function<void(bool)> answered) override { answer = answered; }
+    void AskYesNo(const std::string&, const std::string&, std::function<void(bool)> answered) override {
+        answer = answered;
+    }
     void AskForProgress(const ProgressSelectData& data, bool) override { choice = data; }
     void ShowSpinner(bool show) override { isSpinning = show; }
     void ShowMessage(const std::string&, const std::string&) override { ++messages; }

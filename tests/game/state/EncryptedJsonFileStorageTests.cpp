@@ -81,7 +81,8 @@ TEST_F(EncryptedJsonFileStorageTest, KeepsCheckpoints) {
     EXPECT_TRUE(Storage::CreateCheckpoint(trees, guid));
     EXPECT_TRUE(Storage::CreateCheckpoint(trees, later));
     for (const char* other : {"data.json", "backup.json", "data_x.json"}) Files::Write(folder / other, "{}");
-    std::filesystem::last_write_time(folder / ("data_" + guid + ".json"), std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+    std::filesystem::last_write_time(folder / ("data_" + guid + ".json"),
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
 
     const auto checkpoints = Storage::GetAllCheckpoints();
     ASSERT_EQ(checkpoints.size(), 2u);

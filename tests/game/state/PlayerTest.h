@@ -26,7 +26,9 @@ protected:
 
     void MakeHub();   // as at the start of the program
 
-    GameConfigurationWrapper& GetConfiguration() { return *hub->FindManager<GameConfigBehaviour>()->GetGameConfiguration(); }
+    GameConfigurationWrapper& GetConfiguration() {
+        return *hub->FindManager<GameConfigBehaviour>()->GetGameConfiguration();
+    }
     UserProgress& GetProgress() { return hub->GetProgress(); }
     LevelSetting& GetLevel(int world, int level) { return GetProgress().GetLevel({world, level}); }
 

@@ -79,8 +79,9 @@ TEST_F(PreferenceStoreExtensionTest, SetsADamagedBackupAside) {
     Files::Write(folder / "backup.json", R"({"gold":"2","maxL)");
     EXPECT_FALSE(PreferenceStoreExtension::LoadBackupIntoPrefs());
     const std::string log = TakeLog();
-    EXPECT_NE(log.find("BackupException]:[logMessage:Failed to process backup]:[logDetails:HasBackup: True, Exception: "),
-              std::string::npos);
+    EXPECT_NE(
+        log.find("BackupException]:[logMessage:Failed to process backup]:[logDetails:HasBackup: True, Exception: "),
+        std::string::npos);
     EXPECT_NE(log.find("set aside as"), std::string::npos);
     EXPECT_FALSE(PreferenceStoreExtension::HasBackup());
 }

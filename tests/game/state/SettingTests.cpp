@@ -91,7 +91,8 @@ TEST_F(SettingTest, ConvertsJsonValues) {
 TEST_F(SettingTest, AnnouncesRealChangesUpToTheRoot) {
     Progress progress("player");
     std::vector<std::string> heard;
-    progress.changed.Add([&](Setting<>& leaf) { heard.push_back(leaf.GetStringIdentifier() + "=" + leaf.ValueString()); });
+    progress.changed.Add(
+        [&](Setting<>& leaf) { heard.push_back(leaf.GetStringIdentifier() + "=" + leaf.ValueString()); });
 
     progress.sound.SetValue(true);
     EXPECT_TRUE(heard.empty());

@@ -22,9 +22,10 @@ protected:
         Engine::Files::SetDataFolder(folder);
         Engine::Files::GetDataFolder();   // made on first use
         Engine::Log::SetPrinting(false);
-        listener = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
-            if (type != Engine::LogType::Log) log += message + '\n';
-        });
+        listener =
+            Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
+                if (type != Engine::LogType::Log) log += message + '\n';
+            });
     }
     ~StateTest() override {
         Engine::Log::RemoveListener(listener);

@@ -15,7 +15,9 @@ protected:
         bundle.goods = goods;
         return Grant(bundle, force);
     }
-    AnalyticsItemReceivedData Grant(Bundle& bundle, bool force = false) { return consumables.UpdateVirtualGoods(why, &bundle, {}, force); }
+    AnalyticsItemReceivedData Grant(Bundle& bundle, bool force = false) {
+        return consumables.UpdateVirtualGoods(why, &bundle, {}, force);
+    }
 
     std::int64_t Get(const AnalyticsItemReceivedData& record, const std::string& key) {
         const auto entry = record.GetDataDict().find(key);
@@ -23,7 +25,8 @@ protected:
     }
 
     UserConsumables& consumables = hub->GetConsumables();
-    const AnalyticsItemReceivedData why{ItemAction::Bonus, ItemReceivedReason::LevelGift, ItemReceivedReasonGroup::WinGift};
+    const AnalyticsItemReceivedData why{ItemAction::Bonus, ItemReceivedReason::LevelGift,
+                                        ItemReceivedReasonGroup::WinGift};
 };
 
 }  // namespace

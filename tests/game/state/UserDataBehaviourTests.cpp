@@ -46,6 +46,10 @@ protected:
     std::string GetLastUsed() { return Preferences::GetText("LastUsedProgressSaveMethod"); }
 };
 
+// In parts that run side by side: most of it is waiting.
+class KilledPlayerTest : public UserDataBehaviourTest, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(Parts, KilledPlayerTest, testing::Range(0, 4));
+
 }  // namespace
 
 TEST_F(UserDataBehaviourTest, KeepsThePlayerWhereverTheConfigurationWants) {
@@ -79,7 +83,8 @@ TEST_F(UserDataBehaviourTest, KeepsThePlayerWhereverTheConfigurationWants) {
 }
 
 TEST_F(UserDataBehaviourTest, SavesWhatChangedWhileLoading) {
-    Preferences::Change({{"setting.profileName", "Ada"}, {"maxLevel", "1"}, {"LastUsedProgressSaveMethod", "preferencestore"}});
+    Preferences::Change(
+        {{"setting.profileName", "Ada"}, {"maxLevel", "1"}, {"LastUsedProgressSaveMethod", "preferencestore"}});
     StartAgain(prefs);
     EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "Ada");
     EXPECT_EQ(Preferences::GetText("setting.profile.areSettingsTransitioned"), "True");
@@ -146,7 +151,9 @@ TEST_F(UserDataBehaviourTest, GoesOnAfterDamage) {
             for (int each = 1; each <= 3; ++each) Play(each);
             hub->SaveNow();
             Preferences::Close();
-            for (const char* companion : {"-wal", "-shm"}) std::filesystem::remove(folder / (std::string(damaged) + companion));
+            for (const char* companion : {"-wal", "-shm"}) {
+                std::filesystem::remove(folder / (std::string(damaged) + companion));
+            }
             Files::Write(folder / damaged, content);
             TakeLog();
 
@@ -157,15 +164,17 @@ TEST_F(UserDataBehaviourTest, GoesOnAfterDamage) {
             StartAgain(method);
             ExpectLevel(4);
             if (*content || damaged != std::string("preferences.db")) {
-                EXPECT_NE(TakeLog().find("set aside as " + (folder / damaged).string()), std::string::npos) << damaged << " " << content;
+                EXPECT_NE(TakeLog().find("set aside as " + (folder / damaged).string()), std::string::npos)
+                    << damaged << " " << content;
             }
         }
     }
 }
 
-// Each frame of play changes leaves of two trees that must agree, and now and then the store changes. The players tell what
-// they know to be saved, and are killed at random moments. This process itself has no threads, which a fork would lose.
-TEST_F(UserDataBehaviourTest, LosesNothingWhenKilled) {
+// Each frame of play changes leaves of two trees that must agree, and now and then the store changes. The players tell
+// what they know to be saved, and are killed at random moments. This process itself has no threads, which a fork would
+// lose.
+TEST_P(KilledPlayerTest, LosesNothing) {
     Engine::Clock::Resume();
     const auto play = [&](int tell) {
         std::mt19937 chance(std::random_device{}());
@@ -212,7 +221,7 @@ TEST_F(UserDataBehaviourTest, LosesNothingWhenKilled) {
 
     Preferences::Close();
     int saved = 0;
-    for (int round = 0; round < 300; ++round) {
+    for (int round = 0; round < 75; ++round) {
         saved = std::max(saved, listen(play, true));
         const int found = listen(look, false);
         ASSERT_GE(found, saved) << round;

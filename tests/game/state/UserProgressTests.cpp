@@ -33,7 +33,8 @@ TEST_F(UserProgressTest, KeepsTheNamesOfTheSaveFormat) {
     progress.SetCCPAOptted(false);
     progress.SetPreviousEOCsBlueStars(9);
     GetLevel(0, 1).SetLoses(3);   // not yet won, so not yet written
-    EXPECT_EQ(progress.GetJsonData().dump(), R"({"worlds":{"0":{"levels":{"_pE":1}},"_pE":0},"tileSets":{},"levelsWonWithCombo":2,"ccpaopt":false})");
+    EXPECT_EQ(progress.GetJsonData().dump(),
+              R"({"worlds":{"0":{"levels":{"_pE":1}},"_pE":0},"tileSets":{},"levelsWonWithCombo":2,"ccpaopt":false})");
     EXPECT_TRUE(progress.GetJsonDataLocally().contains("nextTileSetEventsAt"));
     EXPECT_EQ(progress.GetTileSet(0).GetStringIdentifier(), "tileSets.");
     EXPECT_EQ(progress.GetTileSet(3).GetStringIdentifier(), "tileSets.3");
@@ -87,7 +88,9 @@ TEST_F(UserProgressTest, CountsWinsForTournaments) {
     leaderboard->GetTournament(TournamentTypes::UserBlueStar) = {.canParticipate = true, .tournamentId = 7};
     leaderboard->GetTournament(TournamentTypes::UserFirstWins) = {.canParticipate = true, .tournamentId = 8};
     leaderboard->GetTournament(TournamentTypes::UserEOC) = {.canParticipate = true, .tournamentId = 9};
-    const auto getScore = [](LevelSetting& level, TournamentTypes type) { return level.GetTournametScore(type).GetScore(); };
+    const auto getScore = [](LevelSetting& level, TournamentTypes type) {
+        return level.GetTournametScore(type).GetScore();
+    };
 
     LevelSetting& level = GetLevel(0, 0);
     level.SetLoses(2);

@@ -144,7 +144,9 @@ void Setting<>::SetFromJsonDataLocally(const Json& data) {
 }
 
 Json Setting<>::MergeSettingsToJsonData(const Roots& roots) { return Merge(roots, &Setting<>::GetJsonData); }
-Json Setting<>::MergeSettingsToJsonDataLocally(const Roots& roots) { return Merge(roots, &Setting<>::GetJsonDataLocally); }
+Json Setting<>::MergeSettingsToJsonDataLocally(const Roots& roots) {
+    return Merge(roots, &Setting<>::GetJsonDataLocally);
+}
 
 void Setting<>::LoadFromPrefs() {
     CreateStoredEntries();

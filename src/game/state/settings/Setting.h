@@ -18,9 +18,10 @@ class Setting;
 
 using SettingTexts = std::map<std::string, std::string>;   // of leaves, by their keys
 
-// One node of what is saved about the player. The tree of them is the save format: a leaf's key is the dotted path of names
-// that leads to it, and every node gives and takes two JSON forms of itself. The server's form has the synced children under
-// their JSON names, the local form has all of them under their own; both leave out what is at its default.
+// One node of what is saved about the player. The tree of them is the save format: a leaf's key is the dotted path of
+// names that leads to it, and every node gives and takes two JSON forms of itself. The server's form has the synced
+// children under their JSON names, the local form has all of them under their own; both leave out what is at its
+// default.
 template <>
 class Setting<> : public Engine::Object {
 public:
@@ -41,7 +42,7 @@ public:
     virtual Engine::Json GetJsonData() const;
     virtual Engine::Json GetJsonDataLocally() const;
     virtual void SetFromJsonData(const Engine::Json& data);          // synced children that it lacks are reset
-    virtual void SetFromJsonDataLocally(const Engine::Json& data);   // everything that it lacks is; what can't be read too
+    virtual void SetFromJsonDataLocally(const Engine::Json& data);   // everything else is, also what can't be read
 
     // The members of several roots side by side.
     using Roots = std::vector<Setting<>*>;

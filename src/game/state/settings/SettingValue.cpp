@@ -46,7 +46,9 @@ T Parse(const std::string& text) {
         T value;
         const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
         if (error == std::errc::result_out_of_range) throw std::out_of_range("out of range: " + text);
-        if (error != std::errc() || end != digits.data() + digits.size()) throw std::invalid_argument("not a number: " + text);
+        if (error != std::errc() || end != digits.data() + digits.size()) {
+            throw std::invalid_argument("not a number: " + text);
+        }
         return value;
     }
 }

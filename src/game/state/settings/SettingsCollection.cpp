@@ -96,7 +96,8 @@ SettingsCollection::Keys SettingsCollection::ReadKeys(const Json& written) const
 }
 
 bool SettingsCollection::IsModified() const {
-    return Setting<>::IsModified() || std::ranges::any_of(entries, [](auto& entry) { return entry.setting->IsModified(); });
+    return Setting<>::IsModified() ||
+           std::ranges::any_of(entries, [](auto& entry) { return entry.setting->IsModified(); });
 }
 
 void SettingsCollection::Reset() {
@@ -138,7 +139,8 @@ SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const
         } else if (keyKind == KeyKind::Position) {
             keys.push_back(Engine::ReadText(member.value()));
         } else {
-            Extension::GenericEnumerableExtension::AddMultiple(keys, ReadKeys(Json::parse(Engine::ReadText(member.value()))));
+            Extension::GenericEnumerableExtension::AddMultiple(keys,
+                                                               ReadKeys(Json::parse(Engine::ReadText(member.value()))));
         }
     }
     if (keyKind == KeyKind::Name) return keys;

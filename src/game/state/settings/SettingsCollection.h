@@ -10,9 +10,9 @@
 
 namespace Corvex {
 
-// What lists and dictionaries of settings have in common; a list is one whose keys are positions. Entries come into being
-// when they are first asked for, and go only all together, by a reset. One leaf names them, so that the key-value store can
-// bring them back.
+// What lists and dictionaries of settings have in common; a list is one whose keys are positions. Entries come into
+// being when they are first asked for, and go only all together, by a reset. One leaf names them, so that the key-value
+// store can bring them back.
 class SettingsCollection : public Setting<> {
 public:
     int GetCount() const { return static_cast<int>(entries.size()); }

@@ -8,10 +8,12 @@ namespace Corvex {
 template <class T>
 class SettingsDict : public SettingsCollection {
 public:
-    explicit SettingsDict(std::string name, std::function<std::shared_ptr<T>()> makeEntry = [] { return std::make_shared<T>(); })
+    explicit SettingsDict(
+        std::string name, std::function<std::shared_ptr<T>()> makeEntry = [] { return std::make_shared<T>(); })
         : SettingsCollection(std::move(name), KeyKind::Name, std::move(makeEntry)) {}
     SettingsDict(std::string name, const std::string& initialKey, std::shared_ptr<T> initialEntry)
-        : SettingsCollection(std::move(name), KeyKind::Name, [] { return std::make_shared<T>(); }, {{initialKey, std::move(initialEntry)}}) {}
+        : SettingsCollection(std::move(name), KeyKind::Name, [] { return std::make_shared<T>(); },
+                             {{initialKey, std::move(initialEntry)}}) {}
 
     T& operator[](const std::string& key) { return static_cast<T&>(Get(key)); }
     T& operator[](int key) { return (*this)[std::to_string(key)]; }

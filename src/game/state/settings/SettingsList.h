@@ -8,7 +8,8 @@ namespace Corvex {
 template <class T>
 class SettingsList : public SettingsCollection {
 public:
-    explicit SettingsList(std::string name, std::function<std::shared_ptr<T>()> makeEntry = [] { return std::make_shared<T>(); })
+    explicit SettingsList(
+        std::string name, std::function<std::shared_ptr<T>()> makeEntry = [] { return std::make_shared<T>(); })
         : SettingsCollection(std::move(name), KeyKind::Position, std::move(makeEntry)) {}
 
     T& operator[](int index) { return Has(index) ? GetEntry(index) : static_cast<T&>(Get(std::to_string(index))); }

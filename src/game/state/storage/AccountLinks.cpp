@@ -23,7 +23,8 @@ void AccountLinks::Start() {
                  {PlayService, IGamesService::instance.get()}};
     std::erase_if(providers, [](auto& provider) { return !provider.login; });
     for (auto& [type, login] : providers) {
-        login->loggedInChanged.Add(userData, [this, type](bool, bool onInit, bool autoLogin) { OnLoginChanged(type, !onInit, autoLogin); });
+        login->loggedInChanged.Add(
+            userData, [this, type](bool, bool onInit, bool autoLogin) { OnLoginChanged(type, !onInit, autoLogin); });
         if (type != PlayService) OnLoginChanged(type, false, true);
     }
     TryAutoLogin();
@@ -37,11 +38,14 @@ void AccountLinks::SignOutEverywhere() {
 
 void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin) {
     for (auto& provider : providers) {
-        if (provider.type == type && provider.login->IsSignedIn()) ThirdPartyLogin(*provider.login, type, shouldBlock, autoLogin);
+        if (provider.type == type && provider.login->IsSignedIn()) {
+            ThirdPartyLogin(*provider.login, type, shouldBlock, autoLogin);
+        }
     }
 }
 
-void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin) {
+void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock,
+                                   bool autoLogin) {
     if (shouldBlock) SetLoginsInProgress(loginsInProgress + 1);
     const auto fail = [=, this, hub = Engine::Hold(&userData)] {
         if (!shouldBlock) return;
@@ -52,22 +56,27 @@ void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTyp
         userData.GetSettings().SetProgressSyncDate("");
         if (shouldBlock && loginsToIgnore > 0) return fail();
         const CloudSync::Callback callback = [this](CloudSync::Result synced) { OnSynced(synced); };
-        userData.GetCloudSync().SyncProgress(shouldBlock ? callback : nullptr, true, shouldBlock && result.hasThirdPartyId && !autoLogin);
+        userData.GetCloudSync().SyncProgress(shouldBlock ? callback : nullptr, true,
+                                             shouldBlock && result.hasThirdPartyId && !autoLogin);
         if (auto* loader = userData.GetProgress().GetGameConfig()->GetConfigLoader()) loader->TryToGetConfiguration();
     };
     const auto onError = [=, this](const Json& error) {
         fail();
         const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
         if (errorType.find_first_not_of(' ') == errorType.npos) return;
-        socialAccountErrorOccured({type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType});
+        socialAccountErrorOccured(
+            {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType});
     };
-    GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false, onResult, onError, [fail](const CloudFrontException&) { fail(); });
+    GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false, onResult, onError,
+                                     [fail](const CloudFrontException&) { fail(); });
 }
 
 void AccountLinks::OnSynced(CloudSync::Result result) {
     const auto finish = [this, hub = Engine::Hold(&userData)] {
         SetLoginsInProgress(loginsInProgress - 1);
-        if (!std::exchange(initialSyncSucceeded, true)) loginsToIgnore = loginsInProgress;   // that sync spoke for them too
+        if (!std::exchange(initialSyncSucceeded, true)) {
+            loginsToIgnore = loginsInProgress;   // that sync spoke for them too
+        }
     };
     if (result == CloudSync::Result::AlreadySyncing) {
         userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(finish));
@@ -106,7 +115,8 @@ void AccountLinks::OnAuthenticate(bool success) {
     if (success) {
         analytics->FireThirdPartyLoginSucceeded({.thirdPartyLoginType = type, .autoLogin = true});
     } else {
-        analytics->FireThirdPartyLoginFailed({.thirdPartyLoginType = type, .autoLogin = true, .errorCode = "Unkown Error"});
+        analytics->FireThirdPartyLoginFailed(
+            {.thirdPartyLoginType = type, .autoLogin = true, .errorCode = "Unkown Error"});
     }
 }
 
@@ -118,7 +128,9 @@ void AccountLinks::CheckLinkedOrbix() {
     if (userData.FindManager<PlayerIdHelper>()->IsUsingOrbix()) return settings.SetRequiresOrbixLinking(false);
 
     isLinkingOrbix = true;
-    const auto fail = [this, hub = Engine::Hold(&userData)](auto&&) { isLinkingOrbix = false; };   // and try again next time
+    const auto fail = [this, hub = Engine::Hold(&userData)](auto&&) {
+        isLinkingOrbix = false;   // and try again next time
+    };
     const auto onResult = [this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult&) {
         isLinkingOrbix = false;
         userData.GetSettings().SetRequiresOrbixLinking(false);
@@ -126,10 +138,13 @@ void AccountLinks::CheckLinkedOrbix() {
     GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, OrbixService::GetOrbix(), "", false, onResult, fail, fail);
 }
 
-void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback, std::function<void(const std::string&)> failCallback) {
+void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback,
+                                           std::function<void(const std::string&)> failCallback) {
     GetLambda().ThirdPartyLoginAsync(
         None, "", "", true, [successCallback](const ThirdPartyLoginResult&) { successCallback(); },
-        [failCallback](const Json& error) { failCallback(JsonDataExtension::GetStringValue(error, "errorMessage").value_or("")); },
+        [failCallback](const Json& error) {
+            failCallback(JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""));
+        },
         [failCallback](const CloudFrontException& failure) { failCallback(failure.responseText); });
 }
 

@@ -22,14 +22,15 @@ class AccountLinks {
 public:
     explicit AccountLinks(UserDataBehaviour& userData);
 
-    void Start();                // listens to the providers, tells of those that are logged in, and tries the games service
+    void Start();   // listens to the providers, tells of those that are logged in, and tries the games service
     void CheckLinkedOrbix();     // links the account, once, to the identifier of the device
     void SignOutEverywhere();
 
-    // The player has just logged in, or the provider did so by itself. A login that blocks shows the spinner until its sync
-    // is over.
+    // The player has just logged in, or the provider did so by itself. A login that blocks shows the spinner until its
+    // sync is over.
     void OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin);
-    void DeleteAllLinkedAccounts(std::function<void()> successCallback, std::function<void(const std::string& error)> failCallback);
+    void DeleteAllLinkedAccounts(std::function<void()> successCallback,
+                                 std::function<void(const std::string& error)> failCallback);
     ThirdPartyLoginTypes GetSocialPlatformType() const { return ThirdPartyLoginTypes::PlayService; }
 
     Engine::Event<const SocialAccountErrorEventArgs&> socialAccountErrorOccured;   // the backend rejected a login

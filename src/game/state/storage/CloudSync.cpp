@@ -36,12 +36,15 @@ struct CloudCopy {
           progress(userData.GetProgress().GetServices()),
           consumables(progress, userData.GetConsumables().GetServices()),
           settings(progress, userData.GetSettings().GetServices()) {
-        for (Setting<>* tree : {static_cast<Setting<>*>(&progress), static_cast<Setting<>*>(&consumables), static_cast<Setting<>*>(&settings)}) {
+        for (Setting<>* tree : {static_cast<Setting<>*>(&progress), static_cast<Setting<>*>(&consumables),
+                                static_cast<Setting<>*>(&settings)}) {
             tree->SetFromJsonData(this->json);
         }
     }
 
-    std::string GetText(std::string_view name) const { return JsonDataExtension::GetStringValue(json, name).value_or(""); }
+    std::string GetText(std::string_view name) const {
+        return JsonDataExtension::GetStringValue(json, name).value_or("");
+    }
     bool Says(std::string_view name) const { return GetText(name) == "True" || GetText(name) == "true"; }
 
     Json json;
@@ -69,7 +72,8 @@ private:
         sentScores = sync.levelScores;
     }
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
-    void Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult, const Json& backup = nullptr);
+    void Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
+              const Json& backup = nullptr);
     static Engine::Routine LetOthersGo(std::shared_ptr<Call> call);
     void Release();
     void Tell(Result result) {
@@ -83,7 +87,8 @@ private:
     void ChooseCloud();
     void ChooseLocal();
     void ApplyCloudCopy(const SyncProgressResult& reply);
-    ProgressData Describe(UserProgress& progress, const UserConsumables& consumables, const std::string& clubName) const;
+    ProgressData Describe(UserProgress& progress, const UserConsumables& consumables,
+                          const std::string& clubName) const;
 
     CloudSync& sync;
     UserDataBehaviour& userData;
@@ -116,7 +121,8 @@ void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLog
 
 void CloudSync::SyncLevelScoreWithServer(int world, int level) {
     UserProgress& progress = userData.GetProgress();
-    levelScores.push_back({progress.GetConfiguration().GetAbsoluteLevelIndex({world, level}), progress.GetLevel({world, level}).GetMaxScore()});
+    levelScores.push_back({progress.GetConfiguration().GetAbsoluteLevelIndex({world, level}),
+                           progress.GetLevel({world, level}).GetMaxScore()});
     SyncProgress();
 }
 
@@ -142,7 +148,8 @@ void CloudSync::ClearIdentityAndStopSyncing() {
 
 void CloudSync::Call::Start(bool forceOverride) {
     timeLimit = userData.StartRoutine(LetOthersGo(shared_from_this()));
-    Send(localProgressJson, forceOverride, isThirdPartyLogin, [self = shared_from_this()](const SyncProgressResult& reply) { self->OnResult(reply); });
+    Send(localProgressJson, forceOverride, isThirdPartyLogin,
+         [self = shared_from_this()](const SyncProgressResult& reply) { self->OnResult(reply); });
 }
 
 Engine::Routine CloudSync::Call::LetOthersGo(std::shared_ptr<Call> call) {
@@ -154,20 +161,23 @@ void CloudSync::Call::Release() {
     if (sync.running.get() == this) sync.running = nullptr;
 }
 
-void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult, const Json& backup) {
+void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
+                           const Json& backup) {
     const auto fail = [self = shared_from_this()] {
         self->sync.dialogs->ShowSpinner(false);
         self->Finish(Result::Error);
     };
     const auto onError = [self = shared_from_this(), fail](const Json& error) {
         if (JsonDataExtension::GetErrorCode(error) == newerVersionSaved) {
-            self->userData.GetProgress().SetSyncedProgressVersion(JsonDataExtension::GetData<UpdateVersionErrorData>(error).backendDataVersion);
+            self->userData.GetProgress().SetSyncedProgressVersion(
+                JsonDataExtension::GetData<UpdateVersionErrorData>(error).backendDataVersion);
             self->sync.dialogs->ShowVersionUpdate();
         }
         fail();
     };
-    userData.GetSettings().GetServices().lambda->SyncUserAsync(state, sentScores, forceOverride, isLogin, std::move(onResult), onError,
-                                                               [fail](const CloudFrontException&) { fail(); }, backup);
+    userData.GetSettings().GetServices().lambda->SyncUserAsync(
+        state, sentScores, forceOverride, isLogin, std::move(onResult), onError,
+        [fail](const CloudFrontException&) { fail(); }, backup);
 }
 
 void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
@@ -227,7 +237,7 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
 void CloudSync::Call::FollowBackend() {
     const auto self = shared_from_this();
     if (cloud->Says("clearIdentity")) {
-        sync.dialogs->AskYesNo(Translate("clearIdentity_header"), Translate("clearIdentity_text"), [self](bool yes) {
+        sync.dialogs->AskYesNo("clearIdentity_header", Translate("clearIdentity_text"), [self](bool yes) {
             if (!yes) return self->ChooseLocal();
             self->afterwards = [self] {
                 self->sync.ClearIdentityAndStopSyncing();
@@ -236,18 +246,23 @@ void CloudSync::Call::FollowBackend() {
             self->ChooseCloud();
         });
     } else if (const std::string created = cloud->GetText("createCheckpointGUID"); !created.empty()) {
-        if (!EncryptedJsonFileStorage::CreateCheckpoint(userData.GetSavedTrees(), created)) return Finish(Result::Error);
+        if (!EncryptedJsonFileStorage::CreateCheckpoint(userData.GetSavedTrees(), created)) {
+            return Finish(Result::Error);
+        }
         ChooseCloud();
         sync.dialogs->ShowMessage(Translate("createCheckpoint_header"), Translate("createCheckpoint_text", created));
     } else if (const std::string loaded = cloud->GetText("loadCheckpointGUID"); !loaded.empty()) {
-        sync.dialogs->AskYesNo(Translate("loadCheckpoint_header"), Translate("loadCheckpoint_text", loaded), [self, loaded](bool yes) {
-            if (!yes) return self->ChooseLocal();
-            if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), loaded)) return self->Finish(Result::Error);
-            self->userData.SaveNow();
-            self->TakeSnapshot();
-            self->afterwards = [] { Engine::World::Get().Quit(); };
-            self->ChooseLocal();
-        });
+        sync.dialogs->AskYesNo(
+            "loadCheckpoint_header", Translate("loadCheckpoint_text", loaded), [self, loaded](bool yes) {
+                if (!yes) return self->ChooseLocal();
+                if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), loaded)) {
+                    return self->Finish(Result::Error);
+                }
+                self->userData.SaveNow();
+                self->TakeSnapshot();
+                self->afterwards = [] { Engine::World::Get().Quit(); };
+                self->ChooseLocal();
+            });
     } else {
         ChooseCloud();
     }
@@ -257,17 +272,22 @@ void CloudSync::Call::AskPlayer() {
     sync.isWaitingForInput = true;
     Tell(Result::Pending);
     const auto self = shared_from_this();
-    sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(), userData.GetSettings().GetClubSettings().GetClubName()),
+    sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(),
+                                                    userData.GetSettings().GetClubSettings().GetClubName()),
                                   .cloud = Describe(cloud->progress, cloud->consumables, cloud->GetText("clubName")),
                                   .onLocal = [self] { self->ChooseLocal(); },
                                   .onCloud = [self] { self->ChooseCloud(); }},
                                  isThirdPartyLogin);
 }
 
-ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsumables& consumables, const std::string& clubName) const {
+ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsumables& consumables,
+                                       const std::string& clubName) const {
     const TournamentHandler& tournament = progress.GetLeaderboard()->GetTournament(TournamentTypes::UserBlueStar);
     return {progress.GetMaxWorld(), progress.GetMaxLevel(), consumables.GetGold(),
-            tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId()) : 0, clubName};
+            tournament.HasData()
+                ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId())
+                : 0,
+            clubName};
 }
 
 void CloudSync::Call::ChooseLocal() {
@@ -286,7 +306,10 @@ void CloudSync::Call::ChooseCloud() {
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     sync.dialogs->ShowSpinner(true);
     userData.GetSettings().GetServices().analytics->FireServerProgressSelected(analyticsData);
-    Send(cloud->json, true, false, [self = shared_from_this()](const SyncProgressResult& reply) { self->ApplyCloudCopy(reply); }, localProgressJson);
+    Send(
+        cloud->json, true, false,
+        [self = shared_from_this()](const SyncProgressResult& reply) { self->ApplyCloudCopy(reply); },
+        localProgressJson);
 }
 
 void CloudSync::Call::ApplyCloudCopy(const SyncProgressResult& reply) {
@@ -302,7 +325,8 @@ void CloudSync::Call::ApplyCloudCopy(const SyncProgressResult& reply) {
         }
         userData.SettleSyncedProgress();
     } catch (...) {
-        Engine::Log::WriteException(std::current_exception(), "while taking over the backend's copy of the player's state");
+        Engine::Log::WriteException(std::current_exception(),
+                                    "while taking over the backend's copy of the player's state");
         for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(before);
         return Finish(Result::Error);
     }

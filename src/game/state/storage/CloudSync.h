@@ -14,8 +14,8 @@ namespace Corvex {
 
 class UserDataBehaviour;
 
-// Keeps the player's state in step with the backend, which either takes what it is sent or refuses and gives its own copy.
-// Then one of the two is chosen, by the backend or by the player, and sent again so that it counts.
+// Keeps the player's state in step with the backend, which either takes what it is sent or refuses and gives its own
+// copy. Then one of the two is chosen, by the backend or by the player, and sent again so that it counts.
 //
 // One sync runs at a time, unless a caller forces his; a conflict holds up all others.
 class CloudSync {
@@ -26,7 +26,8 @@ public:
     explicit CloudSync(UserDataBehaviour& userData);
     ~CloudSync();
 
-    void SyncProgress(Callback callback = {}, bool force = false, bool isThirdPartyLogin = false, bool forceOverride = false);
+    void SyncProgress(Callback callback = {}, bool force = false, bool isThirdPartyLogin = false,
+                      bool forceOverride = false);
     void SyncLevelScoreWithServer(int world, int level);
     Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // or until the player is asked
 

@@ -18,16 +18,19 @@ struct ProgressSelectData {
     std::function<void()> onLocal, onCloud;
 };
 
-// What the player sees of a conflict.
+// What the player sees when his state and the backend's differ.
 class ConflictDialogs {
 public:
     virtual ~ConflictDialogs() = default;
 
-    virtual void ShowSpinner(bool show) {}
-    virtual void ShowMessage(const std::string& header, const std::string& text) {}
-    virtual void AskYesNo(const std::string& header, const std::string& text, std::function<void(bool yes)> answered) {}
-    virtual void AskForProgress(const ProgressSelectData& data, bool atOnce) {}   // or when nothing else goes on
-    virtual void ShowVersionUpdate() {}                                           // which can't be closed
+    virtual void ShowSpinner(bool show);
+    virtual void ShowMessage(const std::string& header, const std::string& text);
+    virtual void AskYesNo(const std::string& headerKey, const std::string& text,
+                          std::function<void(bool yes)> answered);
+    virtual void ShowVersionUpdate();   // which can't be closed
+
+    // At once, or as soon as nothing else goes on. The popup for it is still to come: until then no answer ever does.
+    virtual void AskForProgress(const ProgressSelectData& data, bool atOnce) {}
 };
 
 }  // namespace Corvex

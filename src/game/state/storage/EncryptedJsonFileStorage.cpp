@@ -33,7 +33,9 @@ std::string GetCheckpointName(const std::string& guid) { return "data_" + guid +
 // The backend names checkpoints too, and a name must not become a path.
 bool IsGuid(std::string_view text) {
     constexpr std::string_view form = "00000000-0000-0000-0000-000000000000";
-    const auto fits = [](char letter, char place) { return place == '-' ? letter == '-' : std::isxdigit(static_cast<unsigned char>(letter)) != 0; };
+    const auto fits = [](char letter, char place) {
+        return place == '-' ? letter == '-' : std::isxdigit(static_cast<unsigned char>(letter)) != 0;
+    };
     return std::ranges::equal(text, form, fits);
 }
 
@@ -55,7 +57,8 @@ bool Attempt(const Operation& operation) {
         operation();
         return true;
     } catch (...) {
-        Logger::Log(Logger::LogCode::EncryptedJsonException, Engine::DescribeError(std::current_exception()), Engine::CurrentStackTrace());
+        Logger::Log(Logger::LogCode::EncryptedJsonException, Engine::DescribeError(std::current_exception()),
+                    Engine::CurrentStackTrace());
         return false;
     }
 }
@@ -132,7 +135,9 @@ void EncryptedJsonFileStorage::Clear() {
 bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::string& guid) {
     if (!IsGuid(guid)) return false;
     const Json snapshot = Setting<>::MergeSettingsToJsonDataLocally(trees);
-    if (!Attempt([&] { Files::Write(Files::GetDataFolder() / GetCheckpointName(guid), Encode(snapshot)); })) return false;
+    if (!Attempt([&] { Files::Write(Files::GetDataFolder() / GetCheckpointName(guid), Encode(snapshot)); })) {
+        return false;
+    }
     Report(guid, AnalyticsProgressCheckpointData::Action::Create);
     return true;
 }

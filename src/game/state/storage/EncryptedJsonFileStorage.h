@@ -9,9 +9,9 @@
 
 namespace Corvex {
 
-// Keeps the player's trees in the enciphered file "data.json", and in checkpoints of the same kind that are named by a GUID.
-// Every write is a snapshot of all of them. It is taken at once and written on a thread of its own; if another comes while
-// the last is still being written, the newest is written next.
+// Keeps the player's trees in the enciphered file "data.json", and in checkpoints of the same kind that are named by a
+// GUID. Every write is a snapshot of all of them. It is taken at once and written on a thread of its own; if another
+// comes while the last is still being written, the newest is written next.
 class EncryptedJsonFileStorage {
 public:
     using Trees = Setting<>::Roots;

@@ -110,7 +110,9 @@ void PreferenceStoreExtension::SaveAllToPrefs(const Setting<>::Roots& roots, int
     for (const Setting<>* root : roots) root->SaveToDictionary(entries);
     Preferences::Changes changes(entries.begin(), entries.end());
     for (const std::string& key : Preferences::GetKeys()) {
-        if (std::ranges::any_of(roots, [&](auto* root) { return root->IsAbove(key); })) changes.emplace(key, std::nullopt);
+        if (std::ranges::any_of(roots, [&](auto* root) { return root->IsAbove(key); })) {
+            changes.emplace(key, std::nullopt);
+        }
     }
     Preferences::Change(changes);
     if (maxEngagedLevel > 0) GetWriter().Write(entries, true);

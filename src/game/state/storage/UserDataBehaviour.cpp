@@ -3,11 +3,12 @@
 #include "engine/core/Enum.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigLoader.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/hub/ScreenObserver.h"
+#include "game/foundation/logging/LogContextHandler.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/state/storage/AccountLinks.h"
@@ -61,11 +62,14 @@ UserDataBehaviour::UserDataBehaviour()
 UserDataBehaviour::~UserDataBehaviour() = default;
 
 UserDataBehaviour::Trees::Trees(const UserDataBehaviour& hub)
-    : progress({hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AnalyticsDataDispatcher>(), hub.FindManager<EventManager>(),
-                hub.FindManager<LeaderboardBehaviour>(), hub.FindManager<ScreenObserver>(), hub.FindManager<LuckyStreakManager>()}),
-      consumables(progress, {hub.FindManager<GameConfigBehaviour>(), hub.FindManager<BattlePassManager>(), hub.FindManager<EventManager>(),
-                             hub.FindManager<AnalyticsDataDispatcher>(), hub.FindManager<TriggerManager>()}),
-      settings(progress, {hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AWSCognitoLambda>(), hub.FindManager<AnalyticsDataDispatcher>()}),
+    : progress({hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AnalyticsDataDispatcher>(),
+                hub.FindManager<EventManager>(), hub.FindManager<LeaderboardBehaviour>(),
+                hub.FindManager<ScreenObserver>(), hub.FindManager<LuckyStreakManager>()}),
+      consumables(progress, {hub.FindManager<GameConfigBehaviour>(), hub.FindManager<BattlePassManager>(),
+                             hub.FindManager<EventManager>(), hub.FindManager<AnalyticsDataDispatcher>(),
+                             hub.FindManager<TriggerManager>()}),
+      settings(progress, {hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AWSCognitoLambda>(),
+                          hub.FindManager<AnalyticsDataDispatcher>()}),
       nonPersistent(hub.FindManager<GameConfigBehaviour>()) {}
 
 UserDataBehaviour::Trees& UserDataBehaviour::GetTrees() {
@@ -74,7 +78,9 @@ UserDataBehaviour::Trees& UserDataBehaviour::GetTrees() {
 }
 
 void UserDataBehaviour::OnCreate() {
-    for (auto* changed : {&ProgressChanged(), &ConsumablesChanged(), &SettingsChanged()}) changed->Add(this, &UserDataBehaviour::OnSettingsChanged);
+    for (auto* changed : {&ProgressChanged(), &ConsumablesChanged(), &SettingsChanged()}) {
+        changed->Add(this, &UserDataBehaviour::OnSettingsChanged);
+    }
     eventId = Preferences::GetNumber("currentEventId");
     eventVNId = Preferences::GetNumber("currentEventVNId");
 }
@@ -94,9 +100,13 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
 Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load Start");
     Load();
+    LogContextHandler::sources.maxLevel = [user = Engine::Handle<UserDataBehaviour>(this)] {
+        return user ? user->GetProgress().GetLevelIndex() : 0;
+    };
     UserSettings& settings = GetSettings();
     secondsSinceLastShutdown = settings.GetSecondsSinceSessionStop();
-    FindManager<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(this, &UserDataBehaviour::OnNetworkReachabilityChanged);
+    FindManager<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
+        this, &UserDataBehaviour::OnNetworkReachabilityChanged);
     accountLinks->Start();
 
     settings.ConvertOldFTUESettings();
@@ -123,9 +133,11 @@ Engine::Routine UserDataBehaviour::LateStart() { co_await Engine::NextFrame{}; }
 void UserDataBehaviour::Load() {
     const ProgressSaveMethod main = GetLastUsedMethod().value_or(GetCurrentProgressSaveMethod());
     const bool isFile = main == ProgressSaveMethod::EncryptedJsonFile;
-    const ProgressSaveMethod fallback = isFile ? ProgressSaveMethod::KeyValueStore : ProgressSaveMethod::EncryptedJsonFile;
+    const ProgressSaveMethod fallback =
+        isFile ? ProgressSaveMethod::KeyValueStore : ProgressSaveMethod::EncryptedJsonFile;
 
-    AnalyticsProgressRepairData record{.placement = AnalyticsProgressRepairData::Placement::OnLoad, .progressSaveMethod = main};
+    AnalyticsProgressRepairData record{.placement = AnalyticsProgressRepairData::Placement::OnLoad,
+                                       .progressSaveMethod = main};
     record.progressFoundOnMainMethod = LoadFrom(main);
     if (!*record.progressFoundOnMainMethod) {
         const Engine::Json beginner = Setting<>::MergeSettingsToJsonDataLocally(GetSavedTrees());
@@ -133,7 +145,9 @@ void UserDataBehaviour::Load() {
         if (*record.progressFoundOnFallbackMethod) {
             SetLastUsedMethod(fallback);
         } else {
-            for (Setting<>* tree : GetSavedTrees()) tree->SetFromJsonDataLocally(beginner);   // what the other store had is older
+            for (Setting<>* tree : GetSavedTrees()) {
+                tree->SetFromJsonDataLocally(beginner);   // what the other store had is older
+            }
         }
     }
 
@@ -174,7 +188,9 @@ void UserDataBehaviour::TransitionSettings() {
 void UserDataBehaviour::SettleSyncedProgress() {
     GetSettings().ConvertOldFTUESettings();
     TransitionSettings();
-    if (GetProgress().GetOnboardingPhase2Settings().IsOnbExperimentChangedOnSync()) GetProgress().GetOnboardingPhase2Settings().ResetOnSync();
+    if (GetProgress().GetOnboardingPhase2Settings().IsOnbExperimentChangedOnSync()) {
+        GetProgress().GetOnboardingPhase2Settings().ResetOnSync();
+    }
     AnalyticsProgressRepairData record{.placement = AnalyticsProgressRepairData::Placement::OnSync};
     Repair(record);
 }
@@ -190,7 +206,8 @@ void UserDataBehaviour::Repair(AnalyticsProgressRepairData& record) {
 
 ProgressSaveMethod UserDataBehaviour::GetCurrentProgressSaveMethod() {
     const auto gameConfig = GetProgress().GetGameConfig();
-    return gameConfig->GetExperimentConfiguration().GetProgressSaveMethod().value_or(gameConfig->GetGameConfiguration()->progressSaveMethod);
+    return gameConfig->GetExperimentConfiguration().GetProgressSaveMethod().value_or(
+        gameConfig->GetGameConfiguration()->progressSaveMethod);
 }
 
 void UserDataBehaviour::OnUpdate() {
@@ -212,7 +229,10 @@ void UserDataBehaviour::OnUpdate() {
 
 void UserDataBehaviour::CollectChanges() {
     Trees& all = GetTrees();
-    for (auto* tree : {&all.observedProgress, &all.observedConsumables, &all.observedSettings, &all.observedNonPersistent}) tree->FireChanges();
+    for (auto* tree :
+         {&all.observedProgress, &all.observedConsumables, &all.observedSettings, &all.observedNonPersistent}) {
+        tree->FireChanges();
+    }
 }
 
 void UserDataBehaviour::OnSettingsChanged(const SettingTexts& changes) {

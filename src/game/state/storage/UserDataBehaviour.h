@@ -25,8 +25,8 @@ struct AnalyticsProgressRepairData;
 }
 
 // The hub of the player's state: four trees, of which all but the last are saved. It loads them from the store that was
-// used last, gathers every changed leaf once a frame, and writes to the store that the configuration names: the preference
-// store gets the changes at once, the save file a snapshot of everything, at most twice a second.
+// used last, gathers every changed leaf once a frame, and writes to the store that the configuration names: the
+// preference store gets the changes at once, the save file a snapshot of everything, at most twice a second.
 //
 // A store that was out of use gets everything once, and is noted as the one to load next time only when it has it.
 class UserDataBehaviour : public Engine::Component, public IStartable {
@@ -44,7 +44,9 @@ public:
     Engine::Event<const SettingTexts&>& ProgressChanged() { return GetTrees().observedProgress.settingsChanged; }
     Engine::Event<const SettingTexts&>& ConsumablesChanged() { return GetTrees().observedConsumables.settingsChanged; }
     Engine::Event<const SettingTexts&>& SettingsChanged() { return GetTrees().observedSettings.settingsChanged; }
-    Engine::Event<const SettingTexts&>& NonPersistentChanged() { return GetTrees().observedNonPersistent.settingsChanged; }
+    Engine::Event<const SettingTexts&>& NonPersistentChanged() {
+        return GetTrees().observedNonPersistent.settingsChanged;
+    }
 
     Engine::Routine Start() override;
     Engine::Routine LateStart() override;

@@ -38,8 +38,9 @@ UtcTime GetNextEvening(std::chrono::weekday day) {
 
 void UserNotifications::Register() {
     const auto handler = userData.FindManager<LNS::LocalNotificationHandler>();
-    for (const auto generate : {&UserNotifications::GetRefill, &UserNotifications::GetDailySpinUnused, &UserNotifications::GetWeeklyTournament,
-                                &UserNotifications::GetDailyGift, &UserNotifications::GetMicroChallenge, &UserNotifications::GetStreakEvent}) {
+    for (const auto generate : {&UserNotifications::GetRefill, &UserNotifications::GetDailySpinUnused,
+                                &UserNotifications::GetWeeklyTournament, &UserNotifications::GetDailyGift,
+                                &UserNotifications::GetMicroChallenge, &UserNotifications::GetStreakEvent}) {
         handler->RegisterNotificationFuncs(userData, [this, generate] { return (this->*generate)(); });
     }
 }
@@ -58,9 +59,13 @@ UserNotifications::Notifications UserNotifications::GetDailySpinUnused() {
 }
 
 UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
-    if (!userData.GetProgress().GetLeaderboard()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) return {};
+    if (!userData.GetProgress().GetLeaderboard()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) {
+        return {};
+    }
     const auto make = [](const std::string& key, std::chrono::weekday day) {
-        const auto pick = [&](const char* part) { return fmt::format("ln_weeklyTournament_{}_{}{}", key, part, Engine::Random::Range(1, 4)); };
+        const auto pick = [&](const char* part) {
+            return fmt::format("ln_weeklyTournament_{}_{}{}", key, part, Engine::Random::Range(1, 4));
+        };
         return Make(pick("title"), pick("message"), GetNextEvening(day));
     };
     return {make("start", std::chrono::Thursday), make("finish", std::chrono::Saturday)};
@@ -69,7 +74,9 @@ UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
 UserNotifications::Notifications UserNotifications::GetDailyGift() {
     UserProgress& progress = userData.GetProgress();
     if (progress.GetMax() < WorldLevelIndex{0, 1}) return {};
-    const std::string message = progress.GetWelcomeWeekSettings().GetCurrentClaimIndex() == 5 ? "weekly_notification_gift" : "daily_notification_gift";
+    const std::string message = progress.GetWelcomeWeekSettings().GetCurrentClaimIndex() == 5
+                                    ? "weekly_notification_gift"
+                                    : "daily_notification_gift";
     return {Make("ln_message_title_play_now", message, Clock::GetUtc() + 24h),
             Make("ln_message_title_play_now", message + "_again", Clock::GetUtc() + 48h)};
 }
@@ -78,7 +85,8 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     Notifications notifications;
     const MicroEventsManager& manager = userData.FindManager<TriggerManager>()->GetMicroEventsManager();
     if (const MicroEvent* next = manager.GetFutureActiveEvent()) {
-        notifications.push_back(Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
+        notifications.push_back(
+            Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
     }
     for (const MicroEvent* event : manager.GetActive()) {
         if (event->endNotificationMinutes < 1) continue;
@@ -100,7 +108,8 @@ UserNotifications::Notifications UserNotifications::GetStreakEvent() {
     for (const CorvexEvent* next : userData.FindManager<EventManager>()->GetFutureActiveEvent()) {
         const auto* event = dynamic_cast<const StreakEvent*>(next);
         if (!event || event->minLevel > progress.GetCurrentLevelIndex()) continue;
-        return {Make("streak_event_notification_startTitle", "streak_event_notification_startMessage", ToTime(event->GetStartTimestamp()))};
+        return {Make("streak_event_notification_startTitle", "streak_event_notification_startMessage",
+                     ToTime(event->GetStartTimestamp()))};
     }
     return {};
 }

@@ -47,7 +47,9 @@ CollectableSetting* CollectionSetting::GetFirstUnclaimedCollectable(const City& 
 
 int CollectionSetting::GetGateCollectables(const City& city, int index) {
     int count = 0;
-    for (const int collectable : city.GetCollectableIndicesForGate(index)) count += collectables[collectable].GetAmount();
+    for (const int collectable : city.GetCollectableIndicesForGate(index)) {
+        count += collectables[collectable].GetAmount();
+    }
     return count;
 }
 
@@ -139,7 +141,8 @@ int CollectionSetting::GetCurrentGateIndex(const City& city) const {
 
 bool CollectionSetting::GateClaimable(const City& city, int index) {
     if (GetGateClaimed(index)) return false;
-    return std::ranges::all_of(city.GetCollectableIndicesForGate(index), [&](int each) { return collectables[each].GetClaimed(); });
+    return std::ranges::all_of(city.GetCollectableIndicesForGate(index),
+                               [&](int each) { return collectables[each].GetClaimed(); });
 }
 
 }  // namespace Corvex

@@ -11,8 +11,8 @@ namespace Corvex {
 
 class WorldSetting;
 
-// The souvenirs of a city, and its gates, each of which opens once its souvenirs are complete. The last gate leads to the
-// next city.
+// The souvenirs of a city, and its gates, each of which opens once its souvenirs are complete. The last gate leads to
+// the next city.
 //
 // How many copies a won level gives is no chance: each gate has a list of counts, and every win takes the next of them.
 class CollectionSetting : public Setting<> {
@@ -30,7 +30,8 @@ public:
     void ClaimCollectable(int index, const City& city);
     void IncreaseCollectableAmount(int index, int amount, const City& city);
     // What a won level gives: an index for each copy, in any order.
-    std::vector<int> GetCollectables(const City& city, int worldIndex, int levelIndex, int gateIndex, const ProgressStruct& progress);
+    std::vector<int> GetCollectables(const City& city, int worldIndex, int levelIndex, int gateIndex,
+                                     const ProgressStruct& progress);
 
     bool GetGateClaimed(int index) const;
     ProgressStruct SetGateClaimed(int index, bool silent = false);    // unless silent, it opens what lies behind
@@ -43,7 +44,7 @@ public:
 
 private:
     int ProgressHitList(const City& city, int gateIndex);
-    const std::vector<int>& ProgressFixedHitList(const City& city);   // places among the souvenirs that a level can give
+    const std::vector<int>& ProgressFixedHitList(const City& city);   // places among what a level can give
     static int TakePosition(Setting<int>& position, int length);
 
     WorldSetting& world;

@@ -12,7 +12,9 @@ EOCWorldSetting::EOCWorldSetting(UserProgress& userProgress) : WorldSetting(user
     AddSyncedSettings(eocLevelIndex, eocTournamentId, eocWonLevels);
 }
 
-const WorldSetting::City* EOCWorldSetting::GetLastCity() const { return GetUserProgress().GetConfiguration().GetLastCity(true); }
+const WorldSetting::City* EOCWorldSetting::GetLastCity() const {
+    return GetUserProgress().GetConfiguration().GetLastCity(true);
+}
 
 bool EOCWorldSetting::GetUnlocked() {
     return GetUserProgress().GetGameConfig()->GetUI().eocTournaments.show && WorldSetting::GetUnlocked();

@@ -34,7 +34,8 @@ Engine::UtcTime UserConsumables::CalcMaxHeartDate() const {
 }
 
 void UserConsumables::AddHearts(ItemReceivedReason reason, int count) {
-    UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::UpdateHearts}, Goods{{GoodType::Heart, count}});
+    UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::UpdateHearts},
+                       Goods{{GoodType::Heart, count}});
 }
 
 void UserConsumables::RefillHearts() {
@@ -44,8 +45,8 @@ void UserConsumables::RefillHearts() {
 
 void UserConsumables::UpdateHearts() {
     if (ShouldApplyHeartLoss()) {
-        UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss}, Goods(), {},
-                           {{GoodType::Heart, 1}});
+        UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::TempHeartLoss, ItemReceivedReasonGroup::TempHeartLoss},
+                           Goods(), {}, {{GoodType::Heart, 1}});
         ApplyTempHeartLoss();
     }
 

@@ -20,14 +20,16 @@ bool LevelSetting::GetUnlocked() {
     UserProgress& progress = world.GetUserProgress();
     const auto* city = world.GetCity();
     for (int gate = 0; city && gate < city->GetGateCount(); ++gate) {
-        if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;   // a gate bears the number of the level before it
+        // A gate bears the number of the level before it.
+        if (GetIndex() != city->GetLevelNumberForGate(gate)) continue;
         return world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
     }
 
     const bool isFirstOfNextCity = GetIndex() == 0 && world.GetWorldId() == progress.GetMaxWorld() + 1;
     if (isFirstOfNextCity) {
-        Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,
-                    fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
+        Logger::Log(
+            Logger::LogCode::NewCityFirstLevelLockedError,
+            fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
         const auto isRuleOff = progress.GetGameConfig()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
         if (!isRuleOff.value_or(false)) {
             WorldSetting* previous = world.GetPreviousWorld();
@@ -61,7 +63,8 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     UserProgress& progress = world.GetUserProgress();
     const auto& ui = progress.GetGameConfig()->GetUI();
     CountStars(TournamentTypes::UserBlueStar, absLevelNumber > ui.blueStarTournaments.minLevel, stars);
-    CountStars(TournamentTypes::UserEOC, world.GetWorldId() == WorldLevelIndex::endOfContentWorld, GetLoses() == 0 ? stars * 2 : stars);
+    CountStars(TournamentTypes::UserEOC, world.GetWorldId() == WorldLevelIndex::endOfContentWorld,
+               GetLoses() == 0 ? stars * 2 : stars);
 
     const TournamentHandler& firstWins = progress.GetLeaderboard()->GetTournament(TournamentTypes::UserFirstWins);
     if (isFirstWin && firstWins.CanParticipate()) {

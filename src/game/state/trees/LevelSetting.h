@@ -26,7 +26,8 @@ public:
 
     void Won(int score, int starCount, int absLevelNumber, bool isTileSetMode);
 
-    // Each tournament counts levels in its own way: blue stars, the tries until the first win, or stars at the end of content.
+    // Each tournament counts levels in its own way: blue stars, the tries until the first win, or stars at the end of
+    // content.
     TournametScoreSetting& GetTournametScore(TournamentTypes type) { return tournamentScores[static_cast<int>(type)]; }
     bool HasTournametScore(TournamentTypes type) const { return tournamentScores.Has(static_cast<int>(type)); }
 

@@ -8,8 +8,8 @@ namespace Corvex {
 class PendingPurchaseSetting : public IndexedSetting {
 public:
     PendingPurchaseSetting() {
-        AddSettings(bundleId, bonusBundleIds, productId, originalSku, goldFactor, placement, offerNumericId, offerVariantId,
-                    offerType, goldValue, purchaseFlowUUID);
+        AddSettings(bundleId, bonusBundleIds, productId, originalSku, goldFactor, placement, offerNumericId,
+                    offerVariantId, offerType, goldValue, purchaseFlowUUID);
     }
 
     PROPERTY(std::string, BundleId, bundleId)

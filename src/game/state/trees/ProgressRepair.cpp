@@ -20,7 +20,8 @@ ProgressRepairData UserProgress::Repair() {
     ProgressRepairData data;
     data.progressBefore = TakeSnapshot();
 
-    const bool isValid = GetMaxLevel() >= 0 && (GetMaxWorld() >= 0 || GetMaxWorld() == WorldLevelIndex::endOfContentWorld);
+    const bool isValid =
+        GetMaxLevel() >= 0 && (GetMaxWorld() >= 0 || GetMaxWorld() == WorldLevelIndex::endOfContentWorld);
     if (!isValid || GetCurrentLevelIndex() < GetLevelIndex()) {
         const WorldLevelIndex engaged = GetConfiguration().GetWorldLevelIndex(GetLevelIndex());
         SetMaxWorld(engaged.worldIndex);
@@ -60,7 +61,8 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
         } else if (!collection.GetGateClaimed(gate) && collection.GetGateCollectables(city, gate) == 0) {
             // The levels won on the way to this gate have given nothing yet.
             for (int level = levelBehindLastGate; level < std::min(GetMaxLevel(), gateLevel); ++level) {
-                for (const int index : collection.GetCollectables(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
+                for (const int index :
+                     collection.GetCollectables(city, city.cityId, level, gate, {.newLevelUnlocked = true})) {
                     collection.IncreaseCollectableAmount(index, 1, city);
                 }
             }

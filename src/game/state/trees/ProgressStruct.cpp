@@ -25,7 +25,8 @@ bool ProgressStruct::HasBlueStarProgress() const {
 }
 
 bool ProgressStruct::HasAnyProgress() const {
-    return HasLevelProgress() || HasStarProgress() || HasBlueStarProgress() || HasSouvenireProgress() || hasGateProgress;
+    return HasLevelProgress() || HasStarProgress() || HasBlueStarProgress() || HasSouvenireProgress() ||
+           hasGateProgress;
 }
 
 void ProgressStruct::ApplyLevelProgress(const ProgressStruct& other) {

@@ -51,7 +51,8 @@ bool UserProgress::IsClosedGateReached() {
     WorldSetting& world = GetWorld(GetMaxWorld());
     const City* city = world.GetCity();
     const int gate = city && !eocWorld.GetUnlocked() ? FindGateBehind(*city, GetMaxLevel()) : -1;
-    return gate != -1 && !world.GetCollection().GetGateClaimed(gate) && world.GetLevels()[GetMaxLevel()].GetWinCount() > 0;
+    return gate != -1 && !world.GetCollection().GetGateClaimed(gate) &&
+           world.GetLevels()[GetMaxLevel()].GetWinCount() > 0;
 }
 
 bool UserProgress::IsFinalGateReached() {

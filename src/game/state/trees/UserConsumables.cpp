@@ -23,9 +23,13 @@ constexpr std::pair<SpecialType, GoodType> powerUps[] = {
     {SpecialType::Dart, GoodType::PowerUpDart}, {SpecialType::HighlightBoost, GoodType::BoostHighlight},
 };
 constexpr std::pair<BoostTypes, GoodType> boosts[] = {
-    {BoostTypes::ScoreMultiplier, GoodType::BoostScore}, {BoostTypes::TwoAdditionalBombs, GoodType::BoostBombs},
-    {BoostTypes::HighlightPlayableTiles, GoodType::BoostHighlight}, {BoostTypes::Bunny, GoodType::BoostBunny},
-    {BoostTypes::Undo, GoodType::PowerUpUndo}, {BoostTypes::Dart, GoodType::PowerUpDart}, {BoostTypes::Storm, GoodType::BoostStorm},
+    {BoostTypes::ScoreMultiplier, GoodType::BoostScore},
+    {BoostTypes::TwoAdditionalBombs, GoodType::BoostBombs},
+    {BoostTypes::HighlightPlayableTiles, GoodType::BoostHighlight},
+    {BoostTypes::Bunny, GoodType::BoostBunny},
+    {BoostTypes::Undo, GoodType::PowerUpUndo},
+    {BoostTypes::Dart, GoodType::PowerUpDart},
+    {BoostTypes::Storm, GoodType::BoostStorm},
 };
 
 template <class Table, class Type>
@@ -38,7 +42,8 @@ std::optional<GoodType> FindGood(const Table& table, Type type) {
 
 }  // namespace
 
-UserConsumables::UserConsumables(UserProgress& progress, const Services& services) : progress(progress), services(services) {
+UserConsumables::UserConsumables(UserProgress& progress, const Services& services)
+    : progress(progress), services(services) {
     Assert::IsNotNull(services.gameConfig);
     Assert::IsNotNull(services.battlePassManager);
     Assert::IsNotNull(services.eventManager);
@@ -47,15 +52,18 @@ UserConsumables::UserConsumables(UserProgress& progress, const Services& service
 
     // What is saved is read back by these names and in this order. The local ones are never sent.
     SetName("consumables");
-    AddSyncedSettings(gold, powerUpBomb, powerUpHint, powerUpShuffle, powerUpUndo, powerUpDart, boostBomb, boostStorm, boostBunny, boostScore);
+    AddSyncedSettings(gold, powerUpBomb, powerUpHint, powerUpShuffle, powerUpUndo, powerUpDart, boostBomb, boostStorm,
+                      boostBunny, boostScore);
     AddSyncedSetting(boostHighlight, "boostHighlight");
     AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove);
     AddSyncedSettings(unlimitedHeartsUntil, lastHeartAt);
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
-    AddSyncedSettings(piggyBankGold, battlePassTicket, goldenSpinTicket, shell, unlimitedBoostHighlight, unlimitedBoostScoreUntil,
-                      unlimitedBoostBombUntil, unlimitedBoostBunnyUntil);
+    AddSyncedSettings(piggyBankGold, battlePassTicket, goldenSpinTicket, shell, unlimitedBoostHighlight,
+                      unlimitedBoostScoreUntil, unlimitedBoostBombUntil, unlimitedBoostBunnyUntil);
 
-    for (auto* boost : {&boostBomb, &boostBunny, &boostScore, &boostHighlight}) boost->changed.Add([this](Setting<>& leaf) { boostChanged(leaf); });
+    for (auto* boost : {&boostBomb, &boostBunny, &boostScore, &boostHighlight}) {
+        boost->changed.Add([this](Setting<>& leaf) { boostChanged(leaf); });
+    }
     for (auto* powerUp : {&powerUpBomb, &powerUpHint, &powerUpShuffle, &powerUpUndo, &powerUpDart}) {
         powerUp->changed.Add([this](Setting<>& leaf) { powerUpChanged(leaf); });
     }
@@ -101,7 +109,8 @@ int UserConsumables::GetBoostAmount(BoostTypes type) {
 }
 
 int UserConsumables::GetTotalPowerUpCount() const {
-    return powerUpBomb.GetValue() + powerUpHint.GetValue() + powerUpShuffle.GetValue() + powerUpUndo.GetValue() + powerUpDart.GetValue();
+    return powerUpBomb.GetValue() + powerUpHint.GetValue() + powerUpShuffle.GetValue() + powerUpUndo.GetValue() +
+           powerUpDart.GetValue();
 }
 
 int UserConsumables::GetTotalBoostCount() const {

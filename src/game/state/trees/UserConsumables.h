@@ -15,8 +15,8 @@ class BattlePassManager;
 class TriggerManager;
 struct Bundle;
 
-// Everything the player owns and spends. UpdateVirtualGoods is the one way in and out: it applies the caps, grants what is
-// more than a count, and tells analytics.
+// Everything the player owns and spends. UpdateVirtualGoods is the one way in and out: it applies the caps, grants what
+// is more than a count, and tells analytics.
 class UserConsumables : public Setting<> {
 public:
     using Goods = std::map<GoodType, int>;
@@ -34,14 +34,15 @@ public:
     UserProgress& GetProgress() const { return progress; }
     const Services& GetServices() const { return services; }
 
-    // The record tells why, and comes back filled. Amounts are never negative: debits are taken, what is in the bundle is
-    // granted. Who already holds as many boosters as the configuration allows gets no more, unless forced.
+    // The record tells why, and comes back filled. Amounts are never negative: debits are taken, what is in the bundle
+    // is granted. Who already holds as many boosters as the configuration allows gets no more, unless forced.
     enum class VirtualGoodsAction { Debit = -1, Credit = 1 };
-    AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle, const Goods& debits = {},
-                                                 bool forceConsumables = false, bool fireDirectly = true);
-    AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
-                                                 const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
+    AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
+                                                 const Goods& debits = {}, bool forceConsumables = false,
                                                  bool fireDirectly = true);
+    AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
+                                                 const std::set<ImmediateGoodType>& immediateGoods = {},
+                                                 const Goods& debits = {}, bool fireDirectly = true);
     void RemoveStorm();
     void SyncProtectedGoods(const Goods& protectedGoods);   // counts that the backend dictates
 
@@ -72,7 +73,8 @@ public:
     double GetFreeHeartCooldownLeft() const { return nextFreeHeartAt.GetSecondsLeft(); }
     void SetFreeHeartCooldownSeconds(double seconds) { nextFreeHeartAt.SetSecondsLeft(seconds); }
 
-    // Lives. One is at stake from the start of a level on, saved, so that who leaves in the middle loses it at the next start.
+    // Lives. One is at stake from the start of a level on, saved, so that who leaves in the middle loses it at the next
+    // start.
     int GetMaxHearts() const;
     int GetHearts() const { return std::min(hearts.GetValue(), GetMaxHearts()); }
     void SetHearts(int count);

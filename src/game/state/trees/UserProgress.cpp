@@ -38,22 +38,25 @@ UserProgress::UserProgress(const Services& services) : services(services) {
     // What is saved is read back by these names and in this order. The local ones are never sent.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
-    AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, tileSetEvent, dailyChallenges);
+    AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, tileSetEvent,
+                      dailyChallenges);
     AddSettings(nextChallengeAt, nextTileSetEventsAt);
     AddSyncedSetting(levelsWonWithBombBoost, "levelsWonWithBomb");
     AddSyncedSetting(levelsWonWithBunnyBoost, "levelsWonWithBunny");
     AddSyncedSetting(levelsWonWithComboBoost, "levelsWonWithCombo");
     AddSyncedSettings(survey, levelDifficultyABTest, shortLevelABTest, onboardingPhase2, maxEngagedLevel);
     AddSetting(syncedProgressVersion);
-    AddSyncedSettings(battlePass, luckyStreak, comeback, piggySale, plbAds, difficultyParams, welcomeweek, dogChallenge, theme,
-                      luckyWheel, deeplink, boosterSale, boostersQuickSale, lastRewardedAdTimestamp, watchedAds,
+    AddSyncedSettings(battlePass, luckyStreak, comeback, piggySale, plbAds, difficultyParams, welcomeweek, dogChallenge,
+                      theme, luckyWheel, deeplink, boosterSale, boostersQuickSale, lastRewardedAdTimestamp, watchedAds,
                       awaitingAccountDeletionConfirmation, spinStarsCollected, spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, streakEvent, superBoosterEvent, ccpaOpt,
                       lastCatalogPurgeVersion, miniTournament, lastSuperBoosterType);
 }
 
-GameConfigurationWrapper& UserProgress::GetConfiguration() const { return *services.gameConfig->GetGameConfiguration(); }
+GameConfigurationWrapper& UserProgress::GetConfiguration() const {
+    return *services.gameConfig->GetGameConfiguration();
+}
 
 int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAbsoluteLevelIndex(GetMax()); }
 
@@ -95,7 +98,8 @@ int UserProgress::GetTournamentScore(TournamentTypes type, int eventId, bool fro
 
 int UserProgress::ShowRewardedAd() {
     const auto now = Clock::GetUtc();
-    const auto today = std::chrono::floor<std::chrono::days>(DateTimeExtension::AsSameLocal(now + Clock::GetLocalOffset(now)));
+    const auto today =
+        std::chrono::floor<std::chrono::days>(DateTimeExtension::AsSameLocal(now + Clock::GetLocalOffset(now)));
     const std::int64_t day = DateTimeExtension::ToUnixMS(today);
     if (day != lastRewardedAdTimestamp.GetValue()) {
         watchedAds.SetValue(0);
@@ -114,24 +118,29 @@ std::vector<std::string> UserProgress::GetOwnedTileSets() const {
 }
 
 std::array<EventSetting*, 18> UserProgress::GetEvents() {
-    return {&battlePass, &luckyStreak, &comeback, &dogChallenge, &theme, &luckyWheel, &welcomeweek, &boosterSale, &piggySale,
-            &plbAds, &difficultyParams, &survey, &levelDifficultyABTest, &shortLevelABTest, &streakEvent, &superBoosterEvent,
-            &boostersQuickSale, &miniTournament};
+    return {&battlePass, &luckyStreak, &comeback, &dogChallenge, &theme, &luckyWheel, &welcomeweek, &boosterSale,
+            &piggySale, &plbAds, &difficultyParams, &survey, &levelDifficultyABTest, &shortLevelABTest, &streakEvent,
+            &superBoosterEvent, &boostersQuickSale, &miniTournament};
 }
 
 // Levels.
 
-void UserProgress::HandleLevelStart(const LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level, bool isTileSetMode) {
+void UserProgress::HandleLevelStart(const LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level,
+                                    bool isTileSetMode) {
     luckyStreak.HandleLevelStart(context, index);
     streakEvent.HandleLevelStart(level, isTileSetMode);
     miniTournament.HandleLevelStart(context, index, level);
 }
 
-void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext& context, const Zuzivaz::LevelData* level, bool isTileSetMode) {
+void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext& context,
+                                   const Zuzivaz::LevelData* level, bool isTileSetMode) {
     if (leaveType == LeaveLevelType::Win) {
         const auto* eocContext = dynamic_cast<const EOCLevelContext*>(&context);
-        if (eocContext && eocContext->tournamentId == GetLeaderboard()->GetTournament(TournamentTypes::UserEOC).GetCurrentId()) {
-            for (auto* count : {&eocWorld.GetEOCLevelIndex(), &eocWorld.GetEOCWonLevels()}) count->SetValue(count->GetValue() + 1);
+        if (eocContext &&
+            eocContext->tournamentId == GetLeaderboard()->GetTournament(TournamentTypes::UserEOC).GetCurrentId()) {
+            for (auto* count : {&eocWorld.GetEOCLevelIndex(), &eocWorld.GetEOCWonLevels()}) {
+                count->SetValue(count->GetValue() + 1);
+            }
         }
         MicroEventSetting::ProgressFor({MicroEvent::Goal::WinLevels, MicroEvent::Goal::WinLevelsWithoutLosing});
     } else {
@@ -142,7 +151,9 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
     dogChallenge.HandleLevelQuit(leaveType);
     superBoosterEvent.HandleLevelQuit(leaveType);
     miniTournament.HandleLevelQuit(leaveType);
-    if (isTileSetMode || (level && GetLevel(level->worldLevelIndex).GetWinCount() == 0)) streakEvent.HandleLevelQuit(leaveType);
+    if (isTileSetMode || (level && GetLevel(level->worldLevelIndex).GetWinCount() == 0)) {
+        streakEvent.HandleLevelQuit(leaveType);
+    }
 }
 
 bool UserProgress::IsPossibleMatchActive(const Zuzivaz::LevelData& level) const {
@@ -178,7 +189,9 @@ std::set<std::string> UserProgress::GetPlayedFTUEs() const {
     return {played.begin(), played.end()};
 }
 
-void UserProgress::SetPlayedFTUEs(const std::set<std::string>& played) { playedFTUEs.SetFromList({played.begin(), played.end()}); }
+void UserProgress::SetPlayedFTUEs(const std::set<std::string>& played) {
+    playedFTUEs.SetFromList({played.begin(), played.end()});
+}
 
 bool UserProgress::HasPlayed(const std::string& tutorial) const {
     return std::ranges::find(playedFTUEs.GetList(), tutorial) != playedFTUEs.GetList().end();
@@ -195,15 +208,21 @@ void UserProgress::SetPlayed(const std::string& tutorial, bool played) {
 }
 
 bool UserProgress::HasPlayedPowerUpFTUE(SpecialType type) const {
-    return std::ranges::any_of(powerUpTutorials, [&](auto& each) { return each.first == type && HasPlayed(each.second); });
+    return std::ranges::any_of(powerUpTutorials,
+                               [&](auto& each) { return each.first == type && HasPlayed(each.second); });
 }
 
 bool UserProgress::HasPlayedBoostFTUE(BoostTypes type) const {
-    return std::ranges::any_of(boostTutorials, [&](auto& each) { return each.first == type && HasPlayed(each.second); });
+    return std::ranges::any_of(boostTutorials,
+                               [&](auto& each) { return each.first == type && HasPlayed(each.second); });
 }
 
-void UserProgress::SetContinueFTUEPlayedSetting(SpecialType type, bool played) { SetPlayed("ContinueFTUE" + Engine::ToName(type), played); }
-void UserProgress::SetRewardedFTUEPlayedSetting(RewardedVideoType type, bool played) { SetPlayed("RewardedVideoFTUE" + Engine::ToName(type), played); }
+void UserProgress::SetContinueFTUEPlayedSetting(SpecialType type, bool played) {
+    SetPlayed("ContinueFTUE" + Engine::ToName(type), played);
+}
+void UserProgress::SetRewardedFTUEPlayedSetting(RewardedVideoType type, bool played) {
+    SetPlayed("RewardedVideoFTUE" + Engine::ToName(type), played);
+}
 
 void UserProgress::SetFTUEsToDone(int worldIndex, int levelIndex) {
     auto played = GetPlayedFTUEs();

@@ -37,8 +37,8 @@ struct LevelContext;
 
 enum class LeaveLevelType { Lose, AbortNoMoves, AbortFromMap, Win };
 
-// How far the player has come: cities and their levels, tile sets, tutorials, and the state of every timed event. The root
-// has no name, so that its children's keys are their names alone.
+// How far the player has come: cities and their levels, tile sets, tutorials, and the state of every timed event. The
+// root has no name, so that its children's keys are their names alone.
 class UserProgress : public Setting<> {
 public:
     struct Services {
@@ -72,15 +72,19 @@ public:
     SettingsList<WorldSetting>& GetWorlds() { return worlds; }
     EOCWorldSetting& GetEOCWorld() { return eocWorld; }
     std::vector<WorldSetting*> GetAllWorlds();            // the end of content last
-    WorldSetting& GetWorld(int worldId) { return worldId == WorldLevelIndex::endOfContentWorld ? eocWorld : worlds[worldId]; }
+    WorldSetting& GetWorld(int worldId) {
+        return worldId == WorldLevelIndex::endOfContentWorld ? eocWorld : worlds[worldId];
+    }
     LevelSetting& GetLevel(WorldLevelIndex index) { return GetWorld(index.worldIndex).GetLevels()[index.levelIndex]; }
     WorldSetting& GetCurrentWorld();                      // the last that is unlocked
     int GetStarCount();
     int GetCollectablesCount();
     int GetTournamentScore(TournamentTypes type, int eventId, bool fromCache = false);
 
-    void HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level, bool isTileSetMode);
-    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData* level, bool isTileSetMode);
+    void HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level,
+                          bool isTileSetMode);
+    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context,
+                         const Zuzivaz::LevelData* level, bool isTileSetMode);
     bool IsPossibleMatchActive(const Zuzivaz::LevelData& level) const;
 
     // A won level unlocks the next one. Behind a gate that happens only when the gate is open too.
@@ -99,9 +103,11 @@ public:
     bool HasPlayedBoostFTUE(Zuzivaz::BoostTypes type) const;
     bool GetContinueFTUEPlayedSetting(const std::string& name) const { return HasPlayed("ContinueFTUE" + name); }
     void SetContinueFTUEPlayedSetting(Zuzivaz::SpecialType type, bool played);
-    bool GetRewardedVideoFTUEPlayedSetting(const std::string& name) const { return HasPlayed("RewardedVideoFTUE" + name); }
+    bool GetRewardedVideoFTUEPlayedSetting(const std::string& name) const {
+        return HasPlayed("RewardedVideoFTUE" + name);
+    }
     void SetRewardedFTUEPlayedSetting(RewardedVideoType type, bool played);
-    void SetFTUEsToDone(int worldIndex, int levelIndex);  // all up to that level
+    void SetFTUEsToDone(int worldIndex, int levelIndex);   // all up to that level
 
     const std::vector<std::string>& GetOneTimePopupsSeen() const { return oneTimePopupsSeen.GetList(); }
     void SetOneTimePopupsSeen(const std::vector<std::string>& ids) { oneTimePopupsSeen.SetFromList(ids); }
@@ -110,7 +116,9 @@ public:
     // Levels won with the help of a booster.
     int GetLevelsWonWithBoost(Zuzivaz::BoostTypes type);
     void SetLevelsWonWithBoost(Zuzivaz::BoostTypes type, int value);
-    void AddLevelsWonWithBoost(Zuzivaz::BoostTypes type, int value) { SetLevelsWonWithBoost(type, GetLevelsWonWithBoost(type) + value); }
+    void AddLevelsWonWithBoost(Zuzivaz::BoostTypes type, int value) {
+        SetLevelsWonWithBoost(type, GetLevelsWonWithBoost(type) + value);
+    }
 
     const std::vector<int>& GetBoughtPictures() const { return boughtPictures.GetList(); }
     void SetBoughtPictures(const std::vector<int>& ids) { boughtPictures.SetFromList(ids); }

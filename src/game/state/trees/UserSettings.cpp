@@ -81,16 +81,16 @@ UserSettings::UserSettings(UserProgress& progress, const Services& services) : p
     AddSettings(tournaments, handledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
                 notificationsEnabled, pushPermissionLevelReached);
     AddSyncedSettings(welcomeWagonTriggeredAt, welcomeWagonActiveUntil, welcomeWagonWinChance);
-    AddSettings(progressSyncDate, isPayer, googlePlayLoginTried, autoLoginTried, thirdPartyLoggedIn, shopTier, focusLostTimeAt,
-                selectedTileSetId, nextFreeGoldAt, useAutoZoom, lastAcknowledgedToS, lastAcknowledgedPrivacy,
-                lastAcknowledgedSummary);
+    AddSettings(progressSyncDate, isPayer, googlePlayLoginTried, autoLoginTried, thirdPartyLoggedIn, shopTier,
+                focusLostTimeAt, selectedTileSetId, nextFreeGoldAt, useAutoZoom, lastAcknowledgedToS,
+                lastAcknowledgedPrivacy, lastAcknowledgedSummary);
     AddSyncedSettings(helpClickedOnce, piggyGiftsAfterFullGiven);
     AddSettings(showPersonalizedAds, trackPersonalData, predictions, updateRequired);
     AddSyncedSettings(requiresOrbixLinking, idfa, club, offers, microEvents, segmentation, pendingPurchases,
                       rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
                       newTileSetUpdated, oldTilesetCount);
-    AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId, oldProfile.wasConnectedToFacebook,
-                activeExperimentId, activeExperimentVariantIndex);
+    AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
+                oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
 }
 
@@ -122,7 +122,8 @@ void UserSettings::SetHandledTransaction(const std::string& transId) {
     handledOnlineTransactions.SetFromList(handled);
 }
 
-void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool overrideGold) {
+void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
+                                    bool overrideGold) {
     int& configuredTier = progress.GetConfiguration().ui.shopPopup.tier;
     configuredTier = std::max({tier, configuredTier, GetShopTier()});
     if (tier > 0) madePurchaseThisSession = true;
@@ -139,7 +140,10 @@ double UserSettings::CalculateGoldFactor() const {
 
 bool UserSettings::CanRestoreAd() const {
     const auto restoreAt = services.gameConfig->GetAdsConfiguration().GetRestoreAdsTimeStamp();
-    if (madePurchaseThisSession || !services.gameConfig->GetConfigValue(&ConfigurationDelta::removeAdsDays) || !restoreAt) return false;
+    if (madePurchaseThisSession || !services.gameConfig->GetConfigValue(&ConfigurationDelta::removeAdsDays) ||
+        !restoreAt) {
+        return false;
+    }
     return *restoreAt - Clock::GetUnixMilliseconds() < 1;
 }
 
@@ -170,7 +174,8 @@ double UserSettings::GetSecondsSinceSessionStop() {
     // The clock was set back.
     didLogTimeErrorThisSession = true;
     Logger::Log(Logger::LogCode::TimeSettingDiscrepancy, "Negative time difference",
-                fmt::format(" SavedDate:{}Current: {}", Extension::DateTimeExtension::ToAnalyticsDateString(focusLostTimeAt.GetDate()),
+                fmt::format(" SavedDate:{}Current: {}",
+                            Extension::DateTimeExtension::ToAnalyticsDateString(focusLostTimeAt.GetDate()),
                             Extension::DateTimeExtension::ToAnalyticsDateString(Clock::GetUtc())));
     ResetSession();
     return 0;

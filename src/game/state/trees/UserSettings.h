@@ -79,7 +79,9 @@ public:
     // Purchases.
     SettingsDict<PendingPurchaseSetting>& GetPendingPurchases() { return pendingPurchases; }
     SettingsDict<PendingPurchaseSetting>& GetRejectedPendingPurchases() { return rejectedPendingPurchases; }
-    const std::vector<std::string>& GetUnHandledOfflineTransactions() const { return handledOfflineTransactions.GetList(); }
+    const std::vector<std::string>& GetUnHandledOfflineTransactions() const {
+        return handledOfflineTransactions.GetList();
+    }
     const std::vector<std::string>& GetHandledOnlineTransactions() const { return handledOnlineTransactions.GetList(); }
     void SetUnhandledOfflineTransaction(const std::string& transId, bool handledOnline);
     void SetHandledTransaction(const std::string& transId);
@@ -88,7 +90,8 @@ public:
     PROPERTY(int, ShopTier, shopTier)
     Engine::Event<Setting<>&>& IsPayerChanged() { return isPayer.changed; }
     Engine::Event<Setting<>&>& ShopTierChanged() { return shopTier.changed; }
-    void UpdatePayerState(int tier, const std::string& bundleId = {}, const std::string& productId = {}, bool overrideGold = false);
+    void UpdatePayerState(int tier, const std::string& bundleId = {}, const std::string& productId = {},
+                          bool overrideGold = false);
     double CalculateGoldFactor() const;      // more gold for who has not bought for long
     bool CanRestoreAd() const;               // whether ads that were removed for a while may come back
     PROPERTY(bool, IsAdOriented, isAdOriented)

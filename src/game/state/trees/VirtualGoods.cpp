@@ -46,7 +46,8 @@ private:
     void GrantTileSets(const Bundle& bundle);
     void UnlockTileSet(int id);
     int GrantCollectables(Bundle& bundle);
-    int Report(const std::string& item, int amount, int goldValue, VirtualGoodsAction action = VirtualGoodsAction::Credit);
+    int Report(const std::string& item, int amount, int goldValue,
+               VirtualGoodsAction action = VirtualGoodsAction::Credit);
 
     UserConsumables& consumables;
     UserProgress& progress;
@@ -56,8 +57,9 @@ private:
     bool forceConsumables;
 };
 
-AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle, const Goods& debits,
-                                                              bool forceConsumables, bool fireDirectly) {
+AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
+                                                              const Goods& debits, bool forceConsumables,
+                                                              bool fireDirectly) {
     Update update(*this, trackingData, bundle, forceConsumables);
     const int debitValue = update.Move(debits, VirtualGoodsAction::Debit);
     const int creditValue = bundle ? update.Grant(*bundle) : 0;
@@ -66,7 +68,8 @@ AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemRecei
 
     DogChallengeSetting& dog = progress.GetDogChallengeSettings();
     const DogChallenge* challenge = services.eventManager->GetCurrentDogChallenge();
-    trackingData.SetDirectly("dog.startTimestamp", challenge ? dog.GetEndTimestamp(*challenge) : 0);   // crossed, as analytics knows them
+    // Crossed, as analytics knows them.
+    trackingData.SetDirectly("dog.startTimestamp", challenge ? dog.GetEndTimestamp(*challenge) : 0);
     trackingData.SetDirectly("dog.endTimestamp", challenge ? dog.GetStartedTimestamp() : 0);
     trackingData.SetDirectly("dog.dogAbsLevel", progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
 
@@ -74,9 +77,10 @@ AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemRecei
     return trackingData;
 }
 
-AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
-                                                              const std::set<ImmediateGoodType>& immediateGoods, const Goods& debits,
-                                                              bool fireDirectly) {
+AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData,
+                                                              const Goods& goods,
+                                                              const std::set<ImmediateGoodType>& immediateGoods,
+                                                              const Goods& debits, bool fireDirectly) {
     Bundle bundle;
     bundle.goods = goods;
     bundle.immediateGoods = immediateGoods;
@@ -84,8 +88,8 @@ AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemRecei
 }
 
 void UserConsumables::RemoveStorm() {
-    UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen}, {}, {},
-                       {{GoodType::BoostStorm, boostStorm.GetValue()}});
+    UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen}, {},
+                       {}, {{GoodType::BoostStorm, boostStorm.GetValue()}});
 }
 
 int UserConsumables::Update::Move(const Goods& goods, VirtualGoodsAction action) {
@@ -119,10 +123,14 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
             fillHearts();
             break;
         case GoodType::BattlePassTicket:
-            if (amount >= 1 && consumables.services.eventManager->GetCurrentBattlePass()) consumables.services.battlePassManager->EnableGoldenPass(bundleId);
+            if (amount >= 1 && consumables.services.eventManager->GetCurrentBattlePass()) {
+                consumables.services.battlePassManager->EnableGoldenPass(bundleId);
+            }
             break;
         case GoodType::GoldenSpinTicket:
-            if (amount >= 1 && consumables.services.eventManager->GetCurrentLuckyWheel()) progress.GetLuckyWheelSettings().EnableGoldenSpin(bundleId);
+            if (amount >= 1 && consumables.services.eventManager->GetCurrentLuckyWheel()) {
+                progress.GetLuckyWheelSettings().EnableGoldenSpin(bundleId);
+            }
             break;
         default: break;
     }
@@ -158,7 +166,9 @@ int UserConsumables::Update::Grant(Bundle& bundle) {
         record.Set("bundleId", bundle.id);
     }
     int value = Move(bundle.goods, VirtualGoodsAction::Credit);
-    for (const ImmediateGoodType good : bundle.immediateGoods) record.Set(StringExtensions::ToCamelCase(Engine::ToName(good)), true);
+    for (const ImmediateGoodType good : bundle.immediateGoods) {
+        record.Set(StringExtensions::ToCamelCase(Engine::ToName(good)), true);
+    }
     value += GrantProfileItems(bundle.pictureIds, ProfileSelectionContentType::Picture);
     value += GrantProfileItems(bundle.profileBorderSpriteIds, ProfileSelectionContentType::Frame);
     GrantTileSets(bundle);
@@ -213,14 +223,19 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
         if (!city) continue;
         CollectionSetting& collection = progress.GetWorld(worldId).GetCollection();
         for (auto& [index, amount] : granted.collectables) {
-            if (collection.GetCollectables()[index].GetAmount() >= city->GetRequiredAmountForCollectable(index)) continue;
+            if (collection.GetCollectables()[index].GetAmount() >= city->GetRequiredAmountForCollectable(index)) {
+                continue;
+            }
             collection.IncreaseCollectableAmount(index, amount, *city);
-            value += Report(fmt::format("collectable{}_{}", worldId, index), amount, amount * configuration.pricePerSouvenir);
+            value += Report(fmt::format("collectable{}_{}", worldId, index), amount,
+                            amount * configuration.pricePerSouvenir);
         }
 
         const int gate = collection.GetCurrentGateIndex(*city);
         Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
-        if (gate != -1 && collection.GateClaimable(*city, gate)) consumables.services.triggerManager->EndItems(ItemEndReason::GateUnlocked);
+        if (gate != -1 && collection.GateClaimable(*city, gate)) {
+            consumables.services.triggerManager->EndItems(ItemEndReason::GateUnlocked);
+        }
     }
     return value;
 }

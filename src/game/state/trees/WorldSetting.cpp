@@ -13,8 +13,12 @@ WorldSetting::WorldSetting(UserProgress& userProgress) : userProgress(userProgre
     AddSyncedSettings(landmarks, collection);
 }
 
-const WorldSetting::City* WorldSetting::GetCity() const { return userProgress.GetConfiguration().GetCity(GetWorldId()); }
-const WorldSetting::City* WorldSetting::GetLastCity() const { return userProgress.GetConfiguration().GetPreviousCity(GetWorldId()); }
+const WorldSetting::City* WorldSetting::GetCity() const {
+    return userProgress.GetConfiguration().GetCity(GetWorldId());
+}
+const WorldSetting::City* WorldSetting::GetLastCity() const {
+    return userProgress.GetConfiguration().GetPreviousCity(GetWorldId());
+}
 
 bool WorldSetting::GetUnlocked() {
     const City* city = GetCity();
@@ -28,7 +32,9 @@ bool WorldSetting::GetUnlocked() {
 
 WorldSetting* WorldSetting::GetPreviousWorld() {
     auto& worlds = userProgress.GetWorlds();
-    if (GetWorldId() == WorldLevelIndex::endOfContentWorld) return worlds.GetCount() > 0 ? &worlds[worlds.GetCount() - 1] : nullptr;
+    if (GetWorldId() == WorldLevelIndex::endOfContentWorld) {
+        return worlds.GetCount() > 0 ? &worlds[worlds.GetCount() - 1] : nullptr;
+    }
     const auto previous = std::ranges::find(worlds, GetIndex() - 1, &WorldSetting::GetIndex);
     return previous != worlds.end() ? &*previous : nullptr;
 }
@@ -80,7 +86,8 @@ int WorldSetting::GetWorldStarCount() {
 int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     const auto& pointsPerTry = userProgress.GetGameConfig()->GetUI().firstWinsTournaments.pointsPerTry;
     const auto getPoints = [&](int tries) {
-        for (const std::string& key : {std::to_string(tries), std::string(UserInterface::FirstWinsTournament::defaultIndex)}) {
+        for (const std::string& key :
+             {std::to_string(tries), std::string(UserInterface::FirstWinsTournament::defaultIndex)}) {
             if (const auto points = pointsPerTry.find(key); points != pointsPerTry.end()) return points->second;
         }
         return 1;
