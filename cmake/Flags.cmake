@@ -15,7 +15,8 @@ if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" AND NOT DEFINED COROUTINES_WORK)
     set(COROUTINES_WORK ON CACHE INTERNAL "")
 endif()
 
-add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-unused-parameter)
+# libstdc++ 12 calls what it has deprecated itself, in std::stable_sort.
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-unused-parameter -Wno-deprecated-declarations)
 
 find_program(LLD ld.lld-19)
 if(LLD AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")

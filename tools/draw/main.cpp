@@ -103,6 +103,7 @@ void Show(const std::string& name) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    setenv("ALSOFT_DRIVERS", "null", 0);   // nobody listens
     Options options;
     if (!Read(count, arguments, options)) {
         fmt::print(stderr, "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n");
