@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "game/board/content/TileSetData.h"
+#include "game/board/content/WorldData.h"
 
 namespace Corvex {
 
@@ -27,11 +28,28 @@ void ShowBackground(const std::string& name, const ContentLoaded<SceneObject&>& 
     callback(background);
 }
 
+template <class Content>
+void Load(const auto& load, const ContentLoaded<Content>& callback, const ContentMissing& errorCallback) {
+    Content content;
+    try {
+        content = load();
+    } catch (const std::exception& error) {
+        Engine::Log::Error("{}", error.what());
+        return errorCallback();
+    }
+    callback(content);
+}
+
 }  // namespace
 
 void RuntimeCityAddressable::GetBackgroundAsync(const ContentLoaded<SceneObject&>& callback,
                                                 const ContentMissing& errorCallback, int, double) const {
     ShowBackground(cityName, callback, errorCallback);
+}
+
+void RuntimeCityAddressable::GetDataAsync(const ContentLoaded<std::shared_ptr<Zuzivaz::WorldData>>& callback,
+                                          const ContentMissing& errorCallback, int, double) const {
+    Load([this] { return Zuzivaz::LoadWorld(ToFileName(cityName)); }, callback, errorCallback);
 }
 
 void RuntimeTileSetAddressable::GetBackgroundAsync(const ContentLoaded<SceneObject&>& callback,
@@ -41,14 +59,10 @@ void RuntimeTileSetAddressable::GetBackgroundAsync(const ContentLoaded<SceneObje
 
 void RuntimeTileSetAddressable::GetDataAsync(const ContentLoaded<Zuzivaz::TileSetRef>& callback,
                                              const ContentMissing& errorCallback, int, double) const {
-    Zuzivaz::TileSetRef data;
-    try {
-        data = std::make_shared<const Zuzivaz::TileSetData>(Zuzivaz::LoadTileSet(ToFileName(tileSetName)));
-    } catch (const Engine::JsonError& error) {
-        Engine::Log::Error("{}", error.what());
-        return errorCallback();
-    }
-    callback(data);
+    const auto load = [this] {
+        return std::make_shared<const Zuzivaz::TileSetData>(Zuzivaz::LoadTileSet(ToFileName(tileSetName)));
+    };
+    Load(load, callback, errorCallback);
 }
 
 void MicroEventAddressable::GetOnTileWatermarkAsync(const ContentLoaded<const Engine::SpriteRef&>& callback) const {

@@ -13,6 +13,7 @@ namespace Corvex {
 
 namespace Zuzivaz {
 struct TileSetData;
+struct WorldData;
 }
 
 // What content packages will bring, by the name of the city or tile set to which it belongs. They are still to come:
@@ -27,6 +28,8 @@ public:
 
     void GetBackgroundAsync(const ContentLoaded<Engine::SceneObject&>& callback, const ContentMissing& errorCallback,
                             int retryCount = 0, double timeout = 30) const;
+    void GetDataAsync(const ContentLoaded<std::shared_ptr<Zuzivaz::WorldData>>& callback,
+                      const ContentMissing& errorCallback, int retryCount = 0, double timeout = 30) const;
 
 private:
     std::string cityName;

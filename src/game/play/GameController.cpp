@@ -1,42 +1,389 @@
 #include "game/play/GameController.h"
 
+#include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/content/TileSetData.h"
 #include "game/board/model/GameModel.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/GoogleBackButtonManager.h"
+#include "game/events/ChallengeType.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/levelpopups/PopupPause.h"
 #include "game/maps/ILevelStartLocation.h"
+#include "game/play/controller/BannerSpace.h"
+#include "game/play/controller/DartMode.h"
+#include "game/play/controller/Hints.h"
+#include "game/play/controller/LevelEnd.h"
+#include "game/play/controller/LevelStart.h"
+#include "game/play/controller/MovePlayback.h"
+#include "game/play/controller/PowerUpPlayback.h"
+#include "game/play/controller/SeedChoice.h"
+#include "game/play/controller/UndoStack.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/MatchEffect.h"
+#include "game/play/views/TileView.h"
+#include "game/popups/audio/AudioController.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/effects/SnowGlobeItem.h"
 
 namespace Corvex::Zuzivaz {
 
+using AnalyticsDataDispatching::LevelTracking;
+using Assertions::Assert;
+using CommandLibrary::Commands;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
 REGISTER_COMPONENT(GameController)
 
-// Level play is still to come: this is what the board's views and interface ask of it.
-void GameController::InjectLevelStarter(Engine::Handle<ILevelStartLocation> starter) { levelStarter = starter; }
+namespace {
+
+constexpr float tapVolume = 0.3f;
+
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+
+}  // namespace
+
+GameController::GameController() = default;
+GameController::~GameController() = default;
+
+void GameController::Describe(Engine::Fields& fields) {
+    fields("gameUI", gameUI);
+    fields("powerUpManager", powerUpManager);
+    fields("view", view);
+    fields("bannerSpace", bannerSpace);
+    fields("matchEffectTemplate", matchEffectTemplate);
+    fields("wonParticles", wonParticles);
+    fields("luckyStreakAnimator", luckyStreakAnimator);
+    fields("stormBoostAnimator", stormBoostAnimator);
+    fields("snowGlobe", snowGlobe);
+    fields("zoomableCamera", zoomableCamera);
+    fields("stormEffectCurv", stormEffectCurv);
+}
+
+void GameController::OnCreate() {
+    Assert::IsNotNull(view, "gameView != null");
+    Assert::IsNotNull(gameUI, "gameUI != null");
+    Assert::IsNotNull(powerUpManager, "powerUpManager != null");
+    zoomableCamera.Init();
+    BeginParts();
+}
+
+void GameController::OnEnable() {
+    DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::GameController);
+}
+
+void GameController::OnDisable() {
+    if (setData) {
+        if (view) view->ClearTileSet();
+        if (gameUI) gameUI->ClearAssets();
+    }
+    if (DataFramework::IsNull()) return;
+    DataFramework::Get<GoogleBackButtonManager>()->RemoveListener(BackButtonListener::GameController);
+}
+
+void GameController::BeginParts() {
+    queue = {};
+    levelTracking = std::make_unique<LevelTracking>();
+    hints = std::make_shared<Hints>(*this);
+    moves = std::make_shared<MovePlayback>(*this);
+    powerUps = std::make_shared<PowerUpPlayback>(*this);
+    dart = std::make_shared<DartMode>(*this);
+    undo = std::make_shared<UndoStack>(*this);
+    start = std::make_shared<LevelStart>(*this);
+    end = std::make_shared<LevelEnd>(*this);
+}
+
+void GameController::InjectLevelStarter(Handle<ILevelStartLocation> starter) {
+    Assert::IsTrue(static_cast<bool>(starter), "levelMap != null");
+    levelStarter = starter;
+}
+
+void GameController::SetTileSet(std::shared_ptr<const TileSetData> tileSet) {
+    Assert::IsNotNull(tileSet);
+    setData = std::move(tileSet);
+}
+
+void GameController::ClearTileSet() { view->ClearTileSet(); }
 
 void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context) {
+    const LevelContext& kind = *context;
+    level->levelContext = typeid(kind);
+    SeedChoice choice = SeedChoice::Choose(*level, *context);
+    choice.ModifyWinChance(*level, *context);
+    StartLevel(std::move(level), std::move(context), choice);
+}
+
+void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context,
+                                const SeedChoice& choice) {
+    TimeLogger::LogStart("GameController.StartLevel Start");
     currentLevel = std::move(level);
     levelContext = std::move(context);
+    currentAbsLevel = currentLevel->absoluteLevelNumber;
+    matchEffectTemplate->UpdateTileWatermarkSkin();
+    BeginParts();
+    zoomableCamera.Restore();
+    bannerSpace->Begin(currentAbsLevel);
+    wonParticles->SetActive(false);
+    blockInput = false;
+
+    const auto& boosts = levelContext->boosts;
+    gameUI->SetActive(true);
+    gameUI->ResetGameUI(*currentLevel, boosts);
+    const auto& undoPowerUp = GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo;
+    powerUpManager->ActivatePowerupUndo(undoPowerUp.IsUndoAvailableOrLocked(*currentLevel));
+    powerUpManager->Reset();
+    powerUpManager->InitPowerUps(*currentLevel);
+
+    model = std::make_shared<GameModel>(*currentLevel,
+                                        BoardOptions{
+                                            .seed = choice.seed.seed,
+                                            .modifiedSeed = choice.isModified,
+                                            .createSolvableConfiguration = !choice.seed.solvabilityNotGuaranteed,
+                                            .boosters = boosts,
+                                            .watermarkCount = levelContext->waterMarkCount,
+                                        });
+    view->ClearView(true);
+    moves->PlayUpdatePossibleMatch();
+
+    UserDataBehaviour& userData = GetUserData();
+    userData.GetProgress().HandleLevelStart(*levelContext, currentLevel->worldLevelIndex, currentLevel.get(),
+                                            IsTileSetMode());
+    userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
+    levelTracking->LevelStarted(*this, choice);
+
+    // The goals show the time, which then waits for the first tap.
+    UnfreezeTime();
+    InitGoals();
+    FreezeTime();
+    start->Begin();
+    userData.CountUpRoundInSession();
 }
 
-bool GameController::OnTileClicked(TileView&) { return false; }
-void GameController::OnSpecialButtonClicked(SpecialType) {}
-void GameController::OnWobbleFinished(SpecialType) {}
+void GameController::InitGoals() {
+    gameUI->SetActiveGoal(GoalDefinitions::Tiles, model->HasMatchTileGoal());
+    gameUI->SetActiveGoal(GoalDefinitions::Teddy, model->HasTeddyTileGoal());
+    gameUI->SetActiveGoal(GoalDefinitions::Gold, model->HasGoldTileGoal());
+    gameUI->SetActiveGoal(GoalDefinitions::Timed, model->HasTimedSecondsGoal());
+    gameUI->SetActiveGoal(GoalDefinitions::Trunk, model->HasTrunkGoal());
+    UpdateGoals();
+}
 
-void GameController::Pause() { FreezeTime(); }
-void GameController::UnPause() { UnfreezeTime(); }
-void GameController::FreezeTime() { frozen = true; }
-void GameController::UnfreezeTime() { frozen = false; }
+void GameController::UpdateGoals() {
+    gameUI->UpdateGoalValue(GoalDefinitions::Tiles, model->GetMatchGoalTilesLeft());
+    gameUI->UpdateGoalValue(GoalDefinitions::Teddy, model->GetTeddyGoalTilesLeft());
+    gameUI->UpdateGoalValue(GoalDefinitions::Gold, model->GetGoldGoalTilesLeft());
+    gameUI->UpdateGoalValue(GoalDefinitions::Trunk, model->GetTrunksLeft());
+    if (frozen) return;
+    const int seconds = static_cast<int>(model->GetTimedSecondsLeft());
+    gameUI->UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
+}
 
-void GameController::ShowLevelQuitWarning() {}
-bool GameController::OnGoogleBackButtonPressed() { return true; }
-void GameController::OnContinueAccepted(SpecialType) {}
-void GameController::OnContinueDeclined() {}
-void GameController::QuitLevel() {}
-void GameController::ShowBannerAd() {}
+void GameController::OnUpdate() {
+    const double deltaTime = Engine::Clock::GetDelta();
+    roundDuration += static_cast<float>(deltaTime);
+    queue.Update(deltaTime);
+    zoomableCamera.Update(deltaTime);
+    if (frozen || !model) return;
+
+    levelTracking->Update(deltaTime);
+    if (model->UpdateTimeLeft(static_cast<float>(deltaTime))) end->RunOutOfTime();
+    gameUI->UpdateTime(
+        std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(model->GetTimedSecondsLeft())));
+    hints->UpdateFreeHint(static_cast<float>(deltaTime));
+    if (!GetBlockInput()) hints->UpdateWobble(static_cast<float>(deltaTime));
+}
+
+bool GameController::OnTileClicked(TileView& tile) {
+    const auto* tutorials = FTUEManager::GetInstance();
+    const TilePosition position = tile.GetBounds().position;
+    if (!tutorials->AllowTileClick(position) || (tutorials->GetBlockDeselectTiles() && tile.IsSelected())) return false;
+    StepFTUE(FTUEGameState::Selection);
+    UnfreezeTime();
+    if (!model->HasTile(position)) return false;
+    if (dart->IsOn()) return dart->ThrowAt(tile);
+    if (tile.IsBlocked()) return ShakeBlockedTile(tile), false;
+
+    Enqueue(Commands::PlayAudio(SoundEffectType::TileSelected, 1, 0, tapVolume));
+    const TileRef tapped = (*model)[position];
+    const TapResult result = model->SelectTileAt(position);
+    if (const auto* match = std::get_if<MatchTileResult>(&result); match && !hints->GetCurrentTiles().empty()) {
+        match->matchResult->updateBoardResult.stopHighlightingTilesResult = hints->GetCurrentTiles();
+    }
+    moves->PlayTileResult(result);
+    if (tapped->Is<MatchableTileModel>()) tile.ShowClickEffect();
+    CheckGameState();
+    return true;
+}
+
+// What can't be seen gives no answer.
+void GameController::ShakeBlockedTile(TileView& tile) const {
+    const TileModel& blocked = *tile.GetTileModel();
+    if (model->IsTileCompletelyCovered(blocked.GetBounds().position) || !tile.ShowShake()) return;
+    for (const auto& blocking : blocked.GetNeighborsBlockingThisTile()) {
+        if (const auto blockingView = FindTileView(*blocking)) blockingView->ShowSmallShake();
+    }
+}
+
+void GameController::OnSpecialButtonClicked(SpecialType type) {
+    Assert::IsTrue(type != SpecialType::None, "type != SpecialType.None");
+    hints->RestartWobbleTimer();
+    levelTracking->IncreasePowerUpsUsage(type);
+    switch (type) {
+        case SpecialType::Shuffle: powerUps->EnqueueShuffle(); break;
+        case SpecialType::Undo: undo->ExecuteUndo(); break;
+        case SpecialType::Dart: dart->ExecuteDart(); break;
+        case SpecialType::HighlightBoost: powerUps->AddHighlightBoost(); break;
+        default: powerUps->PlaySpecialResult(model->ExecuteSpecial(type, false));
+    }
+    CheckGameState();
+}
+
+bool GameController::CanUndo() const { return undo->CanUndo(); }
+
+void GameController::OnWobbleFinished(SpecialType type) {
+    if (type == SpecialType::Hint) hints->RestartWobbleTimer();
+}
+
+void GameController::CheckGameState() { StartRoutine(end->UpdateGameStateAfterQueue()); }
+
+void GameController::FreezeTime() {
+    gameUI->PauseComboCounter(true);
+    model->GetComboCounterModel().Freeze();
+    moves->FreezeLowPossibleMatchIndication(true);
+    frozen = true;
+}
+
+void GameController::UnfreezeTime() {
+    frozen = false;
+    ComboCounterModel& combo = model->GetComboCounterModel();
+    if (combo.IsFrozen()) {
+        gameUI->PauseComboCounter(false);
+        combo.UnFreeze();
+    }
+    moves->FreezeLowPossibleMatchIndication(false);
+}
+
+void GameController::ResumeCombo() {
+    if (end->IsWon()) return;
+    model->GetComboCounterModel().UpdateLastMatchAt();
+    gameUI->PauseComboCounterFalldown(false);
+}
+
+void GameController::Pause() {
+    FreezeTime();
+    view->SetActivePauseMode(true);
+}
+
+void GameController::UnPause() {
+    if (GetUserData().GetSettings().GetUseAutoZoom()) {
+        ZoomToBoard(false);
+    } else {
+        zoomableCamera.ForgetBoard();
+        zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
+    }
+    UnfreezeTime();
+    view->SetActivePauseMode(false);
+}
+
+void GameController::OnFocus(bool hasFocus) {
+    if (hasFocus || frozen || GetBlockInput() || blockPauseLevel) return;
+    Pause();
+    PausePUData data;
+    data.gameController = this;
+    PopupManager::GetInstance().ShowPU<PopupPause>(OpenFlags::None, data);
+}
+
+bool GameController::OnGoogleBackButtonPressed() {
+    if (!gameUI->GetSettingsShown() || GetBlockInput() || PopupManager::GetInstance().HasOpenPu() ||
+        FTUEManager::GetBackButtonBlocked()) {
+        return true;
+    }
+    ShowLevelQuitWarning();
+    return false;
+}
+
+void GameController::ZoomToBoard(bool onStart) {
+    if (GetUserData().GetSettings().GetUseAutoZoom()) zoomableCamera.ZoomToBoard(*model, *view, onStart);
+}
+
+// So that the player sees all of what he has lost.
+void GameController::ZoomOut() {
+    if (!GetUserData().GetSettings().GetUseAutoZoom()) return;
+    zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
+    zoomableCamera.ForgetBoard();
+}
+
+void GameController::LeaveBoard() {
+    dart->End();
+    undo->SetUndoUnavailable();
+    queue = {};
+    zoomableCamera.Stop();
+    StopAllRoutines();
+    gameUI->ResetComboCounter();
+    gameUI->InterfaceHideAll(false);
+    view->ClearView(true);
+}
+
+void GameController::WaitForSampler() {
+    if (isSamplerAttachedAndInUse) Enqueue(Commands::WaitForSecondsSafe(matchEffectTemplate->GetMatchEffectDuration()));
+}
+
+void GameController::ShowLevelQuitWarning() { end->ShowLevelQuitWarning(); }
+void GameController::OnContinueAccepted(SpecialType continueType) { end->OnContinueAccepted(continueType); }
+void GameController::OnContinueDeclined() { end->OnContinueDeclined(); }
+void GameController::QuitLevel() { end->QuitLevel(); }
+void GameController::ShowBannerAd() { bannerSpace->ShowBannerAd(); }
 
 bool GameController::GetBlockInput() const {
-    return blockInput || !model || model->GetGameState() != GameState::Ongoing || waitingForBoosterPurchase;
+    return blockInput || !model || model->GetGameState() != GameState::Ongoing || queue.Any() ||
+           waitingForBoosterPurchase;
 }
-bool GameController::IsPaused() const { return GetBlockInput() || blockPauseLevel || blockUI; }
+
+bool GameController::IsPaused() const {
+    return GetBlockInput() || blockPauseLevel || dartActivatedAtLevelLoss || blockUI || dart->IsOn();
+}
+
+bool GameController::IsTileSetMode() const { return dynamic_cast<const TileSetLevelContext*>(levelContext.get()); }
+int GameController::GetTileSetId() const {
+    const auto* context = dynamic_cast<const TileSetLevelContext*>(levelContext.get());
+    return context ? context->tileSetId : 0;
+}
+bool GameController::CountsForMap() const { return !IsTileSetMode() && !levelContext->debugMenuStart; }
+
+bool GameController::IsStormBoosterActive() const {
+    return levelContext && std::ranges::find(levelContext->boosts, BoostTypes::Storm) != levelContext->boosts.end();
+}
+
+std::string GameController::GetCurrentLevelUUID() const { return levelTracking->GetCurrentUUID(); }
+float GameController::GetComboVolume() const { return powerUps->IsPlayingStormEffects() ? 0.1f : 1; }
+
+TileView* GameController::FindView(const TileModel& tile) const { return (*view)[tile.GetBounds().position].Get(); }
+MatchEffect& GameController::MakeMatchEffect() const { return Engine::SceneObject::Instantiate(matchEffectTemplate); }
+
+void GameController::DisableSpecialCamera() const { gameUI->GetSpecialCam()->SetEnabled(false); }
+
+void GameController::StepFTUE(FTUEGameState state) {
+    FTUEManager::GetInstance()->StepFTUE(state, gameUI->GetComboDropletTarget());
+    if (const auto special = FTUEManager::GetInstance()->GetCurrentSpecialFtueResult())
+        powerUps->PlaySpecialResult(*special);
+}
+
+void GameController::IncreaseProgress(ChallengeType type, int amount) const {
+    DataFramework::Get<Challenges>()->IncreaseProgress(type, amount);
+}
 
 bool GameController::Is_AspectRatio_4_3() {
     const Engine::Vector2 size = Engine::Screen::GetSize();

@@ -5,7 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/Event.h"
+#include "engine/scene/Transform.h"
+#include "game/board/model/MoveResults.h"
 #include "game/state/GoodType.h"
 #include "game/state/settings/WorldLevelIndex.h"
 
@@ -27,7 +28,10 @@ public:
 
     Engine::Event<> onFTUEStart;
 
-    void StepFTUE(FTUEGameState state) {}
+    void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget = nullptr) {}
+    std::optional<Zuzivaz::SpecialResult> GetCurrentSpecialFtueResult() const { return {}; }   // that it wants to be played
+    bool AllowTileClick(Zuzivaz::TilePosition position) const { return true; }
+    bool GetBlockDeselectTiles() const { return false; }
     bool IsRunning() const { return false; }
     template <class FTUE> bool IsRunningFTUE() const { return false; }
     template <class FTUE> bool HasPlayedFTUE() const { return false; }

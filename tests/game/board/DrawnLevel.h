@@ -16,7 +16,8 @@ inline LevelData DrawLevel(const std::vector<std::vector<std::string>>& layers) 
     return ReadLevel(fmt::format(
         R"({{"layers": {}, "legend": {{"o": "Face", "a": "Dots1", "b": "Dots2", "c": "Dots3", "d": "Dots4", "e": "Dots5",
             "p": "FlowersPlum", "q": "FlowersBamboo", "s": "SeasonsSpring", "w": "SeasonsWinter", "y": "Bunny",
-            "n": "Dots1 Normal", "u": "Dots1 Super", "f": "Dots1 Friendly", "X": "Block", "G": "Golden", "E": "Teddy",
+            "n": "Dots1 Normal", "u": "Dots1 Super", "f": "Dots1 Friendly", "v": "Dots1 OpaqueNormal",
+            "z": "Dots1 OpaqueSuper", "X": "Block", "G": "Golden", "E": "Teddy",
             "T": "Trunk Blue", "P": "Trunk Pink", "A": "Trunk", "L": "Luggage Blue", "K": "Luggage Pink",
             "B": "Bomb", "H": "Hint", "C": "Combo", "I": "Time"}}}})",
         Engine::ToJson(layers).dump()));

@@ -18,6 +18,7 @@
 #include "game/config/records/ExperimentRecords.h"
 #include "game/foundation/hub/IStartable.h"
 #include "game/popups/pool/PoolableBehaviour.h"
+#include "game/state/settings/WorldLevelIndex.h"
 #include "game/state/storage/ISocialLogin.h"
 #include "game/state/storage/SyncRecords.h"
 #include "game/state/trees/ProgressRepairData.h"
@@ -28,6 +29,13 @@
 namespace Corvex {
 
 struct Survey;
+namespace Zuzivaz {
+class GameModel;
+enum class ChallengeType;
+enum class SpecialType : std::int32_t;
+struct LevelContext;
+}  // namespace Zuzivaz
+
 class CorvexEvent;
 class MicroEvent;
 struct BattlePass;
@@ -51,7 +59,12 @@ public:
 class FBHandler : public StartableToCome, public SocialLoginToCome {};
 class HelpshiftBehaviour : public StartableToCome {};
 class LocalizationInitializer : public StartableToCome {};
-class WelcomeWagonManager : public StartableToCome {};
+
+class WelcomeWagonManager : public StartableToCome {
+public:
+    bool IsActive() const { return false; }
+    float GetAdditionalWinChance() const { return 0; }
+};
 
 class ZuzivazAddressableManager : public StartableToCome {
 public:
@@ -73,6 +86,11 @@ public:
 class BattlePassManager : public Engine::Component {
 public:
     void EnableGoldenPass(const std::string& purchasedId) {}
+    bool HasBattlePass() const { return false; }
+    int GetCurrentLevel() const { return 0; }
+    int GetBPMaxLevel() const { return 0; }
+    int CalculatePoints(int retry, bool isMarkedHard) const { return 0; }
+    void AddCollectedPoints(int amount) {}
 };
 
 class ComplianceHelper : public Engine::Component {};
@@ -109,6 +127,8 @@ public:
     bool canParticipate = false;
     int tournamentId = -1, currentId = -1;
 
+    bool IsRunning() const { return false; }
+    int GetEventId() const { return -1; }
     bool CanParticipate() const { return canParticipate; }
     bool HasData() const { return tournamentId != -1; }
     int GetTournamentId() const { return tournamentId; }   // -1 without data
@@ -123,7 +143,12 @@ private:
     std::map<TournamentTypes, TournamentHandler> tournaments;
 };
 
-class LuckyStreakManager : public Engine::Component {};
+class LuckyStreakManager : public Engine::Component {
+public:
+    bool IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, WorldLevelIndex level, bool checkProgress) const {
+        return false;
+    }
+};
 class MiniTournamentManager : public Engine::Component {};
 
 struct NetworkReachabilityChangedEventArgs {
@@ -135,7 +160,14 @@ public:
     Engine::Event<const NetworkReachabilityChangedEventArgs&> networkReachabilityChanged;
 };
 
-class OOMWithExtraBoosterManager : public Engine::Component {};
+
+class OOMWithExtraBoosterManager : public Engine::Component {
+public:
+    void PrepareOOMConfig(int continuesUsed) {}
+    bool IsOOMWithExtraBoosterEnabled() const { return false; }
+    void AddBoosters(Zuzivaz::GameModel& model) {}
+};
+
 class OfferBundleLayoutProvider : public Engine::Component {};
 class OnlineLogger : public Engine::Component {};
 class PiggyBankManager : public Engine::Component {};
@@ -167,6 +199,7 @@ class TriggerManager : public Engine::Component {
 public:
     MicroEventsManager& GetMicroEventsManager() { return microEventsManager; }
     void EndItems(ItemEndReason endReason) {}
+    void RefreshAvailable() {}
     void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) {}
 
 private:
@@ -349,6 +382,21 @@ public:
     virtual void FireThirdPartyLoginFailed(const AnalyticsLoginData& data) {}
     virtual void FireCheckpointCreated(const AnalyticsProgressCheckpointData& data) {}
     virtual void FireCheckpointLoaded(const AnalyticsProgressCheckpointData& data) {}
+    void ClearCachedLevelEvents() {}
+};
+
+// What happens in one attempt at a level.
+class LevelTracking {
+public:
+    std::string GetCurrentUUID() const { return {}; }
+    void LevelStarted(auto&&...) {}
+    void LevelCompleted(auto&&...) {}
+    void Update(double deltaTime) {}
+    void IncreaseContinueShown(int amount) {}
+    void IncreaseContinueCount(int amount) {}
+    void IncreasePowerUpsUsage(Zuzivaz::SpecialType type) {}
+    void CountUndoUsedInARow() {}
+    void ResetUndoCountInARow() {}
 };
 
 }  // namespace AnalyticsDataDispatching
@@ -365,6 +413,10 @@ class Challenges : public Engine::Component {
 public:
     std::vector<std::shared_ptr<Challenge>> dailyChallenges;
     Engine::Event<> dailyChallengesChanged;
+
+    void IncreaseProgress(ChallengeType type, int amount) {}
+    void IncreaseSpinWheelStars(int amount) {}
+    void ApplyDailyChallengeProgress() {}
 };
 
 class FreeGoldAdManager : public Engine::Component {};

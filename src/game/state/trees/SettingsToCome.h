@@ -77,6 +77,7 @@ struct LuckyStreakSetting : EventSetting {
     void HandleLevelQuit(auto&&...) {}
     void ApplyTempLuckyStreakLose() {}
     void TransitionSettings() {}
+    int GetLuckyStreakLevel() const { return 0; }
 };
 struct LuckyWheelSetting : EventSetting {
     explicit LuckyWheelSetting(UserProgress&) : EventSetting("luckyWheel") {}
@@ -86,6 +87,7 @@ struct LuckyWheelSetting : EventSetting {
 };
 struct MiniTournamentSetting : EventSetting {
     explicit MiniTournamentSetting(UserProgress&) : EventSetting("MiniTournament") {}
+    bool IsActive() const { return false; }
     void HandleLevelStart(auto&&...) {}
     void HandleLevelQuit(auto&&...) {}
 };
@@ -95,10 +97,15 @@ struct StreakEventSetting : EventSetting {
     void HandleLevelQuit(auto&&...) {}
     void ApplyTempStreakEventLose() {}
     bool IsActive() const { return false; }
+    bool TryValidate() { return false; }
+    bool GetNoFallBack() const { return false; }
+    bool IsEventCompleted() const { return false; }
     const StreakEvent* GetCurrentConfig() const { return nullptr; }
 };
 struct SuperBoosterSetting : EventSetting {
     explicit SuperBoosterSetting(UserProgress&) : EventSetting("SuperBoosterEvent") {}
+    bool IsActive() const { return false; }
+    bool GetBoosterActivated() const { return false; }
     void HandleLevelQuit(auto&&...) {}
 };
 
@@ -115,6 +122,8 @@ struct OnboardingPhase2ABTestSetting : SettingToCome {
 struct TileSetEventSetting : SettingToCome {
     TileSetEventSetting() : SettingToCome("tileSetEvent") {}
     void SetNewTileSetUnlocked(bool isNew) {}
+    int GetLevelsPlayedInSession() const { return 0; }
+    void SetTileSetWon(int index, bool isWon) {}
 };
 
 struct ClubSettings : SettingToCome {

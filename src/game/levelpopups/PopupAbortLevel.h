@@ -1,0 +1,15 @@
+#pragma once
+
+#include "game/levelpopups/LosingContent.h"
+#include "game/popups/messages/PopupYesNo.h"
+
+namespace Corvex::Zuzivaz {
+
+struct AbortLevelPUData : YesNoData, LosingContent {
+    bool lostStormBoost = false;
+};
+
+// Asks whether the player really wants to leave the level.
+class PopupAbortLevel : public PopupYesNo {};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/board/model/TileTypes.h"
+#include "game/levelpopups/LosingContent.h"
+#include "game/popups/messages/PopupYesNo.h"
+
+namespace Corvex::Zuzivaz {
+
+class GameController;
+class PowerUpManager;
+
+struct ContinuePUData : PopupDataBase, LosingContent {
+    Engine::Handle<GameController> gameController;
+    Engine::Handle<PowerUpManager> powerUpManager;
+    SpecialType specialType = SpecialType::None;
+    int continueUsedCount = 0, continueShownCount = 0;
+    int tilesLeft = 0, watermarksInLevel = 0;
+    bool isHard = false, isMarkedHard = false;
+    std::string roundId;
+
+    int matchGoalTilesLeft = 0, teddyGoalTilesLeft = 0, goldGoalTilesLeft = 0, trunksLeft = 0, matchesDone = 0;
+};
+
+// Offers a power-up with which a lost level goes on. It takes one that the player has, or its price.
+class PopupContinue : public PopupYesNo {
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void Accept();
+
+    Engine::Handle<GameController> gameController;
+    SpecialType specialType = SpecialType::None;
+};
+
+}  // namespace Corvex::Zuzivaz

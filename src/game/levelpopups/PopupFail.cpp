@@ -1,0 +1,26 @@
+#include "game/levelpopups/PopupFail.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/maps/ILevelStartLocation.h"
+#include "game/popups/audio/AudioController.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupFail)
+
+void PopupFail::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<FailPUData>(newData);
+    if (!data) return;
+    levelStarter = data->levelStarter;
+    onClose = data->onClose;
+    AudioController::GetInstance().PlayAudio(SoundEffectType::LevelLost);
+}
+
+void PopupFail::ClosePU(int closeLevel) {
+    Popup::PopupManager::GetInstance().ClosePU(
+        closeLevel, [starter = levelStarter] { starter->LeaveLevel(LeaveLevelType::Lose, {}); });
+}
+
+}  // namespace Corvex::Zuzivaz

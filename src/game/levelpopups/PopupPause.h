@@ -1,0 +1,34 @@
+#pragma once
+
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+class GameController;
+
+struct PausePUData : PopupDataBase {
+    Engine::Handle<GameController> gameController;
+};
+
+// Shows while the level is paused, which goes on when this has gone.
+class PopupPause : public PopupBase {
+public:
+    ErrorType CheckOpenConditions(const PopupData& data) override;
+    void ClosePU(int closeLevel = 0) override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnDisable() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void OnQuitButton();
+
+    Engine::Handle<Engine::Button> quitButton;
+    Engine::Handle<GameController> gameController;
+    bool isOn = false;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,106 @@
+#include "game/maps/LevelMapBehaviour.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/TileSetData.h"
+#include "game/board/content/WorldData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/ZuzivazSceneManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ScreenObserver.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/play/GameController.h"
+#include "game/popups/audio/AudioController.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+using Zuzivaz::LevelContext;
+using Zuzivaz::LevelData;
+
+REGISTER_COMPONENT(LevelMapBehaviour)
+
+namespace {
+
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+
+}  // namespace
+
+void LevelMapBehaviour::Describe(Engine::Fields& fields) { fields("menuSceneRoot", menuSceneRoot); }
+
+// Cities have more levels than are drawn yet, so that these come again.
+bool LevelMapBehaviour::PlayCurrentLevel() {
+    const WorldLevelIndex index = GetUserData().GetProgress().GetMax();
+    std::shared_ptr<Zuzivaz::WorldData> world;
+    RuntimeCityAddressable(GetConfiguration().GetCityName(index.worldIndex))
+        .GetDataAsync([&](auto data) { world = data; }, [] {});
+    if (!world || world->levels.empty()) return false;
+
+    const auto level = world->levels[index.levelIndex % world->levels.size()];
+    level->Init(level->curveValue, index, GetConfiguration().GetAbsoluteLevelIndex(index) + 1);
+    ShowPlayPU(level, nullptr, true);
+    return true;
+}
+
+void LevelMapBehaviour::ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool) {
+    if (GetUserData().GetConsumables().GetHearts() < 1) return ShowMissingHearts();
+    if (!context) context = std::make_shared<LevelContext>();
+    Commands::RunOn(EnterLevel(std::move(level), std::move(context)), PopupManager::GetInstance());
+}
+
+void LevelMapBehaviour::ShowMissingHearts() {
+    const auto wait = std::chrono::duration<double>(GetUserData().GetConsumables().GetNextHeartInSeconds());
+    Zuzivaz::MessageData message;
+    message.messageType = Zuzivaz::PopupMessageType::Notice;
+    message.uniqueMessage = TimeHelper::GenerateTimeString(
+        Translate("map_noHearts"), std::chrono::duration_cast<Extension::TimeSpan>(wait), ".", true, true);
+    message.afterClose = [map = Engine::Handle(this)] {
+        if (map) map->PlayCurrentLevel();
+    };
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::ClearStack, message);
+}
+
+CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level,
+                                                std::shared_ptr<LevelContext> context) {
+    UserNonPersistent& selected = GetUserData().GetNonPersistent();
+    selected.SetSelectedWorldId(level->worldLevelIndex.worldIndex);
+    selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
+    selected.selectedTileSetId = GetUserData().GetSettings().GetSelectedTileSetId();
+    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
+
+    Zuzivaz::TileSetRef tileSet;
+    RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName())
+        .GetDataAsync([&](auto data) { tileSet = data; }, [] {});
+    if (!tileSet) {
+        co_yield PopupManager::GetInstance().WaitForTransitionOut();
+        Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load game view");
+        co_return;
+    }
+    AudioController::GetInstance().FadeOutMenuMusic();
+    co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
+
+    AudioController::GetInstance().FadeInGameMusic();
+    menuSceneRoot->SetActive(false);
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
+    Zuzivaz::GameController& controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    controller.InjectLevelStarter(this);
+    controller.SetTileSet(tileSet);
+    controller.StartLevel(std::move(level), std::move(context));
+}
+
+void LevelMapBehaviour::LeaveLevel(LeaveLevelType, const ProgressStruct&) { PlayCurrentLevel(); }
+
+}  // namespace Corvex

@@ -1,0 +1,98 @@
+#include "game/play/controller/BannerSpace.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/content/InterfaceTransition.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/views/GameView.h"
+
+namespace Corvex::Zuzivaz {
+
+using Ads::BannerResult;
+
+REGISTER_COMPONENT(BannerSpace)
+
+namespace {
+
+constexpr float margin = 20;   // above the ad
+constexpr Engine::Vector2 placeWithoutBanner = {0, -50};
+
+Ads::IBannerAdIntegration* GetBanner() { return DataFramework::GetInstance()->GetBannerAd(); }
+
+}  // namespace
+
+void BannerSpace::Describe(Engine::Fields& fields) {
+    fields("view", view);
+    fields("bannerAdGO", bannerAdGO);
+    fields("bottomUICanvas", bottomUICanvas);
+    fields("bottomUIAnchor", bottomUIAnchor);
+    fields("bottomTransition", bottomTransition);
+}
+
+// Without a list of levels that have none, no level has one.
+void BannerSpace::Begin(int absoluteLevelNumber) {
+    bannerAdGO->SetActive(false);
+    view->SetBannerSize(0);
+    const auto blocked = FindConfigValue(&ConfigurationDelta::bennerAdBlockedLevels);
+    canShowBannerAds = !blocked.empty() && std::ranges::find(blocked, absoluteLevelNumber) == blocked.end();
+}
+
+void BannerSpace::ShowBannerAd() {
+    if (!canShowBannerAds || !GetBanner()) return;
+    bannerAllowed = true;
+    GetBanner()->ShowAd("Game", [self = Engine::Handle(this)](BannerResult result) {
+        if (self) self->BannerCallback(result);
+    });
+}
+
+void BannerSpace::Hide() {
+    if (auto* banner = GetBanner()) banner->Hide();
+}
+
+void BannerSpace::End() {
+    bannerAllowed = false;
+    auto* banner = GetBanner();
+    if (!banner) return;
+    banner->Hide();
+    banner->Destroy();
+    banner->LoadAd();
+}
+
+void BannerSpace::BannerCallback(BannerResult result) {
+    switch (result) {
+        case BannerResult::Available:
+            if (!bannerAllowed) return;
+            bannerAdGO->SetActive(true);
+            GetBanner()->Show();
+            return;
+        case BannerResult::Shown: return UpdateBannerSpace(true);
+        case BannerResult::Hidden: return UpdateBannerSpace(false);
+        default:
+            UpdateBannerSpace(false);
+            GetBanner()->adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
+            GetBanner()->adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
+    }
+}
+
+void BannerSpace::OnBannerLoaded() {
+    GetBanner()->adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
+    BannerCallback(BannerResult::Available);
+}
+
+void BannerSpace::UpdateBannerSpace(bool isShown) {
+    bannerAdGO->SetActive(isShown);
+    if (!isShown) {
+        bottomTransition->UpdateTransition(bottomUIAnchor, placeWithoutBanner);
+        return;
+    }
+    const float height = GetBanner()->GetRect().size.y;
+    const float scale = bottomUICanvas->GetScaleFactor();
+    const Engine::Vector2 place(0, (height * 0.5f + margin) / scale);
+    bottomUIAnchor->SetAnchoredPosition(place);
+    bottomTransition->UpdateTransition(bottomUIAnchor, place);
+    view->SetBannerSize((height + margin) / scale);
+}
+
+}  // namespace Corvex::Zuzivaz

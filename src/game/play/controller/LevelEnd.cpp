@@ -1,0 +1,284 @@
+#include "game/play/controller/LevelEnd.h"
+
+#include <algorithm>
+
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/board/model/ToList.h"
+#include "game/events/ChallengeType.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/levelpopups/PopupAbortLevel.h"
+#include "game/levelpopups/PopupContinue.h"
+#include "game/levelpopups/PopupFail.h"
+#include "game/levelpopups/PopupPause.h"
+#include "game/play/GameController.h"
+#include "game/play/controller/BannerSpace.h"
+#include "game/play/controller/DartMode.h"
+#include "game/play/controller/Hints.h"
+#include "game/play/controller/LevelStakes.h"
+#include "game/play/controller/LevelStart.h"
+#include "game/play/controller/MovePlayback.h"
+#include "game/play/controller/PowerUpPlayback.h"
+#include "game/play/controller/UndoStack.h"
+#include "game/play/controller/WonLevel.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/MatchEffect.h"
+#include "game/popups/audio/AudioController.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/effects/SnowGlobeItem.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+namespace {
+
+constexpr const char* LocOutOfMoves = "game_outOfMoves";
+constexpr const char* LocOutOfTime = "game_outOfTime";
+constexpr double LevelFinishedDelay = 1.2;
+constexpr double snowGlobeDuration = 2.6833334;
+constexpr double tileBonusDelay = 0.1;
+constexpr float minClearanceOfRetry = 33;   // who leaves earlier has not really tried
+constexpr std::size_t minFaceTilesForShuffle = 5;
+
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+
+LevelSetting& GetRecord(const GameController& controller) {
+    return GetUserData().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+}
+
+void LeaveLevel(const GameController& controller, LeaveLevelType type) {
+    UserDataBehaviour& userData = GetUserData();
+    userData.GetProgress().HandleLevelQuit(type, *controller.GetLevelContext(), controller.GetCurrentLevel().get(),
+                                           controller.IsTileSetMode());
+    userData.GetConsumables().HandleLevelQuit(type);
+    userData.GetSettings().HandleLevelQuit(type);
+}
+
+}  // namespace
+
+Engine::Routine LevelEnd::UpdateGameStateAfterQueue() {
+    co_await Engine::While{[this] { return controller->HasMoves(); }};
+    UpdateGameStateResult();
+}
+
+void LevelEnd::UpdateGameStateResult() {
+    controller->UpdateGoals();
+    const GameState state = controller->GetModel()->GetGameState();
+    if (state == GameState::Ongoing) return controller->ZoomToBoard(false);
+    if (winQueueTriggered || lostTriggered) return;
+    if (state == GameState::Lost) return Lose(LocOutOfMoves);
+
+    winQueueTriggered = true;
+    controller->SetBlockInput(true);
+    PlayGetScoreForLeftTiles(ToList(controller->GetModel()->GetInteractableTiles()));
+    controller->Enqueue(Commands::Do([this] { controller->StartRoutine(LevelWon()); }));
+}
+
+// The model has counted them already.
+void LevelEnd::PlayGetScoreForLeftTiles(TileList tilesLeftOnWin) {
+    if (tilesLeftOnWin.empty()) return;
+    std::ranges::stable_sort(tilesLeftOnWin, std::greater(),
+                             [](const TileRef& tile) { return tile->GetBounds().position.z; });
+    for (const TileRef& tile : tilesLeftOnWin) {
+        const auto view = controller->FindTileView(*tile);
+        if (!view || view->GetMarkedAsDestroyed()) continue;
+        controller->Enqueue(
+            Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft), Commands::Do([this, view] {
+                controller->GetMoves().AddScore(GameModel::ExtraScorePerTile);
+                controller->MakeMatchEffect().ShowBonusScoreAndWatermarkEffectSelf(
+                    {.gameController = controller, .tileA = view, .score = GameModel::ExtraScorePerTile});
+            }),
+            Commands::WaitForSeconds(tileBonusDelay));
+    }
+    const double duration = controller->GetMatchEffectTemplate()->GetMatchEffectDuration();
+    controller->Enqueue(Commands::WaitForSecondsSafe(duration));
+}
+
+Engine::Routine LevelEnd::LevelWon() {
+    controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
+    controller->FreezeTime();
+    const auto retryCount = controller->GetStart().GetSnowGlobeRetryCount();
+    const auto& globe = controller->GetSnowGlobe();
+    if (retryCount && globe->IsRetryCountSupported(*retryCount)) {
+        globe->UpdateGlobe(*retryCount);
+        globe->PlayObtain();
+        co_await Engine::Seconds{snowGlobeDuration};
+    }
+
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
+    controller->IncreaseProgress(ChallengeType::WinLevels, 1);
+    controller->StepFTUE(FTUEGameState::Won);
+    controller->GetWonParticles()->SetActive(true);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWon);
+    co_await Engine::Seconds{LevelFinishedDelay};
+
+    controller->GetGameUI()->InterfaceHideGameUI();
+    LeaveLevel(*controller, LeaveLevelType::Win);
+    WinPuData data = WonLevel(*controller).Record();
+    data.onClose = [particles = controller->GetWonParticles()] {
+        const auto emitter = particles ? particles->GetComponent<Engine::ParticleEmitter>() : nullptr;
+        if (emitter) emitter->Stop();
+    };
+    DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
+    TrackLevelEnded(LevelCompletedResultState::Won, &data.progress);
+    controller->GetGameUI()->ResetComboCounter();
+    controller->GetBanner()->End();
+    PopupManager::GetInstance().ShowPU<PopupWinCeremony>(
+        OpenFlags::KeepLevelUI | OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
+}
+
+void LevelEnd::RunOutOfTime() { Lose(LocOutOfTime); }
+
+void LevelEnd::Lose(std::string message) {
+    lostTriggered = true;
+    controller->FreezeTime();
+    controller->Enqueue(Commands::Do([this, message] { controller->StartRoutine(ShowLostSequence(message)); }));
+}
+
+Engine::Routine LevelEnd::ShowLostSequence(std::string message) {
+    controller->SetBlockInput(true);
+    controller->FreezeTime();
+    controller->ZoomOut();
+    DataFramework::Get<OOMWithExtraBoosterManager>()->PrepareOOMConfig(continueUsedCounts);
+    co_await Engine::Seconds{LevelFinishedDelay};
+    if (winQueueTriggered) co_return;
+    PopupManager::GetInstance().ShowStageBannerPU(Translate(message), true);
+    OfferContinue();
+}
+
+void LevelEnd::OfferContinue() {
+    const GameModel& model = *controller->GetModel();
+    const LevelData& level = *controller->GetCurrentLevel();
+    const auto* tileSetContext = dynamic_cast<const TileSetLevelContext*>(controller->GetLevelContext().get());
+    losingContent = LevelStakes(*controller).GetLosingContent();
+    ++continueShownCounts;
+
+    ContinuePUData data;
+    static_cast<LosingContent&>(data) = losingContent;
+    data.gameController = controller;
+    data.powerUpManager = controller->GetPowerUpManager();
+    data.specialType = ChooseContinueType();
+    data.continueUsedCount = continueUsedCounts;
+    data.continueShownCount = continueShownCounts;
+    data.tilesLeft = std::ssize(model.GetAvailableTiles());
+    data.watermarksInLevel = model.GetLevelWatermarkCount();
+    data.isHard = tileSetContext ? tileSetContext->isHard : level.IsHard();
+    data.isMarkedHard = tileSetContext ? tileSetContext->isMarkedHard : level.IsMarkedHard();
+    data.roundId = controller->GetCurrentLevelUUID();
+    data.matchGoalTilesLeft = model.GetMatchGoalTilesLeft();
+    data.teddyGoalTilesLeft = model.GetTeddyGoalTilesLeft();
+    data.goldGoalTilesLeft = model.GetGoldGoalTilesLeft();
+    data.trunksLeft = model.GetTrunksLeft();
+    data.matchesDone = model.GetMatchesDone();
+    PopupManager::GetInstance().ShowPU<PopupContinue>(OpenFlags::KeepLevelUI, data);
+    controller->GetTracking().IncreaseContinueShown(1);
+}
+
+SpecialType LevelEnd::ChooseContinueType() const {
+    const GameModel& model = *controller->GetModel();
+    if (model.HasTimedSecondsGoal() && model.GetTimedSecondsLeft() <= 0) return SpecialType::Time;
+    const std::size_t playable = ToList(model.GetFreeTiles<FaceTileModel>()).size();
+    const std::size_t left = ToList(model.GetTiles<FaceTileModel>()).size();
+    return playable > 1 && left >= minFaceTilesForShuffle ? SpecialType::Shuffle : SpecialType::Bomb;
+}
+
+void LevelEnd::OnContinueAccepted(SpecialType continueType) {
+    lostTriggered = false;
+    controller->SetBlockInput(false);
+    ++continueUsedCounts;
+    controller->ZoomToBoard(false);
+    controller->GetPowerUpManager()->UpdatePrices();
+    controller->GetTracking().IncreaseContinueCount(1);
+    controller->GetTracking().IncreasePowerUpsUsage(continueType);
+    if (continueType == SpecialType::Shuffle) {
+        controller->GetPowerUps().EnqueueShuffle();
+    } else {
+        controller->UnfreezeTime();
+        controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, false));
+        controller->GetHints().UpdateHint(false);
+    }
+    controller->CheckGameState();
+}
+
+void LevelEnd::OnContinueDeclined() {
+    CountRetry();
+    LevelLost(LevelCompletedResultState::Lost);
+}
+
+void LevelEnd::QuitLevel() {
+    lostTriggered = true;
+    if (controller->GetModel()->GetBoardClearancePercentage() > minClearanceOfRetry) CountRetry();
+    LevelLost(LevelCompletedResultState::Cancelled);
+}
+
+void LevelEnd::CountRetry() {
+    LevelSetting& record = GetRecord(*controller);
+    record.SetRetries(record.GetRetries() + 1);
+}
+
+void LevelEnd::LevelLost(LevelCompletedResultState lostState) {
+    LevelSetting& record = GetRecord(*controller);
+    if (!controller->IsTileSetMode()) record.SetLoses(record.GetLoses() + 1);
+    controller->FreezeTime();
+    controller->StepFTUE(FTUEGameState::Quit);
+    controller->ZoomOut();
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
+    DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
+    TrackLevelEnded(lostState, nullptr);
+    controller->LeaveBoard();
+
+    LeaveLevel(*controller, LeaveLevelType::Lose);
+    controller->GetBanner()->End();
+
+    FailPUData data;
+    static_cast<LosingContent&>(data) = losingContent;
+    data.losingContentState = LevelStakes(*controller).HasAnyLevelProgress(losingContent);
+    data.gameController = controller;
+    data.levelStarter = controller->GetLevelStarter();
+    data.levelResult.tileSetEventMode = controller->IsTileSetMode();
+    data.levelResult.starScores = controller->GetCurrentLevel()->GetStarScores();
+    if (controller->CountsForMap()) {
+        data.levelResult.starCount = record.GetStarCount();
+        data.levelResult.score = record.GetMaxScore();
+    }
+    PopupManager::GetInstance().ShowPU<PopupFail>(OpenFlags::KeepLevelUI | OpenFlags::ClearStack, data);
+}
+
+void LevelEnd::TrackLevelEnded(LevelCompletedResultState state, const ProgressStruct* levelProgress) {
+    DataFramework::Get<TriggerManager>()->RefreshAvailable();
+    controller->GetTracking().LevelCompleted(state, *controller, levelProgress);
+}
+
+void LevelEnd::ShowLevelQuitWarning() {
+    controller->GetBanner()->Hide();
+    losingContent = LevelStakes(*controller).GetLosingContent();
+
+    AbortLevelPUData data;
+    static_cast<LosingContent&>(data) = losingContent;
+    data.lostStormBoost = controller->IsStormBoosterActive();
+    data.locaIdHeader = "pu_leaveLevel_header";
+    data.locaIdText = losingContent.losingContentState ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
+    data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
+    data.onOption2 = [self = Engine::Hold(this)] {
+        if (!PopupManager::GetInstance().IsPopupOpen<PopupPause>()) self->controller->ShowBannerAd();
+        PopupManager::GetInstance().ClosePU();
+    };
+    data.onBackButton = [] { PopupManager::GetInstance().ClosePU(); };
+    PopupManager::GetInstance().ShowPU<PopupAbortLevel>(OpenFlags::None, data);
+}
+
+void LevelEnd::PrepareOffers() {}
+
+}  // namespace Corvex::Zuzivaz

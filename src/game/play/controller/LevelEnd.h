@@ -1,0 +1,55 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/Routine.h"
+#include "game/board/model/TileModel.h"
+#include "game/levelpopups/LosingContent.h"
+
+namespace Corvex {
+struct ProgressStruct;
+}
+
+namespace Corvex::Zuzivaz {
+
+class GameController;
+
+enum class LevelCompletedResultState { Won, Lost, Cancelled };
+
+// Finds out after each move whether the level is over, and ends it: with a win and all that it brings, with an offer to
+// go on, or because the player leaves. The board has decided; this plays it and writes it down.
+class LevelEnd : public Engine::Object {
+public:
+    explicit LevelEnd(GameController& controller) : controller(controller) {}
+
+    Engine::Routine UpdateGameStateAfterQueue();
+    void RunOutOfTime();
+    bool IsWon() const { return winQueueTriggered; }
+    void PrepareOffers();   // for who runs out of moves
+
+    // Answers to the popups
+    void OnContinueAccepted(SpecialType continueType);
+    void OnContinueDeclined();
+    void ShowLevelQuitWarning();
+    void QuitLevel();
+
+private:
+    void UpdateGameStateResult();
+    void PlayGetScoreForLeftTiles(TileList tilesLeftOnWin);
+    Engine::Routine LevelWon();
+    void Lose(std::string message);
+    Engine::Routine ShowLostSequence(std::string message);
+    SpecialType ChooseContinueType() const;
+    void OfferContinue();
+    void LevelLost(LevelCompletedResultState lostState);
+    void CountRetry();
+    void TrackLevelEnded(LevelCompletedResultState state, const ProgressStruct* levelProgress);
+
+    Engine::Handle<GameController> controller;
+    bool winQueueTriggered = false;
+    bool lostTriggered = false;
+    int continueUsedCounts = 0, continueShownCounts = 0;
+    LosingContent losingContent;   // as the player was last told
+};
+
+}  // namespace Corvex::Zuzivaz

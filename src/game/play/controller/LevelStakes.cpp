@@ -1,0 +1,77 @@
+#include "game/play/controller/LevelStakes.h"
+
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/play/GameController.h"
+#include "game/play/controller/LevelStart.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+
+}  // namespace
+
+LosingContent LevelStakes::GetLosingContent() const {
+    LosingContent content{
+        .level = controller.GetCurrentLevel(),
+        .levelContext = controller.GetLevelContext(),
+        .luckyStreakLevel = GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel(),
+        .snowGlobeRetryCount = controller.GetStart().GetSnowGlobeRetryCount(),
+        .lostBattlePassPoints = GetLostBPPoints(),
+        .lostEOCPoints = GetLostEOCScore(),
+        .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
+        .isTileSetMode = controller.IsTileSetMode(),
+    };
+    content.losingContentState = HasAnyLevelProgress(content);
+    return content;
+}
+
+bool LevelStakes::HasAnyLevelProgress(const LosingContent& content) const {
+    return HasStreakProgress() || HasLuckyStreak(content.luckyStreakLevel) || content.snowGlobeRetryCount ||
+           content.lostBattlePassPoints > 0 || content.lostEOCPoints > 0 || content.collectedWatermarks >= 1 ||
+           HasSuperBoosterProgress() || HasMinitournamentProgress();
+}
+
+bool LevelStakes::HasStreakProgress() const {
+    StreakEventSetting& streak = GetProgress().GetStreakEventSetting();
+    if (!streak.IsActive() || !streak.TryValidate() || streak.GetNoFallBack() || streak.IsEventCompleted())
+        return false;
+    return controller.IsTileSetMode() || controller.GetCurrentLevel()->IsLevelNeverCompletedBefore();
+}
+
+bool LevelStakes::HasLuckyStreak(int luckyStreakLevel) const {
+    return luckyStreakLevel > 0 &&
+           DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
+               *controller.GetLevelContext(), controller.GetCurrentLevel()->worldLevelIndex, false);
+}
+
+bool LevelStakes::HasSuperBoosterProgress() const {
+    const SuperBoosterSetting& booster = GetProgress().GetSuperBoosterSetting();
+    return booster.IsActive() && booster.GetBoosterActivated();
+}
+
+bool LevelStakes::HasMinitournamentProgress() const { return GetProgress().GetMiniTournamentSetting().IsActive(); }
+
+int LevelStakes::GetLostBPPoints() const {
+    const auto battlePass = DataFramework::Get<BattlePassManager>();
+    if (!battlePass->HasBattlePass() || controller.IsTileSetMode()) return 0;
+    LevelSetting& record = GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+    if (battlePass->GetCurrentLevel() == battlePass->GetBPMaxLevel() || record.GetWinCount() != 0) return 0;
+    return battlePass->CalculatePoints(record.GetLoses(), controller.GetCurrentLevel()->IsMarkedHard());
+}
+
+int LevelStakes::GetLostEOCScore() const {
+    if (!controller.CountsForMap() || !dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get()))
+        return 0;
+    LevelSetting& record = GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+    const int stars = controller.GetCurrentLevel()->GetStarsForScore(controller.GetModel()->GetGameScore());
+    const int earned = record.GetLoses() == 0 ? 2 * stars : stars;
+    return std::max(record.GetTournametScore(TournamentTypes::UserEOC).GetScore(), earned);
+}
+
+}  // namespace Corvex::Zuzivaz

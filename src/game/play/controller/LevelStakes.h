@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/levelpopups/LosingContent.h"
+
+namespace Corvex::Zuzivaz {
+
+class GameController;
+
+// What the player loses by giving up now.
+class LevelStakes {
+public:
+    explicit LevelStakes(const GameController& controller) : controller(controller) {}
+
+    LosingContent GetLosingContent() const;
+    bool HasAnyLevelProgress(const LosingContent& content) const;
+
+private:
+    bool HasStreakProgress() const;
+    bool HasLuckyStreak(int luckyStreakLevel) const;
+    bool HasSuperBoosterProgress() const;
+    bool HasMinitournamentProgress() const;
+    int GetLostBPPoints() const;
+    int GetLostEOCScore() const;
+
+    const GameController& controller;
+};
+
+}  // namespace Corvex::Zuzivaz

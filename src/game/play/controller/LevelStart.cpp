@@ -1,0 +1,163 @@
+#include "game/play/controller/LevelStart.h"
+
+#include <algorithm>
+
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/play/GameController.h"
+#include "game/play/controller/BannerSpace.h"
+#include "game/play/controller/DartMode.h"
+#include "game/play/controller/LevelEnd.h"
+#include "game/play/controller/MovePlayback.h"
+#include "game/play/controller/PowerUpPlayback.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/GameView.h"
+#include "game/popups/audio/AudioController.h"
+#include "game/popups/banners/PopupStageBannerFirstWins.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+namespace {
+
+constexpr int stormIntroFrames = 20;
+constexpr int luckyStreakFrames = 165;
+
+template <class T>
+bool Contains(const std::vector<T>& list, T value) {
+    return std::ranges::find(list, value) != list.end();
+}
+
+}  // namespace
+
+void LevelStart::Begin() {
+    snowGlobeRetryCount = FindSnowGlobeRetryCount();
+    Commands::RunOn(ShowBoard(), *controller);
+}
+
+std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
+    const LevelData& level = *controller->GetCurrentLevel();
+    if (controller->IsTileSetMode()) return {};
+    if (!DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins).IsRunning())
+        return {};
+    if (level.absoluteLevelNumber < GameConfigBehaviour::GetCurrent()->GetUI().firstWinsTournaments.minLevel) return {};
+    LevelSetting& record = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(level.worldLevelIndex);
+    return record.GetMaxScore() < 1 ? std::optional(record.GetLoses()) : std::nullopt;
+}
+
+CommandEnumerator LevelStart::ShowBoard() {
+    TimeLogger::Log("GameController.StartLevel StartQueue Start");
+    controller->SetBlockInput(true);
+    co_yield Commands::WaitForSeconds(0.5);
+
+    controller->ShowBannerAd();
+    controller->GetGameUI()->InterfaceShow();
+    GameView& view = *controller->GetView();
+    view.Init(
+        *controller, controller->GetModel(), true, [self = Engine::Hold(this)] { self->OnTilesMovedIn(); }, false);
+    co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });
+
+    controller->ZoomToBoard(true);
+    co_yield Commands::WaitForFrames(2);
+    PopupManager::GetInstance().TransitionOut();
+    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());
+    if (snowGlobeRetryCount) co_yield PopupManager::GetInstance().ShowStageBannerFirstWinPU(*snowGlobeRetryCount);
+    playingStartAnim = false;
+}
+
+void LevelStart::OnTilesMovedIn() {
+    const auto& boosters = controller->GetModel()->GetBoosters();
+    controller->GetPowerUpManager()->TryStartFTUEonStart(*controller->GetCurrentLevel(), boosters);
+    controller->StepFTUE(FTUEGameState::LevelStart);
+    controller->SetBlockInput(false);
+    Commands::RunOn(ShowPossibleEffectsAndAnimations(), *controller);
+    controller->GetEnd().PrepareOffers();
+}
+
+bool LevelStart::IsIntroHeldUp() const {
+    return PopupManager::GetInstance().IsPopupOpen<PopupStageBannerFirstWins>() ||
+           FTUEManager::GetInstance()->IsRunning() || playingStartAnim ||
+           controller->GetPowerUpManager()->IsInLevelFTUERunning() || controller->GetDart().IsPlaying();
+}
+
+CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
+    TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations Start");
+    co_yield Commands::WaitWhile([this] { return IsIntroHeldUp(); });
+
+    controller->SetBlockInput(true);
+    const GameModel& model = *controller->GetModel();
+    if (Contains(model.GetBoosters(), BoostTypes::Storm) && model.HasStormAffectedTiles()) co_yield PlayStorm();
+    if (!model.GetBoosters().empty()) {
+        const auto isPlaying = std::make_shared<bool>(true);
+        controller->GetView()->ReplaceToBoosterTilesAnimation([isPlaying] { *isPlaying = false; });
+        co_yield Commands::WaitWhile([isPlaying] { return *isPlaying; });
+    }
+    const bool isLuckyStreak = DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
+        *controller->GetLevelContext(), controller->GetCurrentLevel()->worldLevelIndex, true);
+    if (isLuckyStreak) co_yield PlayLuckyStreak();
+    ShowHighlight();
+}
+
+CommandEnumerator LevelStart::PlayStorm() {
+    const auto& animator = controller->GetStormBoostAnimator();
+    co_yield Commands::WaitForFrames(2);
+    animator->GetObject().SetActive(true);
+    animator->Play("StormBoostIntroEffect");
+    co_yield Commands::PlayAudio(SoundEffectType::GiftOpening);
+    co_yield Commands::WaitForFrames(stormIntroFrames);
+
+    controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(SpecialType::Storm, false));
+    controller->CheckGameState();
+    co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });
+    co_yield Commands::WaitForFrames(2);
+    animator->GetObject().SetActive(false);
+}
+
+CommandEnumerator LevelStart::PlayLuckyStreak() {
+    const auto& animator = controller->GetLuckyStreakAnimator();
+    const int level =
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel();
+    animator->GetObject().SetActive(true);
+    animator->Play(fmt::format("LuckyStreakGift{}", level));
+    co_yield Commands::WaitForFrames(luckyStreakFrames);
+    animator->GetObject().SetActive(false);
+}
+
+// The first level teaches by a tutorial of its own.
+void LevelStart::ShowHighlight() {
+    const auto& boosters = controller->GetModel()->GetBoosters();
+    const bool isFirstLevel = controller->GetCurrentLevel()->absoluteLevelNumber == 1 && !controller->IsTileSetMode();
+    const bool hasHighlight =
+        Contains(boosters, BoostTypes::HighlightPlayableTiles) || Contains(boosters, BoostTypes::LuckyStreakHighlight);
+    if (!hasHighlight || isFirstLevel) return ShowCombo();
+    controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] { self->ShowCombo(); });
+}
+
+void LevelStart::ShowCombo() {
+    controller->DisableSpecialCamera();
+    TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations End");
+    TimeLogger::LogEnd("GameController.StartLevel StartQueue End");
+    controller->GetGameUI()->GetComboView()->PlayPossibleAnimation([self = Engine::Hold(this)] { self->Finish(); });
+}
+
+void LevelStart::Finish() {
+    controller->SetBlockInput(false);
+    controller->GetMoves().FreezeLowPossibleMatchIndication(false);
+    controller->GetMoves().PlayUpdatePossibleMatch();
+}
+
+}  // namespace Corvex::Zuzivaz

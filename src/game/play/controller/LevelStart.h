@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/core/Object.h"
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex::Zuzivaz {
+
+class GameController;
+
+// Brings a level onto the screen: the tiles fly in behind the curtain that opens, boosters act, and then the player may
+// tap.
+class LevelStart : public Engine::Object {
+public:
+    explicit LevelStart(GameController& controller) : controller(controller) {}
+
+    void Begin();
+    std::optional<int> GetSnowGlobeRetryCount() const {
+        return snowGlobeRetryCount;
+    }   // as long as a first win is worth more
+
+private:
+    std::optional<int> FindSnowGlobeRetryCount() const;
+    CommandLibrary::CommandEnumerator ShowBoard();
+    void OnTilesMovedIn();
+    CommandLibrary::CommandEnumerator ShowPossibleEffectsAndAnimations();
+    CommandLibrary::CommandEnumerator PlayStorm();
+    CommandLibrary::CommandEnumerator PlayLuckyStreak();
+    bool IsIntroHeldUp() const;
+    void ShowHighlight();
+    void ShowCombo();
+    void Finish();
+
+    Engine::Handle<GameController> controller;
+    std::optional<int> snowGlobeRetryCount;
+    bool playingStartAnim = true;
+};
+
+}  // namespace Corvex::Zuzivaz

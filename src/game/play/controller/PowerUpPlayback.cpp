@@ -1,0 +1,208 @@
+#include "game/play/controller/PowerUpPlayback.h"
+
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/GameController.h"
+#include "game/play/controller/DartMode.h"
+#include "game/play/controller/Hints.h"
+#include "game/play/controller/LevelEnd.h"
+#include "game/play/controller/MovePlayback.h"
+#include "game/play/controller/UndoStack.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/MatchEffect.h"
+#include "game/popups/audio/AudioController.h"
+#include "game/popups/banners/PopupStageBanner.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+namespace {
+
+constexpr const char* LocShuffling = "game_shuffling";
+constexpr float bombVolume = 0.6f;
+constexpr int slowingStormMatches = 10;   // those after them take the shortest time
+constexpr int stormLeadInFrames = 40;
+constexpr int stormLeadOutFrames = 50;
+
+}  // namespace
+
+void PowerUpPlayback::PlaySpecialResult(const SpecialResult& result) {
+    controller->GetView()->DeselectAllTiles();
+    std::visit([this](const auto& played) { PlayResult(played); }, result);
+    controller->GetUndo().SetUndoUnavailable();
+}
+
+void PowerUpPlayback::PlayResult(const BombSpecialResult& result) {
+    BeginMatches();
+    controller->GetPowerUpManager()->ActivateSuperBoosterBombAnimation();
+    controller->Enqueue(PlayBomb(result));
+}
+
+void PowerUpPlayback::PlayResult(const StormSpecialResult& result) {
+    BeginMatches();
+    playingStormEffects = true;
+    controller->Enqueue(PlayStorm(result));
+}
+
+CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
+    AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, 1, 0, bombVolume);
+    controller->GetGameUI()->ShowBombRayBackground();
+    controller->GetView()->ShowBombTilesWave();
+    const double duration = controller->GetMatchEffectTemplate()->GetMatchEffectDuration();
+    for (const MatchResultRef& match : result.matchResults) {
+        if (match != result.matchResults.front()) co_yield Commands::WaitForSecondsSafe(duration);
+        PlayMatch(match, {});
+    }
+    EndMatches();
+}
+
+CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
+    AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorksSingle);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorks);
+    controller->GetView()->ShowBombTilesWave();
+    co_yield Commands::WaitForFrames(stormLeadInFrames);
+    const int count = std::ssize(result.matchResults);
+    for (int i = 0; i < count; ++i) {
+        const float multiplier = GetStormMultiplier(i, count);
+        const double duration = controller->GetMatchEffectTemplate()->GetDuration(multiplier);
+        if (i > 0) co_yield Commands::WaitForSecondsSafe(duration);
+        PlayMatch(result.matchResults[i], {SpecialType::Storm, multiplier, i + 1 == count});
+    }
+    EndMatches();
+    co_yield Commands::WaitForFrames(stormLeadOutFrames);
+    playingStormEffects = false;
+}
+
+// The first matches take their time, later ones ever less.
+float PowerUpPlayback::GetStormMultiplier(int index, int count) const {
+    const int last = std::min(count, slowingStormMatches) - 1;
+    if (index > last) return 0;
+    const float position = last == 0 ? 1 : static_cast<float>(last - index) / static_cast<float>(last);
+    return controller->GetStormEffectCurve().Evaluate(position);
+}
+
+void PowerUpPlayback::BeginMatches() {
+    controller->UnfreezeTime();
+    controller->GetGameUI()->PauseComboCounterFalldown(true);
+}
+
+void PowerUpPlayback::PlayMatch(const MatchResultRef& match, const MovePlayback::BySpecial& special) {
+    if (!controller->GetEnd().IsWon()) controller->GetMoves().PlayMatchResult(match, special);
+}
+
+void PowerUpPlayback::EndMatches() {
+    controller->ResumeCombo();
+    controller->GetHints().UpdateAfterSpecial();
+}
+
+void PowerUpPlayback::PlayResult(const DartSpecialResult& result) {
+    controller->GetDart().PlayDartSpecialResult(result);
+}
+
+void PowerUpPlayback::PlayResult(const HintSpecialResult& result) {
+    controller->GetHints().PlayHintSpecialResult(result);
+}
+
+void PowerUpPlayback::PlayResult(const ComboSpecialResult& result) {
+    controller->StepFTUE(FTUEGameState::ComboSpecial);
+    if (result.comboCounterResult) controller->GetMoves().PlayUpdateComboCounter(*result.comboCounterResult, true);
+}
+
+void PowerUpPlayback::PlayResult(const TimeSpecialResult& result) {
+    controller->GetView()->ShowTimeEffect(static_cast<float>(result.time), *controller->GetGameUI());
+}
+
+void PowerUpPlayback::EnqueueShuffle() {
+    if (!controller->IsFrozen()) controller->FreezeTime();
+    controller->GetUndo().SetUndoUnavailable();
+    controller->Enqueue(Shuffle());
+}
+
+CommandEnumerator PowerUpPlayback::Shuffle() {
+    Assert::IsFalse(waitingForShuffle, "!WaitingForShuffle");
+    waitingForShuffle = true;
+    AudioController::GetInstance().PlayAudio(SoundEffectType::ShuffleEffect);
+    controller->GetGameUI()->StartShuffleEffect();
+    controller->GetView()->MoveOutTiles();
+    co_yield Commands::WaitForSeconds(2);
+
+    PopupManager::GetInstance().ShowPU<PopupStageBanner>(OpenFlags::KeepLevelUI | OpenFlags::ClearStack,
+                                                         StageBannerData(Translate(LocShuffling)));
+    co_yield Commands::WaitForSeconds(1);
+
+    GameModel& model = *controller->GetModel();
+    trunkData.clear();
+    for (const auto& trunk : model.GetOpenTrunksTiles()) {
+        const auto view = controller->FindTileView<TrunkTileView>(*trunk);
+        if (view) trunkData.emplace_back(trunk->GetBounds().position, view->GetData());
+    }
+    const int boughtCount = controller->GetPowerUpManager()->GetShuffle()->GetBoughtCount();
+    const int levelIndex = controller->GetCurrentLevel()->absoluteLevelNumber - 1;
+    co_yield model.ExecuteShuffle(levelIndex, boughtCount);
+
+    PopupManager::GetInstance().ClosePU();
+    PlaySpecialResult(model.GetLastShuffleResult());
+    controller->GetHints().UpdateHint(false);
+    controller->GetEnd().PrepareOffers();
+}
+
+void PowerUpPlayback::PlayResult(const ShuffleSpecialResult&) {
+    controller->SetBlockInput(true);
+    controller->GetGameUI()->CompleteShuffleEffect();
+
+    GameModel& model = *controller->GetModel();
+    const auto boosters = DataFramework::Get<OOMWithExtraBoosterManager>();
+    if (boosters->IsOOMWithExtraBoosterEnabled()) boosters->AddBoosters(model);
+    model.UpdateTileNeighbours();
+
+    GameView& view = *controller->GetView();
+    view.Init(
+        *controller, controller->GetModel(), false, [self = Engine::Hold(this)] { self->OnShuffledTilesMovedIn(); },
+        true);
+    for (const auto& [position, data] : trunkData) {
+        const auto trunk = view[position];
+        if (auto* trunkView = dynamic_cast<TrunkTileView*>(trunk.Get())) trunkView->ApplyData(data);
+    }
+}
+
+void PowerUpPlayback::OnShuffledTilesMovedIn() {
+    controller->UnfreezeTime();
+    waitingForShuffle = false;
+    controller->GetView()->ReplaceToBoosterTilesAnimation(
+        [self = Engine::Hold(this)] { self->OnBoosterTilesSwitched(); });
+}
+
+void PowerUpPlayback::OnBoosterTilesSwitched() {
+    MovePlayback& moves = controller->GetMoves();
+    moves.PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // other tiles may be free now
+    moves.PlayUpdatePossibleMatch();
+    controller->SetBlockInput(false);
+    controller->DisableSpecialCamera();
+    controller->CheckGameState();
+}
+
+void PowerUpPlayback::AddHighlightBoost() {
+    controller->SetBlockInput(true);
+    controller->GetModel()->AddBooster(BoostTypes::HighlightPlayableTiles);
+    controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] {
+        self->controller->DisableSpecialCamera();
+        self->controller->SetBlockInput(false);
+    });
+    controller->GetUndo().SetUndoUnavailable();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,120 @@
+#include "game/play/controller/SeedChoice.h"
+
+#include <algorithm>
+#include <limits>
+#include <tuple>
+
+#include "engine/core/Enum.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+
+// How the player's record of a level changes the chance that he should have.
+struct BaseStart {
+    bool alreadyWon = false, retryThresholdReached = false;
+    TargetWinChance target;
+
+    explicit BaseStart(LevelData& level) {
+        auto& userData = *DataFramework::Get<UserDataBehaviour>();
+        auto& world = userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
+        auto& record = world.GetLevels()[level.worldLevelIndex.levelIndex];
+        const int threshold = SeedChoice::GetRetryThreshold(level);
+        alreadyWon = record.GetMaxScore() > 0;
+        retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;
+        target = level.GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, true);
+    }
+};
+
+// A booster makes levels easier until it has helped to win some; from then on less and less.
+float GetBoosterGain(const BoostWinChanceGainDefinition& definition, const std::vector<BoostTypes>& boosters) {
+    const auto boost = Engine::FromName<BoostTypes>(definition.boost);
+    if (!boost || std::ranges::find(boosters, *boost) == boosters.end()) return 0;
+    const int won = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevelsWonWithBoost(*boost);
+    const int beyondMax = won - definition.levelCountForMaxGain;
+    if (beyondMax < 0) return definition.winChanceGain;
+    if (beyondMax >= definition.levelCountForDecreasingGain) return 0;
+    const float left = static_cast<float>(definition.levelCountForDecreasingGain - beyondMax);
+    return left / static_cast<float>(definition.levelCountForDecreasingGain) * definition.winChanceGain;
+}
+
+float GetGoldGain() {
+    const auto factors = FindConfigValue([](const ConfigurationDelta& delta) {
+        return delta.levelDifficulty ? delta.levelDifficulty->goldFactors
+                                     : std::vector<ConfigurationDelta::GoldFactor>();
+    });
+    const int gold = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold();
+    const auto fits = [gold](const ConfigurationDelta::GoldFactor& factor) {
+        return factor.winChanceModification && gold >= factor.minGold.value_or(std::numeric_limits<int>::min()) &&
+               gold < factor.maxGold.value_or(std::numeric_limits<int>::max());
+    };
+    const auto found = std::ranges::find_if(factors, fits);
+    return found == factors.end() ? 0 : static_cast<float>(*found->winChanceModification);
+}
+
+}  // namespace
+
+int SeedChoice::GetRetryThreshold(const LevelData& level) {
+    GameConfigurationWrapper& configuration = GetConfiguration();
+    const auto* tuning = configuration.GetDifficultyTuningCurve(level.absoluteLevelNumber);
+    if (tuning && tuning->retryThreshold) return *tuning->retryThreshold;
+    return level.IsHard() ? configuration.GetLevelRetryInformation(level).minRetryCountHard : 0;
+}
+
+SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
+    SeedChoice choice;
+    if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
+        choice.seed = tileSet->seed;
+        choice.retryThresholdReached = true;
+        choice.winChance = tileSet->winChance;
+        choice.targetDifficultySource = "tileSetLevelSetUpDifficulty";
+    } else if (const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(&context)) {
+        const BaseStart base(level);
+        choice.retryThresholdReached = base.retryThresholdReached;
+        choice.winChance = base.target.winChance / endOfContent->difficultyFactor;
+        choice.seed = level.seedIntervals.GetRandomSeedForWinChance(choice.winChance);
+        choice.targetDifficultySource = "EndOfContentLevelSetUpDifficulty";
+    } else if (dynamic_cast<const TestLevelContext*>(&context)) {
+        choice.seed = context.testSeed;
+        choice.targetDifficultySource = "TestLevelSetUpDifficulty";
+    } else {
+        const BaseStart base(level);
+        const LevelSeed drawn =
+            level.GetSeedForLevel(base.retryThresholdReached, base.alreadyWon, true, base.target.isZeroBucketDrawn);
+        choice.seed = drawn.seed;
+        choice.retryThresholdReached = base.retryThresholdReached;
+        choice.winChance = base.target.winChance;
+        choice.zeroBucketDrawn = drawn.zeroBucketDraws;
+        choice.targetDifficultySource = base.target.source;
+        choice.secondTargetDifficultySource = drawn.source;
+        choice.secondTargetDifficulty = drawn.targetWinChance;
+    }
+    return choice;
+}
+
+void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& context) {
+    const auto wagon = DataFramework::Get<WelcomeWagonManager>();
+    welcomeWagonActive = wagon->IsActive();
+    if (welcomeWagonActive) winChanceChange += wagon->GetAdditionalWinChance();
+    for (const auto& definition : GetConfiguration().boostWinChanceChanges) {
+        winChanceChange += GetBoosterGain(definition, context.boosts);
+    }
+    winChanceChange += GetGoldGain();
+    if (level.HasLevelSeedsAdjustment()) return;
+
+    isModified = true;
+    if (winChanceChange == 0) return;
+    seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
+    secondTargetDifficultySource = targetDifficultySource;
+    secondTargetDifficulty = winChance;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,181 @@
+#include "game/play/controller/UndoStack.h"
+
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/ChallengeType.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/GameController.h"
+#include "game/play/controller/Hints.h"
+#include "game/play/controller/MovePlayback.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/MatchEffect.h"
+#include "game/play/views/TrunkTileView.h"
+#include "game/popups/audio/AudioController.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+
+namespace {
+
+constexpr float indicationDelay = 0.33f;
+
+}  // namespace
+
+void UndoStack::Store(const MatchResultRef& match) {
+    controller->GetTracking().ResetUndoCountInARow();
+    if (std::erase(matchesInFlight, match) > 0) savedMatches.push_back(match);
+}
+
+void UndoStack::AddTarget(MatchEffectData& data) const {
+    if (!GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo.IsUndoAvailable(
+            *controller->GetCurrentLevel()))
+        return;
+    data.targetUndo = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle();
+    data.finishedUndoAnimCallbacks.push_back([self = Engine::Hold(this)] { self->UpdateButton(true); });
+}
+
+void UndoStack::UpdateButton(bool doAnimation) const {
+    const bool isEnabled = !savedMatches.empty();
+    controller->GetPowerUpManager()->UpdateUndoEnabled(isEnabled, doAnimation,
+                                                       isEnabled ? controller->GetSetData() : nullptr,
+                                                       isEnabled ? savedMatches.back() : nullptr);
+}
+
+void UndoStack::SetUndoUnavailable() {
+    if (!savedMatches.empty()) controller->GetTracking().ResetUndoCountInARow();
+    savedMatches.clear();
+    matchesInFlight.clear();
+    UpdateButton(true);
+}
+
+void UndoStack::ExecuteUndo() {
+    Assert::IsTrue(CanUndo(), "a match to undo");
+    if (!CanUndo()) return;
+    const MatchResultRef match = savedMatches.back();
+    savedMatches.pop_back();
+
+    controller->GetTracking().CountUndoUsedInARow();
+    MovePlayback& moves = controller->GetMoves();
+    moves.ReduceScore(match->score);
+    UndoUpdateBoardResult(match->updateBoardResult);
+    PutBack(match->tileA);
+    PutBack(match->tileB);
+
+    GameModel& model = *controller->GetModel();
+    model.UpdateTileNeighbours();
+    model.DeselectTile();
+    controller->GetView()->DeselectAllTiles();
+    moves.UpdateAllViews();
+
+    UpdateButton(false);
+    ShowUndo(match);
+    moves.PlayUpdatePossibleMatch();
+    ComboCounterModel& combo = model.GetComboCounterModel();
+    if (!combo.IsInSpecialMode()) controller->GetGameUI()->UpdateComboCounter(combo.ApplyUndoOnCombo(), true, 1);
+    controller->IncreaseProgress(ChallengeType::Matches, -1);
+}
+
+void UndoStack::ShowUndo(const MatchResultRef& match) {
+    AudioController::GetInstance().PlayAudio(SoundEffectType::UndoTapBoosterEffect);
+    controller->MakeMatchEffect().ShowMatchEffectSelf(
+        {
+            .gameController = controller,
+            .tileA = controller->FindTileView(*match->tileA),
+            .tileB = controller->FindTileView(*match->tileB),
+            .score = match->score,
+            .targetUndo = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle(),
+            .isUndoing = true,
+            .finishedUndoAnimCallbacks = {[self = Engine::Hold(this), match] { self->OnTilesAreBack(*match); }},
+        },
+        true);
+}
+
+void UndoStack::OnTilesAreBack(const MatchResult& match) {
+    for (const auto& tile : {match.tileA, match.tileB}) {
+        if (const auto view = controller->FindTileView(*tile)) view->ShowShadowSlowly();
+    }
+    controller->GetView()->UpdateTileSortingOrder();
+    if (const auto& hinted = match.updateBoardResult.stopHighlightingTilesResult)
+        controller->GetHints().ShowAgain(*hinted);
+    if (!controller->IsTileSetMode()) controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
+    if (!savedMatches.empty()) {
+        AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect,
+                                                        indicationDelay);
+    }
+}
+
+void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
+    for (const auto& teddy : result.freeTeddyResults) UndoFreeTeddyResult(teddy);
+    for (const auto& trunk : result.openedTrunkResults) UndoOpenTrunkResult(trunk);
+    for (const auto& trunk : result.finishedTrunkResults) UndoCloseTrunkResult(trunk);
+    for (const auto& luggage : result.packedLuggageResults) UndoPackLuggageResult(luggage);
+    for (const auto& darted : result.freeDartedResults) UndoFreeDartedResult(darted);
+}
+
+void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
+    controller->IncreaseProgress(ChallengeType::Teddies, -1);
+    UndoTile(result.tile);
+    if (const auto view = controller->FindTileView(*result.tile)) {
+        view->GetTransform().SetLocalScale(TileView::ScaleForBounds(view->GetBounds()));
+    }
+    controller->GetMoves().ReduceScore(result.score);
+}
+
+void UndoStack::UndoFreeDartedResult(const FreeDartResult& result) {
+    UndoTile(result.tile);
+    if (const auto view = controller->FindTileView(*result.tile)) view->ShowDart(true);
+}
+
+void UndoStack::UndoOpenTrunkResult(const TrunkResult& result) {
+    result.tile->As<TrunkTileModel>()->isOpen = false;
+    if (const auto view = controller->FindTileView<TrunkTileView>(*result.tile)) view->CloseTrunk();
+}
+
+void UndoStack::UndoCloseTrunkResult(const TrunkResult& result) {
+    controller->IncreaseProgress(ChallengeType::Trunks, -1);
+    UndoTile(result.tile);
+    const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
+    if (view && result.tile->As<TrunkTileModel>()->isOpen) view->OpenTrunk();   // not if the match had opened it, too
+    controller->GetMoves().ReduceScore(result.score);
+}
+
+void UndoStack::UndoPackLuggageResult(const PackedLuggageResult& result) {
+    UndoTile(result.tile);
+    controller->GetMoves().ReduceScore(result.score);
+    if (const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunkToMatch.tile)) trunk->RemoveLastItem();
+}
+
+void UndoStack::UndoTile(const TileRef& tile) {
+    if (const auto view = controller->FindTileView(*tile)) {
+        view->SetColor(TileView::ColorNormal);
+        view->UpdateColor();
+        view->GetTransform().SetLocalScale({1, 1, 1});
+    }
+    PutBack(tile);
+}
+
+void UndoStack::PutBack(const TileRef& tile) {
+    GameModel& model = *controller->GetModel();
+    model.AddTile(tile);
+    model.ReaddTile(*tile);
+    tile->Reset();
+
+    const auto view = controller->FindTileView(*tile);
+    if (!view) return;
+    view->SetMarkedAsDestroyed(false);
+    view->EndHighlighting(false);
+    view->EnableClick();
+    view->SetSortingLayer("Default");
+    view->GetObject().SetActive(true);
+    view->SetOriginalBounds();
+    view->UpdateWatermark();
+}
+
+}  // namespace Corvex::Zuzivaz

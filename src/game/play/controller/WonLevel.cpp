@@ -1,0 +1,183 @@
+#include "game/play/controller/WonLevel.h"
+
+#include <algorithm>
+
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/ChallengeType.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/GameController.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+
+namespace {
+
+constexpr const char* DefaultIndex = "-1";   // of the points for any other number of tries
+
+int FindPoints(int tries) {
+    const auto& points = GameConfigBehaviour::GetCurrent()->GetUI().firstWinsTournaments.pointsPerTry;
+    for (const std::string& key : {std::to_string(tries), std::string(DefaultIndex)}) {
+        if (const auto found = points.find(key); found != points.end()) return found->second;
+    }
+    return 1;
+}
+
+TournamentHandler& GetTournament(TournamentTypes type) {
+    return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type);
+}
+
+}  // namespace
+
+WonLevel::WonLevel(const GameController& controller)
+    : controller(controller),
+      userData(*DataFramework::Get<UserDataBehaviour>()),
+      world(userData.GetProgress().GetWorld(controller.GetCurrentLevel()->worldLevelIndex.worldIndex)),
+      record(world.GetLevels()[controller.GetCurrentLevel()->worldLevelIndex.levelIndex]),
+      score(controller.GetModel()->GetGameScore()),
+      stars(controller.GetCurrentLevel()->GetStarsForScore(score)),
+      before(Read()) {}
+
+WonLevel::Records WonLevel::Read() const {
+    Records records{
+        .blueStars = record.GetTournametScore(TournamentTypes::UserBlueStar).GetScore(),
+        .winCount = record.GetWinCount(),
+        .loses = record.GetLoses(),
+    };
+    if (!controller.CountsForMap()) return records;
+    records.stars = record.GetStarCount();
+    records.worldStars = world.GetWorldStarCount();
+    records.maxScore = record.GetMaxScore();
+    return records;
+}
+
+WinPuData WonLevel::Record() {
+    CountBoosters();
+    CountForMicroEvents();
+    const LevelData& level = *controller.GetCurrentLevel();
+    record.Won(score, stars, level.absoluteLevelNumber, controller.IsTileSetMode());
+
+    progress.starCountOld = before.stars;
+    progress.starCountNew = controller.CountsForMap() ? stars : 0;
+    progress.blueStarCountOld = before.blueStars;
+    progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
+    if (controller.IsTileSetMode()) {
+        PlayTileSetLevel();
+    } else {
+        UnlockNext();
+        ReportScore();
+    }
+    CountStars();
+
+    const Records now = Read();
+    WinPuData data;
+    data.levelStarter = controller.GetLevelStarter();
+    data.progress = progress;
+    data.level = controller.GetCurrentLevel();
+    data.levelContext = controller.GetLevelContext();
+    data.wasFirstWinOfLevel = before.maxScore < 1;
+    data.winCount = now.winCount;
+    data.playedTileSetId = controller.GetTileSetId();
+    data.levelResult = {
+        .tileSetEventMode = controller.IsTileSetMode(),
+        .score = score,
+        .starScores = level.GetStarScores(),
+        .starCount = stars,
+        .isNewStar = before.worldStars < now.worldStars,
+    };
+    if (!controller.IsTileSetMode()) {
+        data.levelResult.oldBlueStarCount = before.blueStars;
+        data.levelResult.newBlueStarCount = now.blueStars;
+    }
+    return data;
+}
+
+void WonLevel::CountBoosters() {
+    for (const BoostTypes boost : controller.GetModel()->GetBoosters())
+        userData.GetProgress().AddLevelsWonWithBoost(boost, 1);
+}
+
+void WonLevel::CountForMicroEvents() {
+    if (stars > before.stars) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnStars, stars - before.stars);
+    const int watermarks = controller.GetModel()->GetCollectedWatermarks();
+    if (watermarks >= 1) MicroEventSetting::ProgressFor(MicroEvent::Goal::CollectWatermarks, watermarks);
+}
+
+// Of the event that plays three levels in a row.
+void WonLevel::PlayTileSetLevel() {
+    progress.playedTileSetEventLevel = true;
+    userData.GetSettings().ResetTilesetLevel();
+    TileSetEventSetting& event = userData.GetProgress().GetTileSetEvent();
+    const int played = event.GetLevelsPlayedInSession();
+    const bool isPossible = played >= 1 && played < 4;
+    Assert::IsTrue(isPossible, "Wrong amount of levels played in session: " + std::to_string(played));
+    if (isPossible) event.SetTileSetWon(played - 1, true);
+    userData.SyncWithServer();
+}
+
+void WonLevel::UnlockNext() {
+    if (!controller.CountsForMap()) return;
+    const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
+    progress.ApplyLevelProgress(
+        userData.GetProgress().UnlockNextLevelOrWorldByLevelWon(index.worldIndex, index.levelIndex));
+    if (before.maxScore <= 0 && progress.closedGateReached) progress.closedGateReachedJustNow = true;
+}
+
+// What is better than before counts in rankings. At the end of content the whole state is sent instead.
+void WonLevel::ReportScore() {
+    if (dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get())) {
+        progress.isEOCLevel = true;
+        userData.SyncWithServer();
+        return;
+    }
+    const int newBlueStars = record.GetTournametScore(TournamentTypes::UserBlueStar).GetScore() - before.blueStars;
+    if (newBlueStars > 0) Participate(TournamentTypes::UserBlueStar);
+    if (newBlueStars <= 0 && score <= before.maxScore) return;
+
+    if (before.maxScore <= 0) RecordFirstWin();
+    const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
+    userData.GetCloudSync().SyncLevelScoreWithServer(index.worldIndex, index.levelIndex);
+    controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
+}
+
+void WonLevel::RecordFirstWin() {
+    Participate(TournamentTypes::UserFirstWins);
+    const int tries = record.GetTournametScore(TournamentTypes::UserFirstWins).GetScore();
+    if (tries < 1) return;
+    const int points = FindPoints(tries);
+    if (points < 1) return;
+    progress.firstWinsRetryCount = tries - 1;
+    progress.firstWinsScore = points;
+}
+
+void WonLevel::Participate(TournamentTypes type) {
+    const int eventId = GetTournament(type).GetEventId();
+    TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
+    if (setting.GetLastParticipatedId() < eventId) setting.SetLastParticipatedId(eventId);
+}
+
+// A level of the map brings the stars that are new, others all of theirs.
+void WonLevel::CountStars() {
+    const bool isOfMap = controller.GetCurrentLevel()->levelContext == typeid(LevelContext);
+    const int earned = isOfMap ? std::max(stars - before.stars, 0) : stars;
+    if (earned > 0) controller.IncreaseProgress(ChallengeType::Stars, earned);
+    if (controller.IsTileSetMode()) return;
+    if (earned > 0) DataFramework::Get<Challenges>()->IncreaseSpinWheelStars(earned);
+    CollectBattlePassPoints();
+}
+
+void WonLevel::CollectBattlePassPoints() {
+    const auto battlePass = DataFramework::Get<BattlePassManager>();
+    if (!battlePass->HasBattlePass()) return;
+    const bool isFirstWin = before.winCount == 0;
+    const bool isMarkedHard = controller.GetCurrentLevel()->IsMarkedHard();
+    battlePass->AddCollectedPoints(isFirstWin ? battlePass->CalculatePoints(before.loses, isMarkedHard) : 0);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,57 @@
+#include "game/play/LevelTest.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex::Zuzivaz {
+
+using Layers = std::vector<std::vector<std::string>>;
+
+struct Kind {
+    const char* name;
+    Layers layers;
+    float timeToClear = 0;
+    SpecialDefinition specials = {};
+
+    friend void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
+};
+
+class LevelKindTest : public LevelTest, public testing::WithParamInterface<Kind> {};
+
+TEST_P(LevelKindTest, IsWonByTaps) {
+    LevelData data = DrawLevel(GetParam().layers);
+    data.timeToClear = GetParam().timeToClear;
+    data.specialDefinition = GetParam().specials;
+    Start(data);
+    PlayToWin();
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
+    Step(1);
+    TapPopup("Panel/NextCloseButton");
+    StepUntil([this] { return starter->leaveType.has_value(); });
+    EXPECT_EQ(starter->leaveType, LeaveLevelType::Win);
+}
+
+// Twice the same letters make a row of tiles; the second list lies on the first.
+INSTANTIATE_TEST_SUITE_P(
+    All, LevelKindTest,
+    testing::Values(Kind{"Faces", {{"aabbcc", "aabbcc", "ccbbaa", "ccbbaa"}, {"..aa..", "..aa..", "..aa..", "..aa.."}}},
+                    Kind{"Gold", {{"GGaabbGG", "GGaabbGG", "..aabb..", "..aabb.."}}},
+                    Kind{"Teddies",
+                         {{"aaEEbb", "aaEEbb", "ccEEcc", "ccEEcc"}, {"..bb..", "..bb..", "..aa..", "..aa.."}}},
+                    Kind{"Trunks",
+                         {{"TTTTTT..LL", "TTTTTT..LL", "TTTTTT..LL", "TTTTTT..LL"},
+                          {"..aa....aa", "..aa....aa", "..bb....bb", "..bb....bb"}}},
+                    Kind{"Time", {{"aabbccaa", "aabbccaa", "bbccddee", "bbccddee"}, {"..dd..ee", "..dd..ee"}}, 120},
+                    Kind{"Stones",
+                         {{"..cc....ff", "..cc....ff", "bbuubb..uu", "bbuubb..uu", "..cc....ff", "..cc....ff",
+                           "ddnndd..nn", "ddnndd..nn"}}},
+                    Kind{"Envelopes",
+                         {{"..cc......", "..cc......", "bbzzbb..zz", "bbzzbb..zz", "..cc......", "..cc......",
+                           "ddvvdd..vv", "ddvvdd..vv"}}},
+                    Kind{"Specials",
+                         {{"aa..HH..CC..aa", "aa..HH..CC..aa", "bb..cc..bb..cc", "bb..cc..bb..cc", "..BB......dd..dd",
+                           "..BB......dd..dd"}},
+                         0,
+                         {.bombSpecials = 1, .hintSpecials = 1, .comboSpecials = 1}}),
+    [](const auto& info) { return info.param.name; });
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,112 @@
+#include "game/play/LevelTest.h"
+
+#include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/sampling/SamplerLogic.h"
+#include "game/content/ZuzivazSceneManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Engine::World;
+using Popup::PopupManager;
+
+LevelTest::LevelTest() {
+    logToken = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
+        if (type != Engine::LogType::Log) errors.push_back(message);
+    });
+    Engine::Clock::Stop();
+    Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+    DataFramework::GetInstance()->Init();
+    StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
+    World::Get().LoadScene("ZuzivazScene");
+    StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
+    controller = ZuzivazSceneManager::GetInstance().GetGameController();
+    starter = Engine::SceneObject::Create("Starter").AddComponent<LevelStarter>();
+    Step();
+}
+
+LevelTest::~LevelTest() {
+    Engine::Log::RemoveListener(logToken);
+    EXPECT_EQ(errors, std::vector<std::string>());
+    World::Reset();
+}
+
+void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts) {
+    level = std::make_shared<LevelData>(std::move(newLevel));
+    level->Init(0.5f, {0, 0}, 1);
+    const auto context = std::make_shared<TestLevelContext>();
+    context->testSeed.seed = 1;
+    context->boosts = std::move(boosts);
+    controller->InjectLevelStarter(starter);
+    controller->SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
+    controller->StartLevel(level, context);
+    Step(1);
+    WaitForPlayer();
+}
+
+void LevelTest::Step(double seconds) {
+    for (int i = 0, frames = std::max(1, static_cast<int>(std::lround(seconds * 60))); i < frames; ++i) {
+        World::Get().Step(1.0 / 60);
+    }
+}
+
+void LevelTest::StepUntil(const std::function<bool()>& isReached, double atMost) {
+    for (int i = 0, frames = static_cast<int>(atMost * 60); i < frames && !isReached(); ++i) Step();
+    ASSERT_TRUE(isReached()) << "after " << atMost << " s";
+}
+
+void LevelTest::Tap(TilePosition position) {
+    const auto view = (*controller->GetView())[position];
+    ASSERT_TRUE(view) << position.ToString();
+    Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(view->GetTransform().GetPosition()));
+    Step(0.05);
+}
+
+void LevelTest::TapPopup(std::string_view path) {
+    PopupManager& manager = PopupManager::GetInstance();
+    const auto target = manager.GetCurrentPopup()->GetObject().Find(path);
+    ASSERT_TRUE(target) << path;
+    const Engine::Transform& place = target->GetTransform();
+    const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
+    Engine::Input::Tap(manager.GetPopupCamera()->WorldToScreen(center));
+    Step(0.05);
+}
+
+void LevelTest::PlayMove() {
+    const auto move = Sampling::DumbSamplerLogic::Pick(GetModel());
+    if (move.specialToTake) return Tap(move.specialToTake->GetBounds().position);
+    Tap(move.pairToTake->item1->GetBounds().position);
+    Tap(move.pairToTake->item2->GetBounds().position);
+}
+
+void LevelTest::PlayToWin() {
+    while (!IsOver() && !HasFailure()) {
+        PlayMove();
+        WaitForPlayer();
+        if (!IsOver()) ExpectViewsAgree();
+    }
+    EXPECT_EQ(GetModel().GetGameState(), GameState::Won);
+}
+
+void LevelTest::ExpectViewsAgree() const {
+    const GameView& view = *controller->GetView();
+    for (const TileRef& tile : GetModel().GetAvailableTiles()) {
+        const auto shown = view[tile->GetBounds().position];
+        ASSERT_TRUE(shown && shown->GetTileModel() == tile) << tile->ToString();
+        EXPECT_TRUE(shown->GetObject().IsActive() && !shown->GetMarkedAsDestroyed()) << tile->ToString();
+        const bool isMatchable = tile->Is<MatchableTileModel>() || tile->Is<SpecialTileModel>();
+        if (isMatchable) EXPECT_EQ(shown->IsBlocked(), tile->IsBlocked()) << tile->ToString();
+    }
+    EXPECT_EQ(view.GetNonNullTiles().size(), GetModel().GetAvailableTiles().size());
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Log.h"
+#include "game/board/DrawnLevel.h"
+#include "game/maps/ILevelStartLocation.h"
+#include "game/play/GameController.h"
+#include "game/state/trees/ProgressStruct.h"
+
+namespace Corvex::Zuzivaz {
+
+// Notes how a level was left.
+class LevelStarter : public Engine::Component, public ILevelStartLocation {
+public:
+    void ShowPlayPU(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>, bool) override {}
+    void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) override {
+        leaveType = type;
+        progress = newProgress;
+    }
+
+    std::optional<LeaveLevelType> leaveType;
+    ProgressStruct progress;
+};
+
+// The scene of a level, played by taps on the screen. Every error that is logged fails the test.
+class LevelTest : public testing::Test {
+protected:
+    LevelTest();
+    ~LevelTest() override;
+
+    void Start(LevelData newLevel, std::vector<BoostTypes> boosts = {});   // until the player may tap
+    void Start(const std::vector<std::vector<std::string>>& layers) { Start(DrawLevel(layers)); }
+
+    static void Step(double seconds = 1.0 / 60);
+    void StepUntil(const std::function<bool()>& isReached, double atMost = 30);   // seconds
+    void WaitForPlayer() {
+        StepUntil([this] { return !controller->GetBlockInput() || IsOver(); });
+    }
+
+    void Tap(TilePosition position);        // where the player sees the tile
+    void TapPopup(std::string_view path);   // on the popup on top
+    void PlayMove();                        // any that there is
+    void PlayToWin();
+    bool IsOver() const { return GetModel().GetGameState() != GameState::Ongoing; }
+    void ExpectViewsAgree() const;   // with the board
+
+    GameModel& GetModel() const { return *controller->GetModel(); }
+
+    Engine::Handle<GameController> controller;
+    Engine::Handle<LevelStarter> starter;
+    std::shared_ptr<LevelData> level;
+    std::vector<std::string> errors;
+
+private:
+    int logToken;
+};
+
+}  // namespace Corvex::Zuzivaz
