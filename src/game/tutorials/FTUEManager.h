@@ -33,6 +33,8 @@ public:
     bool AllowTileClick(Zuzivaz::TilePosition position) const { return true; }
     bool GetBlockDeselectTiles() const { return false; }
     bool IsRunning() const { return false; }
+    template <class FTUE>   // which is filled before it runs; false: it can't start now
+    bool TryStartFTUE(std::function<void(FTUE&)> initializer, const std::string& subtype = {}) { return false; }
     template <class FTUE> bool IsRunningFTUE() const { return false; }
     template <class FTUE> bool HasPlayedFTUE() const { return false; }
     template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return false; }

@@ -17,6 +17,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/play/views/FaceTileView.h"
+#include "game/store/VirtualGoodsHandler.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/layout/SafeAreaAsset.h"
 

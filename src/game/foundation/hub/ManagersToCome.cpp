@@ -35,7 +35,6 @@ REGISTER_COMPONENT(ProfileObserver)
 REGISTER_COMPONENT(ShopProductManager)
 REGISTER_COMPONENT(ThemeManager)
 REGISTER_COMPONENT(TriggerManager)
-REGISTER_COMPONENT(VirtualGoodsHandler)
 REGISTER_COMPONENT(WelcomeWagonManager)
 REGISTER_COMPONENT(ZuzivazAddressableManager)
 

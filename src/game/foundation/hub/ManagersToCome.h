@@ -16,6 +16,7 @@
 #include "game/analytics/AnalyticsItemReceivedData.h"
 #include "game/config/liveops/TournamentData.h"
 #include "game/config/records/ExperimentRecords.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/hub/IStartable.h"
 #include "game/popups/pool/PoolableBehaviour.h"
 #include "game/state/settings/WorldLevelIndex.h"
@@ -37,6 +38,7 @@ struct LevelContext;
 }  // namespace Zuzivaz
 
 class CorvexEvent;
+class EventSetting;
 class MicroEvent;
 struct BattlePass;
 struct DogChallenge;
@@ -97,6 +99,7 @@ class ComplianceHelper : public Engine::Component {};
 class DeeplinkHelper : public Engine::Component {};
 class EventManager : public Engine::Component {
 public:
+    CommandLibrary::CommandEnumerator TryActivateEvent(EventSetting& setting) { co_return; }
     void ParseEvents() {}
     const Survey* GetCurrentSurvey() const { return nullptr; }
     const BattlePass* GetCurrentBattlePass() const { return nullptr; }
@@ -200,13 +203,13 @@ public:
     MicroEventsManager& GetMicroEventsManager() { return microEventsManager; }
     void EndItems(ItemEndReason endReason) {}
     void RefreshAvailable() {}
-    void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) {}
+    void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) {   // closed at once
+        if (afterAction) afterAction();
+    }
 
 private:
     MicroEventsManager microEventsManager;
 };
-
-class VirtualGoodsHandler : public Engine::Component {};
 
 namespace LNS {
 

@@ -3,7 +3,9 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
@@ -16,7 +18,9 @@ void PossibleMatchIndicator::Describe(Engine::Fields& fields) {
     fields("animator", animator);
 }
 
-bool PossibleMatchIndicator::IsActiveIn(const Zuzivaz::LevelData& levelData) { return true; }
+bool PossibleMatchIndicator::IsActiveIn(const Zuzivaz::LevelData& levelData) {
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().IsPossibleMatchActive(levelData);
+}
 
 void PossibleMatchIndicator::SetPosition(const Zuzivaz::LevelData& levelData) { GetObject().SetActive(IsActiveIn(levelData)); }
 

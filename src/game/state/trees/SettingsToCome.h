@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "game/board/model/TileTypes.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/config/liveops/MicroEvent.h"
 #include "game/state/settings/Setting.h"
@@ -31,9 +32,11 @@ struct BattlePassSetting : EventSetting {
 };
 struct BoosterSaleSetting : EventSetting {
     explicit BoosterSaleSetting(UserProgress&) : EventSetting("boosterSale") {}
+    bool IsActive() const { return false; }
 };
 struct BoostersQuickSalesSetting : EventSetting {
     explicit BoostersQuickSalesSetting(UserProgress&) : EventSetting("boostersQuickSale") {}
+    bool IsSaleActive(Zuzivaz::SpecialType type) const { return false; }
 };
 struct ComebackSetting : EventSetting {
     explicit ComebackSetting(UserProgress&) : EventSetting("comeback") {}
@@ -106,6 +109,7 @@ struct SuperBoosterSetting : EventSetting {
     explicit SuperBoosterSetting(UserProgress&) : EventSetting("SuperBoosterEvent") {}
     bool IsActive() const { return false; }
     bool GetBoosterActivated() const { return false; }
+    bool IsActivatedForBooster(std::string_view name) const { return false; }
     void HandleLevelQuit(auto&&...) {}
 };
 

@@ -11,7 +11,17 @@ using Engine::Clock;
 using Engine::Vector3;
 
 REGISTER_COMPONENT(AutoMover)
+REGISTER_COMPONENT(RotatingComponent)
 REGISTER_COMPONENT(TimedDestruction)
+
+namespace {
+
+void Turn(Engine::Transform& transform, float speed) {
+    const float angle = -speed * static_cast<float>(Clock::GetDelta());
+    transform.SetLocalRotation(transform.GetLocalRotation() * Engine::FromEuler({0, 0, angle}));
+}
+
+}  // namespace
 
 void AutoMover::Describe(Engine::Fields& fields) {
     fields("resetPositionOnDisable", resetPositionOnDisable);
@@ -26,6 +36,15 @@ void AutoMover::OnUpdate() {
 
 void AutoMover::OnDisable() {
     if (resetPositionOnDisable) GetTransform().SetLocalPosition(basePos);
+}
+
+void RotatingComponent::Describe(Engine::Fields& fields) {
+    fields("speed", speed);
+    fields("isFrozen", isFrozen);
+}
+
+void RotatingComponent::OnUpdate() {
+    if (!isFrozen) Turn(GetTransform(), speed);
 }
 
 void TimedDestruction::Describe(Engine::Fields& fields) { fields("time", time); }
@@ -57,8 +76,7 @@ void UISpinner::Describe(Engine::Fields& fields) {
 void UISpinner::OnCreate() { Assertions::Assert::IsNotNull(spinObject, "spinObject != null"); }
 
 void UISpinner::OnUpdate() {
-    const float angle = -speed * static_cast<float>(Clock::GetDelta());
-    if (spinObject) spinObject->SetLocalRotation(spinObject->GetLocalRotation() * Engine::FromEuler({0, 0, angle}));
+    if (spinObject) Turn(*spinObject, speed);
 }
 
 }  // namespace Zuzivaz

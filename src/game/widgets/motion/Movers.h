@@ -20,6 +20,19 @@ private:
     Engine::Vector3 basePos = {0, 0, 0};
 };
 
+class RotatingComponent : public Engine::Component {
+public:
+    bool isFrozen = false;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnUpdate() override;
+
+private:
+    float speed = 0;   // degrees a second, clockwise
+};
+
 class TimedDestruction : public Engine::Component {
 public:
     void Describe(Engine::Fields& fields) override;

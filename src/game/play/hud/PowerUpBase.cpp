@@ -1,0 +1,242 @@
+#include "game/play/hud/PowerUpBase.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/hud/PowerUpLook.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/motion/Movers.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::Commands;
+using enum PowerUpState;
+
+namespace {
+
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+
+}  // namespace
+
+void PowerUpBase::OnCreate() {
+    look = GetComponent<PowerUpLook>();
+    Assert::IsNotNull(look->amountCircleGO, "amountCircleGO != null");
+    Assert::IsNotNull(look->amountText, "amountText != null");
+    Assert::IsNotNull(look->powerUpIcon, "powerUpIcon != null");
+    Assert::IsNotNull(look->lockIcon, "lockIcon != null");
+    Assert::IsNotNull(look->plusImage, "plusImage != null");
+    startSize = GetTransform().GetLocalScale();
+}
+
+void PowerUpBase::OnDisable() {
+    StopAllRoutines();
+    if (DataFramework::IsNotNull()) SetState(state & ~BlockedByCooldown);
+    GetTransform().SetLocalScale(startSize);
+}
+
+// What it stands for
+
+GoodType PowerUpBase::GetGoodType() const { return *UserConsumables::GetPowerUpGoodType(GetType()); }
+
+int PowerUpBase::GetIntroductionLevel() const {
+    return GetConfiguration().GetAbsoluteLevelIndex(FTUEManager::GetInstance()->GetGoodFtueIndex(GetGoodType())) + 1;
+}
+
+std::string PowerUpBase::GetLocStringNotUsed() const { return fmt::format("powerUp{}_notInLevel", Engine::ToName(GetType())); }
+
+std::string PowerUpBase::GetLocStringNotPossible() const { return fmt::format("powerUp{}_notPossible", Engine::ToName(GetType())); }
+
+// A level
+
+void PowerUpBase::Init(const LevelData& level) {
+    const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
+    const int levelNumber = isOfTileSet ? GetUserData().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
+    SetState(levelNumber < GetIntroductionLevel() ? Locked : UsableInLevel);
+    SetAmount(GetAmount());
+    if (look->unlockLevelText) look->unlockLevelText->SetText(Translate("quick_play_button_level", GetIntroductionLevel()));
+}
+
+void PowerUpBase::InitContinueMode() {
+    SetState(UsableInLevel);
+    SetAmount(GetAmount());
+}
+
+void PowerUpBase::Reset() {
+    SetBoughtCount(0);
+    continueUseCount = 0;
+    StopAllRoutines();
+    SetActivated(false);
+    look->SetSuper(!Has(Locked | BlockedByFTUE) && IsSuper());
+}
+
+void PowerUpBase::SetActivated(bool active) {
+    if (active) StopWobble();
+}
+
+void PowerUpBase::UsePowerUp() {
+    isFTUEMode = false;
+    UpdateAmountCircleGO();
+}
+
+void PowerUpBase::SetActiveFTUEBlock(bool active, bool withUI) {
+    if (active) beforeFTUE = state;
+    SetState(!active ? beforeFTUE : withUI ? BlockedByFTUE : BlockedByFTUEWithoutUI);
+}
+
+void PowerUpBase::EnableFTUEMode() {
+    isFTUEMode = true;
+    SetState((state & ~Locked) | UsableInLevel);
+    PowerUpLook::Show(look->buyFrameGO, false);
+    PowerUpLook::Show(look->sale, false);
+}
+
+void PowerUpBase::Cooldown(double seconds) {
+    SetState(state | BlockedByCooldown);
+    Commands::RunOn(Commands::Delayed(seconds, [this] { SetState(state & ~BlockedByCooldown); }), *this);
+}
+
+// How it looks
+
+void PowerUpBase::SetState(PowerUpState newState) {
+    state = newState;
+    const bool isLocked = Has(Locked | BlockedByFTUE);
+    PowerUpLook::Show(look->unusableIcon, !Has(UsableInLevel));
+    UpdateAmountCircleGO();
+    look->amountText->SetEnabled(!Has(Depleted));
+    PowerUpLook::Show(look->plusImage, Has(Depleted) && !isLocked);
+    PowerUpLook::Show(look->lockIcon, isLocked);
+    PowerUpLook::Show(look->powerUpIcon, !isLocked);
+    ShowSale(Has(UsableInLevel) && !isLocked && !Has(BlockedByFTUEWithoutUI));
+}
+
+int PowerUpBase::GetAmount() const { return GetUserData().GetConsumables().GetPowerUpAmount(GetType()); }
+
+void PowerUpBase::SetAmount(int amount) {
+    const int maximum = GetConfiguration().GetAmountCapForPowerUp(GetType());
+    look->amountText->SetText(Extension::StringExtensions::ToAmountText(amount, maximum, 99));
+    SetState(amount < 1 ? state | Depleted : state & ~Depleted);
+}
+
+void PowerUpBase::UpdateAmountCircleGO() {
+    const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;
+    PowerUpLook::Show(look->amountCircleGO, isUsable && !isFTUEMode && canShowAmountGO);
+    const int amount = GetAmount();
+    if (look->roundBackgroundImage) look->roundBackgroundImage->SetSprite(amount > 0 ? look->redCircleSprite : look->greenCircleSprite);
+    PowerUpLook::Show(look->buyFrameGO, false);
+    PowerUpLook::Show(look->freeFrameGO, amount == 0 && !UseBoosterSale() && Has(UsableInLevel));
+}
+
+void PowerUpBase::ShowSale(bool show) {
+    if (!look->sale) return;
+    const bool isOnSale = show && GetUserData().GetProgress().GetBoostersQuickSalesSetting().IsSaleActive(GetType());
+    const Product* product = isOnSale ? GetProduct() : nullptr;
+    look->sale->SetActive(product && product->price.discountedGold > 0);
+}
+
+bool PowerUpBase::IsSuper() const {
+    return GetType() == SpecialType::Bomb && GetUserData().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
+}
+
+void PowerUpBase::RestartSuperAnimation() {
+    if (IsSuper()) look->RestartSuperAnimation();
+}
+
+// Shop
+
+bool PowerUpBase::UseBoosterSale() { return GetUserData().GetProgress().GetBoosterSaleSettings().IsActive(); }
+
+std::string PowerUpBase::GetCurrentProductId() const {
+    const auto& powerUps = GetConfiguration().ui.powerUpBar.powerUps;
+    switch (GetType()) {
+        case SpecialType::Bomb: return powerUps.bomb.GetProduct(boughtCount);
+        case SpecialType::Hint: return powerUps.hint.GetProduct(boughtCount);
+        case SpecialType::Shuffle: return powerUps.shuffle.GetProduct(boughtCount);
+        case SpecialType::Undo: return powerUps.undo.GetProduct(boughtCount);
+        case SpecialType::Dart: return powerUps.dart.GetProduct(boughtCount);
+        default: return GetConfiguration().ui.playPopup.boost1ProductId;
+    }
+}
+
+std::string PowerUpBase::GetBaseProductId() const {
+    const Product* product = GetConfiguration().GetBaseProduct(GetGoodType());
+    return product ? product->id : "";
+}
+
+std::optional<Bundle> PowerUpBase::GetBundle() const {
+    const bool sellsBundles =
+        GameConfigBehaviour::GetCurrent()->GetExperimentConfiguration().HasBundlePurchasingExperiment() || UseBoosterSale();
+    const std::string id = sellsBundles ? GetBaseProductId() : GetCurrentProductId();
+    auto bundle = GetConfiguration().GetBundleById(id);
+    Assert::IsTrue(bundle.has_value(), "product (" + id + ") is null");
+    if (bundle) {
+        Assert::IsTrue((*bundle)[GetGoodType()] > 0, fmt::format("bundle.GetGood({}).count > 0", Engine::ToName(GetGoodType())));
+    }
+    return bundle;
+}
+
+const Product* PowerUpBase::GetProduct() const {
+    const auto bundle = GetBundle();
+    const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
+    Assert::IsNotNull(product, "product != null");
+    return product;
+}
+
+void PowerUpBase::SetBoughtCount(int count) {
+    boughtCount = count;
+    UpdatePrice();
+}
+
+void PowerUpBase::UpdatePrice() {
+    const Product* product = look->costText ? GetProduct() : nullptr;
+    if (product) look->costText->SetText(fmt::to_string(product->price.gold));
+}
+
+// Motion
+
+void PowerUpBase::Highlight(bool isHighlighted) {
+    if (isHighlighted) StopWobble();
+    look->highLightAnimator->SetTrigger(isHighlighted ? "LowMatches" : "Idle");
+}
+
+void PowerUpBase::Beat() { look->highLightAnimator->SetTrigger("Beat"); }
+
+void PowerUpBase::Freeze(bool freeze) {
+    look->highLightAnimator->speed = freeze ? 0 : 1;
+    look->rotatingComponent->isFrozen = freeze;
+}
+
+void PowerUpBase::Wobble(int repeat, std::function<void()> onComplete) {
+    StopWobble();
+    if (Has(Locked | BlockedByFTUE | BlockedByFTUEWithoutUI)) return;
+    wobbleRoutine = Commands::RunOn(PlayWobble(repeat, std::move(onComplete)), *this);
+}
+
+CommandLibrary::CommandEnumerator PowerUpBase::PlayWobble(int repeat, std::function<void()> onComplete) {
+    for (int i = 0; i < repeat; ++i) {
+        co_yield Commands::WaitForSeconds(1.5);
+        Beat();
+        co_yield Commands::WaitForSeconds(2.3);
+    }
+    look->highLightAnimator->SetTrigger("Idle");
+    wobbleRoutine = {};
+    if (onComplete) onComplete();
+}
+
+void PowerUpBase::StopWobble() {
+    if (!wobbleRoutine.IsRunning()) return;
+    wobbleRoutine.Stop();
+    GetTransform().SetLocalScale(startSize);
+    look->highLightAnimator->SetTrigger("Idle");
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,183 @@
+#include "game/play/hud/PowerUpKinds.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/ads/RewardedAdButton.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/content/TileSetData.h"
+#include "game/board/model/MoveResults.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/ZuzivazSceneManager.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/GameController.h"
+#include "game/play/hud/PowerUpLook.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using Engine::Vector3;
+using enum PowerUpState;
+
+REGISTER_COMPONENT(PowerUpBomb)
+REGISTER_COMPONENT(PowerUpHint)
+REGISTER_COMPONENT(PowerUpShuffle)
+REGISTER_COMPONENT(PowerUpDart)
+REGISTER_COMPONENT(PowerUpUndo)
+REGISTER_COMPONENT(PowerUpHighlight)
+
+// Dart
+
+void PowerUpDart::Describe(Engine::Fields& fields) {
+    fields("tilesToClearText", tilesToClearText);
+}
+
+void PowerUpDart::Init(const LevelData& level) {
+    PowerUpBase::Init(level);
+    tilesToClearText->SetText(Translate("dart_select"));
+    ExecuteDart(false);
+    const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
+    GetObject().SetActive(!isOfTileSet || FTUEManager::GetInstance()->HasPlayedFTUE<DartFTUE>());
+}
+
+void PowerUpDart::ExecuteDart(bool execute) {
+    isExecuting = execute;
+    tilesToClearText->GetObject().SetActive(execute);
+}
+
+// Undo
+
+void PowerUpUndo::Describe(Engine::Fields& fields) {
+    fields("undoTiles", undoTiles);
+    fields("undoTile1Background", tiles[0].background);
+    fields("undoTile1", tiles[0].face);
+    fields("undoTile2Background", tiles[1].background);
+    fields("undoTile2", tiles[1].face);
+    fields("normalTileBackground", normalTileBackground);
+}
+
+void PowerUpUndo::OnCreate() {
+    PowerUpBase::OnCreate();
+    Assert::IsNotNull(undoTiles, "undoTiles");
+    Assert::IsNotNull(normalTileBackground, "normalTileBackground");
+    for (const UndoTile& tile : tiles) {
+        Assert::IsNotNull(tile.background, "undoTileBackground");
+        Assert::IsNotNull(tile.face, "undoTile");
+    }
+}
+
+void PowerUpUndo::Init(const LevelData& level) {
+    PowerUpBase::Init(level);
+    SetEnabled(false);
+    undoTiles->SetLocalScale({0, 0, 0});
+}
+
+void PowerUpUndo::SetEnabled(bool enabled) {
+    if (enabled) {
+        SetState(GetState() & ~EnableButNotReadyToUse);
+    } else if (!Has(Locked)) {
+        SetState(GetState() | EnableButNotReadyToUse);
+    }
+    isEnabled = enabled && Has(UsableInLevel);
+    look->SetDimmed(!enabled || !Has(UsableInLevel | BlockedByFTUEWithoutUI));
+}
+
+// The picture of a gold tile shows its face, too.
+void PowerUpUndo::SetUndoTile(bool enabled, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
+                              const std::shared_ptr<MatchResult>& result) {
+    if (!doAnimation) undoTiles->SetLocalScale(Vector3(enabled ? 1 : 0));
+    if (!enabled || !setData || !result) return;
+    const FaceType faces[] = {result->tileA->GetUndoFaceType(), result->tileB->GetUndoFaceType()};
+    const bool isGold = faces[0] == FaceType::Golden;
+    for (int i = 0; i < 2; ++i) {
+        tiles[i].background->SetSprite(isGold ? setData->goldenTileSprite : normalTileBackground);
+        tiles[i].face->SetEnabled(!isGold);
+        tiles[i].face->SetSprite(setData->GetSpriteForFaceType(faces[i]));
+    }
+}
+
+Vector3 PowerUpUndo::GetTilesMiddle() const {
+    return (tiles[0].face->GetTransform().GetPosition() + tiles[1].face->GetTransform().GetPosition()) * 0.5f;
+}
+
+// Highlight
+
+void PowerUpHighlight::Describe(Engine::Fields& fields) {
+    fields("buyDialogGO", buyDialogGO);
+    fields("buyButton", buyButton);
+    fields("watchAdButton", watchAdButton);
+    fields("rewardedAdButton", rewardedAdButton);
+}
+
+void PowerUpHighlight::OnCreate() {
+    PowerUpBase::OnCreate();
+    buyButton->clicked.Add(this, &PowerUpHighlight::OnBuyButtonPressed);
+    watchAdButton->clicked.Add(this, &PowerUpHighlight::OnWatchAdButtonPressed);
+}
+
+void PowerUpHighlight::Init(const LevelData& level) {
+    const auto& undoPowerUp = GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo;
+    if (undoPowerUp.IsUndoAvailableOrLocked(level)) {
+        SetState(Locked);
+    } else {
+        PowerUpBase::Init(level);
+    }
+}
+
+void PowerUpHighlight::SetEnabled(bool enabled) {
+    GetComponent<Engine::Button>()->SetInteractable(enabled);
+    look->SetDimmed(!enabled);
+    UpdateAmountCircleGO();
+}
+
+void PowerUpHighlight::SetActivated(bool active) {
+    PowerUpBase::SetActivated(active);
+    SetEnabled(active);
+    buyDialogGO->SetActive(active);
+}
+
+void PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded) {
+    buyButtonCallback = std::move(buy);
+    rewardedCallback = std::move(rewarded);
+    const auto* ads = DataFramework::GetInstance()->GetRewardedAd();
+    const bool canShowAd = ads && ads->AllowShow();
+    if (canShowAd) rewardedAdButton->OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
+    rewardedAdButton->GetObject().SetActive(canShowAd);
+    const bool isShown = !buyDialogGO->IsActiveSelf();
+    buyDialogGO->SetActive(isShown);
+    PowerUpLook::Show(look->buyFrameGO, isShown);
+}
+
+void PowerUpHighlight::OnBuyButtonPressed() {
+    if (buyButtonCallback) buyButtonCallback();
+}
+
+void PowerUpHighlight::OnWatchAdButtonPressed() {
+    rewardedAdButton->OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
+    if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().FreezeTime();
+    rewardedAdButton->StartAd(RewardedVideoType::FreeHighlightBoost, [self = Engine::Handle(this)](bool isRewarded) {
+        if (self) self->OnAdFinished(isRewarded);
+    });
+}
+
+void PowerUpHighlight::OnAdFinished(bool isRewarded) {
+    auto bundle = GetBundle();
+    if (!isRewarded || !bundle) {
+        if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().UnfreezeTime();
+        return;
+    }
+    using namespace AnalyticsDataDispatching;
+    const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd, ItemReceivedReasonGroup::RewardedAd);
+    DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(record, &*bundle);
+    if (rewardedCallback) rewardedCallback();
+}
+
+}  // namespace Corvex::Zuzivaz

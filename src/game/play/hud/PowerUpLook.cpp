@@ -1,0 +1,53 @@
+#include "game/play/hud/PowerUpLook.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/widgets/motion/Movers.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PowerUpLook)
+
+void PowerUpLook::Describe(Engine::Fields& fields) {
+    fields("powerUpIcon", powerUpIcon);
+    fields("lockIcon", lockIcon);
+    fields("unusableIcon", unusableIcon);
+    fields("unlockLevelText", unlockLevelText);
+    fields("amountCircleGO", amountCircleGO);
+    fields("plusImage", plusImage);
+    fields("amountText", amountText);
+    fields("roundBackgroundImage", roundBackgroundImage);
+    fields("redCircleSprite", redCircleSprite);
+    fields("greenCircleSprite", greenCircleSprite);
+    fields("buyFrameGO", buyFrameGO);
+    fields("freeFrameGO", freeFrameGO);
+    fields("sale", sale);
+    fields("costText", costText);
+    fields("highLightAnimator", highLightAnimator);
+    fields("rotatingComponent", rotatingComponent);
+    fields("powerUpImage", powerUp.image);
+    fields("superPowerUpIcon", powerUp.superSprite);
+    fields("powerUpBorderImage", border.image);
+    fields("superPowerUpBorder", border.superSprite);
+    fields("powerUpGlowImage", glow.image);
+    fields("superPowerUpGlow", glow.superSprite);
+    fields("disabledSprite", disabledSprite);
+    fields("superPowerUpAnimation", superPowerUpAnimation);
+}
+
+void PowerUpLook::SetDimmed(bool isDimmed) { border.image->SetOverrideSprite(isDimmed ? disabledSprite : nullptr); }
+
+void PowerUpLook::SetSuper(bool isSuper) {
+    for (Changing* part : {&powerUp, &border, &glow}) {
+        if (!part->superSprite) continue;
+        if (!part->normalSprite) part->normalSprite = part->image->GetSprite();
+        part->image->SetSprite(isSuper ? part->superSprite : part->normalSprite);
+    }
+}
+
+void PowerUpLook::RestartSuperAnimation() {
+    Show(superPowerUpAnimation, false);
+    Show(superPowerUpAnimation, true);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,277 @@
+#include "game/play/hud/PowerUpManager.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/board/model/GameModel.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/levelpopups/PopupPause.h"
+#include "game/play/GameController.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::CommandList;
+using CommandLibrary::Commands;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+using enum PowerUpState;
+
+REGISTER_COMPONENT(PowerUpManager)
+
+namespace {
+
+// Those that call for attention, in the order in which they do. Undo only if there is something to undo.
+constexpr SpecialType AllPowerUps[] = {SpecialType::Undo, SpecialType::Hint, SpecialType::Bomb, SpecialType::Dart};
+constexpr double delayBetweenTwoILBBeatAnimation = 0.1, delayBetweenTwoILBLoopAnimation = 6;
+
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+
+}  // namespace
+
+void PowerUpManager::Describe(Engine::Fields& fields) {
+    fields("gameController", gameController);
+    fields("gameUI", gameUI);
+    fields("powerUps", powerUps);
+    fields("pauseButton", pauseButton);
+    fields("particles", particles);
+    fields("animator", animator);
+}
+
+void PowerUpManager::OnCreate() {
+    Assert::IsNotNull(gameController, "gameController != null");
+    Assert::IsNotNull(gameUI, "gameUI != null");
+    Assert::IsFalse(powerUps.empty(), "powerUps != null");
+    Assert::IsNotNull(particles, "particles != null");
+    for (const auto& powerUp : powerUps) {
+        powerUpDict[powerUp->GetType()] = powerUp;
+        powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, [this, powerUp] { OnPowerUpButtonPressed(*powerUp); });
+    }
+    pauseButton->clicked.Add(this, &PowerUpManager::OnPause);
+}
+
+void PowerUpManager::OnStart() {
+    GetUserData().GetConsumables().powerUpChanged.Add(*this, [this](Setting<>&) { ShowAmounts(); });
+}
+
+void PowerUpManager::OnUpdate() {
+    if (powerUpAnimationQueue) powerUpAnimationQueue->Update(Engine::Clock::GetDelta());
+}
+
+void PowerUpManager::ShowAmounts() {
+    for (const auto& powerUp : powerUps) powerUp->SetAmount(powerUp->GetAmount());
+}
+
+// A level starts
+
+void PowerUpManager::ActivatePowerupUndo(bool activate) {
+    isUndoActive = activate;
+    GetUndo()->GetObject().SetActive(activate);
+    GetHighlight()->GetObject().SetActive(!activate);
+}
+
+void PowerUpManager::Reset() {
+    for (const auto& powerUp : powerUps) powerUp->Reset();
+}
+
+void PowerUpManager::InitPowerUps(const LevelData& level) {
+    infoPuOpen = highlightApplied = false;
+    UserProgress& progress = GetUserData().GetProgress();
+    const auto events = DataFramework::Get<EventManager>();
+    Commands::RunOn(events->TryActivateEvent(progress.GetBoostersQuickSalesSetting()), *this);
+    for (const auto& powerUp : powerUps) powerUp->Init(level);
+    Commands::RunOn(events->TryActivateEvent(progress.GetBoosterSaleSettings()), *this);
+}
+
+// Taps
+
+void PowerUpManager::OnPause() {
+    if (gameController->GetBlockInput() || gameController->blockPauseLevel || gameController->blockUI || GetDart()->IsExecuting()) return;
+    gameController->Pause();
+    PausePUData data;
+    data.gameController = gameController;
+    PopupManager::GetInstance().ShowPU<PopupPause>(OpenFlags::None, data);
+}
+
+void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
+    if (gameController->GetBlockInput() || gameController->dartActivatedAtLevelLoss || gameController->blockUI) return;
+    if (GetDart()->IsExecuting()) return;
+    if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | EnableButNotReadyToUse)) return;
+    if (powerUp.GetType() == SpecialType::Undo && !gameController->CanUndo()) return;
+
+    if (powerUp.IsFTUEMode()) {
+        TriggerPowerUp(powerUp);
+    } else if (!powerUp.Has(UsableInLevel)) {
+        ShowMessagePu(Translate(powerUp.GetLocStringNotUsed()));
+    } else if (powerUp.Has(Depleted)) {
+        BuyPowerUp(powerUp);
+    } else {
+        TriggerPowerUp(powerUp);
+    }
+}
+
+void PowerUpManager::ShowMessagePu(const std::string& message) {
+    if (infoPuOpen || message.empty()) return;
+    infoPuOpen = true;
+    MessageData data;
+    data.uniqueMessage = message;
+    data.messageType = PopupMessageType::Notice;
+    data.afterClose = [self = Engine::Handle(this)] {
+        if (self) self->infoPuOpen = false;
+    };
+    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::KeepLevelUI, data);
+}
+
+void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
+    const SpecialType type = powerUp.GetType();
+    if (!powerUp.IsFTUEMode() && !TryConsumePowerUp(type)) return BuyPowerUp(powerUp);
+    if (type == SpecialType::HighlightBoost) {
+        highlightApplied = true;
+        GetHighlight()->SetActivated(false);
+    }
+    powerUpUsed({type});
+    StopHighlightPowerup(type);
+    powerUp.UsePowerUp();
+    powerUp.Cooldown(1);
+    ShowBurst(powerUp);
+    gameController->OnSpecialButtonClicked(type);
+    if (type == SpecialType::Undo) animator->Play("UndoPressed");
+}
+
+bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
+    if (type == SpecialType::Dart && GetDart()->IsExecuting()) return false;
+    if (type == SpecialType::HighlightBoost && highlightApplied) return false;
+    UserConsumables& consumables = GetUserData().GetConsumables();
+    if (consumables.GetPowerUpAmount(type) < 1) return false;
+
+    using namespace AnalyticsDataDispatching;
+    AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::ConsumePowerup, ItemReceivedReasonGroup::ConsumePowerup);
+    record.Set("TilesLeft", std::ssize(gameController->GetModel()->GetAvailableTiles()));
+    if (const auto watermarks = GetWatermarksInLevel()) record.Set("MEWatermarksInLevel", *watermarks);
+    record.Set("IsLowPossibleMatch", highLightingLowPossibleMatch);
+    consumables.UpdateVirtualGoods(std::move(record), nullptr, {{*UserConsumables::GetPowerUpGoodType(type), 1}});
+    return true;
+}
+
+std::optional<int> PowerUpManager::GetWatermarksInLevel() const {
+    const int count = gameController->GetModel()->GetLevelWatermarkCount();
+    return count >= 1 ? std::optional(count) : std::nullopt;
+}
+
+void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
+    const auto moveUnder = [this](Engine::Transform& parent) {
+        particles->GetTransform().SetParent(&parent, false);
+        particles->GetTransform().SetLocalPosition({0, 0, 0});
+    };
+    moveUnder(powerUp.GetTransform());
+    particles->Emit(100);
+    moveUnder(GetTransform());
+}
+
+// Undo
+
+void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
+                                       const std::shared_ptr<MatchResult>& result) {
+    const auto undo = GetUndo();
+    if (!isUndoActive || GetUserData().GetProgress().GetCurrentLevelNumber() < undo->GetIntroductionLevel()) return;
+    const bool wasEnabled = undo->IsEnabled();
+    if (doAnimation && (enable || wasEnabled)) {
+        animator->SetBool("StopUndoAnimation", false);
+        animator->Play(!enable ? "UndoInactive" : wasEnabled ? "TilesFlyToUndoSecond" : "TilesFlyToUndo");
+    }
+    animator->SetBool("StopUndoAnimation", !enable);
+    undo->SetEnabled(enable);
+    undo->SetUndoTile(enable, doAnimation, setData, result);
+    UpdateActivePowerUpAnimation();
+}
+
+// Calls for attention
+
+void PowerUpManager::Freeze(bool freeze) {
+    for (const SpecialType type : AllPowerUps) powerUpDict.at(type)->Freeze(freeze);
+}
+
+void PowerUpManager::HighlightPowerup(SpecialType type) {
+    if (powerUpAnimationQueue) return;
+    powerUpDict.at(type)->Wobble(3, [this, type] { gameController->OnWobbleFinished(type); });
+}
+
+void PowerUpManager::StopHighlightPowerup(SpecialType type) {
+    if (!powerUpAnimationQueue) powerUpDict.at(type)->StopWobble();
+}
+
+void PowerUpManager::UpdatePrices() {
+    for (const auto& powerUp : powerUps) powerUp->UpdatePrice();
+}
+
+std::vector<SpecialType> PowerUpManager::GetActivePowerUps() const {
+    std::vector<SpecialType> kinds(std::begin(AllPowerUps), std::end(AllPowerUps));
+    if (!GetUndo()->IsEnabled()) std::erase(kinds, SpecialType::Undo);
+    return kinds;
+}
+
+CommandLibrary::CommandDelegate PowerUpManager::WaitWhilePaused() const {
+    return Commands::WaitWhile([this] { return gameController->IsPaused(); });
+}
+
+void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float ilbHighLightDelay, bool isForced) {
+    if (!canHighlight) {
+        StopHighlighting();
+        requireToShowHighlight = true;
+        highLightingLowPossibleMatch = false;
+        return;
+    }
+    if (powerUpAnimationQueue) return;
+    highLightingLowPossibleMatch = true;
+    powerUpAnimationQueue.emplace();
+    animatingWithUndo = GetUndo()->IsEnabled();
+    if (!isForced) {
+        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsSafe(ilbHighLightDelay), WaitWhilePaused());
+    }
+    EnqueueLowMatches(GetActivePowerUps());
+    EnqueueBeats(GetActivePowerUps());
+}
+
+void PowerUpManager::StopHighlighting() {
+    powerUpAnimationQueue.reset();
+    for (const SpecialType type : AllPowerUps) powerUpDict.at(type)->Highlight(false);
+}
+
+// Undo joins those that are animated, or leaves them.
+void PowerUpManager::UpdateActivePowerUpAnimation() {
+    const bool withUndo = GetUndo()->IsEnabled();
+    if (!powerUpAnimationQueue || animatingWithUndo == withUndo) return;
+    StopHighlighting();
+    animatingWithUndo = withUndo;
+    const auto kinds = GetActivePowerUps();
+    powerUpAnimationQueue.emplace();
+    powerUpAnimationQueue->Enqueue(withUndo ? Commands::WaitForSeconds(1) : WaitWhilePaused(), WaitWhilePaused(),
+                                   Commands::Do([this, kinds] {
+                                       if (requireToShowHighlight) EnqueueLowMatches(kinds);
+                                       EnqueueBeats(kinds);
+                                   }));
+}
+
+void PowerUpManager::EnqueueLowMatches(const std::vector<SpecialType>& kinds) {
+    const auto highlight = [this](SpecialType type) { return Commands::Do([this, type] { powerUpDict.at(type)->Highlight(true); }); };
+    powerUpAnimationQueue->Enqueue(Commands::ForEachParallelWithDelay(kinds, highlight, delayBetweenTwoILBBeatAnimation),
+                                   Commands::Do([this] { requireToShowHighlight = false; }));
+}
+
+void PowerUpManager::EnqueueBeats(const std::vector<SpecialType>& kinds) {
+    const auto beat = [this](SpecialType type) { return Commands::Do([this, type] { powerUpDict.at(type)->Beat(); }); };
+    powerUpAnimationQueue->Enqueue(
+        Commands::RepeatForever(WaitWhilePaused(), Commands::ForEachParallelWithDelay(kinds, beat, delayBetweenTwoILBBeatAnimation),
+                                Commands::WaitForSeconds(delayBetweenTwoILBLoopAnimation)));
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,67 @@
+// What the bar of power-ups does when the player has none.
+#include "game/config/records/Bundle.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/levelpopups/PopupBoosterSale.h"
+#include "game/play/GameController.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/store/GoodTypeExtensions.h"
+#include "game/store/VirtualGoodsHandler.h"
+
+namespace Corvex::Zuzivaz {
+
+using Engine::Hold;
+
+void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
+    const auto bundle = powerUp.GetBundle();
+    if (!bundle) return;
+    gameController->FreezeTime();
+    const bool isSale = PowerUpBase::UseBoosterSale();
+    if (powerUp.GetType() == SpecialType::HighlightBoost && !isSale) {
+        GetHighlight()->ToggleBuyDialog([this, &powerUp] { TryBuyPowerUp(powerUp); },
+                                        [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, true); });
+        return;
+    }
+    gameController->waitingForBoosterPurchase = true;
+    PopupBoosterSaleData data;
+    data.selectedBundleType = powerUp.GetGoodType();
+    data.powerUpButton = powerUp;
+    data.boosterBundleId = isSale ? "" : bundle->id;
+    data.onFinish = [self = Engine::Handle(this), button = Engine::Handle(powerUp)](bool isBought) {
+        if (self) self->OnSaleFinished(*button, isBought);
+    };
+    Popup::PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
+}
+
+void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
+    if (isBought) {
+        ActivatePowerUpAndIncreaseBoughtCount(powerUp, !PowerUpBase::UseBoosterSale());
+    } else {
+        gameController->UnfreezeTime();
+    }
+    gameController->ShowBannerAd();
+    gameController->waitingForBoosterPurchase = false;
+}
+
+void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
+    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
+    gameController->FreezeTime();
+    const auto bundle = powerUp.GetBundle();
+    if (!bundle) return gameController->UnfreezeTime();
+    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
+        *bundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp, {.watermarksInLevel = GetWatermarksInLevel()});
+    if (response == Successful) return ActivatePowerUpAndIncreaseBoughtCount(powerUp, true);
+    DataFramework::Get<TriggerManager>()->ShowShopPopup(GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()),
+                                                        [controller = gameController] {
+                                                            if (controller) controller->UnfreezeTime();
+                                                        });
+}
+
+void PowerUpManager::ActivatePowerUpAndIncreaseBoughtCount(PowerUpBase& powerUp, bool increasePrice) {
+    gameController->UnfreezeTime();
+    if (increasePrice) powerUp.SetBoughtCount(powerUp.GetBoughtCount() + 1);
+    TriggerPowerUp(powerUp);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,137 @@
+// Which tutorials of power-ups a level starts, and what they are given.
+#include <algorithm>
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+#include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
+
+namespace Corvex::Zuzivaz {
+
+using Engine::Handle;
+
+namespace {
+
+FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+const UserInterface::UndoPowerUp& GetUndoPowerUp() { return GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo; }
+
+bool CanShowRewardedAd() {
+    const auto* ads = DataFramework::GetInstance()->GetRewardedAd();
+    return ads && ads->AllowShow() && ads->IsLoaded();
+}
+
+// A player who is past the level of a tutorial that is new to the game sees it in the next one that has none.
+template <class FTUE>
+bool IsDue(const LevelData& level, SpecialType type) {
+    const WorldLevelIndex index = level.worldLevelIndex;
+    const bool isLate = GetTutorials().IsOverFTUELevel<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
+    return isLate && !GetUserData().GetProgress().HasPlayedPowerUpFTUE(type) && !GetTutorials().HasAnyLevelBoundFTUE(index);
+}
+
+}  // namespace
+
+bool PowerUpManager::IsInLevelFTUERunning() const {
+    return std::ranges::any_of(std::initializer_list<Handle<PowerUpBase>>{GetUndo(), GetBomb(), GetHint(), GetDart()},
+                               [](const auto& powerUp) { return powerUp->IsFTUEMode(); });
+}
+
+void PowerUpManager::SetBlockForFTUE(bool active, bool withUI) {
+    for (const auto& powerUp : powerUps) powerUp->SetActiveFTUEBlock(active, withUI);
+}
+
+void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::vector<BoostTypes>& boosters) {
+    isUndoFTUEPlayedOnCurrentLevel = isDartFTUEPlayedOnCurrentLevel = false;
+    FTUEManager& tutorials = GetTutorials();
+    if (tutorials.IsRunning()) return;
+    const WorldLevelIndex index = levelData.worldLevelIndex;
+    const bool hasHighlightButton = !GetUndoPowerUp().IsUndoAvailableOrLocked(levelData);
+    const bool isHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
+    const auto layoutGroup = GetComponentInChildren<Engine::LayoutGroup>(true);
+
+    if (hasHighlightButton && !isHighlighted && tutorials.HasLevelBoundFTUE<HighlightBoostFTUE>(index)) {
+        tutorials.TryStartFTUE<HighlightBoostFTUE>([&](auto& tutorial) {
+            GetHighlight()->EnableFTUEMode();
+            tutorial.boost = GetHighlight()->template GetComponent<Engine::Button>();
+        });
+    } else if (tutorials.HasLevelBoundFTUE<BombFTUE>(index)) {
+        tutorials.TryStartFTUE<BombFTUE>([&](auto& tutorial) {
+            GetBomb()->EnableFTUEMode();
+            tutorial = {{layoutGroup}, GetBomb()};
+        });
+    } else if (tutorials.HasLevelBoundFTUE<HintFTUE>(index)) {
+        tutorials.TryStartFTUE<HintFTUE>([&](auto& tutorial) {
+            GetHint()->EnableFTUEMode();
+            tutorial = {{layoutGroup}, GetHint(), GetShuffle(), GetUndo()};
+        });
+    } else if (hasHighlightButton && !isHighlighted && CanOfferHighlightForVideo(index)) {
+        tutorials.TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
+            tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
+        }, "FreeHighlightBoost");
+    } else if (GetUserData().GetProgress().IsPossibleMatchActive(levelData) &&
+               (!tutorials.HasPlayedFTUE<PossibleMatchFTUE>() || tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index))) {
+        tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
+            tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
+            tutorial.powerUpPanel = GetObject();
+            tutorial.onShowPowerUpPanel = [this] { AnimateActivePowerUps(true, 0.5f, true); };
+            tutorial.onFTUEDone = [this] { AnimateActivePowerUps(false, 0.5f, true); };
+        });
+    } else {
+        TryStartDartFTUE(levelData);
+    }
+}
+
+bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
+    return !GetUserData().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") && CanShowRewardedAd() &&
+           GetUserData().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
+           GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetAbsoluteLevelIndex(index) >= GetHighlight()->GetIntroductionLevel();
+}
+
+void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb) {
+    FTUEManager& tutorials = GetTutorials();
+    if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext) || byBomb) return;
+    const bool isBound = tutorials.HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
+    if (!isBound && !IsDue<UndoFTUE>(levelData, SpecialType::Undo)) return;
+    isUndoFTUEPlayedOnCurrentLevel = true;
+    if (!GetUndoPowerUp().CanStartUndoFTUE()) return;
+    tutorials.TryStartFTUE<UndoFTUE>([&](auto& tutorial) {
+        tutorial = {{GetComponentInChildren<Engine::LayoutGroup>(true)}, GetUndo(), levelData.worldLevelIndex};
+        GetUndo()->EnableFTUEMode();
+    });
+}
+
+// It points at a tile in the middle of those that a dart can hit.
+void PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
+    FTUEManager& tutorials = GetTutorials();
+    if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return;
+    const bool isBound = tutorials.HasLevelBoundFTUE<DartFTUE>(levelData.worldLevelIndex) && !isDartFTUEPlayedOnCurrentLevel;
+    if (!isBound && !IsDue<DartFTUE>(levelData, SpecialType::Dart)) return;
+    isDartFTUEPlayedOnCurrentLevel = true;
+
+    TileList targets = gameController->GetModel()->GetDartableTiles();
+    if (targets.empty()) return;
+    std::ranges::stable_sort(targets, {}, [](const TileRef& tile) {
+        const TilePosition at = tile->GetBounds().position;
+        return std::pair(-at.x, at.y);
+    });
+    const auto target = (*gameController->GetView())[targets[targets.size() / 2]->GetBounds().position];
+    const bool isStarted = tutorials.TryStartFTUE<DartFTUE>([&](auto& tutorial) {
+        tutorial = {{GetComponentInChildren<Engine::LayoutGroup>(true)}, GetDart(), levelData.worldLevelIndex, target->GetTransform(), this};
+    });
+    if (isStarted) GetDart()->EnableFTUEMode();
+}
+
+}  // namespace Corvex::Zuzivaz
