@@ -1,4 +1,4 @@
-// Draws a scene, a template or the board of a level ("lisbon/01") as the game would show it, without a display:
+// Draws a scene, a template or a level ("lisbon/01") as the game would show it, without a display:
 //
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //
@@ -13,12 +13,13 @@
 #include "engine/platform/Resources.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
-#include "game/board/model/GameModel.h"
+#include "game/board/content/TileSetData.h"
+#include "game/content/ZuzivazSceneManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
-#include "game/play/views/GameView.h"
-#include "game/widgets/layout/CanvasScalerInitializer.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 using namespace Engine;
 
@@ -73,16 +74,22 @@ void AddCamera() {
     camera.GetComponent<Camera>()->clears = true;
 }
 
+void StepUntil(bool (*isReached)()) {
+    while (!isReached()) World::Get().Step(1.0 / 60);
+}
+
 void ShowLevel(const std::string& name) {
     using namespace Corvex::Zuzivaz;
     Corvex::DataFramework::GetInstance()->Init();
-    AddCamera();
-    SceneObject::Create("Scaler").AddComponent<CanvasScalerInitializer>().ResizeUI();   // boards fit the screen's shape
-    auto& controller = SceneObject::Create("Controller").AddComponent<GameController>();
+    StepUntil([] { return Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->IsInitialized(); });
+    World::Get().LoadScene("ZuzivazScene");
+    StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
+
+    const auto level = std::make_shared<LevelData>(LoadLevel(name));
+    level->Init(0.5f, {0, 0}, 1);
+    GameController& controller = ZuzivazSceneManager::GetInstance().GetGameController();
     controller.SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
-    LevelData level = LoadLevel(name);
-    const auto board = SceneObject::Instantiate("Board").GetComponentInChildren<GameView>();
-    board->Init(controller, std::make_shared<GameModel>(level, BoardOptions{}), true, {}, false);
+    controller.StartLevel(level, std::make_shared<TestLevelContext>());
 }
 
 // A template stands on a canvas before a camera, unless it brings its own.

@@ -26,7 +26,6 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr float extraScaleForNarrowScreen = 1.225f;
 constexpr int bannerMargin = 100;   // pixels
 
 constexpr int contentRetries = 3;
@@ -52,17 +51,17 @@ void GameView::Describe(Engine::Fields& fields) {
     fields("specialTileParticles", specialTileParticles);
     fields("flashlightBaseAnimator", flashlightBaseAnimator);
     fields("flashlightBackgroundAnimatorTemplate", flashlightBackgroundAnimatorTemplate);
-    fields("spawnTransformDefaultScale", spawnTransformDefaultScale);
 }
 
 void GameView::OnCreate() {
     Assert::IsNotNull(flashlightBaseAnimator, "flashlightBaseAnimator");
     Assert::IsNotNull(flashlightBackgroundAnimatorTemplate, "flashlightBackgroundAnimatorTemplate");
+}
 
+// Boards are as wide as the reference screen allows.
+void GameView::FitNarrowScreen() {
     const float narrowness = CanvasScalerInitializer::GetScaleFactor();
-    if (narrowness <= 0 || narrowness >= 1) return;
-    GetTransform().SetLocalScale(GetTransform().GetLocalScale() * (narrowness * extraScaleForNarrowScreen));
-    spawnTransformDefaultScale *= narrowness;
+    if (narrowness > 0 && narrowness < 1) spawnTransformDefaultScale = spawnTransformFullScale * narrowness;
 }
 
 void GameView::OnDisable() {
@@ -92,7 +91,10 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     counter = 0;
     spawnTransform = GetTransform();
     model = newModel;
-    if (updateSpawnTransform) SetSpawnTransformPosition();
+    if (updateSpawnTransform) {
+        FitNarrowScreen();
+        SetSpawnTransformPosition();
+    }
     GenerateTiles(std::move(animationCallback));
     UpdateTileShadows();
 }

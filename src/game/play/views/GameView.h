@@ -97,6 +97,7 @@ private:
         std::function<void()> callback;
     };
 
+    void FitNarrowScreen();
     void SetSpawnTransformPosition();
     void UpdateViewTransform();
 
@@ -131,7 +132,8 @@ private:
     int counter = 0;      // of the views taken from the pool
 
     Handle<Engine::Transform> spawnTransform;
-    Vector3 spawnTransformDefaultScale = {0.6f, 0.6f, 1};
+    static constexpr Vector3 spawnTransformFullScale = {0.6f, 0.6f, 1};
+    Vector3 spawnTransformDefaultScale = spawnTransformFullScale;   // less on a narrow screen
     Vector3 spawnTransformTileOffset = {0, 0, 0};   // brings the middle of the board to that of the screen
     int minX = 0, maxX = 0, minY = 0, maxY = 0;     // of the tiles, in half tiles
     float bannerSize = 0;

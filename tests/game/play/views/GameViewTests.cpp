@@ -1,5 +1,6 @@
 #include "BoardTest.h"
 
+#include "engine/graphics/Canvas.h"
 #include "game/play/views/FaceTileView.h"
 #include "game/play/views/TrunkTileView.h"
 
@@ -16,9 +17,9 @@ bool IsCloseTo(Vector2 a, Vector2 b) { return glm::distance(a, b) < 1e-3f; }
 }  // namespace
 
 TEST_F(GameViewTest, TilesLandOnceAndInTheMiddleOfTheScreen) {
-    Start({{"aabb", "aabb", "bbaa", "bbaa"}});
+    Show({{"aabb", "aabb", "bbaa", "bbaa"}});
     EXPECT_GT(At(0, 0).GetTransform().GetPosition().y, 10);
-    StepSeconds(3.5);
+    Step(3.5);
     EXPECT_EQ(landings, 1);
 
     const Vector2 upperLeft = At(0, 0).GetTransform().GetPosition(), lowerRight = At(2, 2).GetTransform().GetPosition();
@@ -28,7 +29,7 @@ TEST_F(GameViewTest, TilesLandOnceAndInTheMiddleOfTheScreen) {
 
 // Whatever lies to the right, below or on top is drawn over a tile.
 TEST_F(GameViewTest, TilesAreDrawnFromTheUpperLeftUpwards) {
-    StartAndLand({{"aabbaabb", "aabbaabb", "bbaabbaa", "bbaabbaa"}, {"..aaaa..", "..aaaa..", "........", "........"}});
+    ShowAndLand({{"aabbaabb", "aabbaabb", "bbaabbaa", "bbaabbaa"}, {"..aaaa..", "..aaaa..", "........", "........"}});
     for (const auto& tile : view->GetNonNullTiles()) {
         const TilePosition at = tile->GetBounds().position;
         for (const auto& other : view->GetNonNullTiles()) {
@@ -44,7 +45,7 @@ TEST_F(GameViewTest, TilesAreDrawnFromTheUpperLeftUpwards) {
 TEST_F(GameViewTest, BoostersTakeThePlacesOfFaces) {
     BoardOptions options;
     options.boosters = {BoostTypes::TwoAdditionalBombs};
-    StartAndLand({{"oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo"}}, options);
+    ShowAndLand({{"oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo"}}, options);
     EXPECT_EQ(landings, 1);
     ASSERT_FALSE(view->GetBoosterTiles().empty());
     const Handle<TileView> bomb = view->GetBoosterTiles()[0], face = bomb->GetOldTileView();
@@ -53,7 +54,7 @@ TEST_F(GameViewTest, BoostersTakeThePlacesOfFaces) {
 
     bool isOver = false;
     view->ReplaceToBoosterTilesAnimation([&] { isOver = true; });
-    StepSeconds(1);
+    Step(1);
     EXPECT_TRUE(isOver);
     EXPECT_TRUE(bomb->GetObject().IsActive());
     EXPECT_FALSE(face);
@@ -61,19 +62,19 @@ TEST_F(GameViewTest, BoostersTakeThePlacesOfFaces) {
 
 // The pool's views carry nothing over from a level that was left in the middle of everything.
 TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
-    Start({{"aa..aa", "aa..aa"}});
+    Show({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     tile.ShowSelect();
     tile.ShowTileEffect(TileView::HintTileEffect);
     tile.SetMarkedAsDestroyed(true);
     tile.SetDarted(true);
     view->SetActivePauseMode(true);
-    StepSeconds(0.6);
+    Step(0.6);
     view->ClearView(true);
-    StepSeconds(0.5);
+    Step(0.5);
     EXPECT_TRUE(view->GetNonNullTiles().empty());
 
-    StartAndLand({{"aa..aa", "aa..aa"}});
+    ShowAndLand({{"aa..aa", "aa..aa"}});
     EXPECT_EQ(landings, 1);
     EXPECT_EQ(view->GetNonNullTiles().size(), 2u);
     for (const auto& each : view->GetNonNullTiles()) {
@@ -85,7 +86,7 @@ TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
 }
 
 TEST_F(GameViewTest, ThePoolKeepsItsViewsWhenTheSceneGoes) {
-    Start({{"aa..aa", "aa..aa"}});
+    Show({{"aa..aa", "aa..aa"}});
     const Handle<TileView> face = At(0, 0);
     view->GetObject().GetParent()->DestroyImmediately();
     Step();
@@ -94,7 +95,7 @@ TEST_F(GameViewTest, ThePoolKeepsItsViewsWhenTheSceneGoes) {
 }
 
 TEST_F(GameViewTest, AdvertisementsLeaveTheBoardRoom) {
-    StartAndLand({{"aa..aa", "aa..aa"}});
+    ShowAndLand({{"aa..aa", "aa..aa"}});
     const auto& transform = view->GetTransform();
     view->SetBannerSize(150);
     EXPECT_EQ(view->GetBannerSize(), 250);
@@ -107,7 +108,7 @@ TEST_F(GameViewTest, AdvertisementsLeaveTheBoardRoom) {
 }
 
 TEST_F(GameViewTest, TheCameraStaysOverTheBackground) {
-    StartAndLand({{"aa..aa", "aa..aa"}});
+    ShowAndLand({{"aa..aa", "aa..aa"}});
     ASSERT_TRUE(view->IsBoardBgDownloadFinished());
     const Vector2 size = {7.5f, 13.34f}, background = {11, 17}, reach = (background - size) * 0.5f;
     const struct { Vector2 wanted, corrected; } cases[] = {
@@ -119,7 +120,7 @@ TEST_F(GameViewTest, TheCameraStaysOverTheBackground) {
 }
 
 TEST_F(GameViewTest, TrunksAskForTheLuggageThatFits) {
-    StartAndLand({{"TTTTTT..aaLLLLaa", "TTTTTT..aaLLLLaa", "TTTTTT", "TTTTTT"}});
+    ShowAndLand({{"TTTTTT..aaLLLLaa", "TTTTTT..aaLLLLaa", "TTTTTT", "TTTTTT"}});
     auto& trunk = At<TrunkTileView>(0, 0);
     const auto suitcase = At(10, 0).GetComponents().tileRenderer->GetSprite();
     EXPECT_EQ(trunk.GetData().goal, 2);
@@ -132,7 +133,7 @@ TEST_F(GameViewTest, TrunksAskForTheLuggageThatFits) {
     trunk.RemoveLastItem();
     EXPECT_EQ(trunk.GetData().collected, 1);
 
-    view->Init(controller, model, false, {}, true);   // shuffled
+    view->Init(*controller, model, false, {}, true);   // shuffled
     auto& rebuilt = At<TrunkTileView>(0, 0);
     rebuilt.ApplyData(packed);
     EXPECT_EQ(rebuilt.GetData().collected, 2);

@@ -1,5 +1,6 @@
 #include "BoardTest.h"
 
+#include "engine/scene/Templates.h"
 #include "game/play/views/MatchEffect.h"
 
 using namespace Corvex::Zuzivaz;
@@ -10,7 +11,7 @@ namespace {
 
 class MatchEffectTest : public BoardTest {
 protected:
-    MatchEffectTest() { StartAndLand({{"aabb..aabb", "aabb..aabb"}}); }
+    MatchEffectTest() { ShowAndLand({{"aabb..aabb", "aabb..aabb"}}); }
 
     MatchEffect& Play(bool isUndoing, bool producesUndoTiles, std::optional<Vector3> targetUndo) {
         MatchEffect& effect = *SceneObject::Instantiate("MatchEffect").GetComponent<MatchEffect>();
@@ -37,12 +38,12 @@ protected:
 TEST_F(MatchEffectTest, TilesMeetAndVanish) {
     const Vector3 middle = (At(0, 0).GetTransform().GetPosition() + At(6, 0).GetTransform().GetPosition()) * 0.5f;
     const Engine::Handle effect = Play(false, true, {});
-    StepSeconds(effect->GetMatchEffectDuration());
+    Step(effect->GetMatchEffectDuration());
     EXPECT_NEAR(At(0, 0).GetTransform().GetPosition().x, middle.x - 0.365f, 0.01);
-    StepSeconds(0.2);
+    Step(0.2);
     EXPECT_EQ(story, "match ");
     EXPECT_EQ(At(0, 0).GetTransform().GetLocalScale().x, 0);
-    StepSeconds(2);
+    Step(2);
     EXPECT_EQ(story, "match button ");
     EXPECT_FALSE(effect);
 }
@@ -50,14 +51,14 @@ TEST_F(MatchEffectTest, TilesMeetAndVanish) {
 TEST_F(MatchEffectTest, TilesFlyToTheUndoButtonAndBack) {
     const Vector3 home = At(0, 0).GetTransform().GetPosition(), button = {1, -5, 0};
     Play(false, true, button);
-    StepSeconds(2);
+    Step(2);
     EXPECT_LT(glm::distance(At(0, 0).GetTransform().GetPosition(), button), 0.2f);
     EXPECT_EQ(At(0, 0).GetSortingLayer(), "Top");
 
     story.clear();
     for (const int x : {0, 6}) At(x, 0).SetOriginalBounds();
     Play(true, true, button);
-    StepSeconds(2);
+    Step(2);
     EXPECT_EQ(story, "button ");
     EXPECT_LT(glm::distance(At(0, 0).GetTransform().GetPosition(), home), 1e-4f);
     EXPECT_EQ(At(0, 0).GetTransform().GetLocalScale().x, 1);
@@ -66,9 +67,9 @@ TEST_F(MatchEffectTest, TilesFlyToTheUndoButtonAndBack) {
 
 TEST_F(MatchEffectTest, ClearingTheBoardEndsIt) {
     const Engine::Handle effect = Play(false, true, {});
-    Step(2);
+    Step(0.1);
     view->ClearView(false);
-    StepSeconds(1);
+    Step(1);
     EXPECT_FALSE(effect);
     EXPECT_EQ(story, "");
 }

@@ -1,5 +1,6 @@
 #include "BoardTest.h"
 
+#include "engine/scene/World.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/play/hud/ComboCounterView.h"
 #include "game/play/hud/GameUIManager.h"
@@ -13,18 +14,15 @@ namespace {
 
 class SpecialTileViewTest : public BoardTest {
 protected:
-    SpecialTileViewTest() { StartAndLand({{"CC..aa..aa..CC..BB", "CC..aa..aa..CC..BB"}}); }
+    SpecialTileViewTest() { ShowAndLand({{"CC..aa..aa..CC..BB", "CC..aa..aa..CC..BB"}}); }
 
     void Take(int x) {
-        CommandLibrary::Commands::RunOn(At<SpecialTileView>(x, 0).ShowSpecialEffect(hud), controller);
-        StepSeconds(0.3);
+        CommandLibrary::Commands::RunOn(At<SpecialTileView>(x, 0).ShowSpecialEffect(hud), *controller);
+        Step(0.3);
     }
     static std::size_t CountDroplets() { return World::Get().FindComponents<ComboDroplet>().size(); }
 
-    std::shared_ptr<Engine::SceneObject> screen = Engine::Templates::Parse(
-        R"(<object><object name="Camera"><Camera/></object><object name="Hud" extends="Hud" mainCam="/Camera"/></object>)");
-    Engine::Handle<GameUIManager> hud =
-        Engine::SceneObject::Instantiate(*screen).GetComponentInChildren<GameUIManager>();
+    Engine::Handle<GameUIManager> hud = controller->GetGameUI();
 };
 
 }  // namespace
@@ -35,7 +33,7 @@ TEST_F(SpecialTileViewTest, DropletsStayUntilTheirComboIsOverOrTheNextBegins) {
     Take(12);
     EXPECT_EQ(CountDroplets(), 5u);
     EXPECT_TRUE(hud->GetSpecialCam()->IsEnabled());
-    StepSeconds(3);
+    Step(3);
     EXPECT_EQ(CountDroplets(), 5u);
     ComboCounterView::comboAnimationEnded();
     Step();
@@ -47,7 +45,7 @@ TEST_F(SpecialTileViewTest, TakenTilesGo) {
     const Engine::Handle<TileView> bomb = At(16, 0);
     Take(16);
     EXPECT_TRUE(bomb);
-    StepSeconds(0.2);
+    Step(0.2);
     EXPECT_FALSE(bomb);
     EXPECT_EQ(CountDroplets(), 0u);
 }

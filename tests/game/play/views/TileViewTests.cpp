@@ -14,46 +14,46 @@ using Status = TileView::TileUserInputStatus;
 }  // namespace
 
 TEST_F(TileViewTest, ShakingTilesTakeNoTouchesAndComeToRestWhereTheyLay) {
-    StartAndLand({{"aaXXaa", "aaXXaa"}});
+    ShowAndLand({{"aaXXaa", "aaXXaa"}});
     TileView& tile = At(0, 0);
     const auto place = tile.GetTransform().GetLocalPosition();
     EXPECT_TRUE(tile.ShowShake());
-    Step(2);
+    Step(0.1);
     EXPECT_NE(tile.GetTransform().GetLocalPosition(), place);
     EXPECT_EQ(tile.GetUserInputStatus(), Status::IsBlockedByAnimation);
-    StepSeconds(0.5);
+    Step(0.5);
     EXPECT_NEAR(tile.GetTransform().GetLocalPosition().x, place.x, 1e-5);
     EXPECT_NE(tile.GetUserInputStatus(), Status::IsBlockedByAnimation);
     EXPECT_FALSE(At(2, 0).ShowShake());   // a block
 }
 
 TEST_F(TileViewTest, HintsGlowUntilTheyAreTakenBack) {
-    StartAndLand({{"aa..aa", "aa..aa"}});
+    ShowAndLand({{"aa..aa", "aa..aa"}});
     TileView& tile = At(0, 0);
     const auto isGlowing = [&] { return tile.GetComponents().hintRenderer->GetObject().IsActive(); };
     tile.ShowTileEffect(TileView::HintTileEffect);
-    StepSeconds(3);
+    Step(3);
     EXPECT_TRUE(isGlowing());
     tile.EndHighlighting(false);
-    StepSeconds(0.9);
+    Step(0.9);
     EXPECT_FALSE(isGlowing());
 
     tile.ShowTileEffect(TileView::HintTileEffect);
-    StepSeconds(0.2);
+    Step(0.2);
     tile.EndHighlighting(true);
-    StepSeconds(0.35);
+    Step(0.35);
     EXPECT_FALSE(isGlowing());
 
     tile.SetDarted(true);
     tile.ShowTileEffect(TileView::HintTileEffect);
-    StepSeconds(0.2);
+    Step(0.2);
     EXPECT_FALSE(isGlowing());
 }
 
 TEST_F(TileViewTest, EnvelopesOpenWhereNothingHoldsThem) {
-    StartAndLand({{"nnaa", "nnaa"}});
+    ShowAndLand({{"nnaa", "nnaa"}});
     const EnvelopeRenderers& envelope = At(0, 0).GetComponents().envelopeRenderers;
-    const auto sprites = controller.GetSetData()->GetSpritesForEnvelope(StoneType::Normal);
+    const auto sprites = controller->GetSetData()->GetSpritesForEnvelope(StoneType::Normal);
     EXPECT_TRUE(envelope.go->IsActive());
     EXPECT_EQ(envelope.left->GetSprite(), sprites.open.left);
     EXPECT_EQ(envelope.right->GetSprite(), sprites.closed.right);
@@ -68,17 +68,35 @@ TEST_F(TileViewTest, EnvelopesOpenWhereNothingHoldsThem) {
 }
 
 TEST_F(TileViewTest, TheDogThrowsOffTheFaceThatItTookThePlaceOf) {
-    StartAndLand({{"yyaayyaa", "yyaayyaa"}});
+    ShowAndLand({{"yyaayyaa", "yyaayyaa"}});
     auto& dog = At<FaceTileView>(0, 0);
     auto& face = Engine::SceneObject::Instantiate("FaceTileView");
     const auto old = face.GetComponent<FaceTileView>();
-    old->Init(controller, model->GetAvailableTiles()[1], nullptr);
-    dog.Init(controller, dog.GetTileModel(), old);
+    old->Init(*controller, model->GetAvailableTiles()[1], nullptr);
+    dog.Init(*controller, dog.GetTileModel(), old);
 
-    CommandLibrary::Commands::RunOn(dog.SwitchTiles(), controller);
+    CommandLibrary::Commands::RunOn(dog.SwitchTiles(), *controller);
     const auto picture = [&] { return face.IsDestroyed() ? "dog" : "face"; };
-    StepSeconds(0.4);
+    Step(0.4);
     EXPECT_STREQ(picture(), "face");
-    StepSeconds(0.3);
+    Step(0.3);
     EXPECT_STREQ(picture(), "dog");
+}
+
+// The lighthouse shows what can be played, and the rest stays in the dark until it is free.
+TEST_F(LevelTest, HighlightsDimWhatIsBlocked) {
+    Start({{"aabbccbbaa", "aabbccbbaa"}, {"....cc", "....cc"}});
+    GetModel().AddBooster(BoostTypes::HighlightPlayableTiles);
+    GameView& view = *controller->GetView();
+    const auto getColor = [&](TilePosition at) { return view[at]->GetColor(); };
+    EXPECT_EQ(getColor({2, 0, 0}), TileView::ColorNormal);
+    view.ShowHighlightEffect({});
+    Step(3);
+    EXPECT_EQ(getColor({0, 0, 0}), TileView::ColorNormal);
+    EXPECT_EQ(getColor({2, 0, 0}), TileView::ColorGreyedOut);
+
+    Tap({0, 0, 0});
+    Tap({8, 0, 0});
+    Step(1);
+    EXPECT_EQ(getColor({2, 0, 0}), TileView::ColorNormal);
 }
