@@ -28,7 +28,10 @@ void PopupPause::UpdatePopup(const PopupData& newData) {
     gameController = data->gameController;
 }
 
-void PopupPause::OnQuitButton() { gameController->ShowLevelQuitWarning(); }
+void PopupPause::OnQuitButton() {
+    if (!Popup::PopupManager::IsAnimating())
+        gameController->ShowLevelQuitWarning();   // a second tap asks no second time
+}
 
 void PopupPause::ClosePU(int closeLevel) {
     gameController->ShowBannerAd();

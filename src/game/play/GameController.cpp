@@ -327,6 +327,7 @@ void GameController::ZoomOut() {
 }
 
 void GameController::LeaveBoard() {
+    blockInput = true;
     dart->End();
     undo->SetUndoUnavailable();
     queue = {};

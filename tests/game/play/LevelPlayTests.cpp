@@ -1,5 +1,5 @@
+#include "engine/scene/World.h"
 #include "game/play/LevelTest.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
@@ -23,11 +23,20 @@ TEST_P(LevelKindTest, IsWonByTaps) {
     data.specialDefinition = GetParam().specials;
     Start(data);
     PlayToWin();
-    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
-    Step(1);
-    TapPopup("Panel/NextCloseButton");
+    LeaveWonLevel();
     StepUntil([this] { return starter->leaveType.has_value(); });
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Win);
+}
+
+TEST_F(LevelTest, AWonLevelLeadsToTheNext) {
+    Engine::World::Get().LoadScene("MenuScene", true);
+    StepUntil([this] { return !controller->GetBlockInput(); });
+    EXPECT_EQ(GameController::GetCurrentAbsLevel(), 1);
+    PlayToWin();
+    LeaveWonLevel();
+    StepUntil([this] { return !controller->GetBlockInput(); });
+    EXPECT_EQ(GameController::GetCurrentAbsLevel(), 2);
+    std::erase(errors, "No seed for winChance found!");   // none was measured yet
 }
 
 // Twice the same letters make a row of tiles; the second list lies on the first.

@@ -46,6 +46,8 @@ void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts) {
     const auto context = std::make_shared<TestLevelContext>();
     context->testSeed.seed = 1;
     context->boosts = std::move(boosts);
+    DataFramework::Get<UserDataBehaviour>()->GetConsumables().RefillHearts();
+    starter->leaveType = {};
     controller->InjectLevelStarter(starter);
     controller->SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
     controller->StartLevel(level, context);
@@ -72,12 +74,14 @@ void LevelTest::Tap(TilePosition position) {
 }
 
 void LevelTest::TapPopup(std::string_view path) {
-    PopupManager& manager = PopupManager::GetInstance();
-    const auto target = manager.GetCurrentPopup()->GetObject().Find(path);
+    const auto target = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(path);
     ASSERT_TRUE(target) << path;
-    const Engine::Transform& place = target->GetTransform();
+    TapAt(target->GetTransform());
+}
+
+void LevelTest::TapAt(const Engine::Transform& place) {
     const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
-    Engine::Input::Tap(manager.GetPopupCamera()->WorldToScreen(center));
+    Engine::Input::Tap(PopupManager::GetInstance().GetPopupCamera()->WorldToScreen(center));
     Step(0.05);
 }
 
@@ -95,6 +99,12 @@ void LevelTest::PlayToWin() {
         if (!IsOver()) ExpectViewsAgree();
     }
     EXPECT_EQ(GetModel().GetGameState(), GameState::Won);
+}
+
+void LevelTest::LeaveWonLevel() {
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
+    Step(1);
+    TapPopup("Panel/NextCloseButton");
 }
 
 void LevelTest::ExpectViewsAgree() const {

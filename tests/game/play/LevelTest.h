@@ -40,8 +40,10 @@ protected:
 
     void Tap(TilePosition position);        // where the player sees the tile
     void TapPopup(std::string_view path);   // on the popup on top
-    void PlayMove();                        // any that there is
+    void TapAt(const Engine::Transform& place);
+    void PlayMove();   // any that there is
     void PlayToWin();
+    void LeaveWonLevel();   // through the ceremony
     bool IsOver() const { return GetModel().GetGameState() != GameState::Ongoing; }
     void ExpectViewsAgree() const;   // with the board
 

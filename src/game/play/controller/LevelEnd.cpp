@@ -128,8 +128,8 @@ Engine::Routine LevelEnd::LevelWon() {
     LeaveLevel(*controller, LeaveLevelType::Win);
     WinPuData data = WonLevel(*controller).Record();
     data.onClose = [particles = controller->GetWonParticles()] {
-        const auto emitter = particles ? particles->GetComponent<Engine::ParticleEmitter>() : nullptr;
-        if (emitter) emitter->Stop();
+        if (!particles) return;
+        for (const auto& emitter : particles->GetComponentsInChildren<Engine::ParticleEmitter>()) emitter->Stop();
     };
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     TrackLevelEnded(LevelCompletedResultState::Won, &data.progress);

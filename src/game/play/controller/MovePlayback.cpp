@@ -124,7 +124,7 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
     if (!tileA || !tileB) return;
-    const bool isPartnerFree = !tileB->IsBlocked();
+    const bool isPartnerFree = !result->tileB->isDarted;
     tileA->SetMarkedAsDestroyed(true);
     if (isPartnerFree) tileB->SetMarkedAsDestroyed(true);
     PlayUpdateBoardResult(result->updateBoardResult);
@@ -139,7 +139,6 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     if (isPartnerFree) data.tileB = tileB;
     data.finishedCallbacks.push_back([self = Engine::Hold(this), result, tileB] {
         self->StepMatchTutorial(*result);
-        result->tileB->isDarted = true;
         if (tileB) tileB->SetShadowType(ShadowType::None);
     });
     data.finishedUndoAnimCallbacks.push_back(
@@ -222,6 +221,7 @@ void MovePlayback::PlayLeaving(TileView& tile, CommandLibrary::CommandRoutine ef
 }
 
 CommandEnumerator MovePlayback::PlayFreedSingleTileScore(Engine::Handle<TileView> tile, int score) {
+    if (score == 0) co_return;   // it was counted when the dart hit it
     co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
     AddScore(score);
     controller->MakeMatchEffect().ShowScoreAndWatermarkEffectSelf(
