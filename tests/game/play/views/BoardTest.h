@@ -21,6 +21,7 @@ protected:
         Step(3.5);
     }
 
+    Engine::Vector2 GetMiddle() const { return view->GetTransform().GetParent()->GetPosition(); }   // where boards lie
     template <class Kind = TileView>
     Kind& At(int x, int y, int z = 0) const {
         return dynamic_cast<Kind&>(*(*view)[{x, y, z}]);

@@ -16,7 +16,7 @@ bool IsCloseTo(Vector2 a, Vector2 b) { return glm::distance(a, b) < 1e-3f; }
 
 }  // namespace
 
-TEST_F(GameViewTest, TilesLandOnceAndInTheMiddleOfTheScreen) {
+TEST_F(GameViewTest, TilesLandOnceAroundTheMiddle) {
     Show({{"aabb", "aabb", "bbaa", "bbaa"}});
     EXPECT_GT(At(0, 0).GetTransform().GetPosition().y, 10);
     Step(3.5);
@@ -24,7 +24,7 @@ TEST_F(GameViewTest, TilesLandOnceAndInTheMiddleOfTheScreen) {
 
     const Vector2 upperLeft = At(0, 0).GetTransform().GetPosition(), lowerRight = At(2, 2).GetTransform().GetPosition();
     EXPECT_TRUE(IsCloseTo(lowerRight - upperLeft, TileView::Size * Vector2(0.6f, -0.6f)));
-    EXPECT_LT(glm::length(upperLeft + lowerRight) / 2, 0.1f);
+    EXPECT_LT(glm::distance((upperLeft + lowerRight) * 0.5f, GetMiddle()), 0.1f);
 }
 
 // Whatever lies to the right, below or on top is drawn over a tile.
@@ -81,7 +81,7 @@ TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
         EXPECT_FALSE(each->IsSelected() || each->IsDarted());
         EXPECT_FALSE(each->GetComponents().hintRenderer->GetObject().IsActive());
         for (const auto& renderer : each->GetRenderers()) EXPECT_EQ(renderer->GetAlpha(), 1);
-        EXPECT_NEAR(each->GetTransform().GetPosition().y, 0, 0.1);
+        EXPECT_NEAR(each->GetTransform().GetPosition().y, GetMiddle().y, 0.1);
     }
 }
 
@@ -112,7 +112,11 @@ TEST_F(GameViewTest, TheCameraStaysOverTheBackground) {
     ASSERT_TRUE(view->IsBoardBgDownloadFinished());
     const Vector2 size = {7.5f, 13.34f}, background = {11, 17}, reach = (background - size) * 0.5f;
     const struct { Vector2 wanted, corrected; } cases[] = {
-        {{0, 0}, {0, 0.5f}}, {{9, 0}, {reach.x, 0.5f}}, {{0, -9}, {0, -reach.y}}, {{-9, 9}, {-reach.x, reach.y}}};
+        {{0, 0}, {0, 0.5f}},
+        {{9, 0}, {reach.x, 0.5f}},
+        {{0, -9}, {0, GetMiddle().y - reach.y}},
+        {{-9, 9}, {-reach.x, GetMiddle().y + reach.y}},
+    };
     for (const auto& [wanted, corrected] : cases) {
         const Vector2 point = view->GetCorrectedCameraPoint({wanted - size * 0.5f, size});
         EXPECT_TRUE(IsCloseTo(point, corrected)) << point.x << ' ' << point.y;
