@@ -6,6 +6,8 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/audio/AudioController.h"
 
@@ -168,7 +170,9 @@ void ScoreBar::ScaleTextToNormal() {
     text.SetLocalScale(glm::mix(text.GetLocalScale(), Vector3(TextFillAnimationPopScale), share));
 }
 
-bool ScoreBar::CanShowBlueStars() const { return false; }
+bool ScoreBar::CanShowBlueStars() const {
+    return blueStarMeter && DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
+}
 
 CommandEnumerator ScoreBar::ShowBlueStars(Result result) {
     co_yield Commands::AlphaTo(scoreBarGroup, 0, 0.3, Ease::OutSin());

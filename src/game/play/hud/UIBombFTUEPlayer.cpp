@@ -1,0 +1,37 @@
+#include "game/play/hud/UIBombFTUEPlayer.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(UIBombFTUEPlayer)
+
+void UIBombFTUEPlayer::Describe(Engine::Fields& fields) {
+    fields("animationSprites", animationSprites);
+    fields("animationWaits", animationWaits);
+}
+
+void UIBombFTUEPlayer::OnCreate() {
+    image = GetComponent<Engine::Image>();
+    Assert::IsNotNull(image, "image != null");
+    Assert::IsFalse(animationSprites.empty(), "animationSprites != null");
+    Assert::IsTrue(animationSprites.size() == animationWaits.size(), "animationSprites.Length == animationWaits.Length");
+    if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
+}
+
+Engine::Routine UIBombFTUEPlayer::Play() {
+    const std::size_t count = std::min(animationSprites.size(), animationWaits.size());
+    while (count > 0) {
+        image->SetSprite(animationSprites[0]);
+        for (std::size_t i = 0; i < count; ++i) {
+            if (i + 1 < count) image->SetSprite(animationSprites[i + 1]);
+            co_await Engine::RealSeconds{animationWaits[i]};
+        }
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

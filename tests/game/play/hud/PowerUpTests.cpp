@@ -1,0 +1,132 @@
+#include "engine/input/Input.h"
+#include "engine/text/Text.h"
+#include "game/config/records/Product.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/LevelTest.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+class PowerUpTest : public LevelTest {
+protected:
+    static constexpr int gold = 1000;
+
+    PowerUpTest() {
+        GetStock(GoodType::Gold) = gold;
+        bar = controller->GetPowerUpManager();
+        bar->powerUpUsed.Add(*bar, [this](const PowerUpEventArgs& use) { used.push_back(use.powerUpType); });
+    }
+
+    void Play() { Start({{"aabbccdd", "aabbccdd", "ddccbbaa", "ddccbbaa"}}); }
+
+    struct Stock {
+        Setting<int>& setting;
+        void operator=(int count) { setting.SetValue(count); }
+        operator int() const { return setting.GetValue(); }
+    };
+    static Stock GetStock(GoodType good) { return {*DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGoodSetting(good)}; }
+
+    void TapButton(const Engine::Component& button) {
+        Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(button.GetTransform().GetPosition()));
+        Step(0.05);
+    }
+    bool IsShown(const PowerUpBase& button, std::string_view part) { return button.GetObject().Find(part)->IsActive(); }
+    static std::string GetPopup() { return PopupManager::GetInstance().GetCurrentPopupName(); }
+
+    Engine::Handle<PowerUpManager> bar;
+    std::vector<SpecialType> used;
+};
+
+TEST_F(PowerUpTest, TakesWhatIsUsedFromTheStock) {
+    GetStock(GoodType::PowerUpBomb) = 2;
+    Play();
+    TapButton(*bar->GetBomb());
+    TapButton(*bar->GetBomb());   // too soon
+    EXPECT_EQ(used, std::vector{SpecialType::Bomb});
+    EXPECT_EQ(GetStock(GoodType::PowerUpBomb), 1);
+    EXPECT_LT(GetModel().GetAvailableTiles().size(), 16u);
+}
+
+TEST_F(PowerUpTest, SellsWhatThePlayerLacksAndUsesItAtOnce) {
+    Play();
+    EXPECT_TRUE(IsShown(*bar->GetBomb(), "Look/Count/Plus"));
+    TapButton(*bar->GetBomb());
+    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+    EXPECT_TRUE(controller->IsFrozen() && controller->GetBlockInput());
+    const int price = bar->GetBomb()->GetProduct()->price.gold;
+    Step(1);
+    TapPopup("Panel/Buy");
+    StepUntil([this] { return !used.empty(); });
+    EXPECT_EQ(GetStock(GoodType::Gold), gold - price);
+    EXPECT_EQ(GetStock(GoodType::PowerUpBomb), 0);
+    EXPECT_EQ(bar->GetBomb()->GetBoughtCount(), 1);
+    EXPECT_GT(bar->GetBomb()->GetProduct()->price.gold, price) << "the next one is dearer";
+    WaitForPlayer();
+    EXPECT_FALSE(controller->IsFrozen());
+}
+
+TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
+    GetStock(GoodType::Gold) = 0;
+    Play();
+    TapButton(*bar->GetHint());
+    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+    Step(1);
+    TapPopup("Panel/Buy");
+    Step(1);
+    EXPECT_EQ(GetPopup(), "PopupBoosterSale") << "there is no gold";
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return GetPopup().empty(); });
+    EXPECT_TRUE(used.empty());
+    EXPECT_FALSE(controller->IsFrozen() || controller->GetBlockInput());
+}
+
+TEST_F(PowerUpTest, UndoHoldsTheLastMatch) {
+    GetStock(GoodType::PowerUpUndo) = 3;
+    Play();
+    TapButton(*bar->GetUndo());
+    EXPECT_TRUE(used.empty()) << "there is nothing to take back";
+
+    const std::size_t tiles = GetModel().GetAvailableTiles().size();
+    PlayMove();
+    StepUntil([this] { return bar->GetUndo()->IsEnabled(); });
+    Step(0.5);
+    EXPECT_GT(bar->GetUndo()->GetObject().Find("Look/Border/Tiles")->GetTransform().GetLocalScale().x, 0.9f);
+    TapButton(*bar->GetUndo());
+    WaitForPlayer();
+    Step(1);
+    EXPECT_EQ(GetModel().GetAvailableTiles().size(), tiles);
+    EXPECT_EQ(GetStock(GoodType::PowerUpUndo), 2);
+    EXPECT_FALSE(bar->GetUndo()->IsEnabled());
+}
+
+TEST_F(PowerUpTest, OneNoticeTellsOfWhatIsLocked) {
+    Play();
+    bar->GetShuffle()->SetState(PowerUpState::Locked);
+    EXPECT_TRUE(IsShown(*bar->GetShuffle(), "Look/Lock") && !IsShown(*bar->GetShuffle(), "Look/Count"));
+    bar->OnPowerUpButtonPressed(*bar->GetShuffle());
+    StepUntil([] { return GetPopup() == "PopupMessage"; });
+    bar->OnPowerUpButtonPressed(*bar->GetShuffle());
+    Step(1);
+    EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "PopupMessage");
+    TapPopup("Panel/OkCloseButton");
+    StepUntil([] { return GetPopup().empty(); });
+}
+
+TEST_F(PowerUpTest, ATutorialsBlockGivesBackWhatWasThere) {
+    GetStock(GoodType::PowerUpDart) = 150;
+    Play();
+    const PowerUpState before = bar->GetDart()->GetState();
+    bar->SetBlockForFTUE(true, true);
+    EXPECT_TRUE(IsShown(*bar->GetDart(), "Look/Lock"));
+    TapButton(*bar->GetDart());
+    bar->SetBlockForFTUE(false, true);
+    EXPECT_EQ(bar->GetDart()->GetState(), before);
+    EXPECT_EQ(bar->GetDart()->GetObject().Find("Look/Count/Amount")->GetComponent<Engine::Text>()->GetText(), "99+");
+    EXPECT_TRUE(used.empty());
+}
+
+}  // namespace Corvex::Zuzivaz
