@@ -3,13 +3,18 @@
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //
 // Places are pixels of the picture, from its upper left.
+#include <unistd.h>
+
 #include <charconv>
+#include <filesystem>
 
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
@@ -82,6 +87,11 @@ void ShowLevel(const std::string& name) {
     using namespace Corvex::Zuzivaz;
     Corvex::DataFramework::GetInstance()->Init();
     StepUntil([] { return Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->IsInitialized(); });
+    using enum Corvex::GoodType;
+    auto& consumables = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables();
+    for (const auto good : {PowerUpBomb, PowerUpHint, PowerUpShuffle, PowerUpUndo, PowerUpDart}) {
+        consumables.GetGoodSetting(good)->SetValue(3);
+    }
     World::Get().LoadScene("ZuzivazScene");
     StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
 
@@ -91,6 +101,18 @@ void ShowLevel(const std::string& name) {
     controller.SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
     controller.StartLevel(level, std::make_shared<TestLevelContext>());
 }
+
+// Pictures neither show nor change how far somebody has come who plays here.
+struct PlayerOfItsOwn {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("lantern-harbor-{}", getpid());
+
+    PlayerOfItsOwn() { Files::SetDataFolder(folder); }
+    ~PlayerOfItsOwn() {
+        World::Reset();
+        Preferences::Close();
+        std::filesystem::remove_all(folder);
+    }
+};
 
 // A template stands on a canvas before a camera, unless it brings its own.
 void Show(const std::string& name) {
@@ -117,6 +139,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     Clock::Stop();
+    const PlayerOfItsOwn player;
     Screen::SetSize(options.size);
     Show(options.name);
     for (int frame = 0; frame < options.frames; ++frame) {

@@ -131,6 +131,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     TimeLogger::LogStart("GameController.StartLevel Start");
     currentLevel = std::move(level);
     levelContext = std::move(context);
+    seed = choice.seed;
     currentAbsLevel = currentLevel->absoluteLevelNumber;
     matchEffectTemplate->UpdateTileWatermarkSkin();
     BeginParts();
@@ -147,14 +148,14 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     powerUpManager->Reset();
     powerUpManager->InitPowerUps(*currentLevel);
 
-    model = std::make_shared<GameModel>(*currentLevel,
-                                        BoardOptions{
-                                            .seed = choice.seed.seed,
-                                            .modifiedSeed = choice.isModified,
-                                            .createSolvableConfiguration = !choice.seed.solvabilityNotGuaranteed,
-                                            .boosters = boosts,
-                                            .watermarkCount = levelContext->waterMarkCount,
-                                        });
+    model =
+        std::make_shared<GameModel>(*currentLevel, BoardOptions{
+                                                       .seed = seed.seed,
+                                                       .modifiedSeed = choice.isModified,
+                                                       .createSolvableConfiguration = !seed.solvabilityNotGuaranteed,
+                                                       .boosters = boosts,
+                                                       .watermarkCount = levelContext->waterMarkCount,
+                                                   });
     view->ClearView(true);
     moves->PlayUpdatePossibleMatch();
 

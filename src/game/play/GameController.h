@@ -5,6 +5,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/animation/Curve.h"
+#include "game/board/content/SeedIntervals.h"
 #include "game/board/model/TileModel.h"
 #include "game/content/IBackButtonListener.h"
 #include "game/foundation/commands/CommandQueue.h"
@@ -91,6 +92,7 @@ public:
     const std::shared_ptr<const TileSetData>& GetSetData() const { return setData; }
     const std::shared_ptr<LevelData>& GetCurrentLevel() const { return currentLevel; }
     const std::shared_ptr<LevelContext>& GetLevelContext() const { return levelContext; }
+    const Seed& GetSeed() const { return seed; }
     std::string GetCurrentLevelUUID() const;
     float GetRoundDuration() const { return roundDuration; }
     float GetComboVolume() const;
@@ -180,6 +182,7 @@ private:
     std::shared_ptr<LevelData> currentLevel;
     std::shared_ptr<LevelContext> levelContext;
     std::shared_ptr<GameModel> model;
+    Seed seed;
     CommandLibrary::CommandQueue queue;
     std::unique_ptr<AnalyticsDataDispatching::LevelTracking> levelTracking;
 

@@ -1,5 +1,7 @@
+#include "engine/core/Clock.h"
 #include "engine/scene/World.h"
 #include "game/play/LevelTest.h"
+#include "game/play/controller/AutoPlayer.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
@@ -37,6 +39,21 @@ TEST_F(LevelTest, AWonLevelLeadsToTheNext) {
     StepUntil([this] { return !controller->GetBlockInput(); });
     EXPECT_EQ(GameController::GetCurrentAbsLevel(), 2);
     std::erase(errors, "No seed for winChance found!");   // none was measured yet
+}
+
+TEST_F(LevelTest, PlaysByItself) {
+    Start({{"aa..bb..cc..aa", "aa..bb..cc..aa"}, {"bb..cc........", "bb..cc........"}});
+    AutoPlayer& player = *controller->GetComponent<AutoPlayer>();
+    player.replayLog = "tapped [TilePosition: X:4 Y:0 Z:1] and [TilePosition: X:8 Y:0 Z:0]";
+    player.AutoPlay(1);
+    StepUntil([this] { return GetModel().GetMatchesDone() == 1; });
+
+    player.replayLog.clear();
+    player.AutoPlay(4);
+    StepUntil([this] { return IsOver(); });
+    Step(1);
+    EXPECT_EQ(GetModel().GetGameState(), GameState::Won);
+    EXPECT_EQ(Engine::Clock::GetScale(), 1);
 }
 
 // Twice the same letters make a row of tiles; the second list lies on the first.

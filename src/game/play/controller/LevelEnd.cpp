@@ -77,11 +77,14 @@ void LevelEnd::UpdateGameStateResult() {
     const GameState state = controller->GetModel()->GetGameState();
     if (state == GameState::Ongoing) return controller->ZoomToBoard(false);
     if (winQueueTriggered || lostTriggered) return;
-    if (state == GameState::Lost) return Lose(LocOutOfMoves);
+    if (state == GameState::Lost) return RunOutOfMoves();
+    PlayGetScoreForLeftTiles(ToList(controller->GetModel()->GetInteractableTiles()));
+    Win();
+}
 
+void LevelEnd::Win() {
     winQueueTriggered = true;
     controller->SetBlockInput(true);
-    PlayGetScoreForLeftTiles(ToList(controller->GetModel()->GetInteractableTiles()));
     controller->Enqueue(Commands::Do([this] { controller->StartRoutine(LevelWon()); }));
 }
 
@@ -139,6 +142,7 @@ Engine::Routine LevelEnd::LevelWon() {
         OpenFlags::KeepLevelUI | OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
 }
 
+void LevelEnd::RunOutOfMoves() { Lose(LocOutOfMoves); }
 void LevelEnd::RunOutOfTime() { Lose(LocOutOfTime); }
 
 void LevelEnd::Lose(std::string message) {

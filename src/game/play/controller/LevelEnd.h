@@ -23,6 +23,8 @@ public:
     explicit LevelEnd(GameController& controller) : controller(controller) {}
 
     Engine::Routine UpdateGameStateAfterQueue();
+    void Win();
+    void RunOutOfMoves();
     void RunOutOfTime();
     bool IsWon() const { return winQueueTriggered; }
     void PrepareOffers();   // for who runs out of moves

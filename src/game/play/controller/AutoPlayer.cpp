@@ -1,0 +1,135 @@
+#include "game/play/controller/AutoPlayer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/board/sampling/SamplerLogic.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/play/GameController.h"
+#include "game/play/controller/LevelEnd.h"
+#include "game/play/controller/MovePlayback.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(AutoPlayer)
+
+namespace {
+
+constexpr double tapInterval = 0.1;
+
+bool IsOver(const GameController& controller) { return controller.GetModel()->GetGameState() != GameState::Ongoing; }
+
+}  // namespace
+
+void AutoPlayer::Describe(Engine::Fields& fields) {
+    fields("controller", controller);
+    fields("replayLog", replayLog);
+}
+
+void AutoPlayer::AutoPlay(float timeScale) {
+    autoPlayRoutine.Stop();
+    autoPlayRoutine = controller->StartRoutine(replayLog.empty() ? AutoPlayRoutine(timeScale) : AutoPlayLogRoutine());
+}
+
+Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
+    Engine::Clock::SetScale(timeScale);
+    while (!IsOver(*controller)) {
+        const auto move = Sampling::DumbSamplerLogic::Pick(*controller->GetModel());
+        if (move.specialToTake) {
+            co_await Tap(move.specialToTake->GetBounds().position);
+        } else {
+            co_await Tap(move.pairToTake->item1->GetBounds().position);
+            co_await Tap(move.pairToTake->item2->GetBounds().position);
+        }
+    }
+    RestoreTimeScale();
+}
+
+Engine::Routine AutoPlayer::AutoPlayLogRoutine() {
+    for (const TilePosition& position : ReadLog(replayLog)) {
+        if (IsOver(*controller)) co_return RestoreTimeScale();
+        co_await Tap(position);
+    }
+}
+
+Engine::Routine AutoPlayer::Tap(TilePosition position) {
+    co_await Engine::While{[this] { return controller->GetBlockInput() && !IsOver(*controller); }};
+    if (const auto tile = (*controller->GetView())[position]) controller->OnTileClicked(*tile);
+    co_await Engine::Seconds{tapInterval};
+}
+
+// Once the last move has played.
+void AutoPlayer::RestoreTimeScale() {
+    controller->Enqueue(Commands::Do([] { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); }));
+}
+
+std::vector<TilePosition> AutoPlayer::ReadLog(const std::string& log) {
+    constexpr const char* begin = "TilePosition: ";
+    std::vector<TilePosition> positions;
+    for (auto at = log.find(begin); at != std::string::npos; at = log.find(begin, at + 1)) {
+        TilePosition& read = positions.emplace_back();
+        if (std::sscanf(log.c_str() + at, "TilePosition: X:%d Y:%d Z:%d", &read.x, &read.y, &read.z) == 3) continue;
+        throw std::runtime_error("no position in the replay log: " + log.substr(at, 40));
+    }
+    return positions;
+}
+
+void AutoPlayer::SampleTile(const TapResult& result, float time) {
+    controller->Enqueue(
+        Commands::Do([controller = controller, result] { controller->GetMoves().PlayTileResult(result); }),
+        Commands::WaitForSecondsSafe(time));
+}
+
+void AutoPlayer::OnWinButtonTriggered(int starAmount) {
+    if (!Engine::Platform::IsDevelopmentBuild()) return;
+    const auto scores = controller->GetCurrentLevel()->GetStarScores();
+    const bool hasScore = starAmount >= 1 && starAmount <= std::ssize(scores);
+    GameModel& model = *controller->GetModel();
+    model.SetDebugButtonTriggered(GameState::Won);
+    model.SetGameScore(hasScore ? static_cast<int>(std::ceil(scores[starAmount - 1])) : 0);
+    controller->GetEnd().Win();
+    controller->GetView()->ClearView(false);
+}
+
+void AutoPlayer::OnLoseButtonTriggered() {
+    if (!Engine::Platform::IsDevelopmentBuild()) return;
+    controller->GetModel()->SetDebugButtonTriggered(GameState::Lost);
+    controller->GetEnd().RunOutOfMoves();
+}
+
+std::string AutoPlayer::GetDebugText() const {
+    if (!Engine::Platform::IsDevelopmentBuild()) return {};
+    const GameModel& model = *controller->GetModel();
+    const auto count = [&](auto test) {
+        return std::ranges::count_if(model.GetTiles<FaceTileModel>(), [&](const auto& tile) { return test(*tile); });
+    };
+    const auto faces = count([](auto&) { return true; });
+    return fmt::format(
+        "Level: {}, WC: {:.2f} %, Tiles: (Total: {}, Normal: {}, Dog: {}, Seasons: {}, Flowers {}, Others: {})",
+        controller->GetCurrentLevel()->absoluteLevelNumber, controller->GetSeed().winChance * 100,
+        model.GetAvailableTiles().size(), faces,
+        count([](const FaceTileModel& tile) { return tile.GetFaceType() == FaceType::Bunny; }),
+        count([](const FaceTileModel& tile) { return tile.IsSeasonsTileType(); }),
+        count([](const FaceTileModel& tile) { return tile.IsFlowersTileType(); }),
+        std::ssize(model.GetAvailableTiles()) - faces);
+}
+
+std::string AutoPlayer::GetLevelInfo() const {
+    if (!Engine::Platform::IsDevelopmentBuild()) return {};
+    const Seed& seed = controller->GetSeed();
+    return fmt::format("Seed: {}, solvable {}", seed.seed, !seed.solvabilityNotGuaranteed);
+}
+
+}  // namespace Corvex::Zuzivaz
