@@ -58,9 +58,10 @@ std::vector<Rule> GetRules(const Json& document) {
         {std::regex(R"(.*\.(start|end)Cron)"), "no schedule", IsSchedule},
         {std::regex(R"(bundles\.\d+\.productId|baseProductIds\..*|ui\.(piggyBank|tileSetEvent)\..*ProductId)"),
          "no such product", isProduct},
-        {std::regex(R"((ui|contentContainer)\..*([pP]roductIds?(\.\d+)?|tier\d_id|final|ByType\.\w+)|bundles\..*clubBundleId)"
-                    R"(|(?!bundles\.).*(bundleId|BundleId|undleIds\.\d+|tier\dId|onusBundles\.\w+))"
-                    R"(|events\..*(rewardBundles|consolationPrize|goldenRewardActivation))"),
+        {std::regex(
+             R"((ui|contentContainer)\..*([pP]roductIds?(\.\d+)?|tier\d_id|final|ByType\.\w+)|bundles\..*clubBundleId)"
+             R"(|(?!bundles\.).*(bundleId|BundleId|undleIds\.\d+|tier\dId|onusBundles\.\w+))"
+             R"(|events\..*(rewardBundles|consolationPrize|goldenRewardActivation))"),
          "no such bundle", isBundle},
         {std::regex(R"(.*cityLocaTag)"), "no such text", IsText("worldName_")},
         {std::regex(R"(.*tileSetLocaTag)"), "no such text", IsText("tileSet_")},

@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-// JSON that people write, with comments and in as many files as they like: objects and lists that several files give are
-// joined. Whoever makes a mistake is told its file, line and key.
+// JSON that people write, with comments and in as many files as they like: objects and lists that several files give
+// are joined. Whoever makes a mistake is told its file, line and key.
 class AuthoredJson {
 public:
     void Read(const std::string& file, const std::string& text);
@@ -20,7 +20,8 @@ public:
     void Report(const std::string& path, const std::string& mistake);
 
     const Json& Get() const { return root; }
-    const std::vector<std::string>& GetMistakes() const { return mistakes; }   // "shop.json:12: bundles.2.id: unknown key"
+    // Such as "shop.json:12: bundles.2.id: unknown key".
+    const std::vector<std::string>& GetMistakes() const { return mistakes; }
 
 private:
     class Reader;

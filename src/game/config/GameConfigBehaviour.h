@@ -37,8 +37,8 @@ struct IsTrue {
     bool operator()(const std::optional<bool>& value) const { return value == true; }
 };
 
-// Owns the documents that tune the game. It reads those that the game comes with or that were kept, and asks the backend
-// for newer ones when the player's state is there and whenever the player comes back.
+// Owns the documents that tune the game. It reads those that the game comes with or that were kept, and asks the
+// backend for newer ones when the player's state is there and whenever the player comes back.
 class GameConfigBehaviour : public Engine::Component {
 public:
     static GameConfigBehaviour* GetCurrent() { return current.Get(); }   // none without a hub, as in tools

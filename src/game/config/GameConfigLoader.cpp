@@ -34,7 +34,9 @@ ComposedErrorCode Compose(const Json& error) {
 }  // namespace
 
 GameConfigLoader::GameConfigLoader(GameConfigBehaviour& config) : config(config) {
-    const auto relay = [this](auto& holder) { holder.configurationChanged.Add([this] { configurationValueChanged(); }); };
+    const auto relay = [this](auto& holder) {
+        holder.configurationChanged.Add([this] { configurationValueChanged(); });
+    };
     relay(config.GetAdsConfiguration());
     relay(config.GetExperimentConfiguration());
     relay(config.GetLocalNotificationConfiguration());

@@ -11,15 +11,16 @@ namespace Corvex {
 
 class GameConfigBehaviour;
 
-// Asks the backend for the documents and gives each to its holder. The answer also tells whether this version of the game
-// may still be played.
+// Asks the backend for the documents and gives each to its holder. The answer also tells whether this version of the
+// game may still be played.
 class GameConfigLoader {
 public:
     enum class VersionStatus { Running, RunningButNewVersionAvailable, Deprecated, NotLiveYet, Maintenance = 21 };
 
     explicit GameConfigLoader(GameConfigBehaviour& config);
 
-    // One request at a time: while one runs, nothing happens and nobody is called. The handler learns whether it succeeded.
+    // One request at a time: while one runs, nothing happens and nobody is called. The handler learns whether it
+    // succeeded.
     void TryToGetConfiguration(std::function<void(bool succeeded)> onFinished = {});
     bool IsGettingConfiguration() const { return gettingConfiguration; }
     double GetSecondsSinceLastUpdate() const { return secondsSinceLastUpdate; }

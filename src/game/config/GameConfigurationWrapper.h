@@ -27,11 +27,11 @@ struct FitsSegmentation {
 template <class T>
 using Fitting = std::ranges::filter_view<std::ranges::ref_view<const std::vector<T>>, FitsSegmentation>;
 
-// The game document and the questions that features ask it. Each reload replaces it: ask for it anew each time, and hold a
-// record that has to outlive a reload by Keep.
+// The game document and the questions that features ask it. Each reload replaces it: ask for it anew each time, and
+// hold a record that has to outlive a reload by Keep.
 //
-// Answers are its own records, not to be changed; only bundles are handed out as copies. An entry of a targeted list fits
-// when the player fits its segmentation rule, or when it has none.
+// Answers are its own records, not to be changed; only bundles are handed out as copies. An entry of a targeted list
+// fits when the player fits its segmentation rule, or when it has none.
 class GameConfigurationWrapper : public GameConfigurationData,
                                  public std::enable_shared_from_this<GameConfigurationWrapper> {
 public:

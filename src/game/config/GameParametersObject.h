@@ -22,7 +22,8 @@ struct GameParametersObject {
     std::string briskLinksIOS, briskLinkAndroidGooglePlay, briskLinkAndroidAmazonAppstore;
     WorldLevelIndex pushPermissionRequestLevel;
 
-    // The first gate of the first city is guided: what its levels can give, and one of several lists of what they do give.
+    // The first gate of the first city is guided: what its levels can give, and one of several lists of what they do
+    // give.
     std::vector<IntArray> parisFirstGateFixedAcquiredCollectables;
     std::vector<IntArrayArray> parisFirstGateFixedHitLists;
     int parisFirstGateSkippedSouvenirIndex = 0;

@@ -11,7 +11,8 @@ namespace Corvex {
 
 class GameConfigurationWrapper;
 
-// What the configuration asks and tells the player's state. Without a hub, as in tools, it is a player who has just begun.
+// What the configuration asks and tells the player's state. Without a hub, as in tools, it is a player who has just
+// begun.
 struct PlayerFacts {
     static bool IsLoaded();
     static WorldLevelIndex GetMax();     // the furthest level that is unlocked

@@ -60,7 +60,8 @@ TEST_F(BuiltInDocumentTest, TheFirstGateMissesOneSouvenirUntilItsLastLevel) {
             for (const int pick : hitList.array[level % length].array) ++held[souvenirs.at(pick)];
         }
         for (const int souvenir : city.GetCollectableIndicesForGate(0)) {
-            if (souvenir != skipped) EXPECT_GE(held[souvenir], city.GetRequiredAmountForCollectable(souvenir)) << souvenir;
+            if (souvenir != skipped)
+                EXPECT_GE(held[souvenir], city.GetRequiredAmountForCollectable(souvenir)) << souvenir;
         }
     }
     EXPECT_LE(city.GetRequiredAmountForCollectable(skipped), 4);
@@ -83,7 +84,9 @@ TEST_F(BuiltInDocumentTest, ThereIsOneOfEachKindAndAlwaysSomethingGoing) {
 
     for (int hour = 0; hour < 366 * 24; hour += 5) {
         Engine::Clock::Stop(now + std::chrono::hours(hour));
-        const auto isOn = [](const CorvexConfigurable& item) { return !item.start.startCron.empty() && item.IsInsideDateRange(); };
+        const auto isOn = [](const CorvexConfigurable& item) {
+            return !item.start.startCron.empty() && item.IsInsideDateRange();
+        };
         EXPECT_GE(std::ranges::count_if(events, [&](const auto& event) { return isOn(*event); }), 1) << hour;
         EXPECT_GE(std::ranges::count_if(document.microEvents, isOn), 1) << hour;
     }

@@ -17,14 +17,16 @@ namespace Corvex {
 // The configuration without a hub, with a document of the test's own. It is a Monday noon in 2024.
 class ConfigTest : public testing::Test {
 protected:
-    static constexpr Engine::UtcTime now{std::chrono::sys_days(std::chrono::year(2024) / 3 / 4) + std::chrono::hours(12)};
+    static constexpr Engine::UtcTime now{std::chrono::sys_days(std::chrono::year(2024) / 3 / 4) +
+                                         std::chrono::hours(12)};
 
     ConfigTest() {
         Engine::Clock::Stop(now);
         Engine::Log::SetPrinting(false);
-        listener = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
-            if (type != Engine::LogType::Log) log += message + '\n';
-        });
+        listener =
+            Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
+                if (type != Engine::LogType::Log) log += message + '\n';
+            });
         config = &Engine::SceneObject::Create("Configuration").AddComponent<GameConfigBehaviour>();
     }
     ~ConfigTest() override { Engine::Log::RemoveListener(listener); }

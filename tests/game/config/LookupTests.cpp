@@ -180,7 +180,8 @@ TEST_F(LookupTest, TheShopShowsTheBestTierOfEachType) {
 }
 
 TEST_F(LookupTest, AFreeHeartAfterTwoHoursIsACooldownOfTwoHours) {
-    const auto& document = Use(R"({"ui": {"shopPopup": {"products": [{"productType": "FreeHeart", "coolDownDuration": 2}]}}})");
+    const auto& document =
+        Use(R"({"ui": {"shopPopup": {"products": [{"productType": "FreeHeart", "coolDownDuration": 2}]}}})");
     EXPECT_EQ(document.ui.GetFreeHeartByAdCooldownMinutes(), 120);
 }
 

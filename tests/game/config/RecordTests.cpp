@@ -15,9 +15,11 @@ TEST(Ranges, HoldWhatLiesBetweenTheirBounds) {
         {"", "1.2.3", "1.2.3.4", false},
     };
     for (auto& [min, max, version, holds] : versions) {
-        EXPECT_EQ((VersionsRange{min, max}.IsInRange(*Version::Parse(version))), holds) << min << '-' << max << ' ' << version;
+        EXPECT_EQ((VersionsRange{min, max}.IsInRange(*Version::Parse(version))), holds)
+            << min << '-' << max << ' ' << version;
     }
-    for (const char* text : {"", "1", "1.", "1.2.", "1.2.3.4.5", "1.-2", "1.2a"}) EXPECT_FALSE(Version::Parse(text)) << text;
+    for (const char* text : {"", "1", "1.", "1.2.", "1.2.3.4.5", "1.-2", "1.2a"})
+        EXPECT_FALSE(Version::Parse(text)) << text;
 
     EXPECT_TRUE(Range().IsInRange(-5));
     EXPECT_FALSE(LeaguesRange().IsInRange(LeagueType::None));
@@ -60,7 +62,8 @@ TEST(CorvexEvent, IsReadAsTheRecordOfItsType) {
     EXPECT_EQ(dynamic_cast<SuperBooster&>(*booster).boosterType, "Bomb");
     EXPECT_EQ(booster->GetConfigurableType(), "SuperBoosterEvent");
 
-    const auto streak = read(R"({"type": "StreakEvent", "nodesCount": 10, "checkpoints": [{"nodeId": 5}, {"nodeId": 12}]})");
+    const auto streak =
+        read(R"({"type": "StreakEvent", "nodesCount": 10, "checkpoints": [{"nodeId": 5}, {"nodeId": 12}]})");
     std::vector<int> nodes;
     for (const auto& point : dynamic_cast<StreakEvent&>(*streak).GetValidCheckPoints()) nodes.push_back(point.nodeId);
     EXPECT_EQ(nodes, (std::vector{10, 0, 5}));
@@ -77,10 +80,16 @@ TEST_F(ScheduleTest, ItemsRunByDatesDurationsAndCron) {
         const auto toHours = [](std::int64_t time) {
             return time == CorvexConfigurable::never || time == 0
                        ? time
-                       : (time - std::chrono::milliseconds(std::chrono::floor<std::chrono::days>(now).time_since_epoch()).count()) / 3600000;
+                       : (time -
+                          std::chrono::milliseconds(std::chrono::floor<std::chrono::days>(now).time_since_epoch())
+                              .count()) /
+                             3600000;
         };
         std::optional<std::int64_t> start;
-        if (started) start = std::chrono::milliseconds((now + std::chrono::hours(*started)).time_since_epoch() / std::chrono::milliseconds(1)).count();
+        if (started)
+            start = std::chrono::milliseconds((now + std::chrono::hours(*started)).time_since_epoch() /
+                                              std::chrono::milliseconds(1))
+                        .count();
         const auto [from, to] = popup.GetTimestamps(start);
         return std::pair(toHours(from), toHours(to));
     };
@@ -94,7 +103,9 @@ TEST_F(ScheduleTest, ItemsRunByDatesDurationsAndCron) {
     // Only who has started it has a duration.
     EXPECT_EQ(getHours(R"({"end": {"durationInMs": 7200000}})"), Hours(0, never));
     EXPECT_EQ(getHours(R"({"end": {"durationInMs": 7200000}})", -1), Hours(11, 13));
-    EXPECT_EQ(getHours(R"({"end": {"durationInMs": 7200000, "endTimestamp": 1709553600000}, "clampByEndDate": true})", -1), Hours(11, 12));
+    EXPECT_EQ(
+        getHours(R"({"end": {"durationInMs": 7200000, "endTimestamp": 1709553600000}, "clampByEndDate": true})", -1),
+        Hours(11, 12));
 
     EXPECT_EQ(TakeLog(), "");
     const auto broken = Engine::FromJson<AutoPopup>(Engine::Json::parse(R"({"end": {"endCron": "often"}})"));

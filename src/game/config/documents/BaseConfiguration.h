@@ -26,8 +26,8 @@ private:
     std::string key;   // the name of the holder's class
 };
 
-// Holds one of the documents that tune the game, and keeps it for the next start. Each that arrives replaces the last as a
-// whole; one that can't be read changes nothing.
+// Holds one of the documents that tune the game, and keeps it for the next start. Each that arrives replaces the last
+// as a whole; one that can't be read changes nothing.
 template <class T>
 class BaseConfiguration {
 public:

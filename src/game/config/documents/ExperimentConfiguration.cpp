@@ -74,7 +74,8 @@ void ExperimentConfiguration::OnLoaded() {
     experimentsAnalyticsString.clear();
     for (const auto& [name, group, delta] : GetExperiments()) {
         if (DataFramework::IsNotNull()) {
-            DataFramework::Get<AnalyticsDataDispatcher>()->FireExperimentRunning({name, group}, AnalyticsFireMode::Instant);
+            DataFramework::Get<AnalyticsDataDispatcher>()->FireExperimentRunning({name, group},
+                                                                                 AnalyticsFireMode::Instant);
         }
         if (!experimentsAnalyticsString.empty()) experimentsAnalyticsString += ',';
         experimentsAnalyticsString += name + ':' + group;

@@ -11,8 +11,8 @@ namespace Corvex {
 
 extern template class BaseConfiguration<ExperimentConfigurationWrapper>;
 
-// The experiments that the player takes part in. Players of the control group see the game as it is, yet what the document
-// changes for their group holds for them too.
+// The experiments that the player takes part in. Players of the control group see the game as it is, yet what the
+// document changes for their group holds for them too.
 class ExperimentConfiguration : public BaseConfiguration<ExperimentConfigurationWrapper> {
 public:
     static constexpr const char* controlGroup = "ControlGroup";

@@ -9,8 +9,8 @@ namespace Corvex {
 
 extern template class BaseConfiguration<GameConfigurationWrapper>;
 
-// Holds the game document, without which nothing runs: where there is no other, it is the one that the game comes with. A
-// document kept by another version of the game is not read.
+// Holds the game document, without which nothing runs: where there is no other, it is the one that the game comes with.
+// A document kept by another version of the game is not read.
 class GameConfiguration : public BaseConfiguration<GameConfigurationWrapper> {
 public:
     GameConfiguration() : BaseConfiguration("GameConfiguration") {}

@@ -28,7 +28,8 @@ bool HasTexts(const NotificationWrapper& notification) {
 
 template <class T>
 std::chrono::microseconds ToMicroseconds(double count) {
-    return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::duration<double, typename T::period>(count));
+    return std::chrono::duration_cast<std::chrono::microseconds>(
+        std::chrono::duration<double, typename T::period>(count));
 }
 
 }  // namespace
@@ -39,7 +40,8 @@ void LocalNotificationConfiguration::OnLoaded() {
     if (notifications.empty() != timers.empty()) {
         throw std::runtime_error("notifications and timers must be both filled or empty/null.");
     }
-    const bool hasTimers = std::ranges::none_of(notifications, &std::vector<std::string>::empty, &NotificationWrapper::timerIDs);
+    const bool hasTimers =
+        std::ranges::none_of(notifications, &std::vector<std::string>::empty, &NotificationWrapper::timerIDs);
     if (!hasTimers) throw std::runtime_error("notifications must have at least 1 timerId.");
 }
 
@@ -82,7 +84,8 @@ bool NotificationWrapper::FitsCondition() const {
         const auto* config = GameConfigBehaviour::GetCurrent();
         level = config ? config->GetGameConfiguration()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
     }
-    return (condition.minLevel == 0 || level >= condition.minLevel) && (condition.maxLevel == 0 || level <= condition.maxLevel);
+    return (condition.minLevel == 0 || level >= condition.minLevel) &&
+           (condition.maxLevel == 0 || level <= condition.maxLevel);
 }
 
 std::string NotificationWrapper::GetLocalizedMessage() const {

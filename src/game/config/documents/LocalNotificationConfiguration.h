@@ -13,7 +13,8 @@ struct LocalNotification;
 
 extern template class BaseConfiguration<LocalNotificationConfigurationWrapper>;
 
-// The reminders for players who are away: a few moments after they left, and for each one of the notifications that fit.
+// The reminders for players who are away: a few moments after they left, and for each one of the notifications that
+// fit.
 class LocalNotificationConfiguration : public BaseConfiguration<LocalNotificationConfigurationWrapper> {
 public:
     LocalNotificationConfiguration() : BaseConfiguration("LocalNotificationConfiguration") {}

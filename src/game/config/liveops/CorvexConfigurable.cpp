@@ -66,7 +66,8 @@ CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<s
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
     if (startSchedule.isBroken || endSchedule.isBroken) return {startedTimestamp.value_or(never), 0};
 
-    const UtcTime origin = startedTimestamp ? Int64Extension::ToDateTime(*startedTimestamp, false) : Engine::Clock::GetUtc();
+    const UtcTime origin =
+        startedTimestamp ? Int64Extension::ToDateTime(*startedTimestamp, false) : Engine::Clock::GetUtc();
     const auto windowEnd = endSchedule.GetNext(origin);
     const auto windowStart = GetWindowStart(startSchedule, origin, windowEnd);
     const auto toFixed = [this](std::int64_t timestamp) {   // "10:00" on the device's clock

@@ -36,7 +36,9 @@ public:
         Type1, Type2, Type3, Type4, Type5, Type6, Type7, Type8, Type9, Type10, Type11, Type12, Type13, Type14, Type15,
         None = Type1, Bronze, Silver, Gold
     };
-    friend std::map<std::string_view, OfferType> GetAliases(OfferType) { return {{"Conditional", OfferType::Standard}}; }
+    friend std::map<std::string_view, OfferType> GetAliases(OfferType) {
+        return {{"Conditional", OfferType::Standard}};
+    }
     friend std::map<std::string_view, FrameType> GetAliases(FrameType) {
         return {{"None", FrameType::None}, {"Bronze", FrameType::Bronze}, {"Silver", FrameType::Silver},
                 {"Gold", FrameType::Gold}};

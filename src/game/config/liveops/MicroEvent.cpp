@@ -24,7 +24,8 @@ bool MicroEvent::IsValid() const {
         isValid = kind.has_value();
         if (hasBundles && !reward.empty()) isValid &= exists(reward);
         if (hasBundles && !upgradedReward.empty() && minTier > 0) isValid &= exists(upgradedReward);
-        Assert::IsTrue(isValid, "MicroEvent " + id + " is not valid, because of bundles:" + reward + "," + upgradedReward);
+        Assert::IsTrue(isValid,
+                       "MicroEvent " + id + " is not valid, because of bundles:" + reward + "," + upgradedReward);
     }
     if (showPopup || showIcon) {
         isValid &= !skin.empty() && (minTier <= 0 || !upgradeSkin.empty());

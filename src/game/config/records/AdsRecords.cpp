@@ -26,7 +26,8 @@ std::vector<std::string> MultiIdNetworkWrapper::GetAdIds(AdType placementType) c
         case AdType::Interstitial: return interstitial.adUnitIds;
         case AdType::RewardedVideo: return rewardedVideo.adUnitIds;
     }
-    Engine::Log::Error("MultiIdNetworkWrapper::GetAdIds() placementType {} is not known.", static_cast<int>(placementType));
+    Engine::Log::Error("MultiIdNetworkWrapper::GetAdIds() placementType {} is not known.",
+                       static_cast<int>(placementType));
     return {};
 }
 
@@ -41,7 +42,8 @@ const MultiIdNetworkWrapper* AdsConfigurationWrapper::FindNetwork(AdNetworkType 
         case AdNetworkType::Fake: return nullptr;
         case AdNetworkType::AdMob: return adMob ? &*adMob : nullptr;
     }
-    Engine::Log::Error("AdsConfigurationWrapper::{}() networkType {} is not known.", asker, static_cast<int>(networkType));
+    Engine::Log::Error("AdsConfigurationWrapper::{}() networkType {} is not known.", asker,
+                       static_cast<int>(networkType));
     return nullptr;
 }
 

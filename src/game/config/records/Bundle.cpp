@@ -91,9 +91,11 @@ bool Bundle::IsEmpty() const {
            pictureIds.empty() && profileBorderSpriteIds.empty() && tileSetIds.empty() && collectables.empty();
 }
 
-void Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document, int souvenirCount) {
+void Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document,
+                       int souvenirCount) {
     if (randomizer.minValue == 0 && randomizer.maxValue == 0) return;
-    const int budget = DrawBetween(randomizer.minValue, randomizer.maxValue) - souvenirCount * document.pricePerSouvenir;
+    const int budget =
+        DrawBetween(randomizer.minValue, randomizer.maxValue) - souvenirCount * document.pricePerSouvenir;
     Clear();
 
     struct Offer {
@@ -116,7 +118,8 @@ void Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
         float total = 0;
         for (const Offer& offer : offers) total += offer.weight;
         float draw = Engine::Random::Range(0.0f, total);
-        const auto chosen = std::ranges::find_if(offers, [&](const Offer& offer) { return (draw -= offer.weight) <= 0; });
+        const auto chosen =
+            std::ranges::find_if(offers, [&](const Offer& offer) { return (draw -= offer.weight) <= 0; });
         if (chosen == offers.end()) {   // nothing is cheap enough: the rest is paid out
             Set(GoodType::Gold, (*this)[GoodType::Gold] + left);
             count += left;
@@ -176,7 +179,8 @@ void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
     Clear();
     const int low = std::max(randomizer.minValue, tilesetMinValue);
     const int high = std::max(randomizer.maxValue, tilesetMaxValue);
-    Assert::IsTrue(high > 0, "tileset bundle must have either randomizer.minValue or tilesetMinValue and same for max values");
+    Assert::IsTrue(high > 0,
+                   "tileset bundle must have either randomizer.minValue or tilesetMinValue and same for max values");
     for (const int tileSet : ids) {
         tileSetProgressStones[tileSet] += Engine::Random::Range(low > 0 ? low / 10 : 2, high > 0 ? high / 10 : 3);
     }
@@ -199,8 +203,8 @@ int Bundle::GetItemsAmount() const {
     return amount;
 }
 
-// Rounded up to the next half unit of money, less a cent: 4.99 or 5.49. In whole numbers, for a price that comes out even
-// must not be rounded up.
+// Rounded up to the next half unit of money, less a cent: 4.99 or 5.49. In whole numbers, for a price that comes out
+// even must not be rounded up.
 double Bundle::CalculateOldPrice(double goldFactor) const {
     const auto* document = GetDocument();
     const Product* base = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;

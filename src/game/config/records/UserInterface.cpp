@@ -28,7 +28,8 @@ std::string GetClamped(const std::vector<std::string>& ids, int count) {
     return ids.empty() ? std::string() : ids[std::clamp<std::ptrdiff_t>(count, 0, std::ssize(ids) - 1)];
 }
 
-ShopProduct MakeHeartProduct(UserInterface::ProductType type, const char* bundleId, const char* tagLocId, float coolDownDuration) {
+ShopProduct MakeHeartProduct(UserInterface::ProductType type, const char* bundleId, const char* tagLocId,
+                             float coolDownDuration) {
     ShopProduct product;
     product.productType = type;
     product.bundleId = bundleId;
@@ -50,7 +51,8 @@ std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
     std::vector<std::vector<const ShopProduct*>> byType;
     for (const ShopProduct& product : products) {
         if (!product.FitsSegmentation()) continue;
-        auto group = std::ranges::find_if(byType, [&](const auto& of) { return of[0]->productType == product.productType; });
+        auto group =
+            std::ranges::find_if(byType, [&](const auto& of) { return of[0]->productType == product.productType; });
         if (group == byType.end()) group = byType.emplace(byType.end());
         if (!group->empty() && product.tierId < group->front()->tierId) continue;
         if (!group->empty() && product.tierId > group->front()->tierId) group->clear();
@@ -113,7 +115,9 @@ bool UserInterface::CruiseProduct::IsClubProduct() const {
     return bundle && !bundle->clubBundleId.empty();
 }
 
-std::string UserInterface::ContinuePopup::GetProduct(int continueCount) const { return GetClamped(continueProductIds, continueCount); }
+std::string UserInterface::ContinuePopup::GetProduct(int continueCount) const {
+    return GetClamped(continueProductIds, continueCount);
+}
 std::string UserInterface::PowerUp::GetProduct(int powerUpCount) const { return GetClamped(productIds, powerUpCount); }
 std::string UserInterface::GiftPopup::GetExtraGiftProductId(int extraGiftCount) const {
     return GetClamped(extraGiftProductIds, extraGiftCount);
@@ -129,7 +133,8 @@ bool UserInterface::UndoPowerUp::IsExistingUserForUndo() const {
 }
 
 // Undo came into the game later than its other power-ups: who had played on by then meets it in another place.
-UserInterface::UndoPowerUp::UndoStatus UserInterface::UndoPowerUp::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) const {
+UserInterface::UndoPowerUp::UndoStatus UserInterface::UndoPowerUp::GetUndoButtonStatus(
+    const Zuzivaz::LevelData& levelData) const {
     const auto* tutorials = FTUEManager::GetInstance();
     const bool isBehind = tutorials->IsOverFTUELevel<UndoFTUE>(levelData.worldLevelIndex);
     const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
@@ -143,7 +148,8 @@ UserInterface::UndoPowerUp::UndoStatus UserInterface::UndoPowerUp::GetUndoButton
     }
     if (isTileSetLevel) return UndoStatus::NotAvailable;
     if (!isBehind && !isEOCLevel) return UndoStatus::AvailableButLocked;
-    const bool isLearning = tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>();
+    const bool isLearning =
+        tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>();
     return isLearning || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>() ? UndoStatus::Available
                                                                                 : UndoStatus::NotAvailable;
 }
