@@ -6,7 +6,8 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/config/GameConfigLoader.h"
 #include "game/config/PlayerFacts.h"
-#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
@@ -48,11 +49,23 @@ void GameConfigBehaviour::UpdateGameConfiguration(const std::string& rawJson) {
     GetGameConfiguration()->PrepareData();
 }
 
-void GameConfigBehaviour::OnStart() { StartRoutine(FetchOnceUserDataIsThere()); }
+void GameConfigBehaviour::OnStart() {
+    if (const auto handler = GetComponentInChildren<LNS::LocalNotificationHandler>(true)) {
+        handler->RegisterNotificationFuncs(
+            *this, [this] { return localNotificationConfiguration.GenerateLocalNotifications(); });
+    }
+    StartRoutine(FetchOnceUserDataIsThere());
+}
 
 Engine::Routine GameConfigBehaviour::FetchOnceUserDataIsThere() {
     co_await Engine::Until{&PlayerFacts::IsLoaded};
+    GetGameConfiguration()->PrepareData();   // which also gives the player what it has for him
     configLoader->TryToGetConfiguration();
+}
+
+UserDataBehaviour* GameConfigBehaviour::GetUserData() const {
+    if (!userData) userData = GetComponentInChildren<UserDataBehaviour>(true);
+    return userData.Get();
 }
 
 void GameConfigBehaviour::OnUpdate() { configLoader->Update(Engine::Clock::GetDelta()); }

@@ -19,6 +19,7 @@
 namespace Corvex {
 
 class GameConfigLoader;
+class UserDataBehaviour;
 
 // Whether a value of a configuration delta counts as set.
 struct IsSet {
@@ -78,6 +79,7 @@ public:
     LocalNotificationConfiguration& GetLocalNotificationConfiguration() { return localNotificationConfiguration; }
     TileSetEventConfiguration& GetTileSetEventConfiguration() { return tileSetEventConfiguration; }
     GameConfigLoader* GetConfigLoader() const { return configLoader.get(); }
+    UserDataBehaviour* GetUserData() const;   // of the same hub; may be none
     void UpdateGameConfiguration(const std::string& rawJson);
 
     Engine::Event<const FocusEventArgs&> focusChanged;
@@ -100,6 +102,7 @@ private:
     const ConfigurationDelta* GetGlobalDelta() const;
 
     static Engine::Handle<GameConfigBehaviour> current;
+    mutable Engine::Handle<UserDataBehaviour> userData;
 
     GameParametersObject gameParameters;
     AdsConfiguration adsConfiguration;

@@ -11,7 +11,6 @@
 #include "game/config/PlayerFacts.h"
 #include "game/config/segmentation/Ranges.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 
 namespace Corvex {
@@ -54,7 +53,7 @@ void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     const bool isAdOriented = PlayerFacts::IsAdOriented() &&
                               config.GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
     const auto self = Hold(&config);
-    DataFramework::Get<AWSCognitoLambda>()->GetConfigurationAsync(
+    config.GetComponentInChildren<AWSCognitoLambda>()->GetConfigurationAsync(
         PlayerFacts::IsAtEndOfCurrentContent(), isAdOriented,
         [self, this, onFinished](const Json& reply) {
             StartWaiting();
@@ -78,7 +77,7 @@ void GameConfigLoader::StartWaiting() {
 }
 
 void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireConfigurationReceived(AnalyticsFireMode::Instant);
+    config.GetComponentInChildren<AnalyticsDataDispatcher>()->FireConfigurationReceived(AnalyticsFireMode::Instant);
 
     const auto getSection = [&](const char* key) { return reply.contains(key) ? reply[key].dump() : std::string(); };
     config.GetAdsConfiguration().UpdateContent(getSection("adsConfiguration"));
@@ -86,7 +85,7 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config.GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
     config.GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
     config.UpdateGameConfiguration(getSection("gameConfiguration"));
-    DataFramework::Get<EventManager>()->ParseEvents();
+    config.GetComponentInChildren<EventManager>()->ParseEvents();
 
     CheckVersion(reply.value("updateInfo", Json()));
     configurationValueChanged();

@@ -5,6 +5,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
+#include "engine/core/Log.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/BoostTypes.h"
 #include "game/board/model/TileTypes.h"
@@ -47,7 +48,11 @@ const SegmentationData* GameConfigurationWrapper::GetSegmentationDataById(const 
     if (!core) return nullptr;
     core->FillSegmentationsLookup(true);
     Assert::IsFalse(core->segmentations.empty(), "segmentations");
-    return core->GetSegmentation(segmentationId);
+    const SegmentationData* rule = core->GetSegmentation(segmentationId);
+    if (!rule && !segmentationId.empty() && unknownRules.insert(segmentationId).second) {
+        Engine::Log::Error("The configuration has no segmentation {}. What refers to it fits nobody.", segmentationId);
+    }
+    return rule;
 }
 
 const Product* GameConfigurationWrapper::GetProductById(const std::string& id) const {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <ranges>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,8 @@
 #include "game/state/settings/WorldLevelIndex.h"
 
 namespace Corvex {
+
+class PendingPurchaseSetting;
 
 class PendingPurchaseSetting;
 
@@ -94,6 +97,9 @@ public:
     std::vector<std::optional<Bundle>> GetBundlesByIds(const std::vector<std::string>& ids);
     std::optional<Bundle> GetBundleByProductId(const std::string& productId) const;
     const BundlePackGoodsLayout* GetBundlePackGoodsLayout(const std::string& id) const;
+    // What a purchase in the store grants: the game's own bundle, with the gold that was promised. What the server says
+    // otherwise is logged.
+    Bundle GetLocalBundleFor(Bundle serverBundle, const PendingPurchaseSetting& pendingPurchase);
 
     const SmartAd* GetSmartAd() const;
     const AdsMinLevelConfiguration* GetAdsMinLevelConfiguration() const;
@@ -123,6 +129,7 @@ public:
 
 private:
     LazyLookup<Bundle> bundlesLookup;
+    std::set<std::string> unknownRules;   // that were told already
 };
 
 }  // namespace Corvex

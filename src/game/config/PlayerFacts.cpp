@@ -1,24 +1,24 @@
 #include "game/config/PlayerFacts.h"
 
-#include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 namespace {
 
-UserDataBehaviour* GetUserData() {
-    return DataFramework::IsNotNull() ? DataFramework::Get<UserDataBehaviour>().Get() : nullptr;
-}
-
 // What the player's state says, or what holds for a player who has just begun.
 template <class Ask>
 auto AskUser(const Ask& ask) -> std::decay_t<decltype(ask(std::declval<UserDataBehaviour&>()))> {
-    if (UserDataBehaviour* user = GetUserData()) return ask(*user);
+    if (UserDataBehaviour* user = PlayerFacts::GetUserData()) return ask(*user);
     return {};
 }
 
 }  // namespace
+
+UserDataBehaviour* PlayerFacts::GetUserData() {
+    const auto* config = GameConfigBehaviour::GetCurrent();
+    return config ? config->GetUserData() : nullptr;
+}
 
 bool PlayerFacts::IsLoaded() {
     return AskUser([](auto& user) { return user.IsInitialized(); });
@@ -35,6 +35,16 @@ bool PlayerFacts::IsAtEndOfCurrentContent() {
 bool PlayerFacts::IsAdOriented() {
     return AskUser([](auto& user) { return user.GetSettings().GetIsAdOriented(); });
 }
+bool PlayerFacts::IsPayer() {
+    return AskUser([](auto& user) { return user.GetSettings().GetIsPayer(); });
+}
+bool PlayerFacts::PlaysShortCities() {
+    return AskUser([](auto& user) { return user.GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event(); });
+}
+std::string PlayerFacts::GetTestedCityName(const std::string& cityName) {
+    UserDataBehaviour* user = GetUserData();
+    return user ? user->GetProgress().GetShortLevelABTestSettings().GetSelectedCityName(cityName) : cityName;
+}
 
 int PlayerFacts::GetSelectedCity() {
     return AskUser([](auto& user) { return user.GetNonPersistent().GetSelectedWorldId(); });
@@ -46,11 +56,26 @@ int PlayerFacts::GetUserSelectedTileSet() {
     return AskUser([](auto& user) { return user.GetSettings().GetSelectedTileSetId(); });
 }
 
+int PlayerFacts::GetTier(TierType type) {
+    return AskUser([=](auto& user) { return user.GetSettings().GetSegmentation().GetTier(type); });
+}
 std::optional<int> PlayerFacts::GetGoodCount(GoodType type) {
     UserDataBehaviour* user = GetUserData();
     if (!user) return 0;
     const Setting<int>* count = user->GetConsumables().GetGoodSetting(type);
     return count ? std::optional(count->GetValue()) : std::nullopt;
+}
+
+std::map<int, int> PlayerFacts::GetMissingSouvenirs(const ContentContainer::City& city, int gateIndex) {
+    return AskUser([&](auto& user) {
+        std::map<int, int> missing;
+        auto& souvenirs = user.GetProgress().GetWorld(city.cityId).GetCollection().GetCollectables();
+        for (const int index : city.GetCollectableIndicesForGate(gateIndex)) {
+            const int count = city.GetRequiredAmountForCollectable(index) - souvenirs[index].GetAmount();
+            if (count > 0) missing[index] = count;
+        }
+        return missing;
+    });
 }
 
 bool PlayerFacts::IsUpdateRequired() {
@@ -59,19 +84,18 @@ bool PlayerFacts::IsUpdateRequired() {
 void PlayerFacts::SetUpdateRequired(bool isRequired) {
     if (UserDataBehaviour* user = GetUserData()) user->GetSettings().SetUpdateRequired(isRequired);
 }
+
+// Chosen for the player once, unless he has a choice of his own.
 void PlayerFacts::GiveDefaultTileSet(int id) {
-    UserDataBehaviour* user = GetUserData();
-    if (!user || user->GetSettings().GetNewTilesetUpdated() || user->GetSettings().GetSelectedTileSetId() != 0) return;
-    user->GetSettings().SetNewTilesetUpdated(true);
-    user->GetSettings().SetSelectedTileSetId(id);
+    if (!IsLoaded()) return;
+    GetUserData()->GetProgress().GetTileSet(id).SetOwned(true);
+    UserSettings& settings = GetUserData()->GetSettings();
+    if (settings.GetNewTilesetUpdated() || settings.GetSelectedTileSetId() != 0) return;
+    settings.SetNewTilesetUpdated(true);
+    settings.SetSelectedTileSetId(id);
 }
 void PlayerFacts::ResetSelectedTileSet() {
     if (UserDataBehaviour* user = GetUserData()) user->GetSettings().SetSelectedTileSetId(0);
 }
-
-// What timed events and segmentation will say.
-bool PlayerFacts::PlaysShortCities() { return false; }
-std::string PlayerFacts::GetTestedCityName(const std::string& cityName) { return cityName; }
-int PlayerFacts::GetTier(TierType type) { return 0; }
 
 }  // namespace Corvex

@@ -7,7 +7,9 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/Random.h"
+#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
@@ -170,9 +172,34 @@ void Bundle::RandomizeGoods(int collectibleCount) {
     if (document->consumablesBalancingConfig) Rebalance(*document->consumablesBalancingConfig, *document);
 }
 
-void Bundle::AddPiggyGold() {}
+// Gifts go on filling a full piggy bank only a few times.
+void Bundle::AddPiggyGold() {
+    auto* player = PlayerFacts::GetUserData();
+    if (!player || !IAPHandler::IsInitialized()) return;
+    const UserInterface::PiggyBank& piggyBank = GetDocument()->ui.piggyBank;
+    UserSettings& settings = player->GetSettings();
+    const int given = settings.GetPiggyGiftsAfterFullGiven();
+    const bool isFull = player->GetConsumables().GetPiggyBankGold() >= piggyBank.maxGoldPurchase;
+    if (isFull && given >= piggyBank.piggyGiftsAfterFullCount) return;
+    Set(GoodType::PiggyGold, DrawBetween(randomizer.minPiggyGoldValue, randomizer.maxPiggyGoldValue));
+    if (isFull && (*this)[GoodType::PiggyGold] > 0) settings.SetPiggyGiftsAfterFullGiven(given + 1);
+}
 
-std::map<int, Bundle::WorldCollectables>& Bundle::GetCollectables() { return collectables; }
+std::map<int, Bundle::WorldCollectables>& Bundle::GetCollectables() {
+    auto* player = PlayerFacts::GetUserData();
+    const bool isFilled = !collectables.empty() || !(grantCityCollectables || grantGateCollectables);
+    if (isFilled || !player) return collectables;
+    const int cityId = player->GetProgress().GetMaxWorld();
+    const auto* city = GetDocument()->GetCity(cityId);
+    if (!city) return collectables;
+
+    const int currentGate = player->GetProgress().GetWorld(cityId).GetCollection().GetCurrentGateIndex(*city);
+    for (int gate = 0; gate < city->GetGateCount(); ++gate) {
+        if (!grantCityCollectables && gate != currentGate) continue;
+        collectables[cityId].collectables.merge(PlayerFacts::GetMissingSouvenirs(*city, gate));
+    }
+    return collectables;
+}
 
 void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {
     Assert::IsFalse(ids.empty());

@@ -37,6 +37,7 @@ enum class SpecialType : std::int32_t;
 struct LevelContext;
 }  // namespace Zuzivaz
 
+class BaseAddressable;
 class CorvexEvent;
 class EventSetting;
 class MicroEvent;
@@ -74,6 +75,16 @@ public:
         callback();
     }
     void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags tag, std::string_view popupType) {}
+
+    // All content is among the game's own files.
+    using Addressables = std::vector<std::shared_ptr<const BaseAddressable>>;
+    void AreAllBundlesCached(const Addressables& content, const std::function<void(std::optional<bool>)>& callback,
+                             double timeout) {
+        callback(true);
+    }
+    void CacheBundles(const Addressables& content, double timeout, bool autoRelease) {}
+    void ClearCache(const Addressables& content, const std::function<void()>& callback) { callback(); }
+    void PreWarmAssets(const Addressables& content, const std::function<void(bool)>& callback) { callback(true); }
 };
 
 class AWSSimpleNotification : public Engine::Component {};
@@ -136,11 +147,15 @@ public:
     bool HasData() const { return tournamentId != -1; }
     int GetTournamentId() const { return tournamentId; }   // -1 without data
     int GetCurrentId() const { return currentId; }
+    bool HasRankingInformation() const { return false; }
+    LeagueType GetLeague() const { return LeagueType::None; }
+    std::optional<int> GetOwnRank() const { return {}; }
 };
 
 class LeaderboardBehaviour : public Engine::Component {
 public:
     TournamentHandler& GetTournament(TournamentTypes type) { return tournaments[type]; }
+    TournamentHandler* GetActiveTournament(SharedLeagueTypes sharedLeague) { return nullptr; }
 
 private:
     std::map<TournamentTypes, TournamentHandler> tournaments;
@@ -189,13 +204,18 @@ public:
 class ShopProductManager : public Engine::Component {};
 class ThemeManager : public Engine::Component {};
 
-enum class ItemEndReason { SoldOut, Expired, Claimed, OneTimeClosed, OneTimePurchase, GateUnlocked };
+class MicroEventSetting;
+enum class ItemEndReason;
 
 class MicroEventsManager {
 public:
+    using ItemAndSetting = std::pair<std::shared_ptr<const MicroEvent>, MicroEventSetting*>;
+
     const MicroEvent* GetFutureActiveEvent() const { return nullptr; }
-    std::vector<const MicroEvent*> GetActive() const { return {}; }
+    std::vector<ItemAndSetting> GetActive() const { return {}; }
     const MicroEvent* GetCurrentWatermarkEvent() const { return nullptr; }   // whose marks the player collects in levels
+    int GetStep(const MicroEvent& microEvent, int& total) const { return 1; }   // of its chain
+    void MicroEventUpdatedSignal() {}
 };
 
 class TriggerManager : public Engine::Component {
@@ -252,8 +272,8 @@ public:
     using ExceptionHandler = std::function<void(const ComposedErrorCode& exception)>;
 
     // As without a network.
-    void GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, const Handler& onResult,
-                               const Handler& onError, const ExceptionHandler& onException);
+    virtual void GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, const Handler& onResult,
+                                       const Handler& onError, const ExceptionHandler& onException);
 
     virtual bool HasFinishedGetConfiguration() const { return false; }
     virtual void SyncUserAsync(const Engine::Json& userData, const std::vector<LevelScore>& levelScores,
@@ -316,6 +336,13 @@ struct AnalyticsExperimentData {
     std::string experimentName, experimentGroup;
 };
 
+// They take a record of the configuration, its saved state, and what happened.
+struct AnalyticsConfigurableData {
+    AnalyticsConfigurableData(const auto&... facts) {}
+    void ExtendDataBy(const AnalyticsConfigurableData& other) {}
+};
+enum class GameTaskTimeline { Start, Update, End };
+
 struct AnalyticsLogData {
     int logType = 0;
     std::string type, code, message, details, position;
@@ -370,6 +397,12 @@ class AnalyticsDataDispatcher : public StartableToCome {
 public:
     virtual void FireConfigurationReceived(AnalyticsFireMode mode) {}
     virtual void FireExperimentRunning(const AnalyticsExperimentData& data, AnalyticsFireMode mode) {}
+    virtual void FireCorvexEventConfigurationAssigned(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
+    virtual void FireCorvexEventProgression(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
+    virtual void FireTriggerConfigurableStarted(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
+    virtual void FireTriggerConfigurableEnded(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
+    virtual void FireOfferBundleConfigurationAssigned(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
+    virtual void FireMicroEventGoalCompleted(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
     virtual void FireLogEvent(const AnalyticsLogData& data, AnalyticsFireMode mode) {}
     virtual void FireMenuSceneLoading(const AnalyticsMenuLoadingData& data, AnalyticsFireMode mode) {}
     virtual void FirePopupViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}

@@ -88,7 +88,7 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
         notifications.push_back(
             Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
     }
-    for (const MicroEvent* event : manager.GetActive()) {
+    for (const auto& [event, setting] : manager.GetActive()) {
         if (event->endNotificationMinutes < 1) continue;
         const UtcTime date = ToTime(event->GetEndTimestamp()) - std::chrono::minutes(event->endNotificationMinutes);
         notifications.push_back(Make("mc_notification_endTitle", "mc_notification_endMessage", date));

@@ -1,6 +1,7 @@
 #include "game/state/trees/CollectionSetting.h"
 
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/liveops/MicroEventsSetting.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "engine/core/Random.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"

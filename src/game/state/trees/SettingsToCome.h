@@ -4,8 +4,7 @@
 #include <string>
 
 #include "game/board/model/TileTypes.h"
-#include "game/config/liveops/CorvexEvent.h"
-#include "game/config/liveops/MicroEvent.h"
+#include "game/config/liveops/EventSetting.h"
 #include "game/state/settings/Setting.h"
 #include "game/state/settings/WorldLevelIndex.h"
 
@@ -22,60 +21,64 @@ protected:
     explicit SettingToCome(const char* name) { SetName(name); }
 };
 
-class EventSetting : public SettingToCome {
-protected:
-    using SettingToCome::SettingToCome;
-};
+using EventTypes = CorvexEvent::EventTypes;
 
 struct BattlePassSetting : EventSetting {
-    explicit BattlePassSetting(UserProgress&) : EventSetting("battlePass") {}
+    explicit BattlePassSetting(UserProgress& progress) : EventSetting(progress, "battlePass", EventTypes::BattlePass) {}
 };
 struct BoosterSaleSetting : EventSetting {
-    explicit BoosterSaleSetting(UserProgress&) : EventSetting("boosterSale") {}
+    explicit BoosterSaleSetting(UserProgress& progress)
+        : EventSetting(progress, "boosterSale", EventTypes::BoosterSale) {}
     bool IsActive() const { return false; }
 };
 struct BoostersQuickSalesSetting : EventSetting {
-    explicit BoostersQuickSalesSetting(UserProgress&) : EventSetting("boostersQuickSale") {}
+    explicit BoostersQuickSalesSetting(UserProgress& progress)
+        : EventSetting(progress, "boostersQuickSale", EventTypes::BoostersQuickSale) {}
     bool IsSaleActive(Zuzivaz::SpecialType type) const { return false; }
 };
 struct ComebackSetting : EventSetting {
-    explicit ComebackSetting(UserProgress&) : EventSetting("comeback") {}
+    explicit ComebackSetting(UserProgress& progress) : EventSetting(progress, "comeback", EventTypes::Comeback) {}
 };
 struct DifficultyParamsSetting : EventSetting {
-    explicit DifficultyParamsSetting(UserProgress&) : EventSetting("difficultyParams") {}
+    explicit DifficultyParamsSetting(UserProgress& progress)
+        : EventSetting(progress, "difficultyParams", EventTypes::DifficultyParamsEvent) {}
 };
 struct LevelDifficultyABTestSetting : EventSetting {
-    explicit LevelDifficultyABTestSetting(UserProgress&) : EventSetting("levelDifficultyABTest") {}
+    explicit LevelDifficultyABTestSetting(UserProgress& progress)
+        : EventSetting(progress, "levelDifficultyABTest", EventTypes::LevelDifficultyABTestEvent) {}
 };
 struct PLBAdsSetting : EventSetting {
-    explicit PLBAdsSetting(UserProgress&) : EventSetting("plbAds") {}
+    explicit PLBAdsSetting(UserProgress& progress) : EventSetting(progress, "plbAds", EventTypes::PLBAdsEvent) {}
 };
 struct PiggySaleSetting : EventSetting {
-    explicit PiggySaleSetting(UserProgress&) : EventSetting("piggySale") {}
+    explicit PiggySaleSetting(UserProgress& progress) : EventSetting(progress, "piggySale", EventTypes::PiggySale) {}
 };
 struct ShortLevelABTestSetting : EventSetting {
-    explicit ShortLevelABTestSetting(UserProgress&) : EventSetting("ShortLevelABTest") {}
+    explicit ShortLevelABTestSetting(UserProgress& progress)
+        : EventSetting(progress, "ShortLevelABTest", EventTypes::ShortLevelABTestEvent) {}
+    std::string GetSelectedCityName(const std::string& originalCityName) const { return originalCityName; }
 };
 struct SurveySetting : EventSetting {
-    explicit SurveySetting(UserProgress&) : EventSetting("survey") {}
+    explicit SurveySetting(UserProgress& progress) : EventSetting(progress, "survey", EventTypes::Survey) {}
 };
 struct ThemeSetting : EventSetting {
-    explicit ThemeSetting(UserProgress&) : EventSetting("theme") {}
+    explicit ThemeSetting(UserProgress& progress) : EventSetting(progress, "theme", EventTypes::Theme) {}
 };
 struct WelcomeWeekSetting : EventSetting {
-    explicit WelcomeWeekSetting(UserProgress&) : EventSetting("welcomeweek") {}
+    explicit WelcomeWeekSetting(UserProgress& progress)
+        : EventSetting(progress, "welcomeweek", EventTypes::WelcomeWeek) {}
     int GetCurrentClaimIndex() const { return 0; }
 };
 
 struct DogChallengeSetting : EventSetting {
-    explicit DogChallengeSetting(UserProgress&) : EventSetting("dogChallenge") {}
+    explicit DogChallengeSetting(UserProgress& progress)
+        : EventSetting(progress, "dogChallenge", EventTypes::DogChallenge) {}
     WorldLevelIndex GetLevel() const { return {}; }
-    std::int64_t GetStartedTimestamp() const { return 0; }
-    std::int64_t GetEndTimestamp(const DogChallenge& event) const { return 0; }
     void HandleLevelQuit(auto&&...) {}
 };
 struct LuckyStreakSetting : EventSetting {
-    explicit LuckyStreakSetting(UserProgress&) : EventSetting("luckyStreak") {}
+    explicit LuckyStreakSetting(UserProgress& progress)
+        : EventSetting(progress, "luckyStreak", EventTypes::LuckyStreak) {}
     void HandleLevelStart(auto&&...) {}
     void HandleLevelQuit(auto&&...) {}
     void ApplyTempLuckyStreakLose() {}
@@ -83,19 +86,21 @@ struct LuckyStreakSetting : EventSetting {
     int GetLuckyStreakLevel() const { return 0; }
 };
 struct LuckyWheelSetting : EventSetting {
-    explicit LuckyWheelSetting(UserProgress&) : EventSetting("luckyWheel") {}
+    explicit LuckyWheelSetting(UserProgress& progress) : EventSetting(progress, "luckyWheel", EventTypes::LuckyWheel) {}
     void EnableGoldenSpin(const std::string& bundleId) {}
     bool IsClaimable() const { return false; }
     bool GetClaimedNormalSpin() const { return false; }
 };
 struct MiniTournamentSetting : EventSetting {
-    explicit MiniTournamentSetting(UserProgress&) : EventSetting("MiniTournament") {}
+    explicit MiniTournamentSetting(UserProgress& progress)
+        : EventSetting(progress, "MiniTournament", EventTypes::MiniTournament) {}
     bool IsActive() const { return false; }
     void HandleLevelStart(auto&&...) {}
     void HandleLevelQuit(auto&&...) {}
 };
 struct StreakEventSetting : EventSetting {
-    explicit StreakEventSetting(UserProgress&) : EventSetting("StreakEvent") {}
+    explicit StreakEventSetting(UserProgress& progress)
+        : EventSetting(progress, "StreakEvent", EventTypes::StreakEvent) {}
     void HandleLevelStart(auto&&...) {}
     void HandleLevelQuit(auto&&...) {}
     void ApplyTempStreakEventLose() {}
@@ -106,7 +111,8 @@ struct StreakEventSetting : EventSetting {
     const StreakEvent* GetCurrentConfig() const { return nullptr; }
 };
 struct SuperBoosterSetting : EventSetting {
-    explicit SuperBoosterSetting(UserProgress&) : EventSetting("SuperBoosterEvent") {}
+    explicit SuperBoosterSetting(UserProgress& progress)
+        : EventSetting(progress, "SuperBoosterEvent", EventTypes::SuperBoosterEvent) {}
     bool IsActive() const { return false; }
     bool GetBoosterActivated() const { return false; }
     bool IsActivatedForBooster(std::string_view name) const { return false; }
@@ -119,6 +125,7 @@ struct DeeplinkSetting : SettingToCome {
 struct OnboardingPhase2ABTestSetting : SettingToCome {
     OnboardingPhase2ABTestSetting() : SettingToCome("onboardingPhase2") {}
     void InitCurrentOnbPh2EventValue() {}
+    bool GetCurrentOnbPh2Event() const { return false; }
     void Init() {}
     bool IsOnbExperimentChangedOnSync() const { return false; }
     void ResetOnSync() {}
@@ -136,27 +143,6 @@ struct ClubSettings : SettingToCome {
     bool IsInClub() const { return false; }
     std::string GetClubName() const { return {}; }
 };
-struct MicroEventsSetting : SettingToCome {
-    explicit MicroEventsSetting(UserSettings&) : SettingToCome("microEvents") {}
-};
-struct OffersSetting : SettingToCome {
-    explicit OffersSetting(UserSettings&) : SettingToCome("offers") {}
-};
-struct SegmentationSetting : SettingToCome {
-    explicit SegmentationSetting(UserSettings&) : SettingToCome("segmentation") {}
-    void CountWonLevel() {}
-    void SetAccountCreationTimestamp(std::int64_t milliseconds) {}
-    int GetDaysSinceLastPurchase() const { return 0; }
-    void UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool overrideGold) {}
-};
-
-class MicroEventSetting {
-public:
-    static void ProgressFor(std::initializer_list<MicroEvent::Goal> goals) {}
-    static void ProgressFor(MicroEvent::Goal goal, int value) {}
-    static void UpdateOnLevelLost() {}
-};
-
 struct DailyChallengeSetting : IndexedSetting {};
 struct TileSetCollectionSetting : IndexedSetting {};
 

@@ -8,6 +8,7 @@
 #include "game/board/model/BoostTypes.h"
 #include "game/board/model/TileTypes.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/liveops/MicroEventsSetting.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/hub/ScreenObserver.h"

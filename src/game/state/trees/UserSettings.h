@@ -4,7 +4,10 @@
 #include <string>
 #include <vector>
 
+#include "game/config/liveops/MicroEventsSetting.h"
+#include "game/config/liveops/OffersSetting.h"
 #include "game/config/liveops/TournamentData.h"
+#include "game/config/segmentation/SegmentationSetting.h"
 #include "game/foundation/hub/FocusEventArgs.h"
 #include "game/state/settings/SettingTimestamp.h"
 #include "game/state/settings/SettingsDict.h"

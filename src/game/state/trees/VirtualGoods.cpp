@@ -4,6 +4,7 @@
 #include "game/board/model/BoostTypes.h"
 #include "game/board/model/TileTypes.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/liveops/MicroEventsSetting.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/StringExtensions.h"
@@ -69,8 +70,8 @@ AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemRecei
     DogChallengeSetting& dog = progress.GetDogChallengeSettings();
     const DogChallenge* challenge = services.eventManager->GetCurrentDogChallenge();
     // Crossed, as analytics knows them.
-    trackingData.SetDirectly("dog.startTimestamp", challenge ? dog.GetEndTimestamp(*challenge) : 0);
-    trackingData.SetDirectly("dog.endTimestamp", challenge ? dog.GetStartedTimestamp() : 0);
+    trackingData.SetDirectly("dog.startTimestamp", challenge ? dog.GetEndTimestamp(*challenge, false) : 0);
+    trackingData.SetDirectly("dog.endTimestamp", challenge ? dog.GetStartedTimestamp().GetValue() : 0);
     trackingData.SetDirectly("dog.dogAbsLevel", progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
 
     if (fireDirectly) services.analytics->FireItemReceived(trackingData, AnalyticsFireMode::Instant);
