@@ -6,6 +6,8 @@
 
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/PreferenceStoreExtension.h"
 
 namespace {
 
@@ -14,6 +16,8 @@ class OwnDataFolder : public testing::Environment {
 public:
     void SetUp() override { Engine::Files::SetDataFolder(folder); }
     void TearDown() override {
+        Corvex::EncryptedJsonFileStorage::Wait();
+        Corvex::Extension::PreferenceStoreExtension::WaitForBackup();
         Engine::Preferences::Close();
         std::filesystem::remove_all(folder);
     }
