@@ -28,6 +28,7 @@
 #include "game/play/controller/SeedChoice.h"
 #include "game/play/controller/UndoStack.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/GoalUI.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/MatchEffect.h"

@@ -17,6 +17,7 @@
 #include "game/play/controller/LevelEnd.h"
 #include "game/play/controller/MovePlayback.h"
 #include "game/play/controller/PowerUpPlayback.h"
+#include "game/play/hud/ComboCounterView.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"

@@ -12,6 +12,7 @@
 #include "game/play/controller/PowerUpPlayback.h"
 #include "game/play/controller/UndoStack.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PossibleMatchIndicator.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/MatchEffect.h"

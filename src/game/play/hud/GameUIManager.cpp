@@ -2,13 +2,20 @@
 
 #include <algorithm>
 
+#include "engine/animation/Animator.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/board/content/LevelData.h"
 #include "game/content/InterfaceTransition.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/play/hud/ComboCounterView.h"
+#include "game/play/hud/GoalUI.h"
+#include "game/play/hud/PossibleMatchIndicator.h"
 #include "game/play/hud/ScoreBehaviour.h"
+#include "game/play/hud/TimeEffects.h"
 #include "game/popups/rewards/GameUiSpinCurrency.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
@@ -103,16 +110,25 @@ void GameUIManager::SetActiveGoal(GoalDefinitions type, bool active) {
     effect.SetTimer(goalUI->GetTimeGoal());
 }
 
-void GameUIManager::IncreaseScore(int amount) { score->SetScore(score->GetScore() + amount); }
+// What it only passes on
 
+void GameUIManager::UpdateGoalValue(GoalDefinitions type, const std::string& value) { goalUI->UpdateGoalValue(type, value); }
+void GameUIManager::UpdateGoalValue(GoalDefinitions type, int value) { goalUI->UpdateGoalValue(type, value); }
+void GameUIManager::UpdateTime(Extension::TimeSpan span) { goalUI->UpdateTime(span); }
+Handle<Transform> GameUIManager::GetTimeGoalTransform() const { return goalUI->GetTimeGoal(); }
+
+void GameUIManager::IncreaseScore(int amount) { score->SetScore(score->GetScore() + amount); }
 void GameUIManager::ReduceScore(int amount) { score->ReduceScore(amount); }
 
 void GameUIManager::UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume) {
     comboCounter->UpdateComboCounter(result, includeSound, volume);
 }
+void GameUIManager::PauseComboCounter(bool pause) { comboCounter->isPaused = pause; }
+void GameUIManager::PauseComboCounterFalldown(bool pause) { comboCounter->isFallDownPaused = pause; }
+void GameUIManager::ResetComboCounter() { comboCounter->ResetComboCounter(); }
+void GameUIManager::SetOneMultiplierBack() { comboCounter->SetOneMultiplierBack(); }
 
 Engine::Vector3 GameUIManager::GetSpinCoinTargetPos() const { return spinCurrency->GetTransform().GetPosition(); }
-
 void GameUIManager::TriggerSpinCurrencyAnimation(const std::string& amount) { spinCurrency->UpdateAmountText(amount); }
 
 // What slides

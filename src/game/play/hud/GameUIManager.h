@@ -3,24 +3,32 @@
 #include <string>
 #include <vector>
 
-#include "engine/animation/Animator.h"
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Canvas.h"
-#include "game/play/hud/ComboCounterView.h"
-#include "game/play/hud/GoalUI.h"
-#include "game/play/hud/PossibleMatchIndicator.h"
-#include "game/play/hud/TimeEffects.h"
+#include "game/board/model/BoostTypes.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/widgets/layout/IResizable.h"
+
+namespace Engine {
+class Animator;
+class Canvas;
+class Image;
+}
 
 namespace Corvex {
 
 class GameUiSpinCurrency;
+class PossibleMatchIndicator;
 
 namespace Zuzivaz {
 
+class ComboCounterView;
+class GoalUI;
 class InterfaceTransition;
 class LevelData;
 class ScoreBehaviour;
+class TimedLevelEffect;
+enum class GoalDefinitions;
 struct ComboCounterResult;
 
 // The interface around the board, for whoever runs a level: what he tells it goes to the part that shows it. It also slides
@@ -44,18 +52,18 @@ public:
 
     // Goals
     void SetActiveGoal(GoalDefinitions type, bool active);
-    void UpdateGoalValue(GoalDefinitions type, const std::string& value) { goalUI->UpdateGoalValue(type, value); }
-    void UpdateGoalValue(GoalDefinitions type, int value) { goalUI->UpdateGoalValue(type, value); }
-    void UpdateTime(Extension::TimeSpan span) { goalUI->UpdateTime(span); }
+    void UpdateGoalValue(GoalDefinitions type, const std::string& value);
+    void UpdateGoalValue(GoalDefinitions type, int value);
+    void UpdateTime(Extension::TimeSpan span);
 
     // Score and combo
     void IncreaseScore(int amount);
     void ReduceScore(int amount);
     void UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume);
-    void PauseComboCounter(bool pause) { comboCounter->isPaused = pause; }
-    void PauseComboCounterFalldown(bool pause) { comboCounter->isFallDownPaused = pause; }
-    void ResetComboCounter() { comboCounter->ResetComboCounter(); }
-    void SetOneMultiplierBack() { comboCounter->SetOneMultiplierBack(); }
+    void PauseComboCounter(bool pause);
+    void PauseComboCounterFalldown(bool pause);
+    void ResetComboCounter();
+    void SetOneMultiplierBack();
 
     // What slides
     void InterfaceShow();
@@ -77,7 +85,7 @@ public:
 
     const Handle<Engine::Camera>& GetMainCam() const { return mainCam; }
     const Handle<Engine::Camera>& GetSpecialCam() const { return specialCam; }
-    Handle<Engine::Transform> GetTimeGoalTransform() const { return goalUI->GetTimeGoal(); }
+    Handle<Engine::Transform> GetTimeGoalTransform() const;
     const Handle<Engine::Transform>& GetComboDropletTarget() const { return comboDropletTarget; }
     const Handle<Engine::Transform>& GetLastTileDarted() const { return lastTileDarted; }
     const Handle<ComboCounterView>& GetComboView() const { return comboCounter; }

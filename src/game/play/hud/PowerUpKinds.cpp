@@ -144,7 +144,7 @@ void PowerUpHighlight::SetActivated(bool active) {
     buyDialogGO->SetActive(active);
 }
 
-void PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded) {
+bool PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded) {
     buyButtonCallback = std::move(buy);
     rewardedCallback = std::move(rewarded);
     const auto* ads = DataFramework::GetInstance()->GetRewardedAd();
@@ -154,6 +154,7 @@ void PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<
     const bool isShown = !buyDialogGO->IsActiveSelf();
     buyDialogGO->SetActive(isShown);
     PowerUpLook::Show(look->buyFrameGO, isShown);
+    return isShown;
 }
 
 void PowerUpHighlight::OnBuyButtonPressed() {

@@ -87,7 +87,7 @@ public:
 
     void SetEnabled(bool enabled);                     // it is of no use in a level that highlights from the start
     void SetActivated(bool active) override;
-    void ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded);
+    bool ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded);   // true: it is open now
 
     void Describe(Engine::Fields& fields) override;
 

@@ -60,7 +60,10 @@ void PowerUpManager::OnCreate() {
 }
 
 void PowerUpManager::OnStart() {
-    GetUserData().GetConsumables().powerUpChanged.Add(*this, [this](Setting<>&) { ShowAmounts(); });
+    UserConsumables& consumables = GetUserData().GetConsumables();
+    for (auto* changed : {&consumables.powerUpChanged, &consumables.BoostHighlightChanged()}) {
+        changed->Add(*this, [this](Setting<>&) { ShowAmounts(); });
+    }
 }
 
 void PowerUpManager::OnUpdate() {

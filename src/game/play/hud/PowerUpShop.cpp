@@ -19,8 +19,9 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     gameController->FreezeTime();
     const bool isSale = PowerUpBase::UseBoosterSale();
     if (powerUp.GetType() == SpecialType::HighlightBoost && !isSale) {
-        GetHighlight()->ToggleBuyDialog([this, &powerUp] { TryBuyPowerUp(powerUp); },
-                                        [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, true); });
+        const bool isOpen = GetHighlight()->ToggleBuyDialog(
+            [this, &powerUp] { TryBuyPowerUp(powerUp); }, [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, true); });
+        if (!isOpen) gameController->UnfreezeTime();
         return;
     }
     gameController->waitingForBoosterPurchase = true;

@@ -12,6 +12,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PossibleMatchIndicator.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"

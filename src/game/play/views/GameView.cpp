@@ -11,8 +11,8 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/scene/RectExtensions.h"
 #include "game/play/GameController.h"
-#include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/play/hud/TimeEffects.h"
 #include "game/play/views/FaceTileView.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
@@ -79,7 +79,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
         const bool highlights = std::ranges::any_of(newModel->GetBoosters(), [](BoostTypes booster) {
             return booster == BoostTypes::HighlightPlayableTiles || booster == BoostTypes::LuckyStreakHighlight;
         });
-        if (bar->GetHighlight()) bar->GetHighlight()->SetActivated(!highlights);
+        if (bar->GetHighlight()) bar->GetHighlight()->SetEnabled(!highlights);
         tutorials.HandlePowerupBlocking([bar](bool lockerUI) { bar->SetBlockForFTUE(true, lockerUI); },
                                         [bar] { bar->SetBlockForFTUE(false, true); });
     }

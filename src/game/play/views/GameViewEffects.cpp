@@ -5,6 +5,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/play/GameController.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/TimeEffects.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 
