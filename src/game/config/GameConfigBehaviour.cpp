@@ -41,6 +41,7 @@ void GameConfigBehaviour::LoadDocuments() {
     }
     experimentConfiguration.LoadFromPrefs();
     GetGameConfiguration()->PrepareData();
+    if (const auto events = GetComponentInChildren<EventManager>(true)) events->ParseEvents();
     Engine::Preferences::SetText(versionKey, version);
 }
 

@@ -24,6 +24,15 @@ public:
         Handler onError;
     };
 
+    struct Configuration {
+        Handler onResult, onError;
+        ExceptionHandler onException;
+    };
+
+    void GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, const Handler& onResult,
+                               const Handler& onError, const ExceptionHandler& onException) override {
+        configurations.push_back({onResult, onError, onException});
+    }
     void SyncUserAsync(const Engine::Json& userData, const std::vector<LevelScore>& levelScores, bool forceOverride,
                        bool isThirdPartyLogin, std::function<void(const SyncProgressResult&)> onResult, Handler onError,
                        std::function<void(const CloudFrontException&)> onException,
@@ -37,6 +46,7 @@ public:
         logins.push_back({type, id, token, onResult, onError});
     }
 
+    std::deque<Configuration> configurations;
     std::deque<Sync> syncs;     // an answer may bring another request
     std::deque<Login> logins;
 };

@@ -52,14 +52,13 @@ void AddressableCache::Prepare(const Items& items, const Items& active) {
         return std::ranges::find(toCache, stale->GetAddress(), &BaseAddressable::GetAddress) != toCache.end();
     });
 
-    const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
-    const auto cache = [=] {
-        if (!toCache.empty()) manager->CacheBundles(toCache, timeout, true);
+    const auto cache = [toCache] {
+        if (!toCache.empty()) DataFramework::Get<ZuzivazAddressableManager>()->CacheBundles(toCache, timeout, true);
     };
     if (toClear.empty()) {
         cache();
     } else {
-        manager->ClearCache(toClear, cache);
+        DataFramework::Get<ZuzivazAddressableManager>()->ClearCache(toClear, cache);
     }
 }
 

@@ -20,7 +20,7 @@ using CommandLibrary::Commands;
 
 template <class TConfig, class TSetting>
 BaseEventsManager<TConfig, TSetting>::BaseEventsManager(int maxItems, TriggerManager& triggersManager,
-                                              std::unique_ptr<AddressableCache> cache)
+                                                        std::unique_ptr<AddressableCache> cache)
     : maxItems(maxItems), triggersManager(triggersManager), cache(std::move(cache)) {}
 
 template <class TConfig, class TSetting>
@@ -69,7 +69,7 @@ void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
 
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const Trigger& trigger,
-                                                              const TriggerItems& mustBeAlreadyActivated) {
+                                                                        const TriggerItems& mustBeAlreadyActivated) {
     if (!AnyItemsAvailable()) return {};
     AddressableCache::Items all, available;
     for (const TConfig& item : GetItemsSource()) {
@@ -85,15 +85,15 @@ template <class TConfig, class TSetting>
 std::vector<const TConfig*> BaseEventsManager<TConfig, TSetting>::GetByPriority() const {
     std::vector<const TConfig*> items;
     for (const TConfig& item : GetItemsSource()) items.push_back(&item);
-    std::ranges::sort(items, [](const TConfig* a, const TConfig* b) {   // those with equal numbers keep their order
+    std::ranges::sort(items, [](const TConfig* a, const TConfig* b) {  // those with equal numbers keep their order
         return std::tuple(b->numericId, b->variantId, a) < std::tuple(a->numericId, a->variantId, b);
     });
     return items;
 }
 
 template <class TConfig, class TSetting>
-TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(int limit, const Trigger& trigger,
-                                                       const std::function<bool(const TConfig& item)>& counts) {
+TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
+    int limit, const Trigger& trigger, const std::function<bool(const TConfig& item)>& counts) {
     TriggerItems made;
     std::set<int> numbers;
     int count = 0;
@@ -154,7 +154,7 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
     const bool isActive = setting->IsActive(*item);
     if ((isActive && !setting->CanShowReminder(placement)) || !CanShowItemAdditionalCheck(*item)) return false;
     if (item->placement.popup.reminder.onMenuOnce == true && isActive) {
-        if constexpr (std::same_as<TConfig, MicroEvent>) {   // a mere message is shown until the player has read it
+        if constexpr (std::same_as<TConfig, MicroEvent>) {  // a mere message is shown until the player has read it
             return !item->showIcon && !item->goal && !setting->GetInteracted().GetValue();
         } else {
             return false;
@@ -165,9 +165,9 @@ bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements
 
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activatedItems, Placements placement,
-                                             bool closeOnPurchase, std::optional<LevelEndgameState>,
-                                             const GameState& gameState, const TriggerItems& itemsToSkip,
-                                             CommandList& itemsCommands) {
+                                                       bool closeOnPurchase, std::optional<LevelEndgameState>,
+                                                       const GameState& gameState, const TriggerItems& itemsToSkip,
+                                                       CommandList& itemsCommands) {
     if (!AnyItemsAvailable()) return;
     const auto hasKeyOf = [](const Items& items, const Item& item) {
         return std::ranges::any_of(items, [&](const Item& of) { return of.first->GetKey() == item.first->GetKey(); });
@@ -214,7 +214,8 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item
 
 template <class TConfig, class TSetting>
 CommandDelegate BaseEventsManager<TConfig, TSetting>::PrewarmAssetsAndContinueWith(const Addressable& addressable,
-                                                                         PopupCommand command, const PopupData& data) {
+                                                                                   PopupCommand command,
+                                                                                   const PopupData& data) {
     if (!addressable) return Commands::None();
     const auto isReady = std::make_shared<bool>(false);
     DataFramework::Get<ZuzivazAddressableManager>()->PreWarmAssets({addressable}, [=](bool) { *isReady = true; });
