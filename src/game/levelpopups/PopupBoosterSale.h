@@ -17,8 +17,8 @@ struct PopupBoosterSaleData : PopupDataBase {
     int watermarksInLevel = 0;
 };
 
-// Sells a few of a power-up when the player has none. What is bought doesn't fly to its button yet, and sales have no look of
-// their own.
+// Sells a few of a power-up when the player has none. What is bought doesn't fly to its button yet, and sales have no
+// look of their own.
 class PopupBoosterSale : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.75f; }

@@ -21,7 +21,8 @@ public:
         std::optional<int> goldPrice;       // instead of the product's
         std::optional<int> watermarksInLevel;
     };
-    ConsumeVirtualGoodResponseType BuyBundle(Bundle bundle, AnalyticsDataDispatching::ItemReceivedReason reason, const Terms& terms);
+    ConsumeVirtualGoodResponseType BuyBundle(Bundle bundle, AnalyticsDataDispatching::ItemReceivedReason reason,
+                                             const Terms& terms);
 
     Engine::Event<const Bundle&> purchaseSucceeded;
 

@@ -70,7 +70,7 @@ void ComboCounterView::SetFill(float fill) {
     glowLine->GetTransform().SetLocalEuler({0, 0, -360 * fill});
 }
 
-// A lucky streak starts at its higher multiplier, but a level begins with x1, from where the boost's animation raises it.
+// A level begins with x1. In a lucky streak the boost's animation raises it from there.
 void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     const bool isNewLevel = newBoosts.has_value();
     if (isNewLevel) boosts = std::move(*newBoosts);
@@ -89,18 +89,19 @@ void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
 void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume) {
     Assert::IsTrue(result.duration >= 0, "result.Duration >= 0");
     const int multiplier = result.multiplier;
-    if (includeSound) AudioController::GetInstance().PlayAudio(SoundEffectType::ScorebarIncrease, 1, multiplier - 1, volume);
+    if (includeSound) {
+        AudioController::GetInstance().PlayAudio(SoundEffectType::ScorebarIncrease, 1, multiplier - 1, volume);
+    }
     EnqueueComboButtonEffect(multiplier, ComboIncreaseDuration);
 
     const Ref<float> fill([this] { return comboGraphic->GetFillAmount(); }, [this](float value) { SetFill(value); });
     queue.emplace();
-    queue->Enqueue(
-        Commands::Parallel(Commands::ChangeTo(fill, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin()),
-                           Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
-        Commands::While([this] { return isFallDownPaused; }),
-        Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, 0.01)),
-        Commands::AlphaTo(glowLine, 0, ComboIncreaseDuration),
-        Commands::Do([this, multiplier] { OnExpired(multiplier); }));
+    const auto rise = Commands::ChangeTo(fill, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin());
+    queue->Enqueue(Commands::Parallel(rise, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
+                   Commands::While([this] { return isFallDownPaused; }),
+                   Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, 0.01)),
+                   Commands::AlphaTo(glowLine, 0, ComboIncreaseDuration),
+                   Commands::Do([this, multiplier] { OnExpired(multiplier); }));
 }
 
 void ComboCounterView::OnExpired(int multiplier) {

@@ -14,7 +14,7 @@ namespace Corvex::Zuzivaz {
 
 struct ComboCounterResult;
 
-// Shows the score's multiplier and, as a ring that drains, how long it still holds. The board's own counter decides both.
+// Shows the score's multiplier and, as a ring that drains, how long it still holds. The board's counter decides both.
 //
 // The ring and the button have a queue each: a new match drops the ring's old movement at once, but each change of the
 // multiplier is seen.

@@ -73,7 +73,9 @@ void GameUIManager::OnCreate() {
 // Clear of notches, which narrow screens have.
 void GameUIManager::ResizeUI() {
     if (CanvasScalerInitializer::GetScaleFactor() >= 1) return;
-    const auto raise = [](Transform& part, float y) { part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, y)); };
+    const auto raise = [](Transform& part, float by) {
+        part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, by));
+    };
     raise(*upperUI, -CanvasScalerInitializer::GetTopOffset());
     raise(*lowerUI, CanvasScalerInitializer::GetBottomOffset());
 }
@@ -112,7 +114,9 @@ void GameUIManager::SetActiveGoal(GoalDefinitions type, bool active) {
 
 // What it only passes on
 
-void GameUIManager::UpdateGoalValue(GoalDefinitions type, const std::string& value) { goalUI->UpdateGoalValue(type, value); }
+void GameUIManager::UpdateGoalValue(GoalDefinitions type, const std::string& value) {
+    goalUI->UpdateGoalValue(type, value);
+}
 void GameUIManager::UpdateGoalValue(GoalDefinitions type, int value) { goalUI->UpdateGoalValue(type, value); }
 void GameUIManager::UpdateTime(Extension::TimeSpan span) { goalUI->UpdateTime(span); }
 Handle<Transform> GameUIManager::GetTimeGoalTransform() const { return goalUI->GetTimeGoal(); }
@@ -168,7 +172,8 @@ void GameUIManager::ShowBombRayBackground() {
     if (!effect) return;
     effect->SetActive(true);
     std::erase_if(bgEffectRoutines, [](const auto& routine) { return !routine.IsRunning(); });
-    bgEffectRoutines.push_back(Commands::RunOn(Commands::Delayed(bombAnimationLong, [effect] { effect->SetActive(false); }), *this));
+    const auto end = Commands::SetActive(effect, false);
+    bgEffectRoutines.push_back(Commands::RunOn(Commands::Delayed(bombAnimationLong, end), *this));
 }
 
 void GameUIManager::DisableAllBombEffects() {

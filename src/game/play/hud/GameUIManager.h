@@ -31,11 +31,11 @@ class TimedLevelEffect;
 enum class GoalDefinitions;
 struct ComboCounterResult;
 
-// The interface around the board, for whoever runs a level: what he tells it goes to the part that shows it. It also slides
-// its parts in and out, and plays what a power-up does to the whole screen.
+// The interface around the board. Whoever runs a level tells it everything, and it passes that on to the part that
+// shows it. It also slides its parts in and out, and plays what a power-up does to the whole screen.
 //
-// There are two cameras. The main one follows the board; the special one stands still and shows only effects, while there
-// are some.
+// There are two cameras. The main one follows the board; the special one stands still and shows only effects, while
+// there are some.
 class GameUIManager : public Engine::Component, public IResizable {
     template <class T> using Handle = Engine::Handle<T>;
 

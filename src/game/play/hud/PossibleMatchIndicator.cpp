@@ -22,11 +22,14 @@ bool PossibleMatchIndicator::IsActiveIn(const Zuzivaz::LevelData& levelData) {
     return DataFramework::Get<UserDataBehaviour>()->GetProgress().IsPossibleMatchActive(levelData);
 }
 
-void PossibleMatchIndicator::SetPosition(const Zuzivaz::LevelData& levelData) { GetObject().SetActive(IsActiveIn(levelData)); }
+void PossibleMatchIndicator::SetPosition(const Zuzivaz::LevelData& levelData) {
+    GetObject().SetActive(IsActiveIn(levelData));
+}
 
 void PossibleMatchIndicator::SetAmount(const std::string& amount) { possibleMatchText->SetText(amount); }
 
-void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay, Zuzivaz::GameController& gameController) {
+void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay,
+                                           Zuzivaz::GameController& gameController) {
     if (highlight && isHighlighting) return;
     isHighlighting = highlight;
     if (!highlight) {
@@ -37,7 +40,8 @@ void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay,
     highLightRoutine = Commands::RunOn(Highlight(highLightDelay, gameController), *this);
 }
 
-CommandLibrary::CommandEnumerator PossibleMatchIndicator::Highlight(float delay, const Zuzivaz::GameController& gameController) {
+CommandLibrary::CommandEnumerator PossibleMatchIndicator::Highlight(float delay,
+                                                                    const Zuzivaz::GameController& gameController) {
     const auto whilePaused = Commands::WaitWhile([&gameController] { return gameController.IsPaused(); });
     co_yield whilePaused;
     co_yield Commands::WaitForSecondsSafe(delay);

@@ -52,18 +52,23 @@ int PowerUpBase::GetIntroductionLevel() const {
     return GetConfiguration().GetAbsoluteLevelIndex(FTUEManager::GetInstance()->GetGoodFtueIndex(GetGoodType())) + 1;
 }
 
-std::string PowerUpBase::GetLocStringNotUsed() const { return fmt::format("powerUp{}_notInLevel", Engine::ToName(GetType())); }
+std::string PowerUpBase::GetLocStringNotUsed() const {
+    return fmt::format("powerUp{}_notInLevel", Engine::ToName(GetType()));
+}
 
-std::string PowerUpBase::GetLocStringNotPossible() const { return fmt::format("powerUp{}_notPossible", Engine::ToName(GetType())); }
+std::string PowerUpBase::GetLocStringNotPossible() const {
+    return fmt::format("powerUp{}_notPossible", Engine::ToName(GetType()));
+}
 
 // A level
 
 void PowerUpBase::Init(const LevelData& level) {
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
-    const int levelNumber = isOfTileSet ? GetUserData().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
+    const int levelNumber =
+        isOfTileSet ? GetUserData().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
     SetState(levelNumber < GetIntroductionLevel() ? Locked : UsableInLevel);
     SetAmount(GetAmount());
-    if (look->unlockLevelText) look->unlockLevelText->SetText(Translate("quick_play_button_level", GetIntroductionLevel()));
+    look->unlockLevelText->SetText(Translate("quick_play_button_level", GetIntroductionLevel()));
 }
 
 void PowerUpBase::InitContinueMode() {
@@ -131,7 +136,7 @@ void PowerUpBase::UpdateAmountCircleGO() {
     const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;
     PowerUpLook::Show(look->amountCircleGO, isUsable && !isFTUEMode && canShowAmountGO);
     const int amount = GetAmount();
-    if (look->roundBackgroundImage) look->roundBackgroundImage->SetSprite(amount > 0 ? look->redCircleSprite : look->greenCircleSprite);
+    look->roundBackgroundImage->SetSprite(amount > 0 ? look->redCircleSprite : look->greenCircleSprite);
     PowerUpLook::Show(look->buyFrameGO, false);
     PowerUpLook::Show(look->freeFrameGO, amount == 0 && !UseBoosterSale() && Has(UsableInLevel));
 }
@@ -144,7 +149,8 @@ void PowerUpBase::ShowSale(bool show) {
 }
 
 bool PowerUpBase::IsSuper() const {
-    return GetType() == SpecialType::Bomb && GetUserData().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
+    return GetType() == SpecialType::Bomb &&
+           GetUserData().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
 }
 
 void PowerUpBase::RestartSuperAnimation() {
@@ -174,12 +180,14 @@ std::string PowerUpBase::GetBaseProductId() const {
 
 std::optional<Bundle> PowerUpBase::GetBundle() const {
     const bool sellsBundles =
-        GameConfigBehaviour::GetCurrent()->GetExperimentConfiguration().HasBundlePurchasingExperiment() || UseBoosterSale();
+        GameConfigBehaviour::GetCurrent()->GetExperimentConfiguration().HasBundlePurchasingExperiment() ||
+        UseBoosterSale();
     const std::string id = sellsBundles ? GetBaseProductId() : GetCurrentProductId();
     auto bundle = GetConfiguration().GetBundleById(id);
     Assert::IsTrue(bundle.has_value(), "product (" + id + ") is null");
     if (bundle) {
-        Assert::IsTrue((*bundle)[GetGoodType()] > 0, fmt::format("bundle.GetGood({}).count > 0", Engine::ToName(GetGoodType())));
+        Assert::IsTrue((*bundle)[GetGoodType()] > 0,
+                       fmt::format("bundle.GetGood({}).count > 0", Engine::ToName(GetGoodType())));
     }
     return bundle;
 }

@@ -24,19 +24,23 @@ enum class PowerUpState {
     None = 0,
     Locked = 1,                     // the player will get to know it in a later level
     UsableInLevel = 2,
-    Depleted = 4,                   // he has none
+    Depleted = 4,                   // there are none left
     BlockedByFTUE = 8,              // by a tutorial, with a lock …
     BlockedByCooldown = 16,
     BlockedByFTUEWithoutUI = 32,    // … or without one
     EnableButNotReadyToUse = 64     // there is nothing to undo yet
 };
 
-constexpr PowerUpState operator|(PowerUpState a, PowerUpState b) { return static_cast<PowerUpState>(static_cast<int>(a) | static_cast<int>(b)); }
-constexpr PowerUpState operator&(PowerUpState a, PowerUpState b) { return static_cast<PowerUpState>(static_cast<int>(a) & static_cast<int>(b)); }
+constexpr PowerUpState operator|(PowerUpState a, PowerUpState b) {
+    return static_cast<PowerUpState>(static_cast<int>(a) | static_cast<int>(b));
+}
+constexpr PowerUpState operator&(PowerUpState a, PowerUpState b) {
+    return static_cast<PowerUpState>(static_cast<int>(a) & static_cast<int>(b));
+}
 constexpr PowerUpState operator~(PowerUpState a) { return static_cast<PowerUpState>(~static_cast<int>(a)); }
 
-// A button for one kind of power-up: how many the player has, whether he can use it, and what the next one costs. The bar
-// decides what a tap does.
+// A button for one kind of power-up: how many the player has, whether one can be used now, and what the next one costs.
+// The bar decides what a tap does.
 class PowerUpBase : public Engine::Component {
 public:
     virtual SpecialType GetType() const = 0;
@@ -48,9 +52,9 @@ public:
     void InitContinueMode();
     void Reset();
     virtual void SetActivated(bool active);
-    virtual void UsePowerUp();
+    void UsePowerUp();
     void SetActiveFTUEBlock(bool active, bool withUI);
-    void EnableFTUEMode();              // a tutorial lets him use it for free
+    void EnableFTUEMode();              // a tutorial gives one for free
     bool IsFTUEMode() const { return isFTUEMode; }
     void Cooldown(double seconds);
 

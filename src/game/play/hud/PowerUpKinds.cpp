@@ -176,7 +176,8 @@ void PowerUpHighlight::OnAdFinished(bool isRewarded) {
         return;
     }
     using namespace AnalyticsDataDispatching;
-    const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd, ItemReceivedReasonGroup::RewardedAd);
+    const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd,
+                                           ItemReceivedReasonGroup::RewardedAd);
     DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(record, &*bundle);
     if (rewardedCallback) rewardedCallback();
 }

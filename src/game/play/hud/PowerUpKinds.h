@@ -41,7 +41,7 @@ public:
     void Init(const LevelData& level) override;
 
     void ExecuteDart(bool execute);
-    bool IsExecuting() const { return isExecuting; }   // he is choosing
+    bool IsExecuting() const { return isExecuting; }   // that choice is being made
 
     void Describe(Engine::Fields& fields) override;
 
@@ -78,8 +78,8 @@ private:
     bool isEnabled = false;
 };
 
-// Highlights what can be played, once a level. Where the player has undo, that takes its place in the bar. It is sold in a
-// dialog of its own, also for watching a video.
+// Highlights what can be played, once a level. Where the player has undo, that takes its place in the bar. It is sold
+// in a dialog of its own, also for watching a video.
 class PowerUpHighlight : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::HighlightBoost; }

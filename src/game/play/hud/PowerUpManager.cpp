@@ -54,7 +54,8 @@ void PowerUpManager::OnCreate() {
     Assert::IsNotNull(particles, "particles != null");
     for (const auto& powerUp : powerUps) {
         powerUpDict[powerUp->GetType()] = powerUp;
-        powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, [this, powerUp] { OnPowerUpButtonPressed(*powerUp); });
+        const auto press = [this, powerUp] { OnPowerUpButtonPressed(*powerUp); };
+        powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, press);
     }
     pauseButton->clicked.Add(this, &PowerUpManager::OnPause);
 }
@@ -98,7 +99,8 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
 // Taps
 
 void PowerUpManager::OnPause() {
-    if (gameController->GetBlockInput() || gameController->blockPauseLevel || gameController->blockUI || GetDart()->IsExecuting()) return;
+    if (gameController->GetBlockInput() || gameController->blockPauseLevel || gameController->blockUI) return;
+    if (GetDart()->IsExecuting()) return;
     gameController->Pause();
     PausePUData data;
     data.gameController = gameController;
@@ -157,7 +159,8 @@ bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     if (consumables.GetPowerUpAmount(type) < 1) return false;
 
     using namespace AnalyticsDataDispatching;
-    AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::ConsumePowerup, ItemReceivedReasonGroup::ConsumePowerup);
+    AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::ConsumePowerup,
+                                     ItemReceivedReasonGroup::ConsumePowerup);
     record.Set("TilesLeft", std::ssize(gameController->GetModel()->GetAvailableTiles()));
     if (const auto watermarks = GetWatermarksInLevel()) record.Set("MEWatermarksInLevel", *watermarks);
     record.Set("IsLowPossibleMatch", highLightingLowPossibleMatch);
@@ -238,7 +241,8 @@ void PowerUpManager::AnimateActivePowerUps(bool canHighlight, float ilbHighLight
     powerUpAnimationQueue.emplace();
     animatingWithUndo = GetUndo()->IsEnabled();
     if (!isForced) {
-        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsSafe(ilbHighLightDelay), WaitWhilePaused());
+        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsSafe(ilbHighLightDelay),
+                                       WaitWhilePaused());
     }
     EnqueueLowMatches(GetActivePowerUps());
     EnqueueBeats(GetActivePowerUps());
@@ -265,16 +269,19 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
 }
 
 void PowerUpManager::EnqueueLowMatches(const std::vector<SpecialType>& kinds) {
-    const auto highlight = [this](SpecialType type) { return Commands::Do([this, type] { powerUpDict.at(type)->Highlight(true); }); };
-    powerUpAnimationQueue->Enqueue(Commands::ForEachParallelWithDelay(kinds, highlight, delayBetweenTwoILBBeatAnimation),
-                                   Commands::Do([this] { requireToShowHighlight = false; }));
+    const auto highlight = [this](SpecialType type) {
+        return Commands::Do([this, type] { powerUpDict.at(type)->Highlight(true); });
+    };
+    powerUpAnimationQueue->Enqueue(
+        Commands::ForEachParallelWithDelay(kinds, highlight, delayBetweenTwoILBBeatAnimation),
+        Commands::Do([this] { requireToShowHighlight = false; }));
 }
 
 void PowerUpManager::EnqueueBeats(const std::vector<SpecialType>& kinds) {
     const auto beat = [this](SpecialType type) { return Commands::Do([this, type] { powerUpDict.at(type)->Beat(); }); };
-    powerUpAnimationQueue->Enqueue(
-        Commands::RepeatForever(WaitWhilePaused(), Commands::ForEachParallelWithDelay(kinds, beat, delayBetweenTwoILBBeatAnimation),
-                                Commands::WaitForSeconds(delayBetweenTwoILBLoopAnimation)));
+    powerUpAnimationQueue->Enqueue(Commands::RepeatForever(
+        WaitWhilePaused(), Commands::ForEachParallelWithDelay(kinds, beat, delayBetweenTwoILBBeatAnimation),
+        Commands::WaitForSeconds(delayBetweenTwoILBLoopAnimation)));
 }
 
 }  // namespace Corvex::Zuzivaz

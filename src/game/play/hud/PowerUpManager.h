@@ -20,8 +20,8 @@ struct PowerUpEventArgs {
     SpecialType powerUpType;
 };
 
-// The bar of power-ups below the board. It decides what a tap on one of its buttons does: use one, sell one, or tell why not.
-// What is used it takes from the player's stock and hands to the controller, which plays it.
+// The bar of power-ups below the board. It decides what a tap on one of its buttons does: use one, sell one, or tell
+// why not. What is used it takes from the player's stock and hands to the controller, which plays it.
 class PowerUpManager : public Engine::Component {
     template <class T> using Handle = Engine::Handle<T>;
 

@@ -19,8 +19,9 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     gameController->FreezeTime();
     const bool isSale = PowerUpBase::UseBoosterSale();
     if (powerUp.GetType() == SpecialType::HighlightBoost && !isSale) {
-        const bool isOpen = GetHighlight()->ToggleBuyDialog(
-            [this, &powerUp] { TryBuyPowerUp(powerUp); }, [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, true); });
+        const bool isOpen =
+            GetHighlight()->ToggleBuyDialog([this, &powerUp] { TryBuyPowerUp(powerUp); },
+                                            [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, true); });
         if (!isOpen) gameController->UnfreezeTime();
         return;
     }
@@ -51,7 +52,8 @@ void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
     const auto bundle = powerUp.GetBundle();
     if (!bundle) return gameController->UnfreezeTime();
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
-        *bundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp, {.watermarksInLevel = GetWatermarksInLevel()});
+        *bundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
+        {.watermarksInLevel = GetWatermarksInLevel()});
     if (response == Successful) return ActivatePowerUpAndIncreaseBoughtCount(powerUp, true);
     DataFramework::Get<TriggerManager>()->ShowShopPopup(GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()),
                                                         [controller = gameController] {

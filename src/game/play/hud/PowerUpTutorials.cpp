@@ -28,7 +28,9 @@ namespace {
 
 FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
 UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
-const UserInterface::UndoPowerUp& GetUndoPowerUp() { return GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo; }
+const UserInterface::UndoPowerUp& GetUndoPowerUp() {
+    return GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo;
+}
 
 bool CanShowRewardedAd() {
     const auto* ads = DataFramework::GetInstance()->GetRewardedAd();
@@ -40,7 +42,8 @@ template <class FTUE>
 bool IsDue(const LevelData& level, SpecialType type) {
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool isLate = GetTutorials().IsOverFTUELevel<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
-    return isLate && !GetUserData().GetProgress().HasPlayedPowerUpFTUE(type) && !GetTutorials().HasAnyLevelBoundFTUE(index);
+    return isLate && !GetUserData().GetProgress().HasPlayedPowerUpFTUE(type) &&
+           !GetTutorials().HasAnyLevelBoundFTUE(index);
 }
 
 }  // namespace
@@ -83,7 +86,8 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
             tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
         }, "FreeHighlightBoost");
     } else if (GetUserData().GetProgress().IsPossibleMatchActive(levelData) &&
-               (!tutorials.HasPlayedFTUE<PossibleMatchFTUE>() || tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index))) {
+               (!tutorials.HasPlayedFTUE<PossibleMatchFTUE>() ||
+                tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index))) {
         tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
             tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
             tutorial.powerUpPanel = GetObject();
@@ -96,15 +100,18 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
 }
 
 bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
-    return !GetUserData().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") && CanShowRewardedAd() &&
+    return !GetUserData().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
+           CanShowRewardedAd() &&
            GetUserData().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
-           GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetAbsoluteLevelIndex(index) >= GetHighlight()->GetIntroductionLevel();
+           GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetAbsoluteLevelIndex(index) >=
+               GetHighlight()->GetIntroductionLevel();
 }
 
 void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb) {
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext) || byBomb) return;
-    const bool isBound = tutorials.HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
+    const bool isBound =
+        tutorials.HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex) && !isUndoFTUEPlayedOnCurrentLevel;
     if (!isBound && !IsDue<UndoFTUE>(levelData, SpecialType::Undo)) return;
     isUndoFTUEPlayedOnCurrentLevel = true;
     if (!GetUndoPowerUp().CanStartUndoFTUE()) return;
@@ -118,7 +125,8 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
 void PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning() || levelData.levelContext == typeid(TileSetLevelContext)) return;
-    const bool isBound = tutorials.HasLevelBoundFTUE<DartFTUE>(levelData.worldLevelIndex) && !isDartFTUEPlayedOnCurrentLevel;
+    const bool isBound =
+        tutorials.HasLevelBoundFTUE<DartFTUE>(levelData.worldLevelIndex) && !isDartFTUEPlayedOnCurrentLevel;
     if (!isBound && !IsDue<DartFTUE>(levelData, SpecialType::Dart)) return;
     isDartFTUEPlayedOnCurrentLevel = true;
 
@@ -130,7 +138,11 @@ void PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     });
     const auto target = (*gameController->GetView())[targets[targets.size() / 2]->GetBounds().position];
     const bool isStarted = tutorials.TryStartFTUE<DartFTUE>([&](auto& tutorial) {
-        tutorial = {{GetComponentInChildren<Engine::LayoutGroup>(true)}, GetDart(), levelData.worldLevelIndex, target->GetTransform(), this};
+        tutorial = {{GetComponentInChildren<Engine::LayoutGroup>(true)},
+                    GetDart(),
+                    levelData.worldLevelIndex,
+                    target->GetTransform(),
+                    this};
     });
     if (isStarted) GetDart()->EnableFTUEMode();
 }

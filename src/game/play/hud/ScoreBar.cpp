@@ -32,7 +32,8 @@ constexpr float TextFillAnimationPopScale = 0.8f;       // at which the number r
 constexpr float TextFillAnimationRecoverSpeed = 2.5f;   // a second
 
 bool IsNearly(float a, float b) {
-    return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
+    return std::abs(a - b) <
+           std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
 }
 
 }  // namespace
@@ -95,8 +96,9 @@ void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(current))); }));
     if (deltaScore >= 0 && hasAllStars) return;
 
-    progressAddQueue.Enqueue(Commands::Defer([this, starScores] { return UpdateBar(current, starScores, AddDuration); }),
-                             Commands::Do([this] { last = current; }));
+    progressAddQueue.Enqueue(
+        Commands::Defer([this, starScores] { return UpdateBar(current, starScores, AddDuration); }),
+        Commands::Do([this] { last = current; }));
     if (IsNextstarReached(current, starScores)) {
         progressAddQueue.Enqueue(Commands::Defer([this, starScores] { return ShowReachedStars(starScores); }));
     }
@@ -125,13 +127,15 @@ void ScoreBar::ReduceStarsIfNeeded(float score, const StarScores& starScores) {
 CommandDelegate ScoreBar::UpdateBar(float score, const StarScores& starScores, double duration) const {
     constexpr float full = StarMeter::MaxFillForLastStar;
     const float fill = std::clamp(score / starScores.back() * full, 0.0f, 1.0f);
-    return Commands::ChangeTo(Ref(scoreBar, &Image::GetFillAmount, &Image::SetFillAmount), fill < full ? fill : 1, duration);
+    return Commands::ChangeTo(Ref(scoreBar, &Image::GetFillAmount, &Image::SetFillAmount), fill < full ? fill : 1,
+                              duration);
 }
 
 // Once it is won
 
 void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> endAction) {
-    CommandList filling = {UpdateBar(result.score, result.starScores, fillDuration), UpdateText(result.score, fillDuration)};
+    CommandList filling = {UpdateBar(result.score, result.starScores, fillDuration),
+                           UpdateText(result.score, fillDuration)};
     const auto showStar = [this, duplicate = result.duplicateStars](int star) {
         ShowOneStar(star);
         if (duplicate) ShowDuplicatedStar(star);
@@ -165,13 +169,15 @@ void ScoreBar::ShowCount(float value, float target) {
 }
 
 void ScoreBar::ScaleTextToNormal() {
-    const float share = std::clamp(static_cast<float>(Engine::Clock::GetDelta()) * TextFillAnimationRecoverSpeed, 0.0f, 1.0f);
+    const float share =
+        std::clamp(static_cast<float>(Engine::Clock::GetDelta()) * TextFillAnimationRecoverSpeed, 0.0f, 1.0f);
     Engine::Transform& text = scoreText->GetTransform();
     text.SetLocalScale(glm::mix(text.GetLocalScale(), Vector3(TextFillAnimationPopScale), share));
 }
 
 bool ScoreBar::CanShowBlueStars() const {
-    return blueStarMeter && DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
+    return blueStarMeter &&
+           DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
 }
 
 CommandEnumerator ScoreBar::ShowBlueStars(Result result) {

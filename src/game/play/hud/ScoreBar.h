@@ -10,8 +10,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// Shows a score as a number, a bar, and the stars that it is worth. While a level is played it follows the score step by
-// step; once the level is won, it is filled anew in one go.
+// Shows a score as a number, a bar, and the stars that it is worth. While a level is played it follows the score step
+// by step; once the level is won, it is filled anew in one go.
 class ScoreBar : public Engine::Component {
 public:
     void Reset();

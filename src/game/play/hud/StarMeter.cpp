@@ -27,7 +27,8 @@ void StarMeter::SetPositionsForScores(const StarScores& scores, const Zuzivaz::L
     for (std::size_t i = 0; i < count; ++i) {
         const float share = i == 2 ? MaxFillForLastStar : 1;
         Engine::Transform& star = stars[i]->GetTransform();
-        star.SetAnchoredPosition({startOffset + share * usable * scores[i] / scores.back(), star.GetAnchoredPosition().y});
+        star.SetAnchoredPosition(
+            {startOffset + share * usable * scores[i] / scores.back(), star.GetAnchoredPosition().y});
     }
 }
 

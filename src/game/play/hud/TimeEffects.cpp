@@ -67,7 +67,8 @@ CommandEnumerator TimedLevelEffect::FlyToTimer() {
     clock->SetLocalRotation(FromEuler({0, 0, 0}));
     co_yield Commands::WaitForSeconds(0.3);
     for (int i = 0; i < 6; ++i) {
-        for (const float degrees : {-15, 15}) co_yield Commands::RotateToZ(clock, degrees, 0.15, Ease::InOutSin(), true);
+        co_yield Commands::RotateToZ(clock, -15, 0.15, Ease::InOutSin(), true);
+        co_yield Commands::RotateToZ(clock, 15, 0.15, Ease::InOutSin(), true);
     }
     co_yield Commands::Parallel(Commands::MoveTo(clock, timer->GetPosition(), 0.4, Ease::InSin()),
                                 Commands::ScaleTo(clock, 0.3f, 0.4, Ease::OutSin()),

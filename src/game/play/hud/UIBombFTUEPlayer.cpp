@@ -19,7 +19,8 @@ void UIBombFTUEPlayer::OnCreate() {
     image = GetComponent<Engine::Image>();
     Assert::IsNotNull(image, "image != null");
     Assert::IsFalse(animationSprites.empty(), "animationSprites != null");
-    Assert::IsTrue(animationSprites.size() == animationWaits.size(), "animationSprites.Length == animationWaits.Length");
+    Assert::IsTrue(animationSprites.size() == animationWaits.size(),
+                   "animationSprites.Length == animationWaits.Length");
     if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
 }
 

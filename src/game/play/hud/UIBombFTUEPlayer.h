@@ -19,7 +19,7 @@ private:
     Engine::Routine Play();
 
     std::vector<Engine::SpriteRef> animationSprites;
-    std::vector<float> animationWaits;   // seconds: how long the picture after this one is seen, and the last one once more
+    std::vector<float> animationWaits;   // seconds that the picture after this one is seen; the last one is seen twice
     Engine::Handle<Engine::Image> image;
 };
 

@@ -6,8 +6,8 @@
 
 namespace Corvex::Zuzivaz {
 
-// A dot for each stage, the first one on the right, of which one is lit. The dots are its children "Stage1", "Stage2" and so
-// on, and each has a child "active".
+// A dot for each stage, the first one on the right, of which one is lit. The dots are its children "Stage1", "Stage2"
+// and so on, and each has a child "active".
 class UIStageIndicator : public Engine::Component {
 public:
     void SetStageCount(int count);   // a single stage shows no dots

@@ -27,8 +27,9 @@ protected:
 class GoalTest : public HudTest {
 protected:
     GoalTest() {
-        shown = &Show("<object name='Goals'><GoalUI goalTemplate='Goal' timeLowEffectTrigger='10' distanceBetweenGoals2='200' "
-                      "distanceBetweenGoals3='150'/><object name='Goal' extends='Goal'/></object>");
+        shown = &Show(
+            "<object name='Goals'><GoalUI goalTemplate='Goal' timeLowEffectTrigger='10' distanceBetweenGoals2='200' "
+            "distanceBetweenGoals3='150'/><object name='Goal' extends='Goal'/></object>");
         goals = shown->GetComponentInChildren<GoalUI>();
     }
 
@@ -45,7 +46,9 @@ protected:
         }
         return places;
     }
-    SceneObject& GetGoal(int index) const { return *goals->GetObject().GetChildren()[index + 1]; }   // after the template
+    SceneObject& GetGoal(int index) const {
+        return *goals->GetObject().GetChildren()[index + 1];
+    }  // after the template
     std::string GetClock() const { return GetGoal(0).Find("Value/Text")->GetComponent<Text>()->GetText(); }
 
     Engine::Handle<GoalUI> goals;
@@ -113,7 +116,11 @@ protected:
 };
 
 TEST_F(ScoreTest, FillsTheBarAndShowsWhatItIsWorth) {
-    const struct { int score; float fill; int stars; } cases[] = {{150, 0.4755f, 1}, {290, 0.9193f, 2}, {300, 1, 3}, {420, 1, 3}};
+    const struct {
+        int score;
+        float fill;
+        int stars;
+    } cases[] = {{150, 0.4755f, 1}, {290, 0.9193f, 2}, {300, 1, 3}, {420, 1, 3}};
     for (const auto& each : cases) {
         SetScore(each.score);
         EXPECT_NEAR(GetFill(), each.fill, 0.001f) << each.score;
@@ -204,7 +211,8 @@ TEST_F(HudTest, StagesRunFromRightToLeft) {
     const auto stages = shown->GetComponent<UIStageIndicator>();
     const auto getDots = [&] {
         std::string dots;
-        for (auto& dot : shown->GetChildren()) dots += !dot->IsActive() ? ' ' : dot->Find("active")->IsActive() ? '*' : '.';
+        for (auto& dot : shown->GetChildren())
+            dots += !dot->IsActive() ? ' ' : dot->Find("active")->IsActive() ? '*' : '.';
         return dots;
     };
     stages->SetStageCount(4);

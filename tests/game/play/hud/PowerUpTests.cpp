@@ -28,7 +28,9 @@ protected:
         void operator=(int count) { setting.SetValue(count); }
         operator int() const { return setting.GetValue(); }
     };
-    static Stock GetStock(GoodType good) { return {*DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGoodSetting(good)}; }
+    static Stock GetStock(GoodType good) {
+        return {*DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGoodSetting(good)};
+    }
 
     void TapButton(const Engine::Component& button) {
         Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(button.GetTransform().GetPosition()));
