@@ -67,4 +67,24 @@ TEST_F(UserSettingsTest, KnowsWhoPays) {
     EXPECT_EQ(settings.GetOldTilesetCount(), 1);
 }
 
+TEST_F(UserSettingsTest, AutomaticPopupsWaitForTheirTime) {
+    AutoPopup popup;
+    popup.id = "RateMe";
+    popup.cooldown = {.onlyOncePerSubId = true, .startCooldownSeconds = 60};
+    const auto canShow = [&] { return settings.GetAutoPopups().Assign(popup).CanShowConfigurable(popup); };
+    EXPECT_FALSE(canShow());
+    Engine::Clock::Advance(61);
+    EXPECT_TRUE(canShow());
+    popup.triggers.emplace().hasClub = true;
+    EXPECT_FALSE(canShow());
+    popup.triggers->hasClub = false;
+    EXPECT_TRUE(canShow());
+
+    settings.GetAutoPopups().Assign(popup).UpdateConfigurable(popup);
+    EXPECT_FALSE(canShow());
+    popup.subId = "spring";
+    popup.cooldown->startCooldownSeconds.reset();
+    EXPECT_TRUE(canShow());
+}
+
 }  // namespace Corvex

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "engine/scene/Component.h"
 
 // What lives below the popup manager and nobody has built yet. Whoever builds one removes it here.
@@ -9,24 +7,6 @@ namespace Corvex {
 
 class AutoPopupManager : public Engine::Component {};
 class FBFriendsRanking : public Engine::Component {};
-
-struct AutoPopup;
-
-// What the player has seen of an automatic popup. Until that is kept, none may show.
-class AutoPopupSetting {
-public:
-    std::string GetCurrentConfigurableSubId() const { return {}; }
-    bool IsAssigned() const { return false; }
-    void Reset() {}
-    void Assign(const AutoPopup& configurable) {}
-    bool CanShowConfigurable(const AutoPopup& configurable) const { return false; }
-    void UpdateConfigurable(const AutoPopup& configurable) {}
-
-    static AutoPopupSetting& Get(const std::string& id) {
-        static AutoPopupSetting setting;
-        return setting;
-    }
-};
 
 class InterfaceCurrency : public Engine::Component {
 public:

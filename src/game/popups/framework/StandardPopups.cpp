@@ -7,10 +7,10 @@
 #include "game/popups/banners/PopupStageBannerFirstWins.h"
 #include "game/popups/framework/Flag.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/framework/PopupPartsToCome.h"
 #include "game/popups/messages/PopupErrorCode.h"
 #include "game/popups/messages/PopupHelp.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Popup {
@@ -67,11 +67,7 @@ CommandEnumerator PopupManager::ShowAutoPopups(Placements placement, std::option
 CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup popup, Placements placement, std::optional<LevelEndgameState>) {
     const Engine::Handle<PopupBase> copy = GetAutoPopup(popup.id);
     if (!copy) co_return;
-    AutoPopupSetting& setting = AutoPopupSetting::Get(popup.id);
-    if (setting.GetCurrentConfigurableSubId() != popup.GetSubId()) {
-        if (setting.IsAssigned()) setting.Reset();
-        setting.Assign(popup);
-    }
+    AutoPopupSetting& setting = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetAutoPopups().Assign(popup);
     if (!popup.IsValidPlacement(placement) || !setting.CanShowConfigurable(popup) ||
         FTUEManager::GetInstance()->IsRunning()) {
         copy->Hide();

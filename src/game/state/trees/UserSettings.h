@@ -12,6 +12,7 @@
 #include "game/state/settings/SettingTimestamp.h"
 #include "game/state/settings/SettingsDict.h"
 #include "game/state/settings/SettingsGenericList.h"
+#include "game/state/trees/AutoPopupsSetting.h"
 #include "game/state/trees/IdfaSetting.h"
 #include "game/state/trees/PendingPurchaseSetting.h"
 #include "game/state/trees/ProfileSettings.h"
@@ -108,6 +109,7 @@ public:
     MicroEventsSetting& GetMicroEvents() { return microEvents; }
     OffersSetting& GetOffers() { return offers; }
     SegmentationSetting& GetSegmentation() { return segmentation; }
+    AutoPopupsSetting& GetAutoPopups() { return autoPopups; }
     SettingsDict<Setting<bool>>& GetPredictions() { return predictions; }
     Setting<bool>& GetHasSeenCruiseShop() { return hasSeenCruiseShop; }
     SettingTimestamp& GetWelcomeWagonTriggeredAt() { return welcomeWagonTriggeredAt; }
@@ -194,6 +196,7 @@ private:
     Setting<int> activeExperimentVariantIndex{"activeExperimentVariantIndex", -1};
 
     // Only for as long as the game runs.
+    AutoPopupsSetting autoPopups{*this};
     WorldLevelIndex tileSetEventCachedIndex = noLevel;
     bool didLogTimeErrorThisSession = false;
     bool madePurchaseThisSession = false;
