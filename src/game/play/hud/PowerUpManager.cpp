@@ -57,7 +57,7 @@ void PowerUpManager::OnCreate() {
         const auto press = [this, powerUp] { OnPowerUpButtonPressed(*powerUp); };
         powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, press);
     }
-    pauseButton->clicked.Add(this, &PowerUpManager::OnPause);
+    pauseButton->clicked.Add(this, &PowerUpManager::OnPauseButtonPressed);
 }
 
 void PowerUpManager::OnStart() {
@@ -98,7 +98,7 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
 
 // Taps
 
-void PowerUpManager::OnPause() {
+void PowerUpManager::OnPauseButtonPressed() {
     if (gameController->GetBlockInput() || gameController->blockPauseLevel || gameController->blockUI) return;
     if (GetDart()->IsExecuting()) return;
     gameController->Pause();

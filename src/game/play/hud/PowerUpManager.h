@@ -35,7 +35,7 @@ public:
 
     // Taps
     void OnPowerUpButtonPressed(PowerUpBase& powerUp);
-    void OnPause();
+    void OnPauseButtonPressed();
 
     // Undo comes and goes with the matches that are made.
     void UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
