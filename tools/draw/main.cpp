@@ -1,12 +1,17 @@
 // Draws a scene, a template or a level ("lisbon/01") as the game would show it, without a display:
 //
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
+//                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
+//                       [--play 200]       from this frame on, the level plays itself
+//                       [--notch 96]       pixels at the top that the screen doesn't have
+//                       [--language de]
 //
 // Places are pixels of the picture, from its upper left.
 #include <unistd.h>
 
 #include <charconv>
 #include <filesystem>
+#include <limits>
 
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
@@ -22,8 +27,10 @@
 #include "game/board/content/LevelFile.h"
 #include "game/board/content/TileSetData.h"
 #include "game/content/ZuzivazSceneManager.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
+#include "game/play/controller/AutoPlayer.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 using namespace Engine;
@@ -39,6 +46,10 @@ struct Options {
     std::string name, file;
     Vector2 size = Canvas::referenceSize;
     int frames = 60;
+    int film = 0;
+    int play = std::numeric_limits<int>::max();
+    int notch = 0;
+    std::string language;
     std::vector<Tap> taps;
 };
 
@@ -64,8 +75,13 @@ bool Read(int count, char** arguments, Options& options) {
         Tap tap{};
         if (option == "--tap" && ReadParts(value, tap.x, tap.y, tap.frame)) {
             options.taps.push_back(tap);
+        } else if (option == "--language") {
+            options.language = value;
         } else if (!(option == "--size" && ReadParts(value, options.size.x, options.size.y)) &&
-                   !(option == "--frames" && ReadParts(value, options.frames))) {
+                   !(option == "--frames" && ReadParts(value, options.frames)) &&
+                   !(option == "--film" && ReadParts(value, options.film)) &&
+                   !(option == "--play" && ReadParts(value, options.play)) &&
+                   !(option == "--notch" && ReadParts(value, options.notch))) {
             return false;
         }
     }
@@ -129,25 +145,47 @@ void Show(const std::string& name) {
         .SetActive(true);
 }
 
+void PlayByItself() {
+    const auto& controller = Corvex::Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    controller.GetComponent<Corvex::Zuzivaz::AutoPlayer>()->AutoPlay(1);
+}
+
+bool Save(const std::string& file) {
+    if (Screen::Save(file)) return true;
+    fmt::print(stderr, "{} can't be written\n", file);
+    return false;
+}
+
+bool Play(const Options& options) {
+    const std::filesystem::path file = options.file;
+    for (int frame = 0; frame < options.frames; ++frame) {
+        for (const Tap& tap : options.taps) {
+            if (tap.frame == frame) Input::Tap({tap.x, options.size.y - tap.y});
+        }
+        if (frame == options.play) PlayByItself();
+        World::Get().Step(1.0 / 60);
+        const bool isFilmed = options.film > 0 && frame % options.film == 0;
+        if (isFilmed && !Save(file.parent_path() / fmt::format("{}-{:04}.png", file.stem().string(), frame)))
+            return false;
+    }
+    return Save(options.file);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
     setenv("ALSOFT_DRIVERS", "null", 0);   // nobody listens
     Options options;
     if (!Read(count, arguments, options)) {
-        fmt::print(stderr, "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n");
+        fmt::print(stderr, "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
+                           "     [--film EVERY] [--play FROM] [--notch PIXELS] [--language de]\n");
         return 2;
     }
     Clock::Stop();
     const PlayerOfItsOwn player;
     Screen::SetSize(options.size);
+    if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
+    if (!options.language.empty()) Corvex::SetTextLanguage(options.language);
     Show(options.name);
-    for (int frame = 0; frame < options.frames; ++frame) {
-        for (const Tap& tap : options.taps) {
-            if (tap.frame == frame) Input::Tap({tap.x, options.size.y - tap.y});
-        }
-        World::Get().Step(1.0 / 60);
-    }
-    if (!Screen::Save(options.file)) return fmt::print(stderr, "{} can't be written\n", options.file), 1;
-    return 0;
+    return Play(options) ? 0 : 1;
 }
