@@ -27,6 +27,7 @@ LevelTest::LevelTest() {
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     DataFramework::GetInstance()->Init();
     StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
+    DataFramework::Get<UserDataBehaviour>()->Reset();
     World::Get().LoadScene("ZuzivazScene");
     StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
     controller = ZuzivazSceneManager::GetInstance().GetGameController();
@@ -46,13 +47,21 @@ void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts) {
     const auto context = std::make_shared<TestLevelContext>();
     context->testSeed.seed = 1;
     context->boosts = std::move(boosts);
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().RefillHearts();
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    consumables.HandleLevelQuit(LeaveLevelType::Win);   // of one that a test has left in the middle
+    consumables.RefillHearts();
     starter->leaveType = {};
     controller->InjectLevelStarter(starter);
     controller->SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
     controller->StartLevel(level, context);
     Step(1);
     WaitForPlayer();
+}
+
+LevelData LevelTest::DrawRow(std::string_view faces) {
+    std::string row;
+    for (const char face : faces) row += {face, face, '.', '.'};
+    return DrawLevel({{row, row}});
 }
 
 void LevelTest::Step(double seconds) {
@@ -93,7 +102,8 @@ void LevelTest::PlayMove() {
 }
 
 void LevelTest::PlayToWin() {
-    while (!IsOver() && !HasFailure()) {
+    for (int moves = 0; !IsOver() && !HasFailure(); ++moves) {
+        ASSERT_LT(moves, GetModel().GetAvailableTiles().size() + 100) << "taps have no effect";
         PlayMove();
         WaitForPlayer();
         if (!IsOver()) ExpectViewsAgree();

@@ -32,6 +32,8 @@ protected:
     void Start(LevelData newLevel, std::vector<BoostTypes> boosts = {});   // until the player may tap
     void Start(const std::vector<std::vector<std::string>>& layers) { Start(DrawLevel(layers)); }
 
+    static LevelData DrawRow(std::string_view faces);   // "aabb": free tiles beside one another
+
     static void Step(double seconds = 1.0 / 60);
     void StepUntil(const std::function<bool()>& isReached, double atMost = 30);   // seconds
     void WaitForPlayer() {

@@ -1,0 +1,63 @@
+#include "game/play/LevelTest.h"
+#include "game/play/controller/PowerUpPlayback.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+
+namespace Corvex::Zuzivaz {
+
+class SpecialPlaybackTest : public LevelTest {
+protected:
+    void Dart(TilePosition target) {
+        controller->OnSpecialButtonClicked(SpecialType::Dart);
+        WaitForPlayer();
+        Tap(target);
+        WaitForPlayer();
+        Step(2);
+    }
+};
+
+TEST_F(SpecialPlaybackTest, PlaysStormsOfAnySize) {
+    for (const int matches : {1, 12}) {
+        Start(DrawRow("aa" + std::string(2 * matches, 'b')));
+        StormSpecialResult storm;
+        const auto tiles = GetModel().GetFaceLookupTable().AllPlayableMatchingTilesWithMatches().back();
+        for (std::size_t i = 0; i < tiles.size(); i += 2) {
+            storm.matchResults.push_back(GetModel().MatchTiles(tiles[i], tiles[i + 1], false));
+        }
+        ASSERT_EQ(std::ssize(storm.matchResults), matches);
+        controller->GetPowerUps().PlaySpecialResult(storm);
+        StepUntil([this] { return !controller->GetPowerUps().IsPlayingStormEffects(); });
+        Step(2);
+        ExpectViewsAgree();
+    }
+}
+
+TEST_F(SpecialPlaybackTest, DartsTakeThePartnerOnceItIsFree) {
+    // It lies below the target, and so is free at once.
+    Start({{"aa..bb..bb", "aa..bb..bb"}, {"aa........", "aa........"}});
+    Dart({0, 0, 1});
+    EXPECT_EQ(GetModel().GetAvailableTiles().size(), 2);
+    ExpectViewsAgree();
+
+    // Something else lies on it: it stays with the dart in it.
+    Start({{"aa..aa..bb", "aa..aa..bb"}, {"bb........", "bb........"}});
+    Dart({4, 0, 0});
+    EXPECT_EQ(GetModel().GetAvailableTiles().size(), 3);
+    const auto partner = (*controller->GetView())[{0, 0, 0}];
+    EXPECT_TRUE(partner->IsDarted());
+    ExpectViewsAgree();
+    PlayToWin();
+}
+
+TEST_F(SpecialPlaybackTest, NobodyPlaysWhileTilesAreShuffled) {
+    Start(DrawRow("oooo"));
+    controller->OnSpecialButtonClicked(SpecialType::Shuffle);
+    EXPECT_TRUE(controller->IsFrozen() && controller->GetBlockInput());
+    WaitForPlayer();
+    EXPECT_FALSE(controller->IsFrozen());
+    EXPECT_EQ(GetModel().GetAvailableTiles().size(), 4);
+    ExpectViewsAgree();
+    PlayToWin();
+}
+
+}  // namespace Corvex::Zuzivaz
