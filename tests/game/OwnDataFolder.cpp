@@ -5,16 +5,20 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Files.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/PreferenceStoreExtension.h"
 
 namespace {
 
-// What a test saves is no other's, and gone afterwards.
+// What a test saves is no other's, and gone afterwards. It finds no network, unless it brings its own.
 class OwnDataFolder : public testing::Environment {
 public:
-    void SetUp() override { Engine::Files::SetDataFolder(folder); }
+    void SetUp() override {
+        Engine::Files::SetDataFolder(folder);
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    }
     void TearDown() override {
         Corvex::EncryptedJsonFileStorage::Wait();
         Corvex::Extension::PreferenceStoreExtension::WaitForBackup();

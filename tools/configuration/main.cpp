@@ -12,6 +12,7 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Resources.h"
+#include "game/backend/Lambdas.h"
 #include "game/config/GameConfigurationData.h"
 #include "game/state/AESUtility.h"
 
@@ -44,6 +45,8 @@ int main(int argc, char** argv) {
     auto game = ReadTexts("game", GetJsonType<Corvex::GameConfigurationData>());
     if (game.GetMistakes().empty()) CheckReferences(game);
     const auto ads = ReadTexts("ads", GetJsonType<Corvex::AdsConfigurationWrapper>());
-    const bool isGameBuilt = Build(game, out / "gameConfiguration.json");
-    return Build(ads, out / "adsConfiguration.json") && isGameBuilt ? 0 : 1;
+    const auto functions = ReadTexts("backend", GetJsonType<Corvex::Lambdas::Table>());
+    const bool areBuilt[] = {Build(game, out / "gameConfiguration.json"), Build(ads, out / "adsConfiguration.json"),
+                             Build(functions, out / "lambdaAsset.json")};
+    return std::ranges::count(areBuilt, false) ? 1 : 0;
 }

@@ -1,15 +1,60 @@
 #include "game/backend/ComposedErrorCode.h"
 
-#include <fmt/format.h>
+#include <algorithm>
+#include <iterator>
 
+#include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Translation.h"
 
 namespace Corvex {
+namespace {
+
+using Extension::JsonDataExtension;
+
+struct Text {
+    ErrorCodes code;
+    const char* key;
+};
+#define TEXT(code) {ErrorCodes::code, "ErrorCodes/" #code}
+constexpr Text localizedErrorMessages[] = {
+    TEXT(addressableDownloadFailed), TEXT(noAdsAvailable), TEXT(notLoggedIntoFacebook), TEXT(facebookFriendNotFound),
+
+    TEXT(genericClubError), TEXT(clubIdsNotAnArray), TEXT(clubIdsMustHaveOneClubId), TEXT(clubNotFound),
+    TEXT(clubNameIsNotString), TEXT(clubNameMustHaveThreeChars), TEXT(unreachedLevel), TEXT(cantJoinFullClub),
+    TEXT(cantJoinInviteOnlyClub), TEXT(cantRequestInviteClubFull), TEXT(invitePending), TEXT(inviteRejected),
+    TEXT(permissionDenied), TEXT(invalidInviteId), TEXT(inviteAlreadyHandled), TEXT(invalidAction),
+    TEXT(recentDonationRequestMade), TEXT(invalidDonationId), TEXT(donationRequesterLeft), TEXT(donationExpired),
+    TEXT(cantContributeToOwnRequest), TEXT(donationCompleted), TEXT(alreadyContributedToDonation),
+    TEXT(historyIndexNaN), TEXT(messageNotAString), TEXT(messageFoulmouthed), TEXT(invalidMessageId),
+    TEXT(onlyUserMessagesCanBeFlagged), TEXT(cantFlagOwnMessages), TEXT(messageAlreadyFlagged),
+    TEXT(maxLengthExceeded), TEXT(maxInviteRequestsExceeded), TEXT(invitedUserInsideAClub), TEXT(bannedUser),
+};
+#undef TEXT
+
+}  // namespace
+
+ComposedErrorCode::ComposedErrorCode(const Engine::Json& error)
+    : ComposedErrorCode(JsonDataExtension::GetErrorCode(error).value_or(ErrorCodes::genericPairsError)) {
+    originJsonData = error;
+}
+
+ComposedErrorCode::ComposedErrorCode(const CloudFrontException& exception)
+    : ComposedErrorCode(exception.responseCode, LambdaErrorType::Exception) {
+    originCFException = exception;
+}
 
 std::string ComposedErrorCode::ToString() const { return fmt::format("{}-{}", static_cast<int>(errorType), errorCode); }
 
+std::optional<std::string> ComposedErrorCode::GetDetailedDescription() const {
+    if (errorType != LambdaErrorType::Error) return {};
+    const auto found = std::ranges::find(localizedErrorMessages, static_cast<ErrorCodes>(errorCode), &Text::code);
+    return found != std::end(localizedErrorMessages) ? std::optional<std::string>(found->key) : std::nullopt;
+}
+
 std::string ComposedErrorCode::Localize(bool useLongDescription) const {
-    const std::string key = useLongDescription ? "generic_server_unreachable_message" : "generic_server_unreachable_title";
+    const std::string key = useLongDescription
+                                ? GetDetailedDescription().value_or("generic_server_unreachable_message")
+                                : "generic_server_unreachable_title";
     return Translate(key) + "\n<size=75%>\n" + Translate("generic_server_errorCode", ToString());
 }
 

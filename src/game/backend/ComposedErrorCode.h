@@ -4,6 +4,10 @@
 #include <optional>
 #include <string>
 
+#include "engine/core/JsonRecord.h"
+#include "game/backend/CloudFrontException.h"
+#include "game/backend/ErrorCodes.h"
+
 namespace Corvex {
 
 enum class LambdaErrorType { Unknown, Error, Exception };
@@ -11,22 +15,24 @@ enum class LambdaErrorType { Unknown, Error, Exception };
 // What the player reads, and can tell the support desk, when the backend couldn't do something.
 class ComposedErrorCode {
 public:
-    struct FailedRequest {
-        std::string message;
-        std::int64_t responseCode = 0;
-        std::string responseText;
-    };
-
     explicit ComposedErrorCode(std::int64_t errorCode, LambdaErrorType errorType = LambdaErrorType::Error)
         : errorType(errorType), errorCode(errorCode) {}
+    explicit ComposedErrorCode(ErrorCodes errorCode) : ComposedErrorCode(static_cast<std::int64_t>(errorCode)) {}
+    explicit ComposedErrorCode(const Engine::Json& error);
+    explicit ComposedErrorCode(const CloudFrontException& exception);
+
+    static ComposedErrorCode GetConfigNotRecievedError() {
+        return ComposedErrorCode(ErrorCodes::configurationNotRecieved);
+    }
 
     std::string Localize(bool useLongDescription) const;
-    std::string ToString() const;   // "1-903"
+    std::optional<std::string> GetDetailedDescription() const;   // the key of a text for this very error
+    std::string ToString() const;                                // "1-903"
 
     LambdaErrorType errorType;
     std::int64_t errorCode;
-    std::string originJsonData;                      // the error as it came, if it did
-    std::optional<FailedRequest> originCFException;  // or why nothing came
+    Engine::Json originJsonData;                             // the error as it came, if it did
+    std::optional<CloudFrontException> originCFException;    // or why nothing came
 };
 
 }  // namespace Corvex

@@ -7,6 +7,8 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/CredentialsObject.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/config/segmentation/Ranges.h"
@@ -21,14 +23,6 @@ using Engine::Json;
 using Extension::JsonDataExtension;
 
 namespace {
-
-constexpr int configurationNotReceived = 6;
-
-ComposedErrorCode Compose(const Json& error) {
-    ComposedErrorCode code(static_cast<int>(JsonDataExtension::GetErrorCode(error).value_or(ErrorCodes())));
-    code.originJsonData = error.dump();
-    return code;
-}
 
 }  // namespace
 
@@ -55,20 +49,23 @@ void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     const auto self = Hold(&config);
     config.GetComponentInChildren<AWSCognitoLambda>()->GetConfigurationAsync(
         PlayerFacts::IsAtEndOfCurrentContent(), isAdOriented,
-        [self, this, onFinished](const Json& reply) {
-            StartWaiting();
-            OnGetConfigurationResult(reply);
-            Finish(ComposedErrorCode(0, LambdaErrorType::Unknown), onFinished);
-        },
-        [self, this, onFinished](const Json& error) {
-            StartWaiting();
-            OnGetConfigurationError(error);
-            Finish(Compose(error), onFinished);
-        },
-        [self, this, onFinished](const ComposedErrorCode& exception) {
-            StartWaiting();
-            Finish(exception, onFinished);
-        });
+        {.onResult =
+             [self, this, onFinished](const Json& reply) {
+                 StartWaiting();
+                 OnGetConfigurationResult(reply);
+                 Finish(ComposedErrorCode(0, LambdaErrorType::Unknown), onFinished);
+             },
+         .onError =
+             [self, this, onFinished](const Json& error) {
+                 StartWaiting();
+                 OnGetConfigurationError(error);
+                 Finish(ComposedErrorCode(error), onFinished);
+             },
+         .onException =
+             [self, this, onFinished](const CloudFrontException& exception) {
+                 StartWaiting();
+                 Finish(ComposedErrorCode(exception), onFinished);
+             }});
 }
 
 void GameConfigLoader::StartWaiting() {
@@ -105,7 +102,7 @@ void GameConfigLoader::Finish(const ComposedErrorCode& error, const Handler& onF
 }
 
 ComposedErrorCode GameConfigLoader::GetServerConfigurationErrorCode() const {
-    return serverConfigurationErrorCode.value_or(ComposedErrorCode(configurationNotReceived));
+    return serverConfigurationErrorCode.value_or(ComposedErrorCode::GetConfigNotRecievedError());
 }
 
 void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
@@ -147,7 +144,7 @@ GameConfigLoader::VersionStatus GameConfigLoader::ReadVersionStatus(const Json& 
         if (message == text) return meaning;
     }
     Engine::Log::Warning("Received unhandled status: {}", message);
-    const bool isProduction = CredentialsObject::GetData().deployment == DeploymentStage::Production;
+    const bool isProduction = CredentialsObject::GetData().IsProduction();
     return isProduction ? VersionStatus::Deprecated : VersionStatus::Running;
 }
 

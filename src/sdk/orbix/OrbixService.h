@@ -2,20 +2,16 @@
 
 #include <string>
 
-#include "engine/platform/Platform.h"
-
 namespace Vantor::OrbixSdk {
 
 // Knows the identifier by which the maker's services tell devices apart. It is still to come, and gives the platform's
-// own meanwhile.
+// own meanwhile, until somebody wants a new one.
 class OrbixService {
 public:
-    static OrbixService& GetService() {
-        static OrbixService service;
-        return service;
-    }
+    static OrbixService& GetService();
 
-    std::string GetOrbix() const { return Engine::Platform::GetDeviceId(); }
+    std::string GetOrbix() const;
+    std::string GenerateNewOrbixForTestingOnly();   // the device is a new one from here on
 };
 
 }  // namespace Vantor::OrbixSdk

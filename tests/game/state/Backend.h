@@ -2,48 +2,48 @@
 
 #include <deque>
 
-#include "game/foundation/hub/ManagersToCome.h"
+#include "engine/core/JsonRecord.h"
+#include "game/backend/AWSCognitoLambda.h"
 
 namespace Corvex {
 
 // Answers when a test wants it to.
 class Backend : public AWSCognitoLambda {
 public:
+    struct Configuration {
+        std::function<void(const Json&)> onResult, onError;
+        LambdaExceptionHandler onException;
+    };
     struct Sync {
-        Engine::Json userData;
+        Json userData;
         std::vector<LevelScore> levelScores;
         bool forceOverride, isThirdPartyLogin;
-        Engine::Json localProgressToBackup;
+        Json localProgressToBackup;
         std::function<void(const SyncProgressResult&)> onResult;
-        Handler onError;
+        LambdaErrorHandler onError;
     };
     struct Login {
         ThirdPartyLoginTypes type;
         std::string id, token;
         std::function<void(const ThirdPartyLoginResult&)> onResult;
-        Handler onError;
+        LambdaErrorHandler onError;
     };
 
-    struct Configuration {
-        Handler onResult, onError;
-        ExceptionHandler onException;
-    };
-
-    void GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, const Handler& onResult,
-                               const Handler& onError, const ExceptionHandler& onException) override {
-        configurations.push_back({onResult, onError, onException});
-    }
-    void SyncUserAsync(const Engine::Json& userData, const std::vector<LevelScore>& levelScores, bool forceOverride,
-                       bool isThirdPartyLogin, std::function<void(const SyncProgressResult&)> onResult, Handler onError,
-                       std::function<void(const CloudFrontException&)> onException,
-                       const Engine::Json& localProgressToBackup) override {
-        syncs.push_back(
-            {userData, levelScores, forceOverride, isThirdPartyLogin, localProgressToBackup, onResult, onError});
-    }
-    void ThirdPartyLoginAsync(ThirdPartyLoginTypes type, const std::string& id, const std::string& token,
-                              bool removeLinkedAccount, std::function<void(const ThirdPartyLoginResult&)> onResult,
-                              Handler onError, std::function<void(const CloudFrontException&)> onException) override {
-        logins.push_back({type, id, token, onResult, onError});
+    Request RunLambdaFunction(const std::string& functionPath, Json parameters, LambdaInvocationType, int,
+                              Callbacks<Json> callbacks) override {
+        const auto& [onResult, onError, onException] = callbacks;
+        const auto answer = [onResult](const auto& result) { onResult(Engine::ToJson(result)); };
+        if (functionPath == GetLambdas().GetConfiguration) {
+            configurations.push_back({onResult, onError, onException});
+        } else if (functionPath == GetLambdas().SyncUser) {
+            syncs.push_back({parameters["userData"], Engine::FromJson<std::vector<LevelScore>>(parameters["levelScores"]),
+                             parameters["forceOverride"], parameters["isThirdPartyLogin"],
+                             parameters["localProgressToBackup"], answer, onError});
+        } else if (functionPath == GetLambdas().ThirdPartyLogin) {
+            logins.push_back({parameters["thirdPartyType"], parameters["thirdPartyId"], parameters["thirdPartyToken"],
+                              answer, onError});
+        }
+        return nullptr;
     }
 
     std::deque<Configuration> configurations;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/ManagersToCome.h"
 #include "game/state/Backend.h"
 #include "game/state/StateTest.h"
 #include "game/state/storage/UserDataBehaviour.h"

@@ -12,6 +12,7 @@
 #include "game/config/segmentation/SegmentationSetting.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {
 namespace {
@@ -110,7 +111,7 @@ bool SegmentationData::FitsPlayer(UserDataBehaviour& player) const {
     };
     return Holds(age, static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation())) &&
            Holds(countries, document.country, false) && Holds(clubs, std::string(getClub()), false) &&
-           (!orbixs || orbixs->Matches(false, OrbixService::GetOrbix())) &&
+           (!orbixs || orbixs->Matches(false, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix())) &&
            Holds(onlyARO, player.GetSettings().GetIsAdOriented());
 }
 

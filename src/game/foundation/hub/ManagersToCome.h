@@ -18,6 +18,7 @@
 #include "game/config/records/ExperimentRecords.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/hub/IStartable.h"
+#include "game/foundation/logging/Logger.h"
 #include "game/popups/pool/PoolableBehaviour.h"
 #include "game/state/settings/WorldLevelIndex.h"
 #include "game/state/storage/ISocialLogin.h"
@@ -61,7 +62,10 @@ public:
 
 class FBHandler : public StartableToCome, public SocialLoginToCome {};
 class HelpshiftBehaviour : public StartableToCome {};
-class LocalizationInitializer : public StartableToCome {};
+class LocalizationInitializer : public StartableToCome {
+public:
+    static std::string GetCurrentLanguage() { return "English"; }
+};
 
 class WelcomeWagonManager : public StartableToCome {
 public:
@@ -175,6 +179,7 @@ struct NetworkReachabilityChangedEventArgs {
 
 class NetworkReachabilityChecker : public Engine::Component {
 public:
+    Engine::NetworkReachability GetLastState() const { return Engine::Platform::GetNetworkReachability(); }
     Engine::Event<const NetworkReachabilityChangedEventArgs&> networkReachabilityChanged;
 };
 
@@ -187,14 +192,7 @@ public:
 };
 
 class OfferBundleLayoutProvider : public Engine::Component {};
-class OnlineLogger : public Engine::Component {};
 class PiggyBankManager : public Engine::Component {};
-
-class PlayerIdHelper : public Engine::Component {
-public:
-    bool IsUsingOrbix() const { return true; }
-    void ClearPlayerId() {}
-};
 
 class ProfileObserver : public Engine::Component {
 public:
@@ -247,59 +245,10 @@ public:
 
 }  // namespace LNS
 
-// The identifier of the device.
-class OrbixService {
-public:
-    static std::string GetOrbix() { return {}; }
-    static std::string GenerateNewOrbixForTestingOnly() { return {}; }
-};
-
 // The service that tells which advertisement brought the player.
 class Adjust {
 public:
     static void GdprForgetMe() {}
-};
-
-class ComposedErrorCode;
-
-struct CloudFrontException {
-    std::string responseText;
-};
-
-class AWSCognitoLambda : public Engine::Component {
-public:
-    using Handler = std::function<void(const Engine::Json& reply)>;
-    using ExceptionHandler = std::function<void(const ComposedErrorCode& exception)>;
-
-    // As without a network.
-    virtual void GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, const Handler& onResult,
-                                       const Handler& onError, const ExceptionHandler& onException);
-
-    virtual bool HasFinishedGetConfiguration() const { return false; }
-    virtual void SyncUserAsync(const Engine::Json& userData, const std::vector<LevelScore>& levelScores,
-                               bool forceOverride, bool isThirdPartyLogin,
-                               std::function<void(const SyncProgressResult&)> onResult, Handler onError,
-                               std::function<void(const CloudFrontException&)> onException,
-                               const Engine::Json& localProgressToBackup);
-    virtual void ThirdPartyLoginAsync(ThirdPartyLoginTypes thirdPartyType, const std::string& thirdPartyId,
-                                      const std::string& thirdPartyToken, bool removeLinkedAccount,
-                                      std::function<void(const ThirdPartyLoginResult&)> onResult, Handler onError,
-                                      std::function<void(const CloudFrontException&)> onException);
-};
-
-enum class DeploymentStage { Private, Develop, Production };
-
-struct JsonCredentials {
-    std::string engineProjectId;
-    DeploymentStage deployment = DeploymentStage::Private;
-};
-
-class CredentialsObject : public Engine::Component {
-public:
-    static const JsonCredentials& GetData() {
-        static const JsonCredentials data;
-        return data;
-    }
 };
 
 namespace Ads {
@@ -393,8 +342,24 @@ struct AnalyticsUserInputData {
     std::string tilePosition = {}, tileType = {}, status = {};   // of a tile
 };
 
+struct AnalyticsLambdaData {
+    std::string arn;   // the path of the function
+    std::string guid;
+    std::optional<bool> success;
+    std::string error;
+};
+
 class AnalyticsDataDispatcher : public StartableToCome {
 public:
+    static inline std::optional<std::string> adId;
+    static inline std::optional<bool> limitedAdTracking;
+    static inline std::map<Logger::LogCode, std::int64_t> loggedTimestamps;
+    static void LogTimeFor(Logger::LogCode code) { loggedTimestamps[code] = Engine::Clock::GetUnixMilliseconds(); }
+    Engine::Json GetAdjustAttributionJson() const { return nullptr; }
+
+    virtual void FireLambdaStarted(const AnalyticsLambdaData& data, AnalyticsFireMode mode) {}
+    virtual void FireLambdaEnded(const AnalyticsLambdaData& data, AnalyticsFireMode mode) {}
+    virtual void FireLambdaSkipped(const AnalyticsLambdaData& data, AnalyticsFireMode mode) {}
     virtual void FireConfigurationReceived(AnalyticsFireMode mode) {}
     virtual void FireExperimentRunning(const AnalyticsExperimentData& data, AnalyticsFireMode mode) {}
     virtual void FireCorvexEventConfigurationAssigned(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
@@ -419,6 +384,11 @@ public:
     virtual void FireCheckpointCreated(const AnalyticsProgressCheckpointData& data) {}
     virtual void FireCheckpointLoaded(const AnalyticsProgressCheckpointData& data) {}
     void ClearCachedLevelEvents() {}
+};
+
+class AnalyticsDataDispatcherFA {
+public:
+    static Engine::Json GetFirebaseRemoteConfigJsonData() { return Engine::Json::object(); }
 };
 
 // What happens in one attempt at a level.

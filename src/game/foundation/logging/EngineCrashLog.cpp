@@ -5,7 +5,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/backend/CredentialsObject.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/LoggerCrashlytics.h"
 
@@ -21,7 +21,7 @@ void EngineCrashLog::OnStart() {
     Engine::Guard([this] {
         const JsonCredentials& credentials = credentialsObject->GetData();
         const std::string version =
-            fmt::format("{}:{}", Engine::Platform::GetAppVersion(), Engine::ToName(credentials.deployment));
+            fmt::format("{}:{}", Engine::Platform::GetAppVersion(), Engine::ToName(credentials.GetDeployment()));
         if (ICrashReporter::instance) ICrashReporter::instance->Init(credentials.engineProjectId, version, "");
     }, "starting the crash reports");
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/backend/CredentialsObject.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -80,7 +81,7 @@ AudioController::Source AudioController::PlayAudio(SoundEffectType type, float p
     if (const auto clip = FindClip(type, index)) {
         return PlayPitchedAudio(type, clip, {.pitch = pitch, .volume = volume, .startOffset = time, .loops = loop});
     }
-    if (CredentialsObject::GetData().deployment != DeploymentStage::Production) {
+    if (!CredentialsObject::GetData().IsProduction()) {
         Logger::Log(Logger::LogCode::AudioNotAssigned,
                     "Trying to play SFX that has no file asigned. SoundEffectType Type:" + Engine::ToName(type));
     }

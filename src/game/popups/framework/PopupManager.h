@@ -26,6 +26,7 @@ namespace Corvex {
 
 class AutoPopupManager;
 class ComposedErrorCode;
+enum class ErrorCodes : std::int32_t;
 class FBFriendsRanking;
 class LevelMapBehaviour;
 
@@ -150,7 +151,7 @@ public:
 
     void ShowHelpPu(HelpPuType helpPuType);
     PopupBase& ShowErrorPU(ErrorType errorType, OpenFlags flags = OpenFlags::None);
-    PopupBase& ShowServerUnreachablePU(int errorCode);
+    PopupBase& ShowServerUnreachablePU(ErrorCodes errorCode);
     PopupBase& ShowServerUnreachablePU(const ComposedErrorCode& errorCode);
 
     // Banners of a level, which come over everything and go by themselves.

@@ -49,7 +49,7 @@ PopupBase& PopupManager::ShowErrorPU(ErrorType errorType, OpenFlags flags) {
     return ShowPU<PopupMessage>(flags | OpenFlags::KeepLevelUI, data);
 }
 
-PopupBase& PopupManager::ShowServerUnreachablePU(int errorCode) {
+PopupBase& PopupManager::ShowServerUnreachablePU(ErrorCodes errorCode) {
     return ShowServerUnreachablePU(ComposedErrorCode(errorCode));
 }
 

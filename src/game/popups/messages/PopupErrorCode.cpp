@@ -22,9 +22,9 @@ void PopupErrorCode::FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNaviga
     if (!data) return;
     const ComposedErrorCode& error = data->errorCode;
     view.details.emplace_back("popup.errorCode", error.ToString());
-    if (!error.originJsonData.empty()) view.details.emplace_back("popup.errorJsonData", error.originJsonData);
+    if (!error.originJsonData.is_null()) view.details.emplace_back("popup.errorJsonData", error.originJsonData.dump());
     if (const auto& request = error.originCFException) {
-        view.details.emplace_back("popup.errorCFException.message", request->message);
+        view.details.emplace_back("popup.errorCFException.message", request->what());
         view.details.emplace_back("popup.errorCFException.responseCode", std::to_string(request->responseCode));
         view.details.emplace_back("popup.errorCFException.responseText", request->responseText);
     }

@@ -1,11 +1,14 @@
 #include "game/state/storage/AccountLinks.h"
 
 #include "engine/core/Enum.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/PlayerIdHelper.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigLoader.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {
 
@@ -67,8 +70,10 @@ void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTyp
         socialAccountErrorOccured(
             {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType});
     };
-    GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false, onResult, onError,
-                                     [fail](const CloudFrontException&) { fail(); });
+    GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false,
+                                     {.onResult = onResult,
+                                      .onError = onError,
+                                      .onException = [fail](const CloudFrontException&) { fail(); }});
 }
 
 void AccountLinks::OnSynced(CloudSync::Result result) {
@@ -135,17 +140,20 @@ void AccountLinks::CheckLinkedOrbix() {
         isLinkingOrbix = false;
         userData.GetSettings().SetRequiresOrbixLinking(false);
     };
-    GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, OrbixService::GetOrbix(), "", false, onResult, fail, fail);
+    GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), "",
+                                     false, {.onResult = onResult, .onError = fail, .onException = fail});
 }
 
 void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback,
                                            std::function<void(const std::string&)> failCallback) {
     GetLambda().ThirdPartyLoginAsync(
-        None, "", "", true, [successCallback](const ThirdPartyLoginResult&) { successCallback(); },
-        [failCallback](const Json& error) {
-            failCallback(JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""));
-        },
-        [failCallback](const CloudFrontException& failure) { failCallback(failure.responseText); });
+        None, "", "", true,
+        {.onResult = [successCallback](const ThirdPartyLoginResult&) { successCallback(); },
+         .onError =
+             [failCallback](const Json& error) {
+                 failCallback(JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""));
+             },
+         .onException = [failCallback](const CloudFrontException& failure) { failCallback(failure.responseText); }});
 }
 
 AWSCognitoLambda& AccountLinks::GetLambda() const { return *userData.GetSettings().GetServices().lambda; }

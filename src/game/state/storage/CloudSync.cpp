@@ -4,6 +4,9 @@
 #include "engine/core/Random.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/backend/PlayerIdHelper.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Translation.h"
@@ -13,6 +16,7 @@
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/PreferenceStoreExtension.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {
 
@@ -23,7 +27,6 @@ using Extension::JsonDataExtension;
 namespace {
 
 constexpr double longestHold = 10;              // seconds for which a sync may hold up others
-constexpr ErrorCodes newerVersionSaved{601};
 
 struct UpdateVersionErrorData {
     int clientDataVersion = 0, backendDataVersion = 0;
@@ -139,7 +142,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     Extension::PreferenceStoreExtension::DeleteBackup();
     EncryptedJsonFileStorage::Clear();
 
-    const std::string newId = OrbixService::GenerateNewOrbixForTestingOnly();
+    const std::string newId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
     Engine::Preferences::SetText(newId, Engine::Random::MakeGuid());
     userData.FindManager<PlayerIdHelper>()->ClearPlayerId();
 }
@@ -168,7 +171,7 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         self->Finish(Result::Error);
     };
     const auto onError = [self = shared_from_this(), fail](const Json& error) {
-        if (JsonDataExtension::GetErrorCode(error) == newerVersionSaved) {
+        if (JsonDataExtension::GetErrorCode(error) == ErrorCodes::newerVersionSaved) {
             self->userData.GetProgress().SetSyncedProgressVersion(
                 JsonDataExtension::GetData<UpdateVersionErrorData>(error).backendDataVersion);
             self->sync.dialogs->ShowVersionUpdate();
@@ -176,8 +179,11 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         fail();
     };
     userData.GetSettings().GetServices().lambda->SyncUserAsync(
-        state, sentScores, forceOverride, isLogin, std::move(onResult), onError,
-        [fail](const CloudFrontException&) { fail(); }, backup);
+        state, sentScores, forceOverride, isLogin,
+        {.onResult = std::move(onResult),
+         .onError = onError,
+         .onException = [fail](const CloudFrontException&) { fail(); }},
+        backup);
 }
 
 void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {

@@ -8,6 +8,7 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Worker.h"
 #include "engine/platform/Files.h"
+#include "game/backend/CompressionWrapper.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
@@ -41,13 +42,12 @@ bool IsGuid(std::string_view text) {
 
 // {"Content": enciphered {"gzip": the packed state}}
 std::string Encode(const Json& state) {
-    const Json wrapper = {{"gzip", Engine::ToBase64(Engine::Gzip(JsonExtension::ToJson(state)))}};
-    return Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(wrapper.dump()))}}.dump();
+    const std::string wrapper = CompressionWrapper::Wrap(state).dump();
+    return Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(wrapper))}}.dump();
 }
 
 Json Decode(const std::string& file) {
-    const Json wrapper = JsonExtension::GetDecryptedJson(file);
-    return Json::parse(Engine::Gunzip(Engine::FromBase64(wrapper.at("gzip").get<std::string>())));
+    return CompressionWrapper::Unwrap(JsonExtension::GetDecryptedJson(file));
 }
 
 // False, and a log line, for an operation that failed.

@@ -3,6 +3,7 @@
 #include "engine/core/Enum.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"

@@ -1,0 +1,264 @@
+#include "game/backend/AWSCognitoLambda.h"
+
+#include "engine/core/Random.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/backend/CompressionWrapper.h"
+#include "game/backend/CredentialsObject.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/backend/LambdaLog.h"
+#include "game/backend/PlayerIdHelper.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/PlayerFacts.h"
+#include "game/config/documents/Encryption.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
+#include "game/foundation/extensions/JsonExtension.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsFireMode;
+using AnalyticsDataDispatching::AnalyticsLambdaData;
+using Assertions::Assert;
+using Engine::Json;
+using Extension::JsonDataExtension;
+
+REGISTER_COMPONENT(AWSCognitoLambda)
+
+namespace {
+
+constexpr int progressVersion = 2;
+constexpr const char* notReachable = "The internet is currently not reachable.";
+
+// Errors of the client itself.
+Json MakeError(const char* errorType, const char* errorMessage) {
+    return {{"errorType", errorType}, {"errorMessage", errorMessage}};
+}
+Json MakeError(const char* errorType, const char* errorMessage, ErrorCodes identifier) {
+    Json error = MakeError(errorType, errorMessage);
+    error["identifier"] = static_cast<int>(identifier);
+    return error;
+}
+
+Json ReadReply(const std::string& text) {
+    Json reply = Json::parse(text);
+    if (reply.is_object() && reply.contains("gzip")) reply = CompressionWrapper::Unwrap(reply);
+    return Engine::CheckType(reply, Json::value_t::object);
+}
+
+Json TakeError(Json& reply, const char* key, const std::string& functionPath) {
+    const auto error = reply.find(key);
+    if (error == reply.end() || !error->is_structured()) return nullptr;
+    if (error->is_object()) (*error)["_lambda"] = functionPath;
+    return std::move(*error);
+}
+
+}  // namespace
+
+const Lambdas& AWSCognitoLambda::GetLambdas() {
+    if (!lambdas) {
+        const auto data = Encryption::GetCheckedJsonData("lambdaAsset");
+        if (!data) throw std::runtime_error("the paths of the backend's functions are missing");
+        lambdas = Lambdas::CreateFromJson(*data);
+    }
+    return *lambdas;
+}
+
+StoreTypes AWSCognitoLambda::GetStoreType() {
+    const std::string store = Engine::Platform::GetStore();
+    if (store == "com.android.vending") return StoreTypes::GooglePlayStore;
+    return store == "com.amazon.venezia" ? StoreTypes::AmazonAppStore : StoreTypes::None;
+}
+
+void AWSCognitoLambda::OnStart() { GetLambdas(); }
+
+void AWSCognitoLambda::OnFocus(bool hasFocus) {
+    if (!hasFocus) hadSeenServerThisSession = false;
+}
+
+void AWSCognitoLambda::OnDestroy() {
+    for (auto& [path, calls] : std::exchange(runningRequests, {})) {
+        for (const Pending& pending : calls) pending->cfr->Dispose();
+    }
+}
+
+// Calling.
+
+AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string& functionPath, Json parameters,
+                                                              LambdaInvocationType invocationType, int timeout,
+                                                              Callbacks<Json> callbacks) {
+    Assert::IsFalse(functionPath.empty(), "string.IsNullOrEmpty(functionPath)");
+    Assert::IsNotNull(parameters, "parameters != null");
+    const auto refuse = [&](const Json& error) {
+        if (callbacks.onError) callbacks.onError(error);
+        return nullptr;
+    };
+
+    const auto running = runningRequests.find(functionPath);
+    if (invocationType != LambdaInvocationType::RunInParallel && running != runningRequests.end()) {
+        if (invocationType != LambdaInvocationType::SubscribeToPending) {
+            return refuse(MakeError("Lambda is already running",
+                                    "Lambda has been already called and it is pending a response.",
+                                    ErrorCodes::lambdaIsAlreadyRunning));
+        }
+        PendingLambdaRequest& first = *running->second.front();
+        first.callers.push_back(std::move(callbacks));
+        return first.cfr;
+    }
+    if (!hasFinishedGetConfiguration && functionPath != GetLambdas().GetConfiguration) {
+        return refuse(MakeError("get Configuration Must Be Called First",
+                                "GetConfiguration must be called as the first lambda."));
+    }
+    const std::string guid = Engine::Random::MakeGuid();
+    if (!Engine::Platform::IsNetworkReachable()) {
+        refuse(MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
+        GetAnalytics().FireLambdaSkipped({.arn = functionPath, .guid = guid, .error = notReachable},
+                                         AnalyticsFireMode::Instant);
+        return nullptr;
+    }
+    AddCommonFields(parameters, guid);
+    return Send(functionPath, parameters, guid, timeout, std::move(callbacks));
+}
+
+void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid) const {
+    parameters["requestTimestamp"] = Engine::Clock::GetUnixMilliseconds();
+    parameters["clientDeviceModel"] = Engine::Platform::GetDeviceModel();
+    parameters["clientVersion"] = Engine::Platform::GetAppVersion();
+    parameters["platform"] = "Android";
+    parameters["storeType"] = GetStoreType();
+    parameters["guid"] = guid;
+    parameters["orbix"] = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();
+
+    const auto& adId = AnalyticsDataDispatcher::adId;
+    parameters["adid"] = adId ? Json(*adId) : Json();
+    parameters["limitedAdTracking"] = AnalyticsDataDispatcher::limitedAdTracking.value_or(false) ? "True" : "False";
+    parameters["progressVersion"] = progressVersion;
+    const Json attribution = GetAnalytics().GetAdjustAttributionJson();
+    if (!attribution.is_null()) parameters["adjustAttribution"] = attribution;
+
+    const auto config = GetComponentInChildren<GameConfigBehaviour>(true);
+    parameters["progressLevelNumber"] = 1 + config->GetGameConfiguration()->GetAbsoluteLevelIndex(PlayerFacts::GetMax());
+    parameters["gameLanguage"] = LocalizationInitializer::GetCurrentLanguage();
+    const auto userData = GetComponentInChildren<UserDataBehaviour>(true);
+    parameters["tileSets"] = Extension::JsonExtension::ToJson(userData->GetProgress().GetOwnedTileSets());   // a text
+    const Json remoteConfig = AnalyticsDataDispatching::AnalyticsDataDispatcherFA::GetFirebaseRemoteConfigJsonData();
+    if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
+}
+
+AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& parameters,
+                                                 const std::string& guid, int timeout, Callbacks<Json> callbacks) {
+    const JsonCredentials& credentials = CredentialsObject::GetData();
+    const CloudFrontRequest::Headers headers = {
+        {"cognito-identity-id", GetComponentInChildren<PlayerIdHelper>(true)->GetPlayerId()},
+        {"x-api-key", credentials.apiGatewayApiKey},
+    };
+    const auto cfr = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, functionPath,
+                                             CompressionWrapper::Wrap(parameters).dump(), guid, headers, timeout);
+    const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, cfr, std::vector{std::move(callbacks)});
+    cfr->textSucceeded.Add(*this, [=, this](const std::string& text) { OnReply(pending, text); });
+    cfr->failed.Add(*this, [=, this](const CloudFrontException& exception) { OnFailed(pending, exception); });
+    cfr->Send();
+    runningRequests[functionPath].push_back(pending);
+    GetAnalytics().FireLambdaStarted({.arn = functionPath, .guid = guid}, AnalyticsFireMode::Instant);
+    return cfr;
+}
+
+// Answers.
+
+void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) {
+    if (isQuitting) return;
+    Json reply;
+    try {
+        reply = ReadReply(text);
+    } catch (const std::exception& error) {
+        const std::string message = fmt::format("The answer can't be read: {}", error.what());
+        return OnFailed(pending, {message, pending->cfr->GetResponseCode(), text});
+    }
+
+    for (const auto& [key, log] : {std::pair("unhandledError", &LambdaLog::UnhandledError),
+                                   std::pair("handledError", &LambdaLog::HandledError)}) {
+        const Json error = TakeError(reply, key, pending->functionPath);
+        if (error.is_null()) continue;
+        Forget(pending);
+        const std::string message = log(error);
+        for (const auto& caller : pending->callers) {
+            if (caller.onError) Engine::Guard([&] { caller.onError(error); }, "in a handler of the backend's errors");
+        }
+        return End(pending, message);
+    }
+    OnResult(pending, reply.contains("result") ? std::move(reply["result"]) : Json(""), text);
+}
+
+void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, const std::string& text) {
+    Forget(pending);
+    if (pending->functionPath == GetLambdas().GetConfiguration) hasFinishedGetConfiguration = true;
+    if (!std::exchange(hadSeenServerThisSession, true)) serverSeen();
+
+    std::optional<std::string> unread;
+    for (const auto& caller : pending->callers) {
+        if (!caller.onResult) continue;
+        Engine::Guard([&] {
+            try {
+                caller.onResult(result);
+            } catch (const LambdaResultError& error) {
+                const CloudFrontException exception(error.what(), pending->cfr->GetResponseCode(), text);
+                unread = LambdaLog::Exception(pending->functionPath, exception);
+                if (caller.onException) caller.onException(exception);
+            }
+        }, "in a handler of the backend's results");
+    }
+    End(pending, unread);
+}
+
+void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {
+    if (isQuitting) return;
+    Forget(pending);
+    const std::string message = LambdaLog::Exception(pending->functionPath, exception);
+    for (const auto& caller : pending->callers) {
+        if (caller.onException) {
+            Engine::Guard([&] { caller.onException(exception); }, "in a handler of the backend's failures");
+        }
+    }
+    End(pending, message);
+}
+
+void AWSCognitoLambda::Forget(const Pending& pending) {
+    auto& calls = runningRequests[pending->functionPath];
+    std::erase(calls, pending);
+    if (calls.empty()) runningRequests.erase(pending->functionPath);
+}
+
+void AWSCognitoLambda::End(const Pending& pending, const std::optional<std::string>& error) {
+    AnalyticsLambdaData data{.arn = pending->functionPath, .guid = pending->cfr->GetGuid(), .success = !error};
+    if (error) data.error = *error;
+    GetAnalytics().FireLambdaEnded(data, AnalyticsFireMode::Instant);
+    pending->cfr->Dispose();
+}
+
+AnalyticsDataDispatcher& AWSCognitoLambda::GetAnalytics() const {
+    return *GetComponentInChildren<AnalyticsDataDispatcher>(true);
+}
+
+// Clubs.
+
+void AWSCognitoLambda::OnClubsApiError(const Json& error) {
+    const auto code = JsonDataExtension::GetErrorCode(error);
+    if (code == ErrorCodes::clubsUnderMaintenanceUntil) {
+        const Json data = error.value("data", Json());
+        const auto until = data.is_object() ? data.find("maintenanceUntil") : data.end();
+        clubsMaintenanceUntil.reset();
+        if (until != data.end() && until->is_number_integer()) clubsMaintenanceUntil = until->get<std::int64_t>();
+    }
+    SetClubsMaintenance(code == ErrorCodes::clubsUnderMaintenance || code == ErrorCodes::clubsUnderMaintenanceUntil);
+}
+
+void AWSCognitoLambda::SetClubsMaintenance(bool isOn) {
+    if (!isOn) clubsMaintenanceUntil.reset();
+    if (std::exchange(clubsMaintenance, isOn) != isOn) maintenanceChange();
+}
+
+}  // namespace Corvex

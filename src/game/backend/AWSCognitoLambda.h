@@ -1,0 +1,178 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Event.h"
+#include "engine/scene/Component.h"
+#include "game/backend/CloudFrontRequest.h"
+#include "game/backend/LambdaCallbacks.h"
+#include "game/backend/Lambdas.h"
+#include "game/state/storage/SyncRecords.h"
+
+namespace Corvex {
+
+enum class TournamentTypes;
+struct HallOfFameEntry;
+struct LeaderboardRanking;
+struct PurchaseResult;
+struct RankingUserProfile;
+
+namespace AnalyticsDataDispatching {
+class AnalyticsDataDispatcher;
+}
+
+namespace Clubs {
+enum class ClubInformation;
+enum class ClubInviteRequestAction;
+enum class ClubMemberState;
+enum class ClubWeeklyStatsUserType;
+struct BasicClubProfile;
+struct ClubChatMessage;
+struct ClubData;
+struct ClubDonationRequestResponse;
+struct ClubGiftBox;
+struct ClubInviteRequest;
+struct PrivateClubProfile;
+struct PublicClubProfile;
+struct SearchFilter;
+}  // namespace Clubs
+
+enum class LambdaInvocationType { RunInParallel, SubscribeToPending, IgnoreNewWhenRunning };   // while one is pending
+enum class RankingZones { Global, Local };
+enum class RankingTypes { Players, Clubs };
+enum class StoreTypes { None, AppleAppStore, GooglePlayStore, AmazonAppStore, Editor, Facebook };
+
+// The game's client of its backend, a set of functions behind one host.
+//
+//     lambda->JoinClub(clubId, {.onResult = ShowClub, .onError = ShowError});
+//
+// Each gives the request that carries the call, or none where the client refuses: offline, while another call of such a
+// function is pending, and before the configuration has come, which opens the way for all others. A refusal is told
+// before the function returns, everything else in a later frame. Nothing is tried again.
+class AWSCognitoLambda : public Engine::Component {
+public:
+    using Json = Engine::Json;
+    using Request = std::shared_ptr<CloudFrontRequest>;
+    using Texts = std::vector<std::string>;
+    template <class T>
+    using Callbacks = LambdaCallbacks<T>;
+    template <class T>
+    using List = std::vector<T>;
+
+    // The player.
+    Request GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented, Callbacks<Json> callbacks);
+    Request SyncUserAsync(const Json& userData, const List<LevelScore>& levelScores, bool forceOverride,
+                          bool isThirdPartyLogin, Callbacks<SyncProgressResult> callbacks,
+                          const Json& localProgressToBackup = nullptr);
+    Request ThirdPartyLoginAsync(ThirdPartyLoginTypes thirdPartyType, const std::string& thirdPartyId,
+                                 const std::string& thirdPartyToken, bool removeLinkedAccount,
+                                 Callbacks<ThirdPartyLoginResult> callbacks);
+    Request SendSNSTokenAsync(const std::string& token, Callbacks<void> callbacks);
+    Request SetPredictionsAsync(const Json& predictions, Callbacks<void> callbacks);
+    Request OnlineLoggerAsync(const Json& parameters, Callbacks<Json> callbacks);
+    Request BuyWithVCAsync(const std::string& productId, const std::map<std::string, Json>& additionalData,
+                           Callbacks<PurchaseResult> callbacks);
+
+    // Gifts and friends.
+    Request GetInboxAsync(const Texts& excludedCodes, Callbacks<Json> callbacks);
+    Request RedeemGiftCodesAsync(const Texts& giftCodes, Callbacks<void> callbacks);
+    Request GetFriendsProgressAsync(const std::string& accessToken, Callbacks<Json> callbacks);
+    Request SendHeartAsync(const Texts& userIds, const std::string& fromId, Callbacks<void> callbacks);
+    Request AskFriendsAsync(const Texts& userIds, const std::string& fromId, Callbacks<void> callbacks);
+
+    // Rankings.
+    Request GetRankingAsync(RankingZones zone, RankingTypes type, Callbacks<Json> callbacks);
+    Request GetLevelRankingAsync(int absoluteLevelIndex, int count, Callbacks<List<RankingUserProfile>> callbacks);
+    Request GetLeaderboardRankingAsync(TournamentTypes tournamentType, const std::string& leaderboardId, int limit,
+                                       Callbacks<LeaderboardRanking> callbacks);
+    Request GetHallOfFameAsync(Callbacks<List<HallOfFameEntry>> callbacks);
+
+    // Clubs. Their answers also tell whether clubs are under maintenance.
+    Request GetPublicClubProfiles(const Texts& clubIds, Callbacks<List<Clubs::BasicClubProfile>> callbacks);
+    Request GetPublicClubProfile(const std::string& clubId, Callbacks<Clubs::PublicClubProfile> callbacks);
+    Request GetPrivateClubProfile(Clubs::ClubInformation projectedAttributes,
+                                  Callbacks<std::optional<Clubs::PrivateClubProfile>> callbacks);
+    Request SearchClubs(const Clubs::SearchFilter& searchFilter, Callbacks<List<Clubs::BasicClubProfile>> callbacks);
+    Request FetchSuitableClubs(Callbacks<List<Clubs::BasicClubProfile>> callbacks);
+    Request CreateClub(const Clubs::ClubData& clubData, Callbacks<Clubs::PrivateClubProfile> callbacks);
+    Request UpdateClub(const Clubs::ClubData& clubData, Callbacks<Clubs::PrivateClubProfile> callbacks);
+    Request JoinClub(const std::string& clubId, Callbacks<Clubs::PrivateClubProfile> callbacks);
+    Request LeaveClub(Callbacks<void> callbacks);
+    Request RequestInvite(const std::string& clubId, const std::string& message, bool isDefaultMessage,
+                          Callbacks<Clubs::ClubInviteRequest> callbacks);
+    Request HandleInviteRequest(const std::string& requestId, Clubs::ClubInviteRequestAction action,
+                                Callbacks<void> callbacks);
+    Request KickUser(const std::string& cognitoIdToKick, Callbacks<Clubs::PrivateClubProfile> callbacks);
+    Request PromoteUser(const std::string& cognitoIdToPromote, Clubs::ClubMemberState newState,
+                        Callbacks<Clubs::PrivateClubProfile> callbacks);
+    Request RequestDonation(Callbacks<Clubs::ClubDonationRequestResponse> callbacks);
+    Request HandleDonationRequest(const std::string& requestId, Callbacks<void> callbacks);
+    Request HandleWeeklyContribution(const std::string& requestId, Clubs::ClubWeeklyStatsUserType userType,
+                                     Callbacks<void> callbacks);
+    Request PushChatMessage(const std::string& message, Callbacks<Clubs::ClubChatMessage> callbacks);
+    Request FlagChatMessage(const std::string& messageId, Callbacks<void> callbacks);
+    Request UpdateClubPinnedMessage(const std::string& message, Callbacks<void> callbacks);
+    Request ClaimGiftBox(const std::string& giftBoxUUID, Callbacks<Clubs::ClubGiftBox> callbacks);
+
+    bool HasFinishedGetConfiguration() const { return hasFinishedGetConfiguration; }
+    bool HadSeenServerThisSession() const { return hadSeenServerThisSession; }   // since the player came (back)
+    bool GetClubsMaintenance() const { return clubsMaintenance; }
+    std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
+    Engine::Event<> serverSeen, maintenanceChange;
+
+    const Lambdas& GetLambdas();
+    static StoreTypes GetStoreType();
+
+    // All of the above go through this one, with a limit in whole seconds.
+    virtual Request RunLambdaFunction(const std::string& functionPath, Json parameters,
+                                      LambdaInvocationType invocationType, int timeout, Callbacks<Json> callbacks);
+
+protected:
+    void OnStart() override;
+    void OnFocus(bool hasFocus) override;
+    void OnQuit() override { isQuitting = true; }
+    void OnDestroy() override;
+
+private:
+    struct PendingLambdaRequest {
+        std::string functionPath;
+        Request cfr;
+        std::vector<Callbacks<Json>> callers;   // the later ones have joined it
+    };
+    using Pending = std::shared_ptr<PendingLambdaRequest>;
+
+    template <class T>
+    Request Run(std::string Lambdas::*function, Json parameters, Callbacks<T> callbacks,
+                LambdaInvocationType invocationType = LambdaInvocationType::RunInParallel, int timeout = 10);
+    template <class T>
+    Request RunClubs(std::string Lambdas::*function, Json parameters, Callbacks<T> callbacks,
+                     LambdaInvocationType invocationType = LambdaInvocationType::RunInParallel);
+
+    void AddCommonFields(Json& parameters, const std::string& guid) const;
+    Request Send(const std::string& functionPath, const Json& parameters, const std::string& guid, int timeout,
+                 Callbacks<Json> callbacks);
+    void OnReply(const Pending& pending, const std::string& text);
+    void OnResult(const Pending& pending, const Json& result, const std::string& text);
+    void OnFailed(const Pending& pending, const CloudFrontException& exception);
+    void Forget(const Pending& pending);   // the next may run now
+    void End(const Pending& pending, const std::optional<std::string>& error);
+
+    void OnClubsApiError(const Json& error);
+    void SetClubsMaintenance(bool isOn);
+    AnalyticsDataDispatching::AnalyticsDataDispatcher& GetAnalytics() const;
+
+    std::optional<Lambdas> lambdas;
+    std::map<std::string, std::vector<Pending>> runningRequests;   // by path
+    bool hasFinishedGetConfiguration = false;
+    bool hadSeenServerThisSession = false;
+    bool clubsMaintenance = false;
+    std::optional<std::int64_t> clubsMaintenanceUntil;
+    bool isQuitting = false;
+};
+
+}  // namespace Corvex

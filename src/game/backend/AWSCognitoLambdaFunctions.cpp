@@ -1,0 +1,262 @@
+#include "engine/core/Enum.h"
+#include "engine/core/JsonRecord.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/HallOfFameEntry.h"
+#include "game/social/ClubRecords.h"
+#include "game/store/PurchaseResult.h"
+
+// What each function of the backend takes, and what it answers.
+namespace Corvex {
+
+using Engine::Json;
+using Engine::ToJson;
+using enum LambdaInvocationType;
+
+namespace {
+
+template <class T>
+T Read(const Json& result) {
+    try {
+        return Engine::FromJson<T>(result);
+    } catch (const std::exception& error) {
+        throw LambdaResultError(fmt::format("The result can't be read: {}", error.what()));
+    }
+}
+
+template <class T>
+LambdaCallbacks<Json> ReadFor(LambdaCallbacks<T> callbacks) {
+    LambdaCallbacks<Json> raw{.onError = std::move(callbacks.onError), .onException = std::move(callbacks.onException)};
+    if (!callbacks.onResult) return raw;
+    raw.onResult = [onResult = std::move(callbacks.onResult)](const Json& result) {
+        if constexpr (std::same_as<T, Json>) {
+            onResult(result);
+        } else if constexpr (std::same_as<T, void>) {
+            onResult();
+        } else {
+            onResult(Read<T>(result));
+        }
+    };
+    return raw;
+}
+
+}  // namespace
+
+template <class T>
+AWSCognitoLambda::Request AWSCognitoLambda::Run(std::string Lambdas::*function, Json parameters, Callbacks<T> callbacks,
+                                                LambdaInvocationType invocationType, int timeout) {
+    return RunLambdaFunction(GetLambdas().*function, std::move(parameters), invocationType, timeout,
+                             ReadFor(std::move(callbacks)));
+}
+
+template <class T>
+AWSCognitoLambda::Request AWSCognitoLambda::RunClubs(std::string Lambdas::*function, Json parameters,
+                                                     Callbacks<T> callbacks, LambdaInvocationType invocationType) {
+    Callbacks<Json> raw = ReadFor(std::move(callbacks));
+    raw.onResult = [this, onResult = std::move(raw.onResult)](const Json& result) {
+        SetClubsMaintenance(false);
+        if (onResult) onResult(result);
+    };
+    raw.onError = [this, onError = std::move(raw.onError)](const Json& error) {
+        OnClubsApiError(error);
+        if (onError) onError(error);
+    };
+    return Run(function, std::move(parameters), std::move(raw), invocationType);
+}
+
+using Request = AWSCognitoLambda::Request;
+
+// The player.
+
+Request AWSCognitoLambda::GetConfigurationAsync(bool isAtEndOfCurrentContent, bool isAdOriented,
+                                                Callbacks<Json> callbacks) {
+    return Run(&Lambdas::GetConfiguration,
+               {{"isAtEndOfCurrentContent", isAtEndOfCurrentContent}, {"isAdOriented", isAdOriented}},
+               std::move(callbacks), RunInParallel, 20);
+}
+
+Request AWSCognitoLambda::SyncUserAsync(const Json& userData, const List<LevelScore>& levelScores, bool forceOverride,
+                                        bool isThirdPartyLogin, Callbacks<SyncProgressResult> callbacks,
+                                        const Json& localProgressToBackup) {
+    return Run(&Lambdas::SyncUser,
+               {{"userData", userData},
+                {"levelScores", ToJson(levelScores)},
+                {"forceOverride", forceOverride},
+                {"isThirdPartyLogin", isThirdPartyLogin},
+                {"localProgressToBackup", localProgressToBackup}},
+               std::move(callbacks), RunInParallel, 20);
+}
+
+Request AWSCognitoLambda::ThirdPartyLoginAsync(ThirdPartyLoginTypes thirdPartyType, const std::string& thirdPartyId,
+                                               const std::string& thirdPartyToken, bool removeLinkedAccount,
+                                               Callbacks<ThirdPartyLoginResult> callbacks) {
+    return Run(&Lambdas::ThirdPartyLogin,
+               {{"thirdPartyType", thirdPartyType},
+                {"thirdPartyId", thirdPartyId},
+                {"thirdPartyToken", thirdPartyToken},
+                {"removeLinkedAccount", removeLinkedAccount}},
+               std::move(callbacks));
+}
+
+Request AWSCognitoLambda::SendSNSTokenAsync(const std::string& token, Callbacks<void> callbacks) {
+    return Run(&Lambdas::SendSNSToken, {{"token", token}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::SetPredictionsAsync(const Json& predictions, Callbacks<void> callbacks) {
+    return Run(&Lambdas::SetPredictions, {{"predictions", predictions}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Json> callbacks) {
+    return Run(&Lambdas::OnlineLogger, parameters.is_object() ? parameters : Json::object(), std::move(callbacks));
+}
+
+Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId,
+                                         const std::map<std::string, Json>& additionalData,
+                                         Callbacks<PurchaseResult> callbacks) {
+    return Run(&Lambdas::BuyWithVC, {{"productId", productId}, {"additionalData", ToJson(additionalData)}},
+               std::move(callbacks));
+}
+
+// Gifts and friends.
+
+Request AWSCognitoLambda::GetInboxAsync(const Texts& excludedCodes, Callbacks<Json> callbacks) {
+    return Run(&Lambdas::GetInbox, {{"excludedCodes", excludedCodes}}, std::move(callbacks), IgnoreNewWhenRunning);
+}
+
+Request AWSCognitoLambda::RedeemGiftCodesAsync(const Texts& giftCodes, Callbacks<void> callbacks) {
+    return Run(&Lambdas::RedeemGiftCodes, {{"giftCodes", giftCodes}}, std::move(callbacks), IgnoreNewWhenRunning);
+}
+
+Request AWSCognitoLambda::GetFriendsProgressAsync(const std::string& accessToken, Callbacks<Json> callbacks) {
+    return Run(&Lambdas::GetFriendsProgress, {{"accessToken", accessToken}}, std::move(callbacks), SubscribeToPending);
+}
+
+Request AWSCognitoLambda::SendHeartAsync(const Texts& userIds, const std::string& fromId, Callbacks<void> callbacks) {
+    return Run(&Lambdas::SendHeart, {{"userIds", userIds}, {"fromId", fromId}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::AskFriendsAsync(const Texts& userIds, const std::string& fromId, Callbacks<void> callbacks) {
+    return Run(&Lambdas::AskFriends, {{"userIds", userIds}, {"fromId", fromId}}, std::move(callbacks));
+}
+
+// Rankings.
+
+Request AWSCognitoLambda::GetRankingAsync(RankingZones zone, RankingTypes type, Callbacks<Json> callbacks) {
+    return Run(&Lambdas::GetRanking, {{"zone", zone}, {"type", type}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::GetLevelRankingAsync(int absoluteLevelIndex, int count,
+                                               Callbacks<List<RankingUserProfile>> callbacks) {
+    return Run(&Lambdas::GetLevelRanking, {{"absoluteLevelIndex", absoluteLevelIndex}, {"count", count}},
+               std::move(callbacks));
+}
+
+Request AWSCognitoLambda::GetLeaderboardRankingAsync(TournamentTypes tournamentType, const std::string& leaderboardId,
+                                                     int limit, Callbacks<LeaderboardRanking> callbacks) {
+    return Run(&Lambdas::GetLeaderboardRanking,
+               {{"tournamentType", tournamentType}, {"leaderboardId", leaderboardId}, {"limit", limit}},
+               std::move(callbacks));
+}
+
+Request AWSCognitoLambda::GetHallOfFameAsync(Callbacks<List<HallOfFameEntry>> callbacks) {
+    return Run(&Lambdas::GetHallOfFame, Json::object(), std::move(callbacks), SubscribeToPending);
+}
+
+// Clubs.
+
+Request AWSCognitoLambda::GetPublicClubProfiles(const Texts& clubIds,
+                                                Callbacks<List<Clubs::BasicClubProfile>> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiGetPublicClubProfiles, {{"clubIds", clubIds}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::GetPublicClubProfile(const std::string& clubId,
+                                               Callbacks<Clubs::PublicClubProfile> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiGetPublicClubProfile, {{"clubId", clubId}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::GetPrivateClubProfile(Clubs::ClubInformation projectedAttributes,
+                                                Callbacks<std::optional<Clubs::PrivateClubProfile>> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiGetPrivateClubProfile, {{"projectedAttributes", projectedAttributes}},
+                    std::move(callbacks), SubscribeToPending);
+}
+
+Request AWSCognitoLambda::SearchClubs(const Clubs::SearchFilter& searchFilter,
+                                      Callbacks<List<Clubs::BasicClubProfile>> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiSearchClubs, {{"searchFilter", ToJson(searchFilter)}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::FetchSuitableClubs(Callbacks<List<Clubs::BasicClubProfile>> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiFetchSuitableClubs, Json::object(), std::move(callbacks));
+}
+
+Request AWSCognitoLambda::CreateClub(const Clubs::ClubData& clubData, Callbacks<Clubs::PrivateClubProfile> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiCreateClub, {{"clubData", ToJson(clubData)}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::UpdateClub(const Clubs::ClubData& clubData, Callbacks<Clubs::PrivateClubProfile> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiUpdateClub, {{"clubData", ToJson(clubData)}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::JoinClub(const std::string& clubId, Callbacks<Clubs::PrivateClubProfile> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiJoinClub, {{"clubId", clubId}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::LeaveClub(Callbacks<void> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiLeaveClub, Json::object(), std::move(callbacks));
+}
+
+Request AWSCognitoLambda::RequestInvite(const std::string& clubId, const std::string& message, bool isDefaultMessage,
+                                        Callbacks<Clubs::ClubInviteRequest> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiRequestInvite,
+                    {{"clubId", clubId}, {"message", message}, {"isDefaultMessage", isDefaultMessage}},
+                    std::move(callbacks));
+}
+
+Request AWSCognitoLambda::HandleInviteRequest(const std::string& requestId, Clubs::ClubInviteRequestAction action,
+                                              Callbacks<void> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiHandleInviteRequest,
+                    {{"requestId", requestId}, {"action", Engine::ToName(action)}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::KickUser(const std::string& cognitoIdToKick,
+                                   Callbacks<Clubs::PrivateClubProfile> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", cognitoIdToKick}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::PromoteUser(const std::string& cognitoIdToPromote, Clubs::ClubMemberState newState,
+                                      Callbacks<Clubs::PrivateClubProfile> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiPromoteUser,
+                    {{"cognitoIdToPromote", cognitoIdToPromote}, {"newState", Engine::ToName(newState)}},
+                    std::move(callbacks));
+}
+
+Request AWSCognitoLambda::RequestDonation(Callbacks<Clubs::ClubDonationRequestResponse> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiRequestDonation, Json::object(), std::move(callbacks));
+}
+
+Request AWSCognitoLambda::HandleDonationRequest(const std::string& requestId, Callbacks<void> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiHandleDonationRequest, {{"requestId", requestId}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::HandleWeeklyContribution(const std::string& requestId,
+                                                   Clubs::ClubWeeklyStatsUserType userType, Callbacks<void> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiHandleWeeklyContribution,
+                    {{"requestId", requestId}, {"userType", Engine::ToName(userType)}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::PushChatMessage(const std::string& message, Callbacks<Clubs::ClubChatMessage> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiPushChatMessage, {{"message", message}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::FlagChatMessage(const std::string& messageId, Callbacks<void> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiFlagChatMessage, {{"messageId", messageId}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::UpdateClubPinnedMessage(const std::string& message, Callbacks<void> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiUpdateClubPinnedMessage, {{"message", message}}, std::move(callbacks));
+}
+
+Request AWSCognitoLambda::ClaimGiftBox(const std::string& giftBoxUUID, Callbacks<Clubs::ClubGiftBox> callbacks) {
+    return RunClubs(&Lambdas::ClubsApiClaimGiftBox, {{"giftBoxUUID", giftBoxUUID}}, std::move(callbacks));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,74 @@
+#include "game/backend/CloudFrontRequest.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/platform/WebRequest.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+namespace {
+
+constexpr int requestTimeout = 408;
+constexpr float externalExtraTime = 10;   // seconds beyond the limit that the engine keeps
+
+}  // namespace
+
+std::shared_ptr<CloudFrontRequest> CloudFrontRequest::Make(const std::string& apiUrl, const std::string& apiEndpoint,
+                                                           std::string payload, std::string guid, Headers headers,
+                                                           int timeout) {
+    std::shared_ptr<CloudFrontRequest> request(new CloudFrontRequest);
+    request->guid = std::move(guid);
+    request->webRequest = Engine::WebRequest::Make("POST", fmt::format("https://{}/{}", apiUrl, apiEndpoint));
+    request->webRequest->headers = std::move(headers);
+    request->webRequest->body = std::move(payload);
+    request->webRequest->timeout = timeout;
+    return request;
+}
+
+void CloudFrontRequest::Send() {
+    if (isSent || !webRequest) return Engine::Log::Error("A CloudFrontRequest can only be sent once.");
+    isSent = true;
+    remainingExternalTimeout = webRequest->timeout + externalExtraTime;
+    webRequest->Send([self = shared_from_this()](Engine::WebRequest&) { self->OnTransferEnded(); });
+    if (DataFramework::IsNotNull()) MainThreadDispatcher::AddCloudFrontRequest(shared_from_this());
+}
+
+void CloudFrontRequest::OnTransferEnded() {
+    if (isCompleted) return;
+    const auto ended = webRequest;   // a listener may dispose of this
+    responseCode = ended->GetStatus();
+    if (ended->GetResult() == Engine::WebResult::Success) {
+        headersSucceeded(ended->GetResponseHeaders());
+        textSucceeded(ended->GetResponse());
+        dataSucceeded(ended->GetResponse());
+    } else {
+        const std::string& error = ended->GetError();
+        failed({error.empty() ? fmt::format("HTTP status {}", responseCode) : error, responseCode, ended->GetResponse()});
+    }
+    End();
+}
+
+bool CloudFrontRequest::Update() {
+    remainingExternalTimeout -= static_cast<float>(Engine::Clock::GetDelta());
+    if (remainingExternalTimeout > 0) return false;
+    if (!isCompleted) failed({"Request timeout (external)", requestTimeout, ""});
+    isCompleted = true;
+    return true;
+}
+
+void CloudFrontRequest::End() {
+    isCompleted = true;
+    if (isSent && DataFramework::IsNotNull()) MainThreadDispatcher::RemoveCloudFrontRequest(shared_from_this());
+}
+
+void CloudFrontRequest::Dispose() {
+    if (!webRequest) return;
+    End();
+    std::exchange(webRequest, nullptr)->Abort();
+    headersSucceeded.Clear();
+    textSucceeded.Clear();
+    dataSucceeded.Clear();
+    failed.Clear();
+}
+
+}  // namespace Corvex

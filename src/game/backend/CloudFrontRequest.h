@@ -1,0 +1,62 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "engine/core/Event.h"
+#include "engine/scene/Routine.h"
+#include "game/backend/CloudFrontException.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+
+namespace Engine {
+class WebRequest;
+}
+
+namespace Corvex {
+
+// One call of a function of the backend. It ends once, in an answer or a failure: should the engine never report the
+// end, the request fails by itself ten seconds of game time after its limit.
+class CloudFrontRequest : public ICloudFrontRequest, public std::enable_shared_from_this<CloudFrontRequest> {
+public:
+    using Headers = std::map<std::string, std::string>;
+
+    static std::shared_ptr<CloudFrontRequest> Make(const std::string& apiUrl, const std::string& apiEndpoint,
+                                                   std::string payload, std::string guid, Headers headers,
+                                                   int timeout);   // whole seconds
+
+    void Send();
+    bool Update() override;
+    void Dispose();   // nobody is told any more
+
+    const std::string& GetGuid() const { return guid; }
+    bool IsCompleted() const { return isCompleted; }
+    int GetResponseCode() const { return responseCode; }
+
+    // Raised in this order.
+    Engine::Event<const Headers&> headersSucceeded;
+    Engine::Event<const std::string&> textSucceeded, dataSucceeded;
+    Engine::Event<const CloudFrontException&> failed;
+
+private:
+    CloudFrontRequest() = default;
+
+    void OnTransferEnded();
+    void End();
+
+    std::string guid;
+    std::shared_ptr<Engine::WebRequest> webRequest;   // until it is disposed of
+    int responseCode = 0;
+    float remainingExternalTimeout = 0;
+    bool isSent = false, isCompleted = false;
+};
+
+// What a routine waits for: `co_await CloudFrountRequestExtension::Wait(request);`
+class CloudFrountRequestExtension {
+public:
+    static Engine::Until Wait(std::shared_ptr<const CloudFrontRequest> cfr) {
+        return {[cfr] { return !cfr || cfr->IsCompleted(); }};
+    }
+};
+
+}  // namespace Corvex

@@ -1,0 +1,18 @@
+#include "game/backend/CompressionWrapper.h"
+
+#include "engine/core/Encoding.h"
+
+namespace Corvex {
+
+using Engine::Json;
+
+// A text may have been cut within a letter: what is left of it is replaced, not refused.
+Json CompressionWrapper::Wrap(const Json& content) {
+    return {{"gzip", Engine::ToBase64(Engine::Gzip(content.dump(-1, ' ', false, Json::error_handler_t::replace)))}};
+}
+
+Json CompressionWrapper::Unwrap(const Json& wrapper) {
+    return Json::parse(Engine::Gunzip(Engine::FromBase64(wrapper.at("gzip").get_ref<const std::string&>())));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,31 @@
+#include "game/backend/Lambdas.h"
+
+#include <map>
+
+#include "engine/core/JsonRecord.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+Lambdas Lambdas::CreateFromJson(const Engine::Json& data) {
+    std::map<std::string, std::string, std::less<>> paths;
+    const auto table = Engine::FromJson<Table>(data);
+    for (auto& [name, path] : table.Lambda) paths.insert_or_assign(name, path);
+    Lambdas lambdas;
+    Engine::ForEachField(lambdas, [&](std::string_view name, std::string& path) {
+        const auto found = paths.find(name);
+        if (found == paths.end()) throw Engine::JsonError(fmt::format("no path for the function {}", name));
+        path = found->second;
+    });
+    lambdas.CheckValidation();
+    return lambdas;
+}
+
+void Lambdas::CheckValidation() const {
+    Engine::ForEachField(*this, [](std::string_view name, const std::string& path) {
+        Assertions::Assert::IsFalse(path.find_first_not_of(" \t\r\n") == path.npos,
+                                    fmt::format("string.IsNullOrEmpty({})", name));
+    });
+}
+
+}  // namespace Corvex

@@ -1,0 +1,117 @@
+#include "game/backend/OnlineLogger.h"
+
+#include <algorithm>
+
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Engine::Json;
+using Engine::Preferences;
+
+REGISTER_COMPONENT(OnlineLogger)
+
+namespace {
+
+constexpr const char* cachedLogsKey = "CachedLogs";
+constexpr std::string_view doNotLog[] = {"Argument cannot be null. Parameter name: baseStream"};
+
+std::string Write(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
+
+void WriteOutcome(std::string_view type, std::string_view text, const Json& log) {
+    Engine::Log::Info("OnlineLogger {}: {}\nOf parameters: {}", type, text, Write(log));
+}
+
+// The error that led to this one.
+std::exception_ptr GetInner(const std::exception& error) {
+    const auto* nested = dynamic_cast<const std::nested_exception*>(&error);
+    return nested ? nested->nested_ptr() : nullptr;
+}
+
+}  // namespace
+
+Json OnlineLogger::ConvertExceptionToJsonData(std::exception_ptr exception) {
+    if (!exception) return nullptr;
+    try {
+        std::rethrow_exception(exception);
+    } catch (const std::exception& error) {
+        return {{"message", error.what()},
+                {"stackTrace", Engine::CurrentStackTrace()},
+                {"innerException", ConvertExceptionToJsonData(GetInner(error))}};
+    } catch (...) {
+        return {{"message", Engine::DescribeError(exception)}, {"stackTrace", ""}, {"innerException", nullptr}};
+    }
+}
+
+bool OnlineLogger::CheckDoNotLog(const Json& log) {
+    if (!log.is_object()) return false;
+    const Json exception = log.value("exception", Json());
+    const Json& source = exception.is_object() && exception.contains("message") ? exception : log;
+    const std::string message = source.contains("message") ? Write(source["message"]) : "";
+    return std::ranges::any_of(doNotLog, [&](auto phrase) { return message.find(phrase) != message.npos; });
+}
+
+void OnlineLogger::EnqueueLog(Json log) {
+    if (log.is_null() || CheckDoNotLog(log)) return;
+    std::scoped_lock lock(locker);
+    queue.push_back(std::move(log));
+}
+
+// What the last run had left is sent first.
+void OnlineLogger::OnCreate() {
+    lambda = GetComponentInChildren<AWSCognitoLambda>(true);
+    Assertions::Assert::IsNotNull(lambda, "lambda != null");
+    if (!Preferences::Has(cachedLogsKey)) return;
+    Engine::Guard([this] {
+        const auto logs = Engine::FromJson<std::vector<Json>>(Json::parse(Preferences::GetText(cachedLogsKey)));
+        std::scoped_lock lock(locker);
+        queue.insert(queue.end(), logs.begin(), logs.end());
+        Preferences::Delete(cachedLogsKey);
+    }, "while reading the log entries of the last run");
+}
+
+void OnlineLogger::OnDestroy() {
+    std::scoped_lock lock(locker);
+    if (queue.empty()) {
+        Preferences::Delete(cachedLogsKey);
+    } else {
+        Engine::Guard([this] { Preferences::SetText(cachedLogsKey, Write(Json(queue))); });
+    }
+}
+
+void OnlineLogger::OnUpdate() {
+    if (!lambda || !lambda->HasFinishedGetConfiguration()) return;
+    const auto checker = GetComponentInChildren<NetworkReachabilityChecker>(true);
+    if (checker->GetLastState() == Engine::NetworkReachability::NotReachable) return;
+
+    std::deque<Json> logs;
+    {
+        std::scoped_lock lock(locker);
+        logs.swap(queue);
+    }
+    if (logs.empty() || !GetComponentInChildren<GameConfigBehaviour>(true)->GetGameConfiguration()->useOnlineLogger) return;
+    for (const Json& log : logs) Ship(log);
+}
+
+void OnlineLogger::Ship(const Json& log) {
+    lambda->OnlineLoggerAsync(
+        {{"log", log}},
+        {.onResult = [log](const Json& result) { WriteOutcome("result", Write(result), log); },
+         .onError =
+             [log, self = Engine::Hold(this)](const Json& error) {
+                 WriteOutcome("error", Write(error), log);
+                 const auto type = Extension::JsonDataExtension::GetStringValue(error, "errorType");
+                 if (type == "no Internet Connection Error") self->EnqueueLog(log);   // and sent in a later frame
+             },
+         .onException =
+             [log](const CloudFrontException& exception) { WriteOutcome("exception", exception.what(), log); }});
+}
+
+}  // namespace Corvex

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Corvex::Clubs {
+
+enum class ClubRegion { NorthAmerica, SouthAmerica, WesternEurope, EasternEurope, Africa, Asia, Oceanic };
+
+// What its leaders can change.
+struct ClubData {
+    std::string clubName;
+    int clubBadgeId = 0;
+    std::string clubMotto;
+    bool clubIsPublic = false;   // anyone may join at once; else players ask
+    int clubMinLevelIndex = 0;   // that a player must have started
+    ClubRegion clubRegion = ClubRegion::NorthAmerica;
+    std::string clubLanguage;
+};
+
+// A club as everybody sees it in lists.
+struct BasicClubProfile {
+    std::string clubId;
+    int clubMembersCount = 0;
+    int clubScore = 0;
+    int clubWeeklyDonations = 0, clubWeeklyLevels = 0, clubWeeklyTrophies = 0;
+    int clubMaxMembers = 0;
+    ClubData clubData;
+    std::vector<std::string> wonLeaderboardIds;
+};
+
+}  // namespace Corvex::Clubs
