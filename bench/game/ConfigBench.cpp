@@ -1,0 +1,62 @@
+#include <benchmark/benchmark.h>
+
+#include "Allocations.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/World.h"
+#include "game/board/model/BoostTypes.h"
+#include "game/board/model/TileTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+namespace {
+
+void Prepare() {
+    Engine::Log::SetPrinting(false);
+    Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "config-bench");
+    Engine::World::Reset();
+}
+
+// From the files that the game comes with to what answers.
+void ReadDocuments(benchmark::State& state) {
+    Prepare();
+    for (auto _ : state) {
+        state.PauseTiming();
+        Engine::World::Reset();
+        Engine::Preferences::Delete("gameVersion");   // as after an update
+        Engine::SceneObject& object = Engine::SceneObject::Create("Configuration");
+        state.ResumeTiming();
+        object.AddComponent<GameConfigBehaviour>();
+    }
+}
+BENCHMARK(ReadDocuments)->Unit(benchmark::kMillisecond);
+
+// With the player's state, as rules look at it.
+void AskAsALevelDoes(benchmark::State& state) {
+    Prepare();
+    const auto config = DataFramework::Get<GameConfigBehaviour>();
+    for (int frame = 0; frame < 5; ++frame) Engine::World::Get().Step(0.02);
+    GameConfigurationWrapper& document = *config->GetGameConfiguration();
+    const auto ask = [&] {
+        benchmark::DoNotOptimize(config->GetConfigValue(&ConfigurationDelta::removeAdsDays));
+        benchmark::DoNotOptimize(document.GetAbsoluteLevelIndex({1, 17}));
+        benchmark::DoNotOptimize(document.GetCity(1)->GetAcquirableCollectablesForLevel(17).size());
+        benchmark::DoNotOptimize(document.GetDifficultyTuningCurve(78));
+        benchmark::DoNotOptimize(document.GetLowPossibleMatchIndicatorData());
+        benchmark::DoNotOptimize(document.GetOOMWithExtraBoosterConfig());
+        benchmark::DoNotOptimize(document.GetPLBSegmented());
+        benchmark::DoNotOptimize(document.GetWatermark(80));
+        benchmark::DoNotOptimize(document.GetAmountCapForPowerUp(Zuzivaz::SpecialType::Hint));
+        benchmark::DoNotOptimize(document.GetGoldValue(GoodType::PowerUpHint, 1));
+        benchmark::DoNotOptimize(document.consumablesConfiguration.boostBombs.tileCount);
+    };
+    ask();   // some is worked out once
+    Allocations allocations(state);
+    for (auto _ : state) ask();
+}
+BENCHMARK(AskAsALevelDoes);
+
+}  // namespace
+}  // namespace Corvex
