@@ -75,12 +75,19 @@ struct GameConfigurationData {
 
 }  // namespace Corvex
 
-// The largest are described in sources of their own, or the document's would take too long to compile.
+// Those that are large are described in sources of their own, or the document's would take too long to compile.
 namespace Engine {
 extern template const JsonType& GetJsonType<Corvex::UserInterface>();
 extern template const JsonType& GetJsonType<Corvex::SegmentationData>();
 extern template const JsonType& GetJsonType<Corvex::ConfigurationDelta>();
-extern template const JsonType& GetJsonType<Corvex::CorvexOffer>();
-extern template const JsonType& GetJsonType<Corvex::MicroEvent>();
 extern template const JsonType& GetJsonType<Corvex::ContentContainer>();
+extern template const JsonType& GetJsonType<Corvex::ConsumablesConfiguration>();
+extern template const JsonType& GetJsonType<std::vector<Corvex::Bundle>>();
+extern template const JsonType& GetJsonType<std::vector<Corvex::TournamentData>>();
+extern template const JsonType& GetJsonType<std::vector<Corvex::LevelEndGift>>();
+extern template const JsonType& GetJsonType<std::vector<Corvex::DifficultyTuning>>();
+extern template const JsonType& GetJsonType<std::vector<Corvex::OOMWithExtraBooster>>();
+extern template const JsonType& GetJsonType<std::vector<Corvex::AutoPopup>>();
+extern template const JsonType& GetJsonType<std::vector<Corvex::CorvexOffer>>();
+extern template const JsonType& GetJsonType<std::vector<Corvex::MicroEvent>>();
 }  // namespace Engine

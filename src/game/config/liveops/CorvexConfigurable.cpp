@@ -11,6 +11,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/CronSchedule.h"
+#include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "game/config/liveops/TriggerConfigurable.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
@@ -134,3 +135,5 @@ const std::string& TriggerConfigurable::GetKey(int numericId, int variantId) {
 }
 
 }  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<std::vector<Corvex::AutoPopup>>();

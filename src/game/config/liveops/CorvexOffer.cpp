@@ -117,4 +117,4 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier() const {
 
 }  // namespace Corvex
 
-template const Engine::JsonType& Engine::GetJsonType<Corvex::CorvexOffer>();
+template const Engine::JsonType& Engine::GetJsonType<std::vector<Corvex::CorvexOffer>>();

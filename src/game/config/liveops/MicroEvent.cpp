@@ -53,4 +53,4 @@ bool MicroEvent::IsValid() const {
 
 }  // namespace Corvex
 
-template const Engine::JsonType& Engine::GetJsonType<Corvex::MicroEvent>();
+template const Engine::JsonType& Engine::GetJsonType<std::vector<Corvex::MicroEvent>>();

@@ -5,6 +5,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/JsonRecord.h"
+
 namespace Corvex {
 namespace {
 
@@ -52,3 +54,5 @@ Engine::UtcTime TournamentData::GetEndDate() const {
 }
 
 }  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<std::vector<Corvex::TournamentData>>();

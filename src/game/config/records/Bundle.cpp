@@ -263,3 +263,5 @@ const std::string& RandomBundle::GetRandomBundleId() const {
 }
 
 }  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<std::vector<Corvex::Bundle>>();

@@ -26,3 +26,5 @@ float ShuffleConfiguration::GetCurrentWinChance(int absoluteLevelIndex, int cont
 }
 
 }  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<Corvex::ConsumablesConfiguration>();

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/core/Enum.h"
+#include "engine/core/JsonRecord.h"
 #include "game/foundation/extensions/Random.h"
 #include "game/foundation/logging/Assert.h"
 
@@ -38,3 +39,7 @@ const std::string& LevelEndGift::GetBundleIdByTier(int tier) const {
 }
 
 }  // namespace Corvex
+
+template const Engine::JsonType& Engine::GetJsonType<std::vector<Corvex::LevelEndGift>>();
+template const Engine::JsonType& Engine::GetJsonType<std::vector<Corvex::DifficultyTuning>>();
+template const Engine::JsonType& Engine::GetJsonType<std::vector<Corvex::OOMWithExtraBooster>>();
