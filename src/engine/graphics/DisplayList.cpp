@@ -119,6 +119,7 @@ bool DisplayList::FindKeys() {
         const Entry& entry = entries[i];
         int within = groups[entry.place.group].effective, layer = 0, sortingOrder = 0;
         if (entry.graphic) {
+            if (entry.graphic->standsOutsideGroup) within = groups[groups[within].outer].effective;
             layer = entry.graphic->GetSortingLayer();
             sortingOrder = entry.graphic->GetSortingOrder();
         } else {

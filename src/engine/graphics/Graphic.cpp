@@ -37,6 +37,7 @@ void Graphic::Describe(Fields& fields) {
     fields("isRaycastTarget", isRaycastTarget);
     fields("sortingLayer", sortingLayer);
     fields("sortingOrder", sortingOrder);
+    fields("standsOutsideGroup", standsOutsideGroup);
 }
 
 void Graphic::SetColor(Color newColor) { color = newColor; }

@@ -43,6 +43,10 @@ public:
     int GetSortingOrder() const { return sortingOrder; }
     void SetSortingOrder(int order) { sortingOrder = order; }
 
+    // Sorted among the neighbours of its SortingGroup instead of within: the shadow of a thing falls on what lies below
+    // all of them.
+    bool standsOutsideGroup = false;
+
     // What it covers, in its own units.
     virtual Rect GetLocalBounds() const;
     Rect GetWorldBounds() const;

@@ -44,6 +44,7 @@ TEST_F(Drawing, InterfaceAndWorldShareOneOrder) {
             <object name="Board"><SortingGroup sortingOrder="50"/>
                 <object name="c"><SpriteRenderer sortingOrder="900"/></object>
                 <object name="d"><SpriteRenderer/></object>
+                <object name="s"><SpriteRenderer sortingOrder="10" standsOutsideGroup="true"/></object>
             </object>
             <object name="Popup"><Canvas sortingOrder="70"/>
                 <object name="e"><Image/></object>
@@ -53,13 +54,13 @@ TEST_F(Drawing, InterfaceAndWorldShareOneOrder) {
             <object name="h"><SpriteRenderer sortingLayer="Background" sortingOrder="5000"/></object>
             <object name="i"><SpriteRenderer sortingLayer="Top"/></object>
         </object>)");
-    EXPECT_EQ(GetOrder(), "hbdcefgai");
+    EXPECT_EQ(GetOrder(), "hbsdcefgai");
     root.Find("Popup/Raised")->GetComponent<Canvas>()->overridesSorting = true;
-    EXPECT_EQ(GetOrder(), "hbdcegafi");
+    EXPECT_EQ(GetOrder(), "hbsdcegafi");
     root.Find("Board")->GetComponent<SortingGroup>()->sortingLayer = GetSortingLayer("Top");
     root.Find("Popup/g")->GetTransform().SetAsFirstSibling();
     root.Find("a")->GetComponent<SpriteRenderer>()->SetEnabled(false);
-    EXPECT_EQ(GetOrder(), "hbgefidc");
+    EXPECT_EQ(GetOrder(), "hbsgefidc");
 }
 
 TEST_F(Drawing, ACanvasFillsItsCamerasViewAtAnyShapeAndZoom) {

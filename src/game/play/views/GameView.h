@@ -34,6 +34,7 @@ class GameView : public Engine::Component {
     using Views = std::vector<Handle<TileView>>;
 
 public:
+    static constexpr int OrdersOfLayer = 100;                 // its tiles take the upper ones, their shadows the lower
     static constexpr int MatchingSortingOrderOffset = 5000;   // of tiles in the air
     static inline bool HighlightOn = false;                   // what is blocked is dimmed
     static Engine::Event<> cleared;                           // effects that still move tiles end

@@ -44,7 +44,7 @@ constexpr MoveInKey moveInKeys[] = {
     [](const Spot& at) { return at.z; },
 };
 
-constexpr int highestOrderInLayer = 99, ordersOfLayer = 100, lowestOrder = 100;
+constexpr int highestOrderInLayer = 99, lowestOrder = 100;
 
 // A tile is drawn over what lies to its left and above it, so those to its right and below come off the pile first.
 bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
@@ -163,7 +163,7 @@ void GameView::UpdateTileSortingOrder() {
                 });
             };
             const auto taken = std::ranges::stable_partition(pile, isHidden);
-            for (const auto& tile : taken) tile->SetSortingOrder(order + ordersOfLayer * z + lowestOrder);
+            for (const auto& tile : taken) tile->SetSortingOrder(order + OrdersOfLayer * z + lowestOrder);
             if (taken.empty()) {
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
                 pile.erase(pile.begin());

@@ -185,6 +185,7 @@ int TileView::GetSortingOrder() const { return sortingGroup->sortingOrder; }
 
 void TileView::SetSortingOrder(int order) {
     sortingGroup->sortingOrder = order;
+    tileViewComponents->shadowRenderer->SetSortingOrder(order - GameView::OrdersOfLayer / 2);
     if (oldTileView) oldTileView->SetSortingOrder(order);
     if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
 }
@@ -193,6 +194,7 @@ std::string_view TileView::GetSortingLayer() const { return Engine::GetSortingLa
 
 void TileView::SetSortingLayer(std::string_view layer) {
     sortingGroup->sortingLayer = Engine::GetSortingLayer(layer);
+    tileViewComponents->shadowRenderer->SetSortingLayer(sortingGroup->sortingLayer);
     if (oldTileView) oldTileView->SetSortingLayer(layer);
 }
 
