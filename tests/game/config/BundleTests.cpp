@@ -1,0 +1,65 @@
+#include "game/config/records/Bundle.h"
+
+#include "game/config/LiveOpsTest.h"
+#include "game/config/records/ConsumablesConfiguration.h"
+#include "game/state/trees/PendingPurchaseSetting.h"
+
+namespace Corvex {
+
+using BundleTest = LiveOpsTest;
+
+TEST_F(BundleTest, GrantsTheSouvenirsThatAreMissing) {
+    const auto getGranted = [](const char* text) {
+        Bundle bundle = Read<Bundle>(text);
+        std::map<int, int> granted;
+        for (auto& [city, souvenirs] : bundle.GetCollectables())
+            granted.insert(souvenirs.collectables.begin(), souvenirs.collectables.end());
+        return granted;
+    };
+    CollectionSetting& collection = GetProgress().GetWorld(0).GetCollection();
+    collection.IncreaseCollectableAmount(1, 1, *GetConfiguration().GetCity(0));
+    using Granted = std::map<int, int>;
+    EXPECT_EQ(getGranted(R"({"grantGateCollectables": true})"), (Granted{{0, 2}, {1, 1}, {2, 2}}));
+    EXPECT_EQ(getGranted(R"({"grantCityCollectables": true})").size(), 9u);
+    EXPECT_EQ(getGranted("{}"), Granted());
+
+    for (const int gate : {0, 1, 2}) collection.SetGateClaimed(gate, true);
+    EXPECT_EQ(getGranted(R"({"grantGateCollectables": true})"), Granted()) << "no gate is left";
+}
+
+TEST_F(BundleTest, ThosePlentyOfAGoodGetGold) {
+    ConsumablesBalancingConfig balancing;
+    balancing.thresholds[GoodType::PowerUpBomb] = {10, 20};
+    balancing.goldExchangeRate = 0.5f;
+    balancing.fallbackGoldExchangeRate = 0.6f;
+    const auto get = [&](int held, const char* goods) {
+        hub->GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(held);
+        Bundle bundle;
+        bundle.goods = Read<std::map<GoodType, int>>(goods);
+        return bundle.Rebalance(balancing, GetConfiguration()).goods;
+    };
+    using Goods = std::map<GoodType, int>;   // a bomb costs 50
+    EXPECT_EQ(get(0, R"({"PowerUpBomb": 3})"), (Goods{{GoodType::PowerUpBomb, 3}}));
+    EXPECT_EQ(get(20, R"({"PowerUpBomb": 3})"), (Goods{{GoodType::Gold, 75}}));
+    EXPECT_EQ(get(20, R"({"PowerUpBomb": 1, "Heart": 1})"), (Goods{{GoodType::Gold, 25}, {GoodType::Heart, 1}}));
+}
+
+TEST_F(BundleTest, APurchaseGrantsTheGamesOwnBundleWithTheGoldThatWasPromised) {
+    GetConfiguration().bundles[0].goods = {{GoodType::Gold, 100}, {GoodType::PowerUpHint, 2}};
+    GetConfiguration().PrepareData();
+    Bundle server = Read<Bundle>(R"({"id": "tier5", "goods": {"Gold": 90, "PowerUpHint": 3}})");
+    PendingPurchaseSetting purchase;
+    TakeLog();
+    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, purchase)[GoodType::Gold], 100);
+    EXPECT_NE(TakeLog().find("different Values for Gold: Server 90, Local 100"), std::string::npos);
+
+    purchase.SetGoldValue(500);
+    const Bundle granted = GetConfiguration().GetLocalBundleFor(server, purchase);
+    EXPECT_EQ(granted.goods, (std::map<GoodType, int>{{GoodType::PowerUpHint, 2}, {GoodType::Gold, 500}}));
+    EXPECT_EQ(TakeLog().find("for Gold"), std::string::npos);
+
+    server.id = "unknown";
+    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, purchase)[GoodType::Gold], 90);
+}
+
+}  // namespace Corvex
