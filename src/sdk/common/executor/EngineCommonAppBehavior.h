@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "sdk/common/executor/ICommonAppBehavior.h"
+
+namespace Vantor::CommonSdk {
+
+// Passes on what happens to the SDKs' scene object, which it keeps across scenes.
+class EngineCommonAppBehavior : public Engine::Component, public ICommonAppBehavior {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override { onUpdate(); }
+    void OnLateUpdate() override { onLateUpdate(); }
+    void OnPause(bool isPaused) override { SetPaused(isPaused); }
+
+private:
+    void ReceiveNativeMessage(const std::string& message) { onNativeMessage(message); }
+};
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,17 @@
+#include "sdk/common/executor/EngineExecutor.h"
+
+#include "sdk/common/executor/EngineTimerTask.h"
+
+namespace Vantor::CommonSdk {
+
+void EngineExecutor::Run(std::function<void()> work) { thread->ExecuteInUpdate(std::move(work)); }
+
+std::function<void()> EngineExecutor::RunLater(std::int64_t delayMs, std::function<void()> work) {
+    const auto task = std::make_shared<EngineTimerTask>(std::move(work), delayMs, thread);
+    task->Start();
+    return [waiting = std::weak_ptr(task)] {
+        if (const auto task = waiting.lock()) task->Stop();
+    };
+}
+
+}  // namespace Vantor::CommonSdk

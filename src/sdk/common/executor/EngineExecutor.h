@@ -1,0 +1,20 @@
+#pragma once
+
+#include "sdk/common/executor/EngineThread.h"
+#include "sdk/common/executor/IExecutor.h"
+
+namespace Vantor::CommonSdk {
+
+// The executor of all SDKs: what it runs, runs on the main thread in a later frame.
+class EngineExecutor : public IExecutor {
+public:
+    explicit EngineExecutor(std::shared_ptr<EngineThread> thread) : thread(std::move(thread)) {}
+
+    void Run(std::function<void()> work) override;
+    std::function<void()> RunLater(std::int64_t delayMs, std::function<void()> work) override;
+
+private:
+    const std::shared_ptr<EngineThread> thread;
+};
+
+}  // namespace Vantor::CommonSdk

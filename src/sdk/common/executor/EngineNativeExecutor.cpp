@@ -1,0 +1,98 @@
+#include "sdk/common/executor/EngineNativeExecutor.h"
+
+#include "engine/core/Random.h"
+#include "engine/scene/Fields.h"
+#include "sdk/common/logging/Logger.h"
+
+namespace Vantor::CommonSdk {
+namespace {
+
+const Logger& GetLog() { return LoggerManager::GetLogger<EngineNativeExecutor>(); }
+
+struct NativeMessage {
+    std::string key;
+    bool isFailure;
+    std::string payload;
+};
+
+// The first "key:0:payload" or "key:1:payload" in the text, which then begins behind it. What stands before is passed
+// over; the payload ends with the line.
+std::optional<NativeMessage> ReadMessage(std::string_view& text) {
+    while (true) {
+        const auto end = text.find(':');
+        if (end == text.npos) return std::nullopt;
+        const auto key = text.substr(0, end);
+        text.remove_prefix(end + 1);
+        if (key.empty() || !(text.starts_with("0:") || text.starts_with("1:"))) continue;
+
+        const bool isFailure = text.front() == '1';
+        const auto payload = text.substr(2, text.find('\n', 2) - 2);
+        text.remove_prefix(2 + payload.size());
+        return NativeMessage{std::string(key), isFailure, std::string(payload)};
+    }
+}
+
+std::optional<NativeMessage> ReadOnlyMessage(std::string_view text) {
+    auto message = ReadMessage(text);
+    if (ReadMessage(text)) return std::nullopt;
+    return message;
+}
+
+}  // namespace
+
+void EngineNativeExecutor::Describe(Engine::Fields& fields) {
+    fields.Method("ReceiveNativeMessage", &EngineNativeExecutor::ReceiveNativeMessage);
+}
+
+void EngineNativeExecutor::OnCreate() { GetObject().KeepAcrossScenes(); }
+
+IFuture<INativeExecutor::Reply> EngineNativeExecutor::ExecuteAsync(std::int64_t timeoutMs, const AsyncDelegate& asyncDelegate) {
+    const auto request = executor->CreateSettableFuture<Reply>();
+    const std::string key = Engine::Random::MakeGuid();
+    {
+        std::scoped_lock lock(mutex);
+        request.SetData(executor->Execute(timeoutMs, [weak = std::weak_ptr(Engine::Hold(this)), key] {
+            const auto self = weak.lock();
+            if (self) self->Fail(key, std::make_exception_ptr(NativeExecutorException("The native request timed out!")));
+        }));
+        pendingAsyncRequests.emplace(key, request);
+    }
+    try {
+        asyncDelegate(key);
+    } catch (...) {
+        Fail(key, std::current_exception());
+    }
+    return request;
+}
+
+void EngineNativeExecutor::ReceiveNativeMessage(const std::string& message) {
+    const auto reply = ReadOnlyMessage(message);
+    if (!reply) return GetLog().Error("Improperly formatted message from native code: " + message);
+    const auto request = Take(reply->key);
+    if (!request) return GetLog().Warn("Native Function Key " + reply->key + " does not exist!");
+
+    if (reply->isFailure) {
+        request.SetException(std::make_exception_ptr(NativeExecutorException(reply->payload)));
+    } else {
+        request.SetValue(reply->payload);
+    }
+}
+
+ISettableFuture<INativeExecutor::Reply> EngineNativeExecutor::Take(const std::string& key) {
+    ISettableFuture<Reply> request;
+    {
+        std::scoped_lock lock(mutex);
+        const auto found = pendingAsyncRequests.find(key);
+        if (found == pendingAsyncRequests.end()) return request;
+        request = found->second;
+        pendingAsyncRequests.erase(found);
+    }
+    std::any_cast<IFuture<>>(request.GetData()).Cancel();
+    return request;
+}
+
+void EngineNativeExecutor::Fail(const std::string& key, const std::exception_ptr& error) {
+    if (const auto request = Take(key)) request.SetException(error);
+}
+
+}  // namespace Vantor::CommonSdk

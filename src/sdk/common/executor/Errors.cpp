@@ -1,0 +1,15 @@
+#include "sdk/common/executor/Errors.h"
+
+namespace Vantor::CommonSdk {
+
+std::string GetMessage(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        return known.what();
+    } catch (...) {
+        return "unknown error";
+    }
+}
+
+}  // namespace Vantor::CommonSdk
