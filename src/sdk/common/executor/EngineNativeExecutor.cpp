@@ -46,7 +46,8 @@ void EngineNativeExecutor::Describe(Engine::Fields& fields) {
 
 void EngineNativeExecutor::OnCreate() { GetObject().KeepAcrossScenes(); }
 
-IFuture<INativeExecutor::Reply> EngineNativeExecutor::ExecuteAsync(std::int64_t timeoutMs, const AsyncDelegate& asyncDelegate) {
+IFuture<INativeExecutor::Reply> EngineNativeExecutor::ExecuteAsync(std::int64_t timeoutMs,
+                                                                   const AsyncDelegate& asyncDelegate) {
     const auto request = executor->CreateSettableFuture<Reply>();
     const std::string key = Engine::Random::MakeGuid();
     {

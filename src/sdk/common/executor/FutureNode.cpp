@@ -1,6 +1,7 @@
 #include "sdk/common/executor/FutureNode.h"
 
 #include <chrono>
+#include <utility>
 
 #include "sdk/common/executor/Errors.h"
 #include "sdk/common/executor/IExecutor.h"
@@ -49,8 +50,9 @@ void FutureNode::Cancel() {
         std::scoped_lock lock(mutex);
         if (error || state == State::Done) return;
         error = cancelled;
+        if (std::exchange(state, State::Running) == State::Running) return;   // the action's end will find the error
     }
-    Run({});   // without its action; one that is running already will find the error at its end
+    Finish({}, nullptr);
 }
 
 std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
@@ -118,32 +120,32 @@ void FutureNode::Start(const std::shared_ptr<FutureNode>& source) {
 }
 
 void FutureNode::Run(const std::any& input) {
-    const auto self = shared_from_this();
-    Action work;
     bool isFailed;
     {
         std::scoped_lock lock(mutex);
         if (state != State::Waiting) return;
         state = State::Running;
-        work.swap(action);
         isFailed = error != nullptr;
     }
-
     std::any result;
     std::exception_ptr failure;
     try {
-        if (!isFailed) result = work(input);
+        if (!isFailed) result = action(input);
     } catch (...) {
         failure = std::current_exception();
     }
-    work = nullptr;
+    Finish(std::move(result), failure);
+}
 
+void FutureNode::Finish(std::any result, std::exception_ptr failure) {
+    const auto self = shared_from_this();
     {
         std::scoped_lock lock(mutex);
         value = std::move(result);
         if (failure) error = failure;
         state = State::Done;
     }
+    action = nullptr;
     Announce();
     ReleaseWaiting();
 }

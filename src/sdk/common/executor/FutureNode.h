@@ -40,9 +40,9 @@ public:
     std::shared_ptr<FutureNode> Then(Action action, bool async);
     void Finally(std::function<void()> action);
 
-    // Shows a failure to the handler. The new future then ends as this one did, with what the mirror makes of its value.
-    // An error that the handler throws takes the place of the failure; if that is long past, only in the new future,
-    // unless this one replaces.
+    // Shows a failure to the handler; the new future then ends as this one did, with what the mirror makes of its value.
+    // An error of the handler takes the failure's place. Where this future had failed before, that happens in the new one
+    // alone, unless it replaces.
     std::shared_ptr<FutureNode> Catch(Handler handler, Action mirror, bool replaces);
 
     // A recovery clears the error, and what continues from then on does so as after a success without a value.
@@ -66,6 +66,7 @@ private:
     void HandOver(std::exception_ptr newError);
     void Start(const std::shared_ptr<FutureNode>& source);
     void Run(const std::any& input);
+    void Finish(std::any result, std::exception_ptr failure);
     void Announce();
     void ReleaseWaiting();
 
@@ -76,7 +77,7 @@ private:
     State state = State::Waiting;
     std::exception_ptr error;   // while it still waits: that of the future which it continues
     std::any value;
-    Action action;
+    Action action;   // belongs to whoever made the future run
 
     std::vector<Handler> handlers;
     std::vector<std::shared_ptr<FutureNode>> continuations;

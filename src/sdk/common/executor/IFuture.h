@@ -197,8 +197,9 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
         result.SetValue(value);
         return result;
     };
-    Then(succeed).Catch([result, handler = std::move(handler), source = std::weak_ptr(node)](std::exception_ptr error) mutable {
-        const auto failed = source.lock();   // it is there: this is part of its failure
+    const std::weak_ptr source = node;   // which holds this until it is done
+    auto recover = [result, source, handler = std::move(handler)](std::exception_ptr error) mutable {
+        const auto failed = source.lock();   // it is there, for this is part of its failure
         try {
             if constexpr (givesFuture) {
                 result.Follow(handler(error));
@@ -210,7 +211,8 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
             if (!givesFuture && !failed->IsSettable()) failed->ReplaceException(std::current_exception());
             result.SetException(std::current_exception());
         }
-    });
+    };
+    Then(succeed).Catch(std::move(recover));
     return result;
 }
 
