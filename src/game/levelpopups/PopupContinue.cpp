@@ -13,6 +13,7 @@ using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;
 
 REGISTER_COMPONENT(PopupContinue)
+REGISTER_COMPONENT(PopupContinueNoShuffle)
 
 namespace {
 

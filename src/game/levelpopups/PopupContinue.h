@@ -4,6 +4,10 @@
 #include "game/levelpopups/LosingContent.h"
 #include "game/popups/messages/PopupYesNo.h"
 
+namespace Corvex {
+class ImmediateOfferGroup;
+}
+
 namespace Corvex::Zuzivaz {
 
 class GameController;
@@ -18,6 +22,8 @@ struct ContinuePUData : PopupDataBase, LosingContent {
     bool isHard = false, isMarkedHard = false;
     std::string roundId;
 
+    std::map<std::string, Engine::Handle<ImmediateOfferGroup>> immediateOfferGroups;
+
     int matchGoalTilesLeft = 0, teddyGoalTilesLeft = 0, goldGoalTilesLeft = 0, trunksLeft = 0, matchesDone = 0;
 };
 
@@ -26,11 +32,17 @@ class PopupContinue : public PopupYesNo {
 protected:
     void UpdatePopup(const PopupData& newData) override;
 
-private:
     void Accept();
 
+private:
     Engine::Handle<GameController> gameController;
     SpecialType specialType = SpecialType::None;
+};
+
+// For a shuffle that he has to buy first. What else there is to buy comes with the offers.
+class PopupContinueNoShuffle : public PopupContinue {
+public:
+    void CounsumePowerUp() { Accept(); }   // he has one now
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -30,7 +30,6 @@
 // whole from the first day. Whoever builds one removes it here and includes its header where the compiler misses it.
 namespace Corvex {
 
-struct Survey;
 namespace Zuzivaz {
 class GameModel;
 enum class ChallengeType;
@@ -40,11 +39,15 @@ struct LevelContext;
 
 class BaseAddressable;
 class CorvexEvent;
+class CorvexOffer;
 class EventSetting;
 class MicroEvent;
+class OfferSetting;
+enum class Placements;
 struct BattlePass;
 struct DogChallenge;
 struct LuckyWheel;
+struct Survey;
 
 class StartableToCome : public Engine::Component, public IStartable {
 public:
@@ -216,8 +219,23 @@ public:
     void MicroEventUpdatedSignal() {}
 };
 
+class OffersManager {
+public:
+    using OfferAndSetting = std::pair<std::shared_ptr<const CorvexOffer>, OfferSetting*>;
+    using Action = std::function<void()>;
+
+    std::vector<OfferAndSetting> GetActiveImmidiateOffers() const { return {}; }
+    Engine::Routine LoadImmediateOffer(std::shared_ptr<const CorvexOffer> offerToShow, Placements placement,
+                                       GoodType specialGoodType, Action onOfferShowed, Action onBoughtAction,
+                                       std::function<void(bool isBought)> onConsumed) {
+        onOfferShowed();
+        co_return;
+    }
+};
+
 class TriggerManager : public Engine::Component {
 public:
+    OffersManager& GetOffersManager() { return offersManager; }
     MicroEventsManager& GetMicroEventsManager() { return microEventsManager; }
     void EndItems(ItemEndReason endReason) {}
     void RefreshAvailable() {}
@@ -227,6 +245,7 @@ public:
 
 private:
     MicroEventsManager microEventsManager;
+    OffersManager offersManager;
 };
 
 namespace LNS {

@@ -186,7 +186,13 @@ void LevelEnd::OfferContinue() {
     data.goldGoalTilesLeft = model.GetGoldGoalTilesLeft();
     data.trunksLeft = model.GetTrunksLeft();
     data.matchesDone = model.GetMatchesDone();
-    PopupManager::GetInstance().ShowPU<PopupContinue>(OpenFlags::KeepLevelUI, data);
+    const bool hasShuffle = GetUserData().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
+    if (data.specialType == SpecialType::Shuffle && !hasShuffle) {
+        data.immediateOfferGroups = offers->GetOfferGroups();
+        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(OpenFlags::KeepLevelUI, data);
+    } else {
+        PopupManager::GetInstance().ShowPU<PopupContinue>(OpenFlags::KeepLevelUI, data);
+    }
     controller->GetTracking().IncreaseContinueShown(1);
 }
 
@@ -283,6 +289,6 @@ void LevelEnd::ShowLevelQuitWarning() {
     PopupManager::GetInstance().ShowPU<PopupAbortLevel>(OpenFlags::None, data);
 }
 
-void LevelEnd::PrepareOffers() {}
+void LevelEnd::PrepareOffers() { controller->StartRoutine(offers->LoadOOMOffers()); }
 
 }  // namespace Corvex::Zuzivaz

@@ -5,6 +5,7 @@
 #include "engine/scene/Routine.h"
 #include "game/board/model/TileModel.h"
 #include "game/levelpopups/LosingContent.h"
+#include "game/play/controller/OutOfMovesOffers.h"
 
 namespace Corvex {
 struct ProgressStruct;
@@ -27,7 +28,7 @@ public:
     void RunOutOfMoves();
     void RunOutOfTime();
     bool IsWon() const { return winQueueTriggered; }
-    void PrepareOffers();   // for who runs out of moves
+    void PrepareOffers();   // for who will run out of moves
 
     // Answers to the popups
     void OnContinueAccepted(SpecialType continueType);
@@ -51,6 +52,7 @@ private:
     bool winQueueTriggered = false;
     bool lostTriggered = false;
     int continueUsedCounts = 0, continueShownCounts = 0;
+    std::shared_ptr<OutOfMovesOffers> offers = std::make_shared<OutOfMovesOffers>();
     LosingContent losingContent;   // as the player was last told
 };
 
