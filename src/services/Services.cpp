@@ -1,9 +1,31 @@
 #include "services/Services.h"
 
+#include "engine/platform/Platform.h"
+#include "game/backend/CredentialsObject.h"
 #include "services/CrashReports.h"
+#include "services/backend/Backend.h"
 
 namespace Services {
+namespace {
 
-void Install() { Corvex::ICrashReporter::instance = std::make_shared<CrashReports>(); }
+// Answers where the settings name no other backend. The game's whole network is then within this program, so it can
+// always be reached.
+void InstallBackend() {
+    constexpr const char* host = Corvex::JsonCredentials::hostWithin;
+    Engine::WebRequest::Serve(fmt::format("https://{}/", host),
+                              [backend = std::make_shared<Backend>()](const auto& request, const std::string& path) {
+                                  return backend->Answer(request, path);
+                              });
+    if (Corvex::CredentialsObject::GetData().cloudfrontApiUrl == host) {
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    }
+}
+
+}  // namespace
+
+void Install() {
+    Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
+    InstallBackend();
+}
 
 }  // namespace Services

@@ -27,6 +27,11 @@ struct WebRequest::Transfer {
     std::optional<CURLcode> end;
     int sentAt = 0;   // frame
 
+    // Of requests that never leave the program.
+    std::function<WebAnswer()> ask;    // until it has arrived
+    std::optional<WebAnswer> answer;   // on its way back
+    double sentTime = Clock::GetRealtime();
+
     ~Transfer() {
         curl_easy_cleanup(curl);
         curl_slist_free_all(headers);
@@ -36,6 +41,9 @@ struct WebRequest::Transfer {
 // The requests under way. They move on while frames run, without a thread of their own.
 class WebRequests {
 public:
+    std::map<std::string, WebService> services;   // by the beginning of their addresses
+    std::string trusted;
+
     static WebRequests& Get() {
         static auto& requests = *new WebRequests;
         return requests;
@@ -44,7 +52,10 @@ public:
     void Add(std::shared_ptr<WebRequest> request) {
         request->transfer = std::make_shared<WebRequest::Transfer>();
         request->transfer->sentAt = Clock::GetFrame();
-        if (SetUp(*request)) {
+        request->transfer->ask = FindService(*request);
+        if (request->transfer->ask) {
+            // Nothing goes out.
+        } else if (SetUp(*request)) {
             curl_multi_add_handle(multi, request->transfer->curl);
         } else {
             request->transfer->end = CURLE_URL_MALFORMAT;
@@ -59,7 +70,34 @@ private:
         World::Get().inputPhase.Add([this] { Step(); });
     }
 
-    static bool SetUp(WebRequest& request) {
+    std::function<WebAnswer()> FindService(const WebRequest& request) const {
+        for (auto& [beginning, service] : services) {
+            if (!request.url.starts_with(beginning)) continue;
+            const std::string path = request.url.substr(beginning.size());
+            return [&request, service, path] { return service(request, path); };
+        }
+        return {};
+    }
+
+    static void MoveWithin(WebRequest& request) {
+        WebRequest::Transfer& transfer = *request.transfer;
+        if (transfer.ask) {
+            transfer.answer = WebAnswer{.isCut = true};
+            Guard([&] { transfer.answer = transfer.ask(); }, "in a service within the program");
+            transfer.ask = nullptr;
+        }
+        if (!transfer.answer) return;
+
+        const double passed = Clock::GetRealtime() - transfer.sentTime;
+        if (request.timeout > 0 && std::min(passed, transfer.answer->delay) >= request.timeout) {
+            transfer.end = CURLE_OPERATION_TIMEDOUT;
+        } else if (passed >= transfer.answer->delay) {
+            transfer.end = transfer.answer->isCut ? CURLE_GOT_NOTHING : CURLE_OK;
+            request.response = std::move(transfer.answer->body);
+        }
+    }
+
+    bool SetUp(WebRequest& request) const {
         CURL* const curl = request.transfer->curl;
         const auto set = [&](CURLoption option, auto value) {
             return curl_easy_setopt(curl, option, value) == CURLE_OK;
@@ -77,6 +115,7 @@ private:
         set(CURLOPT_MAXREDIRS, mostRedirects);
         set(CURLOPT_ACCEPT_ENCODING, "");
         set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
+        if (!trusted.empty()) set(CURLOPT_CAINFO, trusted.c_str());
         set(CURLOPT_WRITEFUNCTION, &TakeBody);
         set(CURLOPT_WRITEDATA, &request);
         set(CURLOPT_HEADERFUNCTION, &TakeHeader);
@@ -124,11 +163,13 @@ private:
         const auto now = running;   // a callback may send the next one
         for (auto& request : now) {
             const auto& transfer = *request->transfer;
-            if (!transfer.end) {
-                ShowProgress(*request);
-            } else if (transfer.sentAt != Clock::GetFrame()) {
+            if (transfer.sentAt == Clock::GetFrame()) continue;
+            if (!transfer.end) MoveWithin(*request);
+            if (transfer.end) {
                 std::erase(running, request);
                 Complete(*request);
+            } else {
+                ShowProgress(*request);
             }
         }
     }
@@ -144,6 +185,7 @@ private:
         const auto transfer = std::exchange(request.transfer, nullptr);
         long status = 0;
         curl_easy_getinfo(transfer->curl, CURLINFO_RESPONSE_CODE, &status);
+        if (transfer->answer) status = transfer->answer->status;
         curl_multi_remove_handle(multi, transfer->curl);
 
         const CURLcode end = *transfer->end;
@@ -177,6 +219,12 @@ std::shared_ptr<WebRequest> WebRequest::Make(std::string method, std::string url
     request->url = std::move(url);
     return request;
 }
+
+void WebRequest::Serve(const std::string& beginning, WebService service) {
+    WebRequests::Get().services.insert_or_assign(beginning, std::move(service));
+}
+
+void WebRequest::TrustOnly(const std::string& certificates) { WebRequests::Get().trusted = certificates; }
 
 void WebRequest::Send(std::function<void(WebRequest&)> newCompleted) {
     if (transfer || IsDone()) {

@@ -9,6 +9,17 @@ namespace Engine {
 
 enum class WebResult { InProgress, Success, ConnectionError, ProtocolError, DataError };
 
+class WebRequest;
+
+// What a service within this program answers.
+struct WebAnswer {
+    int status = 200;
+    std::string body;
+    double delay = 0;     // seconds until it comes
+    bool isCut = false;   // the connection breaks instead
+};
+using WebService = std::function<WebAnswer(const WebRequest& request, const std::string& path)>;
+
 // One request to a web server. It completes on the main thread, at the beginning of a later frame, never within Send.
 class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
@@ -18,6 +29,10 @@ public:
     std::string body;
     int timeout = 0;                                       // whole seconds; none if 0
     std::function<bool(const std::string& body)> accepts;  // a body that it refuses is a DataError
+
+    // Requests to addresses that begin so never leave this program, and end in the same ways as all others.
+    static void Serve(const std::string& beginning, WebService service);
+    static void TrustOnly(const std::string& certificates);   // a PEM file, in place of the system's authorities
 
     void Send(std::function<void(WebRequest&)> completed = {});
     void Abort();                                          // completes with a ConnectionError

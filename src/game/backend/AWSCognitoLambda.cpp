@@ -140,8 +140,8 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     const Json attribution = GetAnalytics().GetAdjustAttributionJson();
     if (!attribution.is_null()) parameters["adjustAttribution"] = attribution;
 
-    const auto config = GetComponentInChildren<GameConfigBehaviour>(true);
-    parameters["progressLevelNumber"] = 1 + config->GetGameConfiguration()->GetAbsoluteLevelIndex(PlayerFacts::GetMax());
+    auto* document = GetComponentInChildren<GameConfigBehaviour>(true)->GetGameConfiguration();
+    parameters["progressLevelNumber"] = 1 + document->GetAbsoluteLevelIndex(PlayerFacts::GetMax());
     parameters["gameLanguage"] = LocalizationInitializer::GetCurrentLanguage();
     const auto userData = GetComponentInChildren<UserDataBehaviour>(true);
     parameters["tileSets"] = Extension::JsonExtension::ToJson(userData->GetProgress().GetOwnedTileSets());   // a text
@@ -159,8 +159,12 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
     const auto cfr = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, functionPath,
                                              CompressionWrapper::Wrap(parameters).dump(), guid, headers, timeout);
     const auto pending = std::make_shared<PendingLambdaRequest>(functionPath, cfr, std::vector{std::move(callbacks)});
-    cfr->textSucceeded.Add(*this, [=, this](const std::string& text) { OnReply(pending, text); });
-    cfr->failed.Add(*this, [=, this](const CloudFrontException& exception) { OnFailed(pending, exception); });
+    cfr->textSucceeded.Add(*this, [=, this](const std::string& text) {
+        if (!isQuitting) OnReply(pending, text);
+    });
+    cfr->failed.Add(*this, [=, this](const CloudFrontException& exception) {
+        if (!isQuitting) OnFailed(pending, exception);
+    });
     cfr->Send();
     runningRequests[functionPath].push_back(pending);
     GetAnalytics().FireLambdaStarted({.arn = functionPath, .guid = guid}, AnalyticsFireMode::Instant);
@@ -170,7 +174,6 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
 // Answers.
 
 void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) {
-    if (isQuitting) return;
     Json reply;
     try {
         reply = ReadReply(text);
@@ -183,59 +186,49 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
                                    std::pair("handledError", &LambdaLog::HandledError)}) {
         const Json error = TakeError(reply, key, pending->functionPath);
         if (error.is_null()) continue;
-        Forget(pending);
-        const std::string message = log(error);
-        for (const auto& caller : pending->callers) {
-            if (caller.onError) Engine::Guard([&] { caller.onError(error); }, "in a handler of the backend's errors");
-        }
-        return End(pending, message);
+        pending->error = log(error);
+        return End(pending, [&](const Callbacks<Json>& caller) {
+            if (caller.onError) caller.onError(error);
+        });
     }
     OnResult(pending, reply.contains("result") ? std::move(reply["result"]) : Json(""), text);
 }
 
 void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, const std::string& text) {
-    Forget(pending);
     if (pending->functionPath == GetLambdas().GetConfiguration) hasFinishedGetConfiguration = true;
     if (!std::exchange(hadSeenServerThisSession, true)) serverSeen();
-
-    std::optional<std::string> unread;
-    for (const auto& caller : pending->callers) {
-        if (!caller.onResult) continue;
-        Engine::Guard([&] {
-            try {
-                caller.onResult(result);
-            } catch (const LambdaResultError& error) {
-                const CloudFrontException exception(error.what(), pending->cfr->GetResponseCode(), text);
-                unread = LambdaLog::Exception(pending->functionPath, exception);
-                if (caller.onException) caller.onException(exception);
-            }
-        }, "in a handler of the backend's results");
-    }
-    End(pending, unread);
+    End(pending, [&](const Callbacks<Json>& caller) {
+        try {
+            if (caller.onResult) caller.onResult(result);
+        } catch (const LambdaResultError& error) {
+            const CloudFrontException exception(error.what(), pending->cfr->GetResponseCode(), text);
+            pending->error = LambdaLog::Exception(pending->functionPath, exception);
+            if (caller.onException) caller.onException(exception);
+        }
+    });
 }
 
 void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {
-    if (isQuitting) return;
-    Forget(pending);
-    const std::string message = LambdaLog::Exception(pending->functionPath, exception);
-    for (const auto& caller : pending->callers) {
-        if (caller.onException) {
-            Engine::Guard([&] { caller.onException(exception); }, "in a handler of the backend's failures");
-        }
-    }
-    End(pending, message);
+    pending->error = LambdaLog::Exception(pending->functionPath, exception);
+    End(pending, [&](const Callbacks<Json>& caller) {
+        if (caller.onException) caller.onException(exception);
+    });
 }
 
-void AWSCognitoLambda::Forget(const Pending& pending) {
+// The next call of the function may run already when the callers of this one are told.
+void AWSCognitoLambda::End(const Pending& pending, const std::function<void(const Callbacks<Json>&)>& tell) {
     auto& calls = runningRequests[pending->functionPath];
     std::erase(calls, pending);
     if (calls.empty()) runningRequests.erase(pending->functionPath);
-}
 
-void AWSCognitoLambda::End(const Pending& pending, const std::optional<std::string>& error) {
-    AnalyticsLambdaData data{.arn = pending->functionPath, .guid = pending->cfr->GetGuid(), .success = !error};
-    if (error) data.error = *error;
-    GetAnalytics().FireLambdaEnded(data, AnalyticsFireMode::Instant);
+    for (const auto& caller : pending->callers) {
+        Engine::Guard([&] { tell(caller); }, "in what a caller of the backend does with its answer");
+    }
+    GetAnalytics().FireLambdaEnded({.arn = pending->functionPath,
+                                    .guid = pending->cfr->GetGuid(),
+                                    .success = !pending->error,
+                                    .error = pending->error.value_or("")},
+                                   AnalyticsFireMode::Instant);
     pending->cfr->Dispose();
 }
 
@@ -248,10 +241,9 @@ AnalyticsDataDispatcher& AWSCognitoLambda::GetAnalytics() const {
 void AWSCognitoLambda::OnClubsApiError(const Json& error) {
     const auto code = JsonDataExtension::GetErrorCode(error);
     if (code == ErrorCodes::clubsUnderMaintenanceUntil) {
-        const Json data = error.value("data", Json());
-        const auto until = data.is_object() ? data.find("maintenanceUntil") : data.end();
-        clubsMaintenanceUntil.reset();
-        if (until != data.end() && until->is_number_integer()) clubsMaintenanceUntil = until->get<std::int64_t>();
+        const Json::json_pointer path("/data/maintenanceUntil");
+        const Json until = error.contains(path) ? error[path] : Json();
+        clubsMaintenanceUntil = until.is_number_integer() ? std::optional(until.get<std::int64_t>()) : std::nullopt;
     }
     SetClubsMaintenance(code == ErrorCodes::clubsUnderMaintenance || code == ErrorCodes::clubsUnderMaintenanceUntil);
 }

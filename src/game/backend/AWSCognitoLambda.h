@@ -143,6 +143,7 @@ private:
         std::string functionPath;
         Request cfr;
         std::vector<Callbacks<Json>> callers;   // the later ones have joined it
+        std::optional<std::string> error = {};
     };
     using Pending = std::shared_ptr<PendingLambdaRequest>;
 
@@ -159,8 +160,7 @@ private:
     void OnReply(const Pending& pending, const std::string& text);
     void OnResult(const Pending& pending, const Json& result, const std::string& text);
     void OnFailed(const Pending& pending, const CloudFrontException& exception);
-    void Forget(const Pending& pending);   // the next may run now
-    void End(const Pending& pending, const std::optional<std::string>& error);
+    void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& tell);
 
     void OnClubsApiError(const Json& error);
     void SetClubsMaintenance(bool isOn);

@@ -8,13 +8,15 @@ namespace Corvex {
 
 REGISTER_COMPONENT(CredentialsObject)
 
+std::optional<JsonCredentials> CredentialsObject::credentials;
+
 const JsonCredentials& CredentialsObject::GetData() {
-    static const JsonCredentials data = [] {
+    if (!credentials) {
         const auto text = Engine::Resources::ReadText("settings/credentials.json");
         if (!text) throw std::runtime_error("settings/credentials.json is missing");
-        return JsonCredentials::CreateFromJson(Engine::Json::parse(*text));
-    }();
-    return data;
+        credentials = JsonCredentials::CreateFromJson(Engine::Json::parse(*text));
+    }
+    return *credentials;
 }
 
 }  // namespace Corvex

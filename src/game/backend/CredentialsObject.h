@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/scene/Component.h"
 #include "game/backend/JsonCredentials.h"
 
@@ -9,6 +11,10 @@ namespace Corvex {
 class CredentialsObject : public Engine::Component {
 public:
     static const JsonCredentials& GetData();   // read when somebody first asks
+    static void SetData(JsonCredentials data) { credentials = std::move(data); }
+
+private:
+    static std::optional<JsonCredentials> credentials;
 };
 
 }  // namespace Corvex

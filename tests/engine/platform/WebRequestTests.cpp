@@ -6,6 +6,7 @@
 
 #include <thread>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/World.h"
@@ -105,6 +106,49 @@ TEST(WebRequest, SendsWhatItWasGiven) {
     const auto smuggler = WebRequest::Make("GET", server.url + "/echo");
     smuggler->headers["X-Key"] = "abc\r\nX-Other: 1";
     EXPECT_EQ(Await(smuggler)->GetResult(), WebResult::ConnectionError);
+}
+
+TEST(WebRequest, ReachesServicesWithinTheProgramAsIfTheyWereFarAway) {
+    const std::map<std::string, WebAnswer> answers = {
+        {"good", {.body = "{}"}},
+        {"missing", {.status = 404, .body = "no"}},
+        {"cut", {.body = "{}", .isCut = true}},
+        {"late", {.body = "{}", .delay = 1.9}},
+        {"too/late", {.body = "{}", .delay = 9}},
+    };
+    std::string asked;
+    WebRequest::Serve("https://within/", [&](const WebRequest& request, const std::string& path) {
+        asked += request.body + path + ' ';
+        return answers.at(path);
+    });
+    const struct {
+        const char* path;
+        WebResult result;
+        int status;
+        std::string response;
+        double time;
+    } cases[] = {
+        {"good", WebResult::Success, 200, "{}", 0.5},         {"missing", WebResult::ProtocolError, 404, "no", 0.5},
+        {"cut", WebResult::ConnectionError, 0, "", 0.5},      {"late", WebResult::Success, 200, "{}", 1.9},
+        {"too/late", WebResult::ConnectionError, 0, "", 3},   {"unknown", WebResult::ConnectionError, 0, "", 0.5},
+    };
+    Clock::Stop();
+    Log::SetPrinting(false);
+    for (auto& [path, result, status, response, time] : cases) {
+        const auto request = WebRequest::Make("POST", std::string("https://within/") + path);
+        request->body = "ask ";
+        request->timeout = 3;
+        const double start = Clock::GetRealtime();
+        request->Send();
+        EXPECT_EQ(std::exchange(asked, {}), "");
+        while (!request->IsDone()) World::Get().Step(0.5);
+        EXPECT_EQ(asked, std::string("ask ") + path + ' ');
+        EXPECT_EQ(request->GetResult(), result) << path;
+        EXPECT_EQ(request->GetStatus(), status) << path;
+        EXPECT_EQ(request->GetResponse(), response) << path;
+        EXPECT_NEAR(Clock::GetRealtime() - start, time, 0.51) << path;
+        asked.clear();
+    }
 }
 
 }  // namespace

@@ -16,7 +16,21 @@ public:
         items.push_back(data);
     }
 
+    void FireLambdaStarted(const AnalyticsDataDispatching::AnalyticsLambdaData& data,
+                           AnalyticsDataDispatching::AnalyticsFireMode) override {
+        calls += data.arn + " started, ";
+    }
+    void FireLambdaEnded(const AnalyticsDataDispatching::AnalyticsLambdaData& data,
+                         AnalyticsDataDispatching::AnalyticsFireMode) override {
+        calls += data.arn + (data.success.value() ? " succeeded, " : " failed, ");
+    }
+    void FireLambdaSkipped(const AnalyticsDataDispatching::AnalyticsLambdaData& data,
+                           AnalyticsDataDispatching::AnalyticsFireMode) override {
+        calls += data.arn + " skipped, ";
+    }
+
     std::vector<AnalyticsDataDispatching::AnalyticsItemReceivedData> items;
+    std::string calls;   // of the backend
 };
 
 // A player in a world of three cities: one with three gates, and two short ones.

@@ -1,0 +1,109 @@
+#include "services/backend/Backend.h"
+
+#include <algorithm>
+
+#include "engine/core/Barrier.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/backend/CompressionWrapper.h"
+#include "game/backend/CredentialsObject.h"
+#include "game/config/documents/Encryption.h"
+
+namespace Services {
+
+using Corvex::BackendTroubles;
+using Corvex::CompressionWrapper;
+using Corvex::ErrorCodes;
+using Engine::Json;
+using Engine::WebAnswer;
+
+namespace {
+
+constexpr std::size_t longestIdentity = 100;
+constexpr int badRequest = 400, forbidden = 403, notFound = 404, unavailable = 503;
+
+std::string GetHeader(const Engine::WebRequest& request, const char* name) {
+    const auto found = request.headers.find(name);
+    return found != request.headers.end() ? found->second : std::string();
+}
+
+bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share; }
+
+Json MakeMaintenanceError(const std::string& function) {
+    if (function.starts_with("ClubsApi")) {
+        return HandledError(ErrorCodes::clubsUnderMaintenance, "Clubs are under maintenance").ToJson();
+    }
+    const Json details = {{"name", "update Version Error"}};
+    return HandledError(ErrorCodes::genericUpdateVersionError, "Maintenance", details).ToJson();
+}
+
+}  // namespace
+
+Json HandledError::ToJson() const {
+    Json error = {{"identifier", identifier}, {"message", what()}};
+    error.update(details);
+    return error;
+}
+
+std::map<std::string, BackendFunction::Body>& BackendFunction::GetAll() {
+    static std::map<std::string, Body> functions;
+    return functions;
+}
+
+WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& path) {
+    const BackendTroubles& troubles = BackendTroubles::Get();
+    const auto refuse = [&](int status) { return WebAnswer{.status = status, .delay = troubles.delay}; };
+    if (Happens(troubles.refused)) return refuse(unavailable);
+    const std::string key = GetHeader(request, "x-api-key"), identity = GetHeader(request, "cognito-identity-id");
+    if (key != Corvex::CredentialsObject::GetData().apiGatewayApiKey) return refuse(forbidden);
+    if (identity.empty() || identity.size() > longestIdentity) return refuse(forbidden);
+    const std::string function = FindFunction(path);
+    if (function.empty()) return refuse(notFound);
+
+    Json parameters;
+    try {
+        parameters = CompressionWrapper::Unwrap(Json::parse(request.body));
+    } catch (const std::exception&) {
+        return refuse(badRequest);
+    }
+    const Json reply = troubles.isUnderMaintenance ? Json{{"handledError", MakeMaintenanceError(function)}}
+                                                   : Run(function, parameters, identity);
+    WebAnswer answer{.body = CompressionWrapper::Wrap(reply).dump(), .delay = troubles.delay};
+    answer.isCut = Happens(troubles.lost);
+    if (Happens(troubles.garbled)) answer.body.resize(answer.body.size() / 2);
+    return answer;
+}
+
+std::string Backend::FindFunction(const std::string& path) {
+    using Corvex::Lambdas;
+    if (!lambdas) lambdas = Lambdas::CreateFromJson(Corvex::Encryption::GetCheckedJsonData("lambdaAsset").value());
+    std::string found;
+    Engine::ForEachField(*lambdas, [&](std::string_view name, const std::string& itsPath) {
+        if (itsPath == path) found = name;
+    });
+    return found;
+}
+
+Json Backend::Run(const std::string& function, const Json& parameters, const std::string& identity) {
+    if (!store) store.emplace();
+    BackendState& state = store->state;
+    const std::string accountId = state.devices.try_emplace(identity, identity).first->second;
+    Account& account = state.accounts[accountId];
+    if (account.createdAt == 0) account.createdAt = Engine::Clock::GetUnixMilliseconds();
+
+    BackendCall call{parameters, identity, accountId, account, state, *this};
+    try {
+        Json result = BackendFunction::GetAll().at(function)(call);
+        store->Save();
+        return {{"result", std::move(result)}};
+    } catch (const HandledError& error) {
+        return {{"handledError", error.ToJson()}};
+    } catch (const Engine::JsonError& error) {
+        return {{"handledError", HandledError(ErrorCodes::genericAssertionError, error.what()).ToJson()}};
+    } catch (const std::exception& error) {
+        return {{"unhandledError", {{"code", "InternalServerError"}, {"message", error.what()}}}};
+    }
+}
+
+}  // namespace Services

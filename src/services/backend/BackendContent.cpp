@@ -1,0 +1,43 @@
+#include "services/backend/BackendContent.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/core/AuthoredJson.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Resources.h"
+
+namespace Services {
+namespace {
+
+Engine::AuthoredJson Read() {
+    Engine::AuthoredJson authored;
+    for (const std::string& path : Engine::Resources::List("backend", ".json")) {
+        authored.Read("assets/" + path, *Engine::Resources::ReadText(path));
+    }
+    authored.Check(Engine::GetJsonType<BackendContent>());
+    return authored;
+}
+
+}  // namespace
+
+const BackendContent& BackendContent::Get() {
+    static const auto content = Engine::FromJson<BackendContent>(Read().Get());
+    return content;
+}
+
+std::vector<std::string> BackendContent::FindMistakes() { return Read().GetMistakes(); }
+
+const BackendContent::ExperimentPlan::Group& BackendContent::ExperimentPlan::Draw() const {
+    const auto add = [](int sum, const Group& group) { return sum + group.share; };
+    int place = Engine::Random::Range(0, std::accumulate(groups.begin(), groups.end(), 0, add));
+    return *std::ranges::find_if(groups, [&](const Group& group) { return (place -= group.share) < 0; });
+}
+
+const BackendContent::ExperimentPlan::Group* BackendContent::ExperimentPlan::Find(const std::string& name) const {
+    const auto found = std::ranges::find(groups, name, &Group::experimentGroup);
+    return found != groups.end() ? &*found : nullptr;
+}
+
+}  // namespace Services

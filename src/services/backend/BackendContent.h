@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/config/records/Bundle.h"
+#include "game/config/records/ExperimentRecords.h"
+#include "game/config/records/NotificationRecords.h"
+#include "game/config/records/TileSetEventRecords.h"
+
+namespace Services {
+
+// What the backend hands out besides the documents that the game comes with: assets/backend.
+struct BackendContent {
+    struct ExperimentPlan {
+        struct Group {
+            std::string experimentGroup;
+            int share = 0;
+            std::optional<Corvex::ConfigurationDelta> configurationDelta;
+        };
+
+        std::string experimentName;
+        std::vector<Group> groups;
+
+        const Group& Draw() const;
+        const Group* Find(const std::string& experimentGroup) const;
+    };
+    struct GiftPlan {
+        std::string id;
+        int afterDays = 0;   // since the account was made
+        std::string giftId, descriptionLocTag;
+        Corvex::Bundle bundle;
+    };
+
+    std::vector<ExperimentPlan> experiments;
+    Corvex::LocalNotificationsWrapper localNotifications;
+    std::vector<Corvex::TilesetEventWrapper> tileSetEvents;
+    std::vector<GiftPlan> gifts;
+
+    static const BackendContent& Get();
+    static std::vector<std::string> FindMistakes();
+};
+
+}  // namespace Services

@@ -1,0 +1,51 @@
+#include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
+#include "game/config/documents/Encryption.h"
+#include "services/backend/Backend.h"
+#include "services/backend/BackendContent.h"
+
+// The documents that tune the game, for this player.
+namespace Services {
+namespace {
+
+using Engine::Json;
+using Engine::ToJson;
+
+Json ReadBuiltIn(const char* name) { return Corvex::Encryption::GetCheckedJsonData(name).value(); }
+
+// Who is in a group stays there, as long as the group does.
+Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
+    Corvex::ExperimentConfigurationWrapper running;
+    for (const auto& plan : BackendContent::Get().experiments) {
+        std::string& name = account.experimentGroups[plan.experimentName];
+        const auto* group = plan.Find(name);
+        if (!group) group = &plan.Draw();
+        name = group->experimentGroup;
+        running.experiments.push_back({plan.experimentName, name, group->configurationDelta});
+    }
+    return running;
+}
+
+std::string GetCountry() {
+    const std::string culture = Engine::Platform::GetCulture();
+    return culture.substr(culture.find('-') + 1);
+}
+
+const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
+    Json game = ReadBuiltIn("gameConfiguration");
+    game["myLinkedCognitoId"] = call.accountId;
+    game["country"] = GetCountry();
+
+    const auto today = std::chrono::floor<std::chrono::days>(Engine::Clock::GetUtc());
+    const std::int64_t creationDate = std::chrono::milliseconds(today.time_since_epoch()).count();
+    const BackendContent& content = BackendContent::Get();
+    return {{"gameConfiguration", std::move(game)},
+            {"adsConfiguration", ReadBuiltIn("adsConfiguration")},
+            {"experimentConfiguration", ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults)},
+            {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
+            {"tileSetEventConfiguration",
+             {{"creationDate", creationDate}, {"currentPool", ToJson(content.tileSetEvents)}}}};
+});
+
+}  // namespace
+}  // namespace Services

@@ -1,0 +1,160 @@
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <tuple>
+
+#include "engine/core/Encoding.h"
+#include "engine/core/Enum.h"
+#include "engine/platform/Files.h"
+#include "services/backend/Backend.h"
+
+// The player's state, his logins, and what the maker wants to know of his device.
+namespace Services {
+namespace {
+
+using Corvex::ErrorCodes;
+using Corvex::LevelScore;
+using Corvex::SyncProgressResult;
+using Corvex::ThirdPartyLoginTypes;
+using Engine::Json;
+
+// Only the backend may give orders to a device.
+constexpr const char* orders[] = {"createCheckpointGUID", "loadCheckpointGUID", "clearIdentity", "updateByQAJob"};
+constexpr const char* lastIdentityKey = "cognitoIdOfLastUpdate";
+
+struct SyncParameters {
+    Json userData;
+    std::vector<LevelScore> levelScores;
+    bool forceOverride = false;
+    Json localProgressToBackup;
+    int progressVersion = 0;
+};
+
+struct Progress {
+    int maxWorld = 0, maxLevel = 0;
+
+    auto operator<=>(const Progress&) const = default;
+};
+
+// A device that lost its saved game must not take that of its player with it, and two devices may each have gone on.
+bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
+    const Account& account = call.account;
+    if (sync.forceOverride || account.userData.is_null()) return false;
+    if (account.lastIdentity != call.identity) return account.userData != sync.userData;
+    return Engine::FromJson<Progress>(sync.userData) < Engine::FromJson<Progress>(account.userData);
+}
+
+// The name as others may see it, if that is another: one line without what can't be seen.
+std::string FilterName(const Json& userData) {
+    constexpr int longestName = 40;
+    const Json profile = userData.value("profile", Json());
+    if (!profile.is_object() || !profile.contains("userName")) return {};
+    const std::string name = Engine::ReadText(profile["userName"]);
+    std::string plain = Engine::UnescapeUrl(name);
+    std::erase_if(plain, [](unsigned char letter) { return letter < ' ' || letter == 127; });
+    const std::string filtered = Engine::EscapeUrl(Engine::CutUnits(plain, longestName));
+    return Engine::UnescapeUrl(name) == Engine::UnescapeUrl(filtered) ? "" : filtered;
+}
+
+const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
+    auto sync = call.Read<SyncParameters>();
+    Account& account = call.account;
+    Engine::CheckType(sync.userData, Json::value_t::object);
+    if (sync.progressVersion < account.progressVersion) {
+        throw HandledError(ErrorCodes::newerVersionSaved, "A newer version of the game saved this player's state",
+                           {{"data", {{"clientDataVersion", sync.progressVersion},
+                                      {"backendDataVersion", account.progressVersion}}}});
+    }
+    for (const char* order : orders) sync.userData.erase(order);
+    sync.userData.erase(lastIdentityKey);
+
+    SyncProgressResult result{.createdAt = account.createdAt};
+    if (IsConflict(call, sync)) {
+        result.userData = account.userData;
+        result.userData[lastIdentityKey] = account.lastIdentity;
+        result.errorReason = {.code = "outOfSyncError", .message = "The backend has another state of this player"};
+        return Engine::ToJson(result);
+    }
+    for (auto& [level, score] : sync.levelScores) {
+        if (level >= 0) account.levelScores[level] = std::max(account.levelScores[level], score);
+    }
+    if (sync.localProgressToBackup.is_object()) account.replacedData = std::move(sync.localProgressToBackup);
+    result.success = true;
+    result.filteredName = FilterName(sync.userData);
+    account.userData = std::move(sync.userData);
+    account.lastIdentity = call.identity;
+    account.progressVersion = sync.progressVersion;
+    return Engine::ToJson(result);
+});
+
+// Logins.
+
+struct LoginParameters {
+    ThirdPartyLoginTypes thirdPartyType = ThirdPartyLoginTypes::None;
+    std::string thirdPartyId, thirdPartyToken;
+    bool removeLinkedAccount = false;
+};
+
+[[noreturn]] void RefuseAccount(const std::string& message) {
+    throw HandledError(ErrorCodes::genericAccountError, message,
+                       {{"errorType", "account Error"}, {"errorMessage", message}});
+}
+
+bool IsCallers(const BackendCall& call, const LoginParameters& login) {
+    const auto voucher = call.backend.vouchers.find(login.thirdPartyType);
+    return voucher != call.backend.vouchers.end() && voucher->second(login.thirdPartyId, login.thirdPartyToken);
+}
+
+const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -> Json {
+    const auto parameters = call.Read<LoginParameters>();
+    auto& logins = call.state.logins;
+    const auto isMine = [&](const auto& login) { return login.second == call.accountId; };
+    if (parameters.removeLinkedAccount) {
+        std::erase_if(logins, isMine);
+        return {{"hasThirdPartyId", false}};
+    }
+    if (parameters.thirdPartyType == ThirdPartyLoginTypes::OrbixOneTimeLinking) {
+        // The device will reach this account by its own identifier as well. That opens no other account to the caller.
+        return {{"hasThirdPartyId", !call.state.devices.try_emplace(parameters.thirdPartyId, call.accountId).second}};
+    }
+    if (!IsCallers(call, parameters)) {
+        throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "Nobody vouches for this login");
+    }
+
+    const std::string kind = Engine::ToName(parameters.thirdPartyType) + ' ', login = kind + parameters.thirdPartyId;
+    const auto known = logins.find(login);
+    if (known == logins.end()) {
+        const auto isAnother = [&](const auto& each) { return isMine(each) && each.first.starts_with(kind); };
+        if (std::ranges::any_of(logins, isAnother)) RefuseAccount("This player has another account there");
+        logins.emplace(login, call.accountId);
+    } else if (!isMine(*known)) {
+        if (std::ranges::any_of(logins, isMine)) RefuseAccount("This login belongs to another cognito identity");
+        call.state.devices[call.identity] = known->second;   // a new device of a player who is known
+    }
+    return {{"hasThirdPartyId", known != logins.end()}};
+});
+
+// The device.
+
+const BackendFunction sendSNSToken("SendSNSToken", [](BackendCall& call) -> Json {
+    call.account.pushToken = Engine::ReadText(call.parameters.at("token"));
+    return nullptr;
+});
+
+const BackendFunction setPredictions("SetPredictions", [](BackendCall& call) -> Json {
+    call.account.predictions = Engine::CheckType(call.parameters.at("predictions"), Json::value_t::object);
+    return nullptr;
+});
+
+// Where people can read it: a line an entry, and only the latest.
+const BackendFunction onlineLogger("OnlineLogger", [](BackendCall& call) -> Json {
+    constexpr std::uintmax_t mostBytes = 1'000'000;
+    const auto path = Engine::Files::GetDataFolder() / "online-log.txt";
+    std::error_code error;
+    const bool isFull = std::filesystem::file_size(path, error) > mostBytes;   // so says also a file that isn't there
+    std::ofstream(path, isFull ? std::ios::trunc : std::ios::app) << call.parameters.at("log").dump() << '\n';
+    return nullptr;
+});
+
+}  // namespace
+}  // namespace Services

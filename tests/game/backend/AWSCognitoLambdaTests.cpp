@@ -1,0 +1,191 @@
+#include "game/backend/ClientTest.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/backend/HallOfFameEntry.h"
+#include "game/social/ClubRecords.h"
+
+namespace Corvex {
+
+using enum LambdaInvocationType;
+
+TEST_F(ClientTest, TellsTheBackendWhoCallsAndFromWhere) {
+    FetchConfiguration();
+    GetProgress().SetMaxLevel(4);
+    client.RunLambdaFunction("path", {{"platform", "?"}, {"a", 1}}, RunInParallel, 10, {});
+    Step();
+
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0].path, "path");
+    EXPECT_EQ(calls[0].headers.at("x-api-key"), CredentialsObject::GetData().apiGatewayApiKey);
+    EXPECT_FALSE(calls[0].headers.at("cognito-identity-id").empty());
+    EXPECT_EQ(calls[0].body.size(), 1u);
+
+    const Json sent = calls[0].Read();
+    EXPECT_EQ(sent.begin().key(), "platform");   // keeps its place
+    EXPECT_EQ(sent["platform"], "Android");
+    EXPECT_EQ(sent["storeType"], 2);
+    EXPECT_EQ(sent["limitedAdTracking"], "False");
+    EXPECT_TRUE(sent["adid"].is_null());
+    EXPECT_EQ(sent["progressLevelNumber"], 5);
+    EXPECT_TRUE(sent["tileSets"].is_string());
+    EXPECT_FALSE(sent.contains("firebaseRemoteConfig"));
+}
+
+TEST_F(ClientTest, EachAnswerEndsInOneOutcome) {
+    const auto pack = [](const char* reply) { return CompressionWrapper::Wrap(Json::parse(reply)).dump(); };
+    const struct {
+        std::string body;
+        int status;
+        std::string heard;
+    } cases[] = {
+        {R"({"result": 5})", 200, "result 5, "},
+        {pack(R"({"result": [1]})"), 200, "result [1], "},
+        {"{}", 200, R"(result "", )"},
+        {R"({"handledError": null, "result": 5})", 200, "result 5, "},
+        {pack(R"({"handledError": {"identifier": 3}})"), 200, R"(error {"identifier":3,"_lambda":"path"}, )"},
+        {R"({"handledError": {"a": 1}, "unhandledError": {"b": 2}})", 200, R"(error {"b":2,"_lambda":"path"}, )"},
+        {R"({"unhandledError": [1]})", 200, "error [1], "},
+        {"[]", 200, "exception 200 [], "},
+        {"<html>", 200, "exception 200 <html>, "},
+        {R"({"gzip": "?"})", 200, R"(exception 200 {"gzip": "?"}, )"},
+        {R"({"result": 5})", 502, R"(exception 502 {"result": 5}, )"},
+    };
+    FetchConfiguration();
+    for (auto& [body, status, expected] : cases) {
+        Answer(body, status);
+        const auto request = client.RunLambdaFunction("path", Json::object(), RunInParallel, 10, Note());
+        EXPECT_EQ(TakeHeard(), "");
+        Step();
+        EXPECT_EQ(TakeHeard(), expected) << body;
+        EXPECT_TRUE(request->IsCompleted());
+        EXPECT_EQ(analytics->calls, expected.starts_with("result") ? "path started, path succeeded, "
+                                                                   : "path started, path failed, ");
+        analytics->calls.clear();
+    }
+}
+
+TEST_F(ClientTest, RefusesWhatCantRunNow) {
+    const auto run = [&](LambdaInvocationType type) {
+        return client.RunLambdaFunction("path", Json::object(), type, 10,
+                                        {.onError = [&](const Json& error) { heard += error["errorType"]; }});
+    };
+    EXPECT_FALSE(run(RunInParallel));
+    EXPECT_EQ(TakeHeard(), "get Configuration Must Be Called First");
+
+    Answer(R"({"handledError": {}})");
+    client.GetConfigurationAsync(false, false, {});
+    Step();
+    EXPECT_FALSE(run(RunInParallel));   // that was no configuration
+    FetchConfiguration();
+    TakeHeard();
+
+    EXPECT_TRUE(run(IgnoreNewWhenRunning));
+    EXPECT_FALSE(run(IgnoreNewWhenRunning));
+    EXPECT_EQ(TakeHeard(), "Lambda is already running");
+    EXPECT_TRUE(run(RunInParallel));
+    Step();
+    EXPECT_EQ(calls.size(), 2u);
+    EXPECT_TRUE(run(IgnoreNewWhenRunning));
+    Step();
+
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    analytics->calls.clear();
+    EXPECT_FALSE(run(RunInParallel));
+    EXPECT_EQ(TakeHeard(), "no Internet Connection Error");
+    EXPECT_EQ(analytics->calls, "path skipped, ");
+}
+
+TEST_F(ClientTest, EachJoinedCallerGetsItsOwnAnswer) {
+    FetchConfiguration();
+    Answer(R"({"result": [{"leaderboardId": "0_0_1"}]})");
+    const auto request = client.GetHallOfFameAsync({.onResult = [](auto&) { throw std::runtime_error("on purpose"); }});
+    const auto join = [&](LambdaCallbacks<Json> callbacks) {
+        return client.RunLambdaFunction(client.GetLambdas().GetHallOfFame, Json::object(), SubscribeToPending, 10,
+                                        std::move(callbacks));
+    };
+    EXPECT_EQ(join({.onResult = [](const Json&) { throw LambdaResultError("no such list"); },
+                    .onException = Note("second: ").onException}),
+              request);
+    EXPECT_EQ(client.GetHallOfFameAsync({.onResult = [&](auto& entries) { heard += entries.at(0).leaderboardId; }}),
+              request);
+    Step();
+    EXPECT_EQ(calls.size(), 1u);
+    EXPECT_EQ(TakeHeard(), R"(second: exception 200 {"result": [{"leaderboardId": "0_0_1"}]}, 0_0_1)");
+}
+
+TEST_F(ClientTest, AResultThatDoesntFitIsNone) {
+    FetchConfiguration();
+    for (const char* result : {R"({"result": "?"})", "{}"}) {
+        Answer(result);
+        client.JoinClub("club", {.onResult = [&](auto&) { heard += "result"; }, .onException = Note().onException});
+        Step();
+        EXPECT_EQ(TakeHeard(), fmt::format("exception 200 {}, ", result));
+    }
+    Answer(R"({"result": null})");
+    client.GetPrivateClubProfile(Clubs::ClubInformation::all,
+                                 {.onResult = [&](auto& club) { heard += club ? "one" : "none"; }});
+    Step();
+    EXPECT_EQ(TakeHeard(), "none");
+    EXPECT_EQ(calls.back().Read()["projectedAttributes"], -1);
+}
+
+TEST_F(ClientTest, AnswersOfClubsTellOfTheirMaintenance) {
+    FetchConfiguration();
+    client.maintenanceChange.Add([&] { heard += client.GetClubsMaintenance() ? "on " : "off "; });
+    const struct {
+        const char* reply;
+        const char* heard;
+        std::optional<std::int64_t> until;
+    } cases[] = {
+        {R"({"handledError": {"identifier": 939, "data": {"maintenanceUntil": 77}}})", "on ", 77},
+        {R"({"handledError": {"identifier": 938}})", "", 77},
+        {R"({"handledError": {"identifier": 903}})", "off ", {}},
+        {R"({"handledError": {"identifier": 938}})", "on ", {}},
+        {R"({"result": []})", "off ", {}},
+    };
+    for (auto& [reply, expected, until] : cases) {
+        Answer(reply);
+        client.FetchSuitableClubs({});
+        Step();
+        EXPECT_EQ(TakeHeard(), expected) << reply;
+        EXPECT_EQ(client.GetClubsMaintenanceUntil(), until) << reply;
+    }
+}
+
+TEST_F(ClientTest, SeesTheServerAnewWhenThePlayerComesBack) {
+    int seen = 0;
+    client.serverSeen.Add([&] { ++seen; });
+    FetchConfiguration();
+    client.FetchSuitableClubs({});
+    Step();
+    EXPECT_EQ(seen, 1);
+    Engine::World::Get().SetFocus(false);
+    EXPECT_FALSE(client.HadSeenServerThisSession());
+    client.FetchSuitableClubs({});
+    Step();
+    EXPECT_EQ(seen, 2);
+}
+
+TEST_F(ClientTest, AnswersThatComeWhileTheGameQuitsAreDropped) {
+    FetchConfiguration();
+    client.RunLambdaFunction("path", Json::object(), RunInParallel, 10, Note());
+    Engine::World::Get().Quit();
+    Step();
+    EXPECT_EQ(TakeHeard(), "");
+}
+
+TEST_F(ClientTest, ANetworkThatIsGoneIsLoggedOnce) {
+    FetchConfiguration();
+    AnalyticsSpy::loggedTimestamps.clear();   // of other tests
+    TakeLog();
+    for (int i = 0; i < 2; ++i) {
+        answers.push_back({.isCut = true});
+        client.RunLambdaFunction("path", Json::object(), RunInParallel, 10, Note());
+        Step();
+    }
+    EXPECT_EQ(TakeHeard(), "exception 0 , exception 0 , ");
+    const std::string log = TakeLog();
+    EXPECT_EQ(std::ranges::count(log, '\n'), 1) << log;
+    EXPECT_NE(log.find("[logCode:HttpError]"), log.npos);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,210 @@
+#include "engine/core/Clock.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/backend/CompressionWrapper.h"
+#include "game/backend/CredentialsObject.h"
+#include "game/config/documents/Encryption.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/state/StateTest.h"
+#include "services/backend/Backend.h"
+#include "services/backend/BackendContent.h"
+
+namespace Corvex {
+
+using Engine::Json;
+using enum ThirdPartyLoginTypes;
+
+// The backend that is part of the program, asked as by several devices.
+class BackendWithinTest : public StateTest {
+protected:
+    BackendWithinTest() { Engine::Clock::Stop(); }
+    ~BackendWithinTest() override { BackendTroubles::Get() = {}; }
+
+    Engine::WebAnswer Send(const std::string& identity, const std::string& path, const std::string& body,
+                           const std::string& key = CredentialsObject::GetData().apiGatewayApiKey) {
+        const auto request = Engine::WebRequest::Make("POST", "https://within/" + path);
+        request->headers = {{"cognito-identity-id", identity}, {"x-api-key", key}};
+        request->body = body;
+        return backend->Answer(*request, path);
+    }
+    Json Ask(const std::string& identity, std::string Lambdas::*function, const Json& parameters) {
+        const auto answer = Send(identity, paths.*function, CompressionWrapper::Wrap(parameters).dump());
+        EXPECT_EQ(answer.status, 200);
+        return CompressionWrapper::Unwrap(Json::parse(answer.body));
+    }
+    static Json Get(const Json& reply, const char* error = "handledError") {   // the result, or an error's number
+        return reply.contains("result") ? reply["result"] : reply.at(error).value("identifier", Json(error));
+    }
+
+    Json Sync(const std::string& identity, int level, Json more = Json::object()) {
+        Json parameters = {{"userData", {{"maxWorld", 0}, {"maxLevel", level}}}, {"progressVersion", 2}};
+        parameters.update(more);
+        return Get(Ask(identity, &Lambdas::SyncUser, parameters));
+    }
+    Json Login(const std::string& identity, ThirdPartyLoginTypes type, const std::string& id) {
+        return Get(Ask(identity, &Lambdas::ThirdPartyLogin,
+                       {{"thirdPartyType", type}, {"thirdPartyId", id}, {"thirdPartyToken", "token of " + id}}));
+    }
+    void TrustTokens() {
+        for (const auto type : {Facebook, PlayService}) {
+            backend->vouchers[type] = [](auto& id, auto& token) { return token == "token of " + id; };
+        }
+    }
+    void Restart() { backend = std::make_unique<Services::Backend>(); }
+
+    const Lambdas paths = Lambdas::CreateFromJson(*Encryption::GetCheckedJsonData("lambdaAsset"));
+    std::unique_ptr<Services::Backend> backend = std::make_unique<Services::Backend>();
+};
+
+TEST_F(BackendWithinTest, KnowsAllFunctions) {
+    const auto& functions = Services::BackendFunction::GetAll();
+    std::size_t count = 0;
+    Engine::ForEachField(paths, [&](std::string_view name, const std::string&) {
+        EXPECT_TRUE(functions.contains(std::string(name))) << name;
+        ++count;
+    });
+    EXPECT_EQ(functions.size(), count);
+}
+
+TEST_F(BackendWithinTest, AnswersOnlyWhomItKnowsAndWhatItUnderstands) {
+    const std::string body = CompressionWrapper::Wrap(Json::object()).dump();
+    EXPECT_EQ(Send("a", paths.GetInbox, body).status, 200);
+    EXPECT_EQ(Send("a", paths.GetInbox, body, "guess").status, 403);
+    EXPECT_EQ(Send("", paths.GetInbox, body).status, 403);
+    EXPECT_EQ(Send("a", "elsewhere", body).status, 404);
+    EXPECT_EQ(Send("a", paths.GetInbox, "{}").status, 400);
+    EXPECT_EQ(Get(Ask("a", &Lambdas::SyncUser, {{"userData", 5}})), 200);
+    EXPECT_EQ(Get(Ask("a", &Lambdas::SyncUser, Json::array())), 200);
+}
+
+TEST_F(BackendWithinTest, KeepsTheStateThatIsFurtherUntilSomebodyChooses) {
+    EXPECT_TRUE(Sync("phone", 5)["success"]);
+    Restart();
+    EXPECT_TRUE(Sync("phone", 6)["success"]);
+
+    const Json refusal = Sync("phone", 0);   // it was lost there
+    EXPECT_FALSE(refusal["success"]);
+    EXPECT_EQ(refusal["userData"]["maxLevel"], 6);
+    EXPECT_EQ(refusal["userData"]["cognitoIdOfLastUpdate"], "phone");
+
+    const Json chosen = {{"forceOverride", true}, {"localProgressToBackup", {{"maxLevel", 9}}}};
+    EXPECT_TRUE(Sync("phone", 0, chosen)["success"]);
+    EXPECT_TRUE(Sync("phone", 1)["success"]);
+}
+
+TEST_F(BackendWithinTest, OlderVersionsOfTheGameDontOverwriteNewerStates) {
+    EXPECT_TRUE(Sync("phone", 5, {{"progressVersion", 3}})["success"]);
+    const Json reply = Ask("phone", &Lambdas::SyncUser, {{"userData", Json::object()}, {"progressVersion", 2}});
+    EXPECT_EQ(reply["handledError"]["identifier"], 601);
+    EXPECT_EQ(reply["handledError"]["data"]["backendDataVersion"], 3);
+}
+
+TEST_F(BackendWithinTest, DevicesCantGiveThemselvesOrders) {
+    Sync("phone", 5, {{"userData", {{"maxLevel", 5}, {"clearIdentity", "true"}}}});
+    EXPECT_FALSE(Sync("phone", 0)["userData"].contains("clearIdentity"));
+}
+
+TEST_F(BackendWithinTest, NamesAreShownInOneLine) {
+    const auto filter = [&](const char* name) {
+        return Sync("phone", 0, {{"userData", {{"profile", {{"userName", name}}}}}})["filteredName"];
+    };
+    EXPECT_EQ(filter("Ann%20Lee"), "");   // as it is
+    EXPECT_EQ(filter("Ann%0ALee"), "AnnLee");
+}
+
+TEST_F(BackendWithinTest, ALoginBringsTheAccountToAnotherDevice) {
+    Sync("phone", 5);
+    EXPECT_EQ(Login("phone", Facebook, "ann"), 2) << "nobody vouches for it";
+    TrustTokens();
+    EXPECT_FALSE(Login("phone", Facebook, "ann")["hasThirdPartyId"]);
+    EXPECT_TRUE(Login("phone", Facebook, "ann")["hasThirdPartyId"]);
+    EXPECT_EQ(Login("phone", Facebook, "bob"), 300) << "one of a kind";
+
+    Sync("tablet", 2);
+    EXPECT_TRUE(Login("tablet", Facebook, "ann")["hasThirdPartyId"]);
+    EXPECT_EQ(Sync("tablet", 2)["userData"]["maxLevel"], 5);
+
+    EXPECT_FALSE(Login("laptop", PlayService, "carl")["hasThirdPartyId"]);
+    EXPECT_EQ(Login("laptop", Facebook, "ann"), 300) << "it has an account of its own";
+    Ask("laptop", &Lambdas::ThirdPartyLogin, {{"removeLinkedAccount", true}});
+    EXPECT_TRUE(Login("laptop", Facebook, "ann")["hasThirdPartyId"]);
+}
+
+TEST_F(BackendWithinTest, TheIdentifierOfADeviceOpensNoOtherAccount) {
+    Sync("victim", 5);
+    Login("thief", OrbixOneTimeLinking, "victim");
+    EXPECT_TRUE(Sync("thief", 0)["success"]);
+    EXPECT_EQ(Sync("victim", 0)["userData"]["maxLevel"], 5);
+}
+
+TEST_F(BackendWithinTest, GiftsWaitUntilTheyAreRedeemed) {
+    const auto getGifts = [&](const std::string& identity, const Json& excluded = Json::array()) {
+        return Get(Ask(identity, &Lambdas::GetInbox, {{"excludedCodes", excluded}}))["unclaimedRequests"];
+    };
+    const Json gifts = getGifts("phone");
+    ASSERT_EQ(gifts.size(), 1u);
+    EXPECT_GT(gifts[0]["bundle"]["goods"]["Gold"], 0);
+    const Json codes = Json::array({gifts[0]["redeemCode"]});
+    EXPECT_EQ(getGifts("phone"), gifts);
+    EXPECT_EQ(getGifts("phone", codes).size(), 0u);
+    EXPECT_EQ(getGifts("tablet").size(), 1u);
+
+    EXPECT_EQ(Get(Ask("tablet", &Lambdas::RedeemGiftCodes, {{"giftCodes", codes}})), 506);
+    for (int i = 0; i < 2; ++i) {   // the first answer may have been lost
+        EXPECT_TRUE(Get(Ask("phone", &Lambdas::RedeemGiftCodes, {{"giftCodes", codes}})).is_null());
+    }
+    EXPECT_EQ(getGifts("phone").size(), 0u);
+    Engine::Clock::Advance(8 * 24 * 3600);
+    EXPECT_EQ(getGifts("phone").size(), 1u);
+}
+
+TEST_F(BackendWithinTest, PlayersStayInTheirGroups) {
+    const auto getExperiments = [&] {
+        return Get(Ask("phone", &Lambdas::GetConfiguration, Json::object()))["experimentConfiguration"];
+    };
+    const Json experiments = getExperiments();
+    ASSERT_FALSE(experiments["experiments"].empty());
+    for (int i = 0; i < 10; ++i) {
+        Restart();
+        EXPECT_EQ(getExperiments(), experiments);
+    }
+}
+
+TEST_F(BackendWithinTest, TroublesCanBeSwitchedOn) {
+    const std::string body = CompressionWrapper::Wrap({{"userData", {{"maxLevel", 5}}}}).dump();
+    const auto sync = [&] { return Send("phone", paths.SyncUser, body); };
+    BackendTroubles& troubles = BackendTroubles::Get();
+    troubles = {.delay = 3, .refused = 1};
+    EXPECT_EQ(sync().status, 503);
+    EXPECT_EQ(sync().delay, 3);
+    troubles = {.lost = 1};
+    EXPECT_TRUE(sync().isCut);
+    troubles = {.garbled = 1};
+    EXPECT_FALSE(Json::accept(sync().body));
+
+    troubles = {.isUnderMaintenance = true};
+    EXPECT_EQ(Ask("phone", &Lambdas::GetConfiguration, Json::object())["handledError"]["message"], "Maintenance");
+    EXPECT_EQ(Get(Ask("phone", &Lambdas::ClubsApiSearchClubs, Json::object())), 938);
+    troubles = {};
+    EXPECT_FALSE(Sync("phone", 0)["success"]) << "what was lost on the way back was done";
+}
+
+TEST_F(BackendWithinTest, AStateThatCantBeReadIsSetAside) {
+    Engine::Files::Write(folder / "backend.json", "?");
+    EXPECT_TRUE(Sync("phone", 5)["success"]);
+    const auto isOld = [](const auto& file) {
+        return file.path().filename().string().starts_with("backend.json.damaged");
+    };
+    EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(folder), isOld), 1);
+}
+
+TEST_F(BackendWithinTest, ItsContentIsInOrder) {
+    EXPECT_EQ(Services::BackendContent::FindMistakes(), std::vector<std::string>());
+    const auto& content = Services::BackendContent::Get();
+    for (auto& gift : content.gifts) EXPECT_NE(Translate(gift.descriptionLocTag), gift.descriptionLocTag);
+    for (auto& notification : content.localNotifications.notifications) {
+        EXPECT_NE(Translate(notification.locTextTitleId), notification.locTextTitleId);
+        EXPECT_NE(Translate(notification.locTextMessageId), notification.locTextMessageId);
+    }
+}
+
+}  // namespace Corvex

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/platform/Platform.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/scene/World.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/CompressionWrapper.h"
+#include "game/backend/CredentialsObject.h"
+#include "game/state/PlayerTest.h"
+
+namespace Corvex {
+
+// The client, with a backend that answers what the test says.
+class ClientTest : public PlayerTest {
+protected:
+    using Json = Engine::Json;
+
+    ClientTest() {
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::hostWithin),
+                                  [this](const Engine::WebRequest& request, const std::string& path) {
+                                      calls.push_back({path, request.headers, Json::parse(request.body)});
+                                      if (answers.empty()) return Engine::WebAnswer{.body = "{}"};
+                                      const auto answer = answers.front();
+                                      answers.pop_front();
+                                      return answer;
+                                  });
+    }
+    ~ClientTest() override { Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable); }
+
+    void FetchConfiguration() {   // after which other functions may be called
+        client.GetConfigurationAsync(false, false, {});
+        Step();
+        EXPECT_TRUE(client.HasFinishedGetConfiguration());
+        calls.clear();
+        analytics->calls.clear();
+    }
+    void Answer(std::string body, int status = 200) { answers.push_back({.status = status, .body = std::move(body)}); }
+
+    // What a caller hears: "result 5, ".
+    LambdaCallbacks<Json> Note(const std::string& name = {}) {
+        const auto note = [=, this](const std::string& what) { heard += name + what + ", "; };
+        return {.onResult = [=](const Json& result) { note("result " + result.dump()); },
+                .onError = [=](const Json& error) { note("error " + error.dump()); },
+                .onException =
+                    [=](const CloudFrontException& exception) {
+                        note(fmt::format("exception {} {}", exception.responseCode, exception.responseText));
+                    }};
+    }
+    std::string TakeHeard() { return std::exchange(heard, {}); }
+
+    struct Call {
+        std::string path;
+        std::map<std::string, std::string> headers;
+        Json body;
+
+        Json Read() const { return CompressionWrapper::Unwrap(body); }
+    };
+    std::deque<Call> calls;
+    std::deque<Engine::WebAnswer> answers;
+    std::string heard;
+    AWSCognitoLambda& client = hub->GetObject().AddComponent<AWSCognitoLambda>();
+};
+
+}  // namespace Corvex

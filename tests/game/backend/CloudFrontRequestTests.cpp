@@ -1,0 +1,32 @@
+#include "game/backend/ClientTest.h"
+
+namespace Corvex {
+
+TEST_F(ClientTest, ATransferWhoseEndNeverComesFailsByItself) {
+    const auto request = CloudFrontRequest::Make(JsonCredentials::hostWithin, "path", "{}", "", {}, 10);
+    request->textSucceeded.Add([&](const std::string&) { heard += "text"; });
+    request->failed.Add(Note().onException);
+    request->Send();
+    int frames = 0;
+    for (bool isOver = false; !isOver; ++frames) {
+        Engine::Clock::BeginFrame(0.25);   // without the phase in which requests move
+        isOver = request->Update();
+    }
+    EXPECT_EQ(frames, 4 * 20);
+    EXPECT_EQ(TakeHeard(), "exception 408 , ");
+    EXPECT_TRUE(request->IsCompleted());
+    Step();
+    EXPECT_EQ(TakeHeard(), "");
+}
+
+TEST_F(ClientTest, ARequestIsSentOnce) {
+    const auto request = CloudFrontRequest::Make(JsonCredentials::hostWithin, "path", "{}", "", {}, 10);
+    TakeLog();
+    request->Send();
+    request->Send();
+    EXPECT_EQ(TakeLog(), "A CloudFrontRequest can only be sent once.\n");
+    Step();
+    EXPECT_EQ(calls.size(), 1u);
+}
+
+}  // namespace Corvex
