@@ -3,6 +3,7 @@
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
 //                       [--play 200]       from this frame on, the level plays itself
+//                       [--reached 12]     the player has won the levels before
 //                       [--notch 96]       pixels at the top that the screen doesn't have
 //                       [--language de]
 //
@@ -37,6 +38,8 @@ using namespace Engine;
 
 namespace {
 
+constexpr int levelNumber = 20;   // of a level by itself: all power-ups are known
+
 struct Tap {
     float x, y;
     int frame;
@@ -48,6 +51,7 @@ struct Options {
     int frames = 60;
     int film = 0;
     int play = std::numeric_limits<int>::max();
+    int reached = 1;
     int notch = 0;
     std::string language;
     std::vector<Tap> taps;
@@ -81,6 +85,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--frames" && ReadParts(value, options.frames)) &&
                    !(option == "--film" && ReadParts(value, options.film)) &&
                    !(option == "--play" && ReadParts(value, options.play)) &&
+                   !(option == "--reached" && ReadParts(value, options.reached)) &&
                    !(option == "--notch" && ReadParts(value, options.notch))) {
             return false;
         }
@@ -99,20 +104,25 @@ void StepUntil(bool (*isReached)()) {
     while (!isReached()) World::Get().Step(1.0 / 60);
 }
 
-void ShowLevel(const std::string& name) {
-    using namespace Corvex::Zuzivaz;
+Corvex::UserDataBehaviour& LoadPlayer() {
     Corvex::DataFramework::GetInstance()->Init();
     StepUntil([] { return Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->IsInitialized(); });
+    return *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
+}
+
+void ShowLevel(const std::string& name) {
+    using namespace Corvex::Zuzivaz;
+    Corvex::UserDataBehaviour& player = LoadPlayer();
+    player.GetProgress().SetMaxLevel(levelNumber - 1);
     using enum Corvex::GoodType;
-    auto& consumables = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables();
     for (const auto good : {PowerUpBomb, PowerUpHint, PowerUpShuffle, PowerUpUndo, PowerUpDart}) {
-        consumables.GetGoodSetting(good)->SetValue(3);
+        player.GetConsumables().GetGoodSetting(good)->SetValue(3);
     }
     World::Get().LoadScene("ZuzivazScene");
     StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
 
     const auto level = std::make_shared<LevelData>(LoadLevel(name));
-    level->Init(0.5f, {0, 0}, 1);
+    level->Init(0.5f, {0, 0}, levelNumber);
     GameController& controller = ZuzivazSceneManager::GetInstance().GetGameController();
     controller.SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
     controller.StartLevel(level, std::make_shared<TestLevelContext>());
@@ -178,7 +188,7 @@ int main(int count, char** arguments) {
     Options options;
     if (!Read(count, arguments, options)) {
         fmt::print(stderr, "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
-                           "     [--film EVERY] [--play FROM] [--notch PIXELS] [--language de]\n");
+                           "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language de]\n");
         return 2;
     }
     Clock::Stop();
@@ -186,6 +196,7 @@ int main(int count, char** arguments) {
     Screen::SetSize(options.size);
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
     if (!options.language.empty()) Corvex::SetTextLanguage(options.language);
+    if (options.reached > 1) LoadPlayer().GetProgress().SetMaxLevel(options.reached - 1);
     Show(options.name);
     return Play(options) ? 0 : 1;
 }

@@ -20,6 +20,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -78,6 +79,7 @@ CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level
     UserNonPersistent& selected = GetUserData().GetNonPersistent();
     selected.SetSelectedWorldId(level->worldLevelIndex.worldIndex);
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
+    FTUEManager::GetInstance()->GiveFirstStock(level->worldLevelIndex);
     selected.selectedTileSetId = GetUserData().GetSettings().GetSelectedTileSetId();
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
 

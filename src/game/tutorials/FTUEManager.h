@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Event.h"
 #include "engine/scene/Transform.h"
 #include "game/board/model/MoveResults.h"
 #include "game/state/GoodType.h"
@@ -41,7 +42,8 @@ public:
     bool HasAnyLevelBoundFTUE(WorldLevelIndex level) const { return false; }
     std::map<WorldLevelIndex, std::vector<std::string>> GetFtueDict() const { return {}; }   // by the names of their classes
     template <class FTUE> bool IsOverFTUELevel(WorldLevelIndex level) const { return true; }
-    WorldLevelIndex GetGoodFtueIndex(GoodType type) const { return {-1, 0}; }   // where a good is introduced
+    WorldLevelIndex GetGoodFtueIndex(GoodType type) const;   // where a good is introduced
+    void GiveFirstStock(WorldLevelIndex level) const;   // of what it introduces, until a tutorial hands that out
 
     // Calls the first at once if a tutorial blocks the power-ups (true: with a lock on them), and the second when it ends.
     void HandlePowerupBlocking(std::function<void(bool)> blockAction, std::function<void()> unblockAction) {}

@@ -19,6 +19,8 @@ namespace Corvex::Zuzivaz {
 using Engine::World;
 using Popup::PopupManager;
 
+constexpr int levelNumber = 20;   // where all power-ups are known
+
 LevelTest::LevelTest() {
     logToken = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
         if (type != Engine::LogType::Log) errors.push_back(message);
@@ -43,7 +45,7 @@ LevelTest::~LevelTest() {
 
 void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts) {
     level = std::make_shared<LevelData>(std::move(newLevel));
-    level->Init(0.5f, {0, 0}, 1);
+    level->Init(0.5f, {0, 0}, levelNumber);
     const auto context = std::make_shared<TestLevelContext>();
     context->testSeed.seed = 1;
     context->boosts = std::move(boosts);

@@ -126,7 +126,9 @@ void GoalUI::UpdateGoalValue(GoalDefinitions type, const std::string& value) {
 void GoalUI::OnUpdate() {
     if (!std::exchange(updateUI, false)) return;
     const int count = static_cast<int>(goals.size());
-    const float distance = count == 3 ? distanceBetweenGoals3 : distanceBetweenGoals2;
+    const float distance = count < 3 ? distanceBetweenGoals2 : distanceBetweenGoals3;
+    const float room = GetTransform().GetRect().size.x / (distance * std::max(count, 1));
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(room, 1.0f)));
     float x = -distance * (count - 1) / 2;
     for (const auto& [type, goal] : goals) {
         goal->UpdateInnerPosition(count == 1);

@@ -39,7 +39,8 @@ private:
     Engine::Handle<Engine::Transform> goalEffectTarget, goalValueArea;
 };
 
-// The row of goals. It has those that the level has, and lays itself out in the frame after one came or went.
+// The row of goals. It has those that the level has, and lays itself out in the frame after one came or went: many are
+// drawn smaller, to fit its width.
 class GoalUI : public Engine::Component {
 public:
     void SetActiveGoal(GoalDefinitions type, bool active);
@@ -69,7 +70,7 @@ private:
     std::array<Look, 5> looks;                                   // by GoalDefinitions
     Engine::Handle<Goal> goalTemplate;
     float timeLowEffectTrigger = 0;                              // seconds
-    float distanceBetweenGoals2 = 0, distanceBetweenGoals3 = 0;  // for three of them, and for any other number
+    float distanceBetweenGoals2 = 0, distanceBetweenGoals3 = 0;  // for up to two of them, and for more
 
     std::map<GoalDefinitions, Engine::Handle<Goal>> goals;
     bool updateUI = false;

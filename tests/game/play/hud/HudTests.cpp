@@ -28,7 +28,7 @@ class GoalTest : public HudTest {
 protected:
     GoalTest() {
         shown = &Show(
-            "<object name='Goals'><GoalUI goalTemplate='Goal' timeLowEffectTrigger='10' distanceBetweenGoals2='200' "
+            "<object name='Goals' size='600 90'><GoalUI goalTemplate='Goal' timeLowEffectTrigger='10' distanceBetweenGoals2='200' "
             "distanceBetweenGoals3='150'/><object name='Goal' extends='Goal'/></object>");
         goals = shown->GetComponentInChildren<GoalUI>();
     }
@@ -63,6 +63,9 @@ TEST_F(GoalTest, StandInARowAroundTheMiddle) {
     EXPECT_EQ(GetPlaces(), std::vector<float>({-150, 0, 150}));
     SetGoals({Trunk});
     EXPECT_EQ(GetPlaces(), std::vector<float>({0}));
+
+    SetGoals({Tiles, Teddy, Gold, Timed, Trunk});
+    EXPECT_FLOAT_EQ(goals->GetTransform().GetLocalScale().x, 0.8f) << "more than find room shrink";
 }
 
 TEST_F(GoalTest, ATickTakesThePlaceOfTheCount) {

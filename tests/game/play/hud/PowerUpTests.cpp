@@ -17,6 +17,7 @@ protected:
 
     PowerUpTest() {
         GetStock(GoodType::Gold) = gold;
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(20);   // behind the last introduction
         bar = controller->GetPowerUpManager();
         bar->powerUpUsed.Add(*bar, [this](const PowerUpEventArgs& use) { used.push_back(use.powerUpType); });
     }

@@ -1,0 +1,46 @@
+#include "game/tutorials/FTUEManager.h"
+
+#include <algorithm>
+
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+
+namespace {
+
+// The first levels are played with the tiles alone. Then something new comes every few levels, and a first stock of it.
+struct Introduction {
+    GoodType good;
+    WorldLevelIndex level;
+    int stock = 0;
+};
+constexpr Introduction introductions[] = {
+    {GoodType::PowerUpUndo, {0, 3}, 6},    {GoodType::PowerUpHint, {0, 4}, 6},  {GoodType::PowerUpBomb, {0, 6}, 3},
+    {GoodType::PowerUpShuffle, {0, 8}, 3}, {GoodType::PowerUpDart, {0, 11}, 3}, {GoodType::BoostHighlight, {0, 13}},
+    {GoodType::BoostBombs, {0, 16}},       {GoodType::BoostScore, {0, 19}},     {GoodType::BoostBunny, {0, 22}},
+};
+
+}  // namespace
+
+WorldLevelIndex FTUEManager::GetGoodFtueIndex(GoodType type) const {
+    const auto introduction = std::ranges::find(introductions, type, &Introduction::good);
+    return introduction == std::end(introductions) ? WorldLevelIndex{-1, 0} : introduction->level;
+}
+
+void FTUEManager::GiveFirstStock(WorldLevelIndex level) const {
+    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
+    if (userData.GetProgress().GetLevel(level).GetMaxScore() > 0) return;
+    for (const Introduction& introduction : introductions) {
+        UserConsumables& consumables = userData.GetConsumables();
+        if (introduction.level != level || introduction.stock == 0) continue;
+        if (consumables.GetGoodSetting(introduction.good)->GetValue() > 0) continue;
+        const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE,
+                                               ItemReceivedReasonGroup::FTUE);
+        consumables.UpdateVirtualGoods(reason, {{introduction.good, introduction.stock}}, {});
+    }
+}
+
+}  // namespace Corvex
