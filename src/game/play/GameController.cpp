@@ -64,14 +64,14 @@ void GameController::Describe(Engine::Fields& fields) {
     fields("gameUI", gameUI);
     fields("powerUpManager", powerUpManager);
     fields("view", view);
-    fields("bannerSpace", bannerSpace);
-    fields("matchEffectTemplate", matchEffectTemplate);
-    fields("wonParticles", wonParticles);
-    fields("luckyStreakAnimator", luckyStreakAnimator);
-    fields("stormBoostAnimator", stormBoostAnimator);
-    fields("snowGlobe", snowGlobe);
+    fields("bannerSpace", scene.bannerSpace);
+    fields("matchEffectTemplate", scene.matchEffectTemplate);
+    fields("wonParticles", scene.wonParticles);
+    fields("luckyStreakAnimator", scene.luckyStreakAnimator);
+    fields("stormBoostAnimator", scene.stormBoostAnimator);
+    fields("snowGlobe", scene.snowGlobe);
     fields("zoomableCamera", zoomableCamera);
-    fields("stormEffectCurv", stormEffectCurv);
+    fields("stormEffectCurv", scene.stormEffectCurv);
 }
 
 void GameController::OnCreate() {
@@ -134,11 +134,11 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     levelContext = std::move(context);
     seed = choice.seed;
     currentAbsLevel = currentLevel->absoluteLevelNumber;
-    matchEffectTemplate->UpdateTileWatermarkSkin();
+    scene.matchEffectTemplate->UpdateTileWatermarkSkin();
     BeginParts();
     zoomableCamera.Restore();
-    bannerSpace->Begin(currentAbsLevel);
-    wonParticles->SetActive(false);
+    scene.bannerSpace->Begin(currentAbsLevel);
+    scene.wonParticles->SetActive(false);
     blockInput = false;
 
     const auto& boosts = levelContext->boosts;
@@ -341,14 +341,15 @@ void GameController::LeaveBoard() {
 }
 
 void GameController::WaitForSampler() {
-    if (isSamplerAttachedAndInUse) Enqueue(Commands::WaitForSecondsSafe(matchEffectTemplate->GetMatchEffectDuration()));
+    if (isSamplerAttachedAndInUse)
+        Enqueue(Commands::WaitForSecondsSafe(scene.matchEffectTemplate->GetMatchEffectDuration()));
 }
 
 void GameController::ShowLevelQuitWarning() { end->ShowLevelQuitWarning(); }
 void GameController::OnContinueAccepted(SpecialType continueType) { end->OnContinueAccepted(continueType); }
 void GameController::OnContinueDeclined() { end->OnContinueDeclined(); }
 void GameController::QuitLevel() { end->QuitLevel(); }
-void GameController::ShowBannerAd() { bannerSpace->ShowBannerAd(); }
+void GameController::ShowBannerAd() { scene.bannerSpace->ShowBannerAd(); }
 
 bool GameController::GetBlockInput() const {
     return blockInput || !model || model->GetGameState() != GameState::Ongoing || queue.Any() ||
@@ -374,7 +375,9 @@ std::string GameController::GetCurrentLevelUUID() const { return levelTracking->
 float GameController::GetComboVolume() const { return powerUps->IsPlayingStormEffects() ? 0.1f : 1; }
 
 TileView* GameController::FindView(const TileModel& tile) const { return (*view)[tile.GetBounds().position].Get(); }
-MatchEffect& GameController::MakeMatchEffect() const { return Engine::SceneObject::Instantiate(matchEffectTemplate); }
+MatchEffect& GameController::MakeMatchEffect() const {
+    return Engine::SceneObject::Instantiate(scene.matchEffectTemplate);
+}
 
 void GameController::DisableSpecialCamera() const { gameUI->GetSpecialCam()->SetEnabled(false); }
 

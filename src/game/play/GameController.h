@@ -115,6 +115,16 @@ public:
 
     void Describe(Engine::Fields& fields) override;
 
+    // What the scene has ready for certain moments.
+    struct SceneParts {
+        Handle<BannerSpace> bannerSpace;
+        Handle<MatchEffect> matchEffectTemplate;
+        Handle<Engine::SceneObject> wonParticles;
+        Handle<Engine::Animator> luckyStreakAnimator, stormBoostAnimator;
+        Handle<SnowGlobeItem> snowGlobe;
+        Engine::Curve stormEffectCurv;   // how long its matches take: from the last one, at 0, to the first
+    };
+
     // For the parts that play a level, below. They begin anew with each one, so that nothing of the last reaches into
     // the next.
     Hints& GetHints() const { return *hints; }
@@ -125,15 +135,9 @@ public:
     LevelStart& GetStart() const { return *start; }
     LevelEnd& GetEnd() const { return *end; }
     AnalyticsDataDispatching::LevelTracking& GetTracking() const { return *levelTracking; }
-    const Handle<BannerSpace>& GetBanner() const { return bannerSpace; }
     ZoomableCamera& GetCamera() { return zoomableCamera; }
     const Handle<ILevelStartLocation>& GetLevelStarter() const { return levelStarter; }
-    const Handle<SnowGlobeItem>& GetSnowGlobe() const { return snowGlobe; }
-    const Handle<Engine::SceneObject>& GetWonParticles() const { return wonParticles; }
-    const Handle<Engine::Animator>& GetLuckyStreakAnimator() const { return luckyStreakAnimator; }
-    const Handle<Engine::Animator>& GetStormBoostAnimator() const { return stormBoostAnimator; }
-    const Engine::Curve& GetStormEffectCurve() const { return stormEffectCurv; }
-    const Handle<MatchEffect>& GetMatchEffectTemplate() const { return matchEffectTemplate; }
+    const SceneParts& GetScene() const { return scene; }
     MatchEffect& MakeMatchEffect() const;
     template <class View = TileView>
     Handle<View> FindTileView(const TileModel& tile) const {
@@ -169,13 +173,8 @@ private:
     Handle<GameUIManager> gameUI;
     Handle<PowerUpManager> powerUpManager;
     Handle<GameView> view;
-    Handle<BannerSpace> bannerSpace;
-    Handle<MatchEffect> matchEffectTemplate;
-    Handle<Engine::SceneObject> wonParticles;
-    Handle<Engine::Animator> luckyStreakAnimator, stormBoostAnimator;
-    Handle<SnowGlobeItem> snowGlobe;
+    SceneParts scene;
     ZoomableCamera zoomableCamera;
-    Engine::Curve stormEffectCurv;   // how long its matches take: from the last one, at 0, to the first
 
     Handle<ILevelStartLocation> levelStarter;
     std::shared_ptr<const TileSetData> setData;

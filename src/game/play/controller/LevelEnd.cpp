@@ -104,7 +104,7 @@ void LevelEnd::PlayGetScoreForLeftTiles(TileList tilesLeftOnWin) {
             }),
             Commands::WaitForSeconds(tileBonusDelay));
     }
-    const double duration = controller->GetMatchEffectTemplate()->GetMatchEffectDuration();
+    const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
     controller->Enqueue(Commands::WaitForSecondsSafe(duration));
 }
 
@@ -112,7 +112,7 @@ Engine::Routine LevelEnd::LevelWon() {
     controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
     controller->FreezeTime();
     const auto retryCount = controller->GetStart().GetSnowGlobeRetryCount();
-    const auto& globe = controller->GetSnowGlobe();
+    const auto& globe = controller->GetScene().snowGlobe;
     if (retryCount && globe->IsRetryCountSupported(*retryCount)) {
         globe->UpdateGlobe(*retryCount);
         globe->PlayObtain();
@@ -122,7 +122,7 @@ Engine::Routine LevelEnd::LevelWon() {
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     controller->IncreaseProgress(ChallengeType::WinLevels, 1);
     controller->StepFTUE(FTUEGameState::Won);
-    controller->GetWonParticles()->SetActive(true);
+    controller->GetScene().wonParticles->SetActive(true);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
     AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWon);
     co_await Engine::Seconds{LevelFinishedDelay};
@@ -130,14 +130,14 @@ Engine::Routine LevelEnd::LevelWon() {
     controller->GetGameUI()->InterfaceHideGameUI();
     LeaveLevel(*controller, LeaveLevelType::Win);
     WinPuData data = WonLevel(*controller).Record();
-    data.onClose = [particles = controller->GetWonParticles()] {
+    data.onClose = [particles = controller->GetScene().wonParticles] {
         if (!particles) return;
         for (const auto& emitter : particles->GetComponentsInChildren<Engine::ParticleEmitter>()) emitter->Stop();
     };
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     TrackLevelEnded(LevelCompletedResultState::Won, &data.progress);
     controller->GetGameUI()->ResetComboCounter();
-    controller->GetBanner()->End();
+    controller->GetScene().bannerSpace->End();
     PopupManager::GetInstance().ShowPU<PopupWinCeremony>(
         OpenFlags::KeepLevelUI | OpenFlags::ClearStack | OpenFlags::ShowBGRays, data);
 }
@@ -250,7 +250,7 @@ void LevelEnd::LevelLost(LevelCompletedResultState lostState) {
     controller->LeaveBoard();
 
     LeaveLevel(*controller, LeaveLevelType::Lose);
-    controller->GetBanner()->End();
+    controller->GetScene().bannerSpace->End();
 
     FailPUData data;
     static_cast<LosingContent&>(data) = losingContent;
@@ -272,7 +272,7 @@ void LevelEnd::TrackLevelEnded(LevelCompletedResultState state, const ProgressSt
 }
 
 void LevelEnd::ShowLevelQuitWarning() {
-    controller->GetBanner()->Hide();
+    controller->GetScene().bannerSpace->Hide();
     losingContent = LevelStakes(*controller).GetLosingContent();
 
     AbortLevelPUData data;

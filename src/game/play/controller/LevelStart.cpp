@@ -114,7 +114,7 @@ CommandEnumerator LevelStart::ShowPossibleEffectsAndAnimations() {
 }
 
 CommandEnumerator LevelStart::PlayStorm() {
-    const auto& animator = controller->GetStormBoostAnimator();
+    const auto& animator = controller->GetScene().stormBoostAnimator;
     co_yield Commands::WaitForFrames(2);
     animator->GetObject().SetActive(true);
     animator->Play("StormBoostIntroEffect");
@@ -129,7 +129,7 @@ CommandEnumerator LevelStart::PlayStorm() {
 }
 
 CommandEnumerator LevelStart::PlayLuckyStreak() {
-    const auto& animator = controller->GetLuckyStreakAnimator();
+    const auto& animator = controller->GetScene().luckyStreakAnimator;
     const int level =
         DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel();
     animator->GetObject().SetActive(true);

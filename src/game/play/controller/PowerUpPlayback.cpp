@@ -62,7 +62,7 @@ CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, 1, 0, bombVolume);
     controller->GetGameUI()->ShowBombRayBackground();
     controller->GetView()->ShowBombTilesWave();
-    const double duration = controller->GetMatchEffectTemplate()->GetMatchEffectDuration();
+    const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
     for (const MatchResultRef& match : result.matchResults) {
         if (match != result.matchResults.front()) co_yield Commands::WaitForSecondsSafe(duration);
         PlayMatch(match, {});
@@ -78,7 +78,7 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     const int count = std::ssize(result.matchResults);
     for (int i = 0; i < count; ++i) {
         const float multiplier = GetStormMultiplier(i, count);
-        const double duration = controller->GetMatchEffectTemplate()->GetDuration(multiplier);
+        const double duration = controller->GetScene().matchEffectTemplate->GetDuration(multiplier);
         if (i > 0) co_yield Commands::WaitForSecondsSafe(duration);
         PlayMatch(result.matchResults[i], {SpecialType::Storm, multiplier, i + 1 == count});
     }
@@ -92,7 +92,7 @@ float PowerUpPlayback::GetStormMultiplier(int index, int count) const {
     const int last = std::min(count, slowingStormMatches) - 1;
     if (index > last) return 0;
     const float position = last == 0 ? 1 : static_cast<float>(last - index) / static_cast<float>(last);
-    return controller->GetStormEffectCurve().Evaluate(position);
+    return controller->GetScene().stormEffectCurv.Evaluate(position);
 }
 
 void PowerUpPlayback::BeginMatches() {
