@@ -11,25 +11,33 @@
 namespace Engine {
 namespace {
 
-void LoadAnimations(SceneObject& tree) {
+void PlayEveryState(SceneObject& tree) {
     tree.ForEachInTree([](SceneObject& each) {
         const auto animator = each.GetComponent<Animator>();
         const Field* name = animator ? FieldList(*animator).Find("animation") : nullptr;
-        if (name && !static_cast<std::string*>(name->address)->empty())
-            Animation::Find(*static_cast<std::string*>(name->address));
+        if (!name || static_cast<std::string*>(name->address)->empty()) return;
+        const auto animation = Animation::Find(*static_cast<std::string*>(name->address));
+        if (!animation) return;
+        for (const auto& state : animation->states) animator->Play(state.name);
     });
 }
 
 // Loads all that authors wrote. Whatever is missing or can't be read is an error in the log, with its file and line: a
-// reference, a component type, a picture, a field, an animation.
+// reference, a component type, a picture, a field, an animation, what a clip moves and calls.
 TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) {
     std::vector<std::string> errors;
     Log::SetPrinting(false);
     const int listener = Log::AddListener([&](auto& message, auto&, LogType type) {
         if (type != LogType::Log) errors.push_back(message);
     });
-    for (const std::string& name : Templates::GetNames()) LoadAnimations(Templates::Get(name));
-    for (const std::string& path : Resources::List("scenes", ".xml")) LoadAnimations(*Templates::Load(path));
+    std::string all;
+    for (const std::string& path : Resources::List("templates", ".xml")) all += *Resources::ReadText(path);
+    for (const std::string& name : Templates::GetNames()) {
+        SceneObject& tree = Templates::Get(name);
+        const bool isExtended = all.find("extends=\"" + name + '"') != all.npos;   // and may lack what its clips call
+        if (!isExtended) PlayEveryState(tree);
+    }
+    for (const std::string& path : Resources::List("scenes", ".xml")) PlayEveryState(*Templates::Load(path));
     Material::Find("");
     Log::RemoveListener(listener);
     EXPECT_THAT(errors, testing::IsEmpty());

@@ -32,6 +32,7 @@ using Pixels = std::vector<std::uint8_t>;
 struct Picture {
     std::string name;   // "tiles/face_01"
     fs::path file, cached;
+    bool isReady = false;
     std::uint64_t hash = 0;
     double size[2] = {0, 0};   // in canvas units
     std::string pivot = "0.5 0.5", border = "0 0 0 0";
@@ -247,24 +248,29 @@ int main(int count, char** arguments) {
     fs::create_directories(cache);
 
     std::vector<Picture> pictures = fs::exists(art) ? FindPictures(art) : std::vector<Picture>();
-    std::atomic<int> failures = 0;
-    const auto guard = [&](const std::string& what, const auto& work) {
+    const auto guard = [](const std::string& what, const auto& work) {
         try {
             work();
+            return true;
         } catch (const std::exception& error) {
-            ++failures;
             fmt::print(stderr, "{}: {}\n", what, error.what());
+            return false;
         }
     };
-    InParallel(pictures, [&](Picture& each) { guard(each.file.string(), [&] { Render(each, cache); }); });
+    InParallel(pictures, [&](Picture& each) {
+        each.isReady = guard(each.file.string(), [&] { Render(each, cache); });   // the game shows the others
+    });
 
     std::map<std::string, std::vector<Picture*>> groups;
     for (Picture& picture : pictures) {
-        if (picture.hash) groups[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);
+        if (picture.isReady) groups[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);
     }
     std::vector<Page> pages;
     for (auto& [group, members] : groups) std::ranges::move(Pack(group, members), std::back_inserter(pages));
-    InParallel(pages, [&](Page& page) { guard(page.name, [&] { Write(page, output); }); });
+    std::atomic<bool> isWhole = true;
+    InParallel(pages, [&](Page& page) {
+        if (!guard(page.name, [&] { Write(page, output); })) isWhole = false;
+    });
 
     std::string index;
     std::set<std::string> used = {"index.txt"};
@@ -281,5 +287,5 @@ int main(int count, char** arguments) {
     for (const auto& entry : fs::directory_iterator(output)) {
         if (!used.contains(entry.path().filename().string())) fs::remove(entry.path());
     }
-    return failures ? 1 : 0;
+    return isWhole ? 0 : 1;
 }

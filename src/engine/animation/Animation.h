@@ -22,11 +22,12 @@ namespace Engine {
 //       <change from="*" to="Opened" on="Show" seconds="0.1"/>
 //     </animation>
 //
-// A key is a time and its value: numbers (one serves for all axes), or a text for fields that can't change gradually. The
-// field "active" shows and hides the target. A change happens on a trigger or flag ("!IsLow" when it is down), or when the
-// clip is over if it names none; "from" is any state if "*". The first state is where it begins.
+// A key is a time and its value: numbers (one serves for all axes), or a text for fields that can't change gradually.
+// The field "active" shows and hides the target. A change happens on a trigger or flag ("!IsLow" when it is down), or
+// when the clip is over if it names none; "from" is any state if "*". The first state is where it begins.
 struct Animation {
     struct Track {
+        std::string place;                            // in the file
         std::string target, component, field;
         int part = -1;                                // of a vector or colour: only this number
         std::vector<Curve> curves;                    // one for each number, or one for all
@@ -34,7 +35,7 @@ struct Animation {
     };
     struct ClipEvent {
         float at;
-        std::string call, argument;
+        std::string call, argument, place;
     };
     struct Clip {
         std::string name;

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/animation/Animation.h"
+#include "engine/core/AuthoredXml.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -48,7 +49,9 @@ struct Binding {
         if (track->field == "active") {
             if (object) object->SetActive(*wanted == "true");
         } else if (component) {
-            field.type->read({*wanted, nullptr, object.Get(), object.Get()}, field.address);
+            if (!field.type->read({*wanted, nullptr, object.Get(), object.Get()}, field.address)) {
+                AuthoredXml::Report(track->place, fmt::format("{} can't be \"{}\"", track->field, *wanted));
+            }
             component->OnFieldsChanged();
         }
     }
@@ -76,10 +79,17 @@ std::vector<Binding> Bind(const Animation::Clip& clip, SceneObject& root) {
             }
         }
         if (!binding.object || (!binding.component && track.field != "active")) {
-            Log::Error("{}: clip {} finds no {}.{} at \"{}\"", root.GetPath(), clip.name, track.component, track.field, track.target);
+            const auto field = track.component.empty() ? track.field : track.component + '.' + track.field;
+            AuthoredXml::Report(track.place,
+                                fmt::format("{} has no {} at \"{}\"", root.GetName(), field, track.target));
             continue;
         }
         bindings.push_back(binding);
+    }
+    for (auto& event : clip.events) {
+        if (std::ranges::any_of(root.GetComponents(), [&](auto& each) { return HasMethod(*each, event.call); }))
+            continue;
+        AuthoredXml::Report(event.place, fmt::format("nothing on {} hears {}", root.GetName(), event.call));
     }
     return bindings;
 }
@@ -166,7 +176,8 @@ struct Animator::Player {
 
     const Animation::Change* FindChange(bool isOver) {
         for (auto& change : animation->changes) {
-            const bool isFromHere = change.from == "*" ? change.to != state->name || !change.on.empty() : change.from == state->name;
+            const bool isFromHere =
+                change.from == "*" ? change.to != state->name || !change.on.empty() : change.from == state->name;
             const bool isFlag = values.contains(change.on);
             if (!isFromHere || (change.to == state->name && isFlag)) continue;
             if (Take(change, isOver)) return &change;
@@ -247,7 +258,6 @@ int Animator::GetInteger(std::string_view name) const {
 void Animator::SetFloat(std::string_view name, float value) { SetInteger(name, static_cast<int>(value)); }
 std::string_view Animator::GetState() const { return player->state ? std::string_view(player->state->name) : ""; }
 bool Animator::IsInTransition() const { return player->blended < player->blend; }
-bool Animator::HasState(std::string_view name) const { return player->animation && player->animation->FindState(name); }
 
 float Animator::GetNormalizedTime() const {
     return player->clip && player->clip->length > 0 ? player->time / player->clip->length : 1;
@@ -291,7 +301,8 @@ void Animator::Update(float seconds) {
             for (auto& event : clip->events) {
                 const float due = event.at + (now.loops ? round * length : 0);
                 const bool isDue = due <= now.time && (due > from || (due == from && from == 0 && seconds > 0));
-                if (isDue && (now.loops || round == static_cast<int>(from / length))) GetObject().SendMessage(event.call, event.argument);
+                if (isDue && (now.loops || round == static_cast<int>(from / length)))
+                    GetObject().SendMessage(event.call, event.argument);
                 if (player.get() != &now || now.entered != entered || IsDestroyed()) return;
             }
         }

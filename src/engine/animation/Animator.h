@@ -13,8 +13,8 @@ namespace Engine {
 
 struct Animation;   // a file of assets/animations: clips, states, and what leads from one to another
 
-// Moves described fields of its tree by authored clips. A state plays a clip; triggers and flags lead from state to state;
-// a clip's events call methods of the components on this object.
+// Moves described fields of its tree by authored clips. A state plays a clip; triggers and flags lead from state to
+// state; a clip's events call methods of the components on this object.
 class Animator : public Component {
 public:
     void Play(std::string_view state, float normalizedTime = 0);
@@ -32,7 +32,6 @@ public:
     std::string_view GetState() const;
     float GetNormalizedTime() const;             // whole part: times that a looping clip has run
     bool IsInTransition() const;
-    bool HasState(std::string_view name) const;
     float GetClipLength(std::string_view name) const;   // of the first clip whose name contains it; 0 if none does
     bool HasEvent(std::string_view clip, std::string_view call) const;   // whoever waits for one asks this first
     void Update(float seconds);                  // moves it at once, also while disabled

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Strings.h"
+
 namespace Engine {
 namespace {
 
@@ -39,10 +41,7 @@ float Curve::Evaluate(float time) const {
 
 bool FieldText<Curve>::Read(const FieldSource& source, Curve& value) {
     std::vector<Curve::Key> keys;
-    for (std::string_view rest = source.text; !rest.empty();) {
-        const auto end = std::min(rest.find(' '), rest.size());
-        std::string_view word = rest.substr(0, end);
-        rest.remove_prefix(std::min(end + 1, rest.size()));
+    for (std::string_view word : Split(source.text, ' ')) {
         if (word.empty()) continue;
 
         Curve::Key key;

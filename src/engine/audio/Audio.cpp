@@ -123,7 +123,8 @@ public:
 private:
     // Without a sound card voices still run and end, as far as the game's clock has gone on.
     void OpenSilence() {
-        static const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+        static const auto open =
+            reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
         silence = open(nullptr);
         const ALCint form[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT,
                                ALC_FREQUENCY, silenceRate, 0};
@@ -131,7 +132,8 @@ private:
     }
 
     void PassSilence() {
-        static const auto render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
+        static const auto render =
+            reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
         std::vector<short> samples(static_cast<std::size_t>(Clock::GetUnscaledDelta() * silenceRate));
         render(silence, samples.data(), static_cast<ALCsizei>(samples.size()));
     }
@@ -210,11 +212,13 @@ void Audio::StopAll() {
 bool Audio::IsPlaying(Voice voice) { return Player::Get().Find(voice) != nullptr; }
 
 void Audio::SetVolume(Voice voice, float volume) {
-    if (const auto* found = Player::Get().Find(voice)) alSourcef(found->source, AL_GAIN, std::clamp(volume, 0.0f, 1.0f));
+    if (const auto* found = Player::Get().Find(voice))
+        alSourcef(found->source, AL_GAIN, std::clamp(volume, 0.0f, 1.0f));
 }
 
 void Audio::SetPitch(Voice voice, float pitch) {
-    if (const auto* found = Player::Get().Find(voice)) alSourcef(found->source, AL_PITCH, std::clamp(pitch, 0.05f, 8.0f));
+    if (const auto* found = Player::Get().Find(voice))
+        alSourcef(found->source, AL_PITCH, std::clamp(pitch, 0.05f, 8.0f));
 }
 
 void Audio::PlayMusic(const AudioClipRef& clip, float position) {

@@ -8,6 +8,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/Strings.h"
+
 namespace Engine {
 namespace {
 
@@ -32,16 +34,6 @@ constexpr std::pair<std::string_view, std::string_view> macros[] = {
 
 // Two days of a month and weekday come together again after 40 years at most.
 constexpr days longestWait{366 * 40};
-
-std::vector<std::string_view> Split(std::string_view text, char separator) {
-    std::vector<std::string_view> parts;
-    for (std::size_t end = 0; end != std::string_view::npos;) {
-        end = text.find(separator);
-        parts.push_back(text.substr(0, end));
-        text.remove_prefix(std::min(text.size(), end == std::string_view::npos ? end : end + 1));
-    }
-    return parts;
-}
 
 int ParseNumber(std::string_view text, int lowest, int highest) {
     int number = 0;

@@ -36,7 +36,8 @@ std::string RunAes(std::string_view bytes, std::string_view key, std::string_vie
     const bool isChained = !vector.empty();
     if (key.size() != 32 || (isChained && vector.size() != 16)) throw std::runtime_error("wrong size of key or vector");
     const auto* cipher = isChained ? EVP_aes_256_cbc() : EVP_aes_256_ecb();
-    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> owner(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> owner(EVP_CIPHER_CTX_new(),
+                                                                                EVP_CIPHER_CTX_free);
     auto* context = owner.get();
     std::string result(bytes.size() + 16, '\0');
     int size = 0, rest = 0;
@@ -68,7 +69,8 @@ std::string FromBase64(std::string_view text) {
 std::string EscapeUrl(std::string_view text) {
     std::string escaped;
     for (const char letter : text) {
-        const bool isPlain = (letter & 0x80) == 0 && (std::isalnum(letter) || std::string_view("-_.~").find(letter) != std::string_view::npos);
+        const bool isPlain = (letter & 0x80) == 0 &&
+                             (std::isalnum(letter) || std::string_view("-_.~").find(letter) != std::string_view::npos);
         escaped += isPlain ? std::string(1, letter) : fmt::format("%{:02X}", static_cast<unsigned char>(letter));
     }
     return escaped;
@@ -79,7 +81,8 @@ std::string UnescapeUrl(std::string_view text) {
     while (!text.empty()) {
         unsigned char code = 0;
         const std::string_view digits = text[0] == '%' ? text.substr(1, 2) : "";
-        const bool isCode = digits.size() == 2 && std::from_chars(digits.begin(), digits.end(), code, 16).ptr == digits.end();
+        const bool isCode =
+            digits.size() == 2 && std::from_chars(digits.begin(), digits.end(), code, 16).ptr == digits.end();
         plain += isCode ? static_cast<char>(code) : text[0];
         text.remove_prefix(isCode ? 3 : 1);
     }

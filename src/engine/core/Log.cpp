@@ -80,7 +80,8 @@ void Log::Write(LogType type, const std::string& message) {
 }
 
 void Log::WriteException(std::exception_ptr error, std::string_view where) {
-    Write(LogType::Exception, where.empty() ? DescribeError(error) : fmt::format("{} ({})", DescribeError(error), where));
+    Write(LogType::Exception,
+          where.empty() ? DescribeError(error) : fmt::format("{} ({})", DescribeError(error), where));
 }
 
 int Log::AddListener(Listener listener) {

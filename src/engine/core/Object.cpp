@@ -22,7 +22,8 @@ Object::~Object() { MarkDestroyed(); }
 void Object::MarkDestroyed() {
     if (isDestroyed) return;
     isDestroyed = true;
-    if (++Life::generations[slot] != 0) Life::freeSlots.push_back(slot);   // a slot that has run through its numbers rests
+    if (++Life::generations[slot] != 0)
+        Life::freeSlots.push_back(slot);  // a slot that has run through its numbers rests
 }
 
 Life::Life(const Object& object)

@@ -28,7 +28,8 @@ std::string Random::MakeGuid() {
     std::uniform_int_distribution<std::uint64_t> distribution;
     const std::uint64_t high = (distribution(device) & ~0xF000ull) | 0x4000;         // the version
     const std::uint64_t low = (distribution(device) & ~(3ull << 62)) | 1ull << 63;   // and the variant
-    return fmt::format("{:08x}-{:04x}-{:04x}-{:04x}-{:012x}", high >> 32, high >> 16 & 0xFFFF, high & 0xFFFF, low >> 48, low & 0xFFFFFFFFFFFF);
+    return fmt::format("{:08x}-{:04x}-{:04x}-{:04x}-{:012x}", high >> 32, high >> 16 & 0xFFFF, high & 0xFFFF, low >> 48,
+                       low & 0xFFFFFFFFFFFF);
 }
 
 void Random::Seed(std::uint32_t seed) { GetGenerator().seed(seed); }

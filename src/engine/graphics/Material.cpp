@@ -1,7 +1,6 @@
 #include "engine/graphics/Material.h"
 
-#include <pugixml.hpp>
-
+#include "engine/core/AuthoredXml.h"
 #include "engine/graphics/Shaders.h"
 #include "engine/platform/Resources.h"
 
@@ -19,21 +18,20 @@ struct MaterialLibrary {
             materials[material->name] = std::move(material);
         }
         for (const std::string& path : Resources::List("materials", ".xml")) {
-            pugi::xml_document document;
-            const auto result = document.load_string(Resources::ReadText(path).value_or("").c_str());
-            if (!result) Log::Error("{}: {} at {}", path, result.description(), result.offset);
-            for (const auto& element : document.document_element().children("material")) Read(element, path);
+            const AuthoredXml file(Resources::ReadText(path).value_or(""), path);
+            for (const auto& element : file.GetRoot().children("material")) Read(element, file);
         }
     }
 
-    void Read(const pugi::xml_node& element, const std::string& path) {
+    void Read(const pugi::xml_node& element, const AuthoredXml& file) {
         auto material = std::make_shared<Material>();
         for (const auto& attribute : element.attributes()) {
             const std::string_view name = attribute.name(), text = attribute.value();
             if (name == "name") {
                 material->name = text;
             } else if (name == "shader") {
-                if (!std::ranges::count(Shader::GetNames(), text)) Log::Error("{}: there is no shader {}", path, text);
+                if (!std::ranges::count(Shader::GetNames(), text))
+                    file.Report(element, fmt::format("there is no shader {}", text));
                 material->shader = text;
             } else {
                 Vector4 value = {0, 0, 0, 0};
@@ -41,7 +39,7 @@ struct MaterialLibrary {
                 const bool isColor = text.starts_with('#') && FieldText<Color>::Read({.text = text}, color);
                 if (isColor) value = {color.r, color.g, color.b, color.a};
                 if (!isColor && !ReadNumbers(text, &value.x, 1) && !ReadNumbers(text, &value.x, 4)) {
-                    Log::Error("{}: {} of {} can't be \"{}\"", path, name, material->name, text);
+                    file.Report(element, fmt::format("{} can't be \"{}\"", name, text));
                 }
                 material->SetVector(name, value);
             }

@@ -50,7 +50,8 @@ std::vector<std::string> Resources::List(const std::string& folder, const std::s
     std::vector<std::string> paths;
     std::error_code error;
     for (const auto& root : GetFolders()) {
-        for (auto at = fs::recursive_directory_iterator(root / folder, error); !error && at != fs::end(at); at.increment(error)) {
+        for (auto at = fs::recursive_directory_iterator(root / folder, error); !error && at != fs::end(at);
+             at.increment(error)) {
             const std::string path = fs::relative(at->path(), root).generic_string();
             if (path.ends_with(ending) && at->is_regular_file(error)) paths.push_back(path);
         }

@@ -8,6 +8,7 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Strings.h"
 #include "engine/scene/World.h"
 
 namespace Engine {
@@ -145,8 +146,7 @@ private:
         std::string name(line.substr(0, colon));
         std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
         line.remove_prefix(colon + 1);
-        const auto begin = std::min(line.find_first_not_of(" \t"), line.size()), end = line.find_last_not_of(" \t\r\n");
-        request.responseHeaders[name] = line.substr(begin, end + 1 - begin);
+        request.responseHeaders[name] = Trim(line);
         return size;
     }
 

@@ -21,7 +21,8 @@ Types& GetTypes() {
 
 }  // namespace
 
-ComponentTypes::Registration::Registration(std::string_view name, const std::type_info& type, Factory factory, bool replaces) {
+ComponentTypes::Registration::Registration(std::string_view name, const std::type_info& type, Factory factory,
+                                           bool replaces) {
     auto& factories = replaces ? GetTypes().replacements : GetTypes().factories;
     if (!factories.emplace(name, factory).second) Log::Error("two component types are named {}", name);
     GetTypes().names.emplace(type, name);

@@ -3,6 +3,7 @@
 #include <pugixml.hpp>
 
 #include "engine/core/Barrier.h"
+#include "engine/core/Strings.h"
 #include "engine/scene/Templates.h"
 
 namespace Engine {
@@ -12,15 +13,9 @@ pugi::xml_node GetNode(const void* element) {
     return pugi::xml_node(static_cast<pugi::xml_node_struct*>(const_cast<void*>(element)));
 }
 
-std::string_view Trim(std::string_view text) {
-    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.front()))) text.remove_prefix(1);
-    while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back()))) text.remove_suffix(1);
-    return text;
-}
-
 class MethodFinder : public Fields {
 public:
-    explicit MethodFinder(std::string_view wanted) : wanted(wanted) {}
+    MethodFinder(Component& component, std::string_view wanted) : wanted(wanted) { component.Describe(*this); }
     MethodCall found;
 
 protected:
@@ -43,11 +38,7 @@ std::vector<FieldSource> FieldSource::GetItems() const {
         }
         return items;
     }
-    for (std::string_view rest = text; !rest.empty();) {
-        const auto end = std::min(rest.find(','), rest.size());
-        items.push_back({Trim(rest.substr(0, end)), nullptr, object, root});
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-    }
+    for (const auto item : Split(text, ',')) items.push_back({item, nullptr, object, root});
     return items;
 }
 
@@ -76,9 +67,12 @@ const Field* FieldList::Find(std::string_view name) const {
     return found == fields.end() ? nullptr : &*found;
 }
 
+bool HasMethod(Component& component, std::string_view method) {
+    return MethodFinder(component, method).found != nullptr;
+}
+
 bool CallMethod(Component& component, std::string_view method, std::string_view argument) {
-    MethodFinder finder(method);
-    component.Describe(finder);
+    const MethodFinder finder(component, method);
     if (!finder.found) return false;
     Guard([&] { finder.found(component, {.text = argument}); }, method);
     return true;

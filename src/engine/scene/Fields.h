@@ -76,7 +76,8 @@ public:
     // A method that messages and animations may call, with a text or a number if it takes one.
     template <class C>
     void Method(std::string_view name, void (C::*method)()) {
-        VisitMethod(name, [method](Component& component, const FieldSource&) { (dynamic_cast<C&>(component).*method)(); });
+        VisitMethod(name,
+                    [method](Component& component, const FieldSource&) { (dynamic_cast<C&>(component).*method)(); });
     }
     template <class C, class A>
     void Method(std::string_view name, void (C::*method)(A)) {
@@ -113,6 +114,7 @@ private:
     std::vector<Field> fields;
 };
 
+bool HasMethod(Component& component, std::string_view method);
 bool CallMethod(Component& component, std::string_view method, std::string_view argument);
 
 // ---

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 
 namespace Engine {
 namespace {
@@ -28,19 +29,9 @@ int GetRenderLayer(std::string_view name) {
     return static_cast<int>(names.size()) - 1;
 }
 
-std::string_view GetRenderLayerName(int layer) {
-    return layer >= 0 && layer < static_cast<int>(GetNames().size()) ? std::string_view(GetNames()[layer]) : "";
-}
-
 std::uint32_t GetRenderLayerMask(std::string_view names) {
     std::uint32_t mask = 0;
-    while (!names.empty()) {
-        const auto end = std::min(names.find(','), names.size());
-        auto name = names.substr(0, end);
-        names.remove_prefix(std::min(end + 1, names.size()));
-        name.remove_prefix(std::min(name.find_first_not_of(' '), name.size()));
-        if (!name.empty()) mask |= 1u << GetRenderLayer(name);
-    }
+    for (const auto name : Split(names, ',')) mask |= 1u << GetRenderLayer(name);
     return mask;
 }
 

@@ -7,7 +7,6 @@ namespace Engine {
 
 // Render layers say which cameras see an object. There are 32; a name that is asked for first gets the next free one.
 int GetRenderLayer(std::string_view name);
-std::string_view GetRenderLayerName(int layer);
 std::uint32_t GetRenderLayerMask(std::string_view names);   // "Default, UI"
 
 }  // namespace Engine

@@ -48,7 +48,9 @@ bool Routine::Step(bool isEndOfFrame) {
 
         bool operator()(NextFrame) const { return !isEndOfFrame; }
         bool operator()(EndOfFrame) const { return isEndOfFrame; }
-        bool operator()(promise_type::GameTime time) const { return !isEndOfFrame && HasCome(time.until, Clock::GetTime()); }
+        bool operator()(promise_type::GameTime time) const {
+            return !isEndOfFrame && HasCome(time.until, Clock::GetTime());
+        }
         bool operator()(promise_type::RealTime time) const {
             return !isEndOfFrame && HasCome(time.until, Clock::GetUnscaledTime());
         }
@@ -73,7 +75,8 @@ void Routine::ThrowError() {
 struct RunningRoutine::State {
     const Object* owner;
     Routine routine;
-    int steppedIn = 0;   // the frame; a routine that starts in a frame's update waits for the next frame, not for this one
+    int steppedIn =
+        0;  // the frame; a routine that starts in a frame's update waits for the next frame, not for this one
     bool isStepping = false;
     bool isStopped = false;
 

@@ -147,7 +147,8 @@ Handle<SceneObject> SceneObject::Find(std::string_view path) const {
             at = at->parent;
             continue;
         }
-        const auto found = std::ranges::find(at->children, step, [](auto& child) -> std::string_view { return child->name; });
+        const auto found =
+            std::ranges::find(at->children, step, [](auto& child) -> std::string_view { return child->name; });
         at = found == at->children.end() ? nullptr : found->get();
     }
     return const_cast<SceneObject*>(at);

@@ -1,10 +1,9 @@
 #include "engine/scene/Templates.h"
 
-#include <pugixml.hpp>
-
 #include <map>
 #include <set>
 
+#include "engine/core/AuthoredXml.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/ComponentTypes.h"
@@ -17,8 +16,13 @@ namespace {
 struct Library {
     std::map<std::string, std::string, std::less<>> paths;   // by name
     std::map<std::string, std::shared_ptr<SceneObject>, std::less<>> loaded;
-    std::vector<std::string> problems;
-    bool isIndexed = false;
+
+    Library() {
+        for (const std::string& path : Resources::List("templates", ".xml")) {
+            const std::string name = std::filesystem::path(path).stem().string();
+            if (!paths.emplace(name, path).second) Log::Error("two templates are named {}", name);
+        }
+    }
 };
 
 Library& GetLibrary() {
@@ -26,31 +30,16 @@ Library& GetLibrary() {
     return library;
 }
 
-void Index(Library& library) {
-    if (std::exchange(library.isIndexed, true)) return;
-    for (const std::string& path : Resources::List("templates", ".xml")) {
-        const std::string name = std::filesystem::path(path).stem().string();
-        if (!library.paths.emplace(name, path).second) Log::Error("two templates are named {}", name);
-    }
-}
-
 }  // namespace
 
 // Builds the tree first and reads its fields afterwards, when every object that they may refer to stands.
 class TemplateReader {
 public:
-    TemplateReader(const std::string& text, const std::string& path) : text(text), path(path) {}
+    TemplateReader(const std::string& text, const std::string& path) : file(text, path) {}
 
     std::shared_ptr<SceneObject> Read() {
-        pugi::xml_document document;
-        const auto result = document.load_buffer(text.data(), text.size());
-        if (!result) {
-            Report(result.offset, result.description());
-            return SceneObject::Make(path);
-        }
-        const auto element = document.document_element();
-        const auto root = MakeObject(element);
-        Build(*root, element);
+        const auto root = MakeObject(file.GetRoot());
+        Build(*root, file.GetRoot());
         for (const auto& read : reads) read(*root);
         root->ForEachInTree([](SceneObject& each) {
             for (auto& component : each.GetComponents()) component->OnFieldsChanged();
@@ -61,19 +50,13 @@ public:
 private:
     using Element = pugi::xml_node;
 
-    void Report(std::ptrdiff_t offset, const std::string& problem) {
-        const auto line = 1 + std::count(text.begin(), text.begin() + std::clamp<std::ptrdiff_t>(offset, 0, text.size()), '\n');
-        GetLibrary().problems.push_back(fmt::format("{}:{}: {}", path, line, problem));
-        Log::Error("{}", GetLibrary().problems.back());
-    }
-
     std::shared_ptr<SceneObject> MakeObject(const Element& element) {
         const std::string name = element.attribute("name").as_string("Object");
         const std::string_view base = element.attribute("extends").value();
         if (base.empty()) return SceneObject::Make(name);
         const SceneObject* original = Templates::Find(base);
         if (!original) {
-            Report(element.offset_debug(), fmt::format("there is no template {}", base));
+            file.Report(element, fmt::format("there is no template {}", base));
             return SceneObject::Make(name);
         }
         auto object = Templates::Copy(*original);
@@ -115,7 +98,7 @@ private:
         if (!component) {
             auto made = ComponentTypes::Make(type);
             if (!made) {
-                Report(element.offset_debug(), fmt::format("there is no component type {}", type));
+                file.Report(element, fmt::format("there is no component type {}", type));
                 return;
             }
             component = &object.AddComponent(std::move(made));
@@ -129,9 +112,9 @@ private:
                 const Field* field = fields.Find(name);
                 FieldSource{{}, element.internal_object(), &object, &root}.Get(name, member);
                 if (!field) {
-                    Report(element.offset_debug(), fmt::format("{} has no field {}", element.name(), name));
+                    file.Report(element, fmt::format("{} has no field {}", element.name(), name));
                 } else if (!field->type->read(member, field->address)) {
-                    Report(element.offset_debug(), fmt::format("{}.{} can't be \"{}\"", element.name(), name, member.text));
+                    file.Report(element, fmt::format("{}.{} can't be \"{}\"", element.name(), name, member.text));
                 }
             };
             for (const auto& attribute : element.attributes()) readMember(attribute.name());
@@ -177,9 +160,10 @@ private:
             } else {
                 const auto found = FindField(object, name);
                 if (!found.field) {
-                    Report(element.offset_debug(), fmt::format("nothing here has a field {}", name));
-                } else if (!found.field->type->read({attribute.value(), nullptr, found.object, &root}, found.field->address)) {
-                    Report(element.offset_debug(), fmt::format("{} can't be \"{}\"", name, attribute.value()));
+                    file.Report(element, fmt::format("nothing here has a field {}", name));
+                } else if (!found.field->type->read({attribute.value(), nullptr, found.object, &root},
+                                                    found.field->address)) {
+                    file.Report(element, fmt::format("{} can't be \"{}\"", name, attribute.value()));
                 }
             }
         }
@@ -188,10 +172,11 @@ private:
     // One place ("0.5 1") or two corners ("0 0 1 1"); or a word.
     void ReadAnchors(SceneObject& object, const Element& element, std::string_view value) {
         static const std::map<std::string_view, std::array<float, 4>> words = {
-            {"center", {.5f, .5f, .5f, .5f}}, {"all", {0, 0, 1, 1}},
-            {"top", {.5f, 1, .5f, 1}}, {"bottom", {.5f, 0, .5f, 0}}, {"left", {0, .5f, 0, .5f}}, {"right", {1, .5f, 1, .5f}},
-            {"top-left", {0, 1, 0, 1}}, {"top-right", {1, 1, 1, 1}}, {"bottom-left", {0, 0, 0, 0}}, {"bottom-right", {1, 0, 1, 0}},
-            {"wide", {0, .5f, 1, .5f}}, {"wide-top", {0, 1, 1, 1}}, {"wide-bottom", {0, 0, 1, 0}}, {"high", {.5f, 0, .5f, 1}},
+            {"center", {.5f, .5f, .5f, .5f}}, {"all", {0, 0, 1, 1}},       {"top", {.5f, 1, .5f, 1}},
+            {"bottom", {.5f, 0, .5f, 0}},     {"left", {0, .5f, 0, .5f}},  {"right", {1, .5f, 1, .5f}},
+            {"top-left", {0, 1, 0, 1}},       {"top-right", {1, 1, 1, 1}}, {"bottom-left", {0, 0, 0, 0}},
+            {"bottom-right", {1, 0, 1, 0}},   {"wide", {0, .5f, 1, .5f}},  {"wide-top", {0, 1, 1, 1}},
+            {"wide-bottom", {0, 0, 1, 0}},    {"high", {.5f, 0, .5f, 1}},
         };
         std::array<float, 4> corners;
         if (const auto word = words.find(value); word != words.end()) {
@@ -200,14 +185,13 @@ private:
             corners[2] = corners[0];
             corners[3] = corners[1];
         } else if (!ReadNumbers(value, corners.data(), 4)) {
-            Report(element.offset_debug(), fmt::format("anchors can't be \"{}\"", value));
+            file.Report(element, fmt::format("anchors can't be \"{}\"", value));
             return;
         }
         object.GetTransform().SetAnchors({corners[0], corners[1]}, {corners[2], corners[3]});
     }
 
-    const std::string& text;
-    const std::string& path;
+    const AuthoredXml file;
     std::vector<std::function<void(SceneObject& root)>> reads;
 };
 
@@ -261,7 +245,6 @@ private:
 
 SceneObject* Templates::Find(std::string_view name) {
     Library& library = GetLibrary();
-    Index(library);
     if (const auto found = library.loaded.find(name); found != library.loaded.end()) return found->second.get();
     const auto path = library.paths.find(name);
     if (path == library.paths.end()) return nullptr;
@@ -281,13 +264,10 @@ SceneObject& Templates::Get(std::string_view name) {
 }
 
 std::vector<std::string> Templates::GetNames() {
-    Index(GetLibrary());
     std::vector<std::string> names;
     for (auto& [name, path] : GetLibrary().paths) names.push_back(name);
     return names;
 }
-
-void Templates::Clear() { GetLibrary() = {}; }
 
 std::shared_ptr<SceneObject> Templates::Load(const std::string& path) {
     const auto text = Resources::ReadText(path);
@@ -301,7 +281,5 @@ std::shared_ptr<SceneObject> Templates::Parse(const std::string& text, const std
 }
 
 std::shared_ptr<SceneObject> Templates::Copy(const SceneObject& original) { return TemplateCopier().Copy(original); }
-
-const std::vector<std::string>& Templates::GetProblems() { return GetLibrary().problems; }
 
 }  // namespace Engine

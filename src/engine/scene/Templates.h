@@ -25,16 +25,12 @@ public:
     static SceneObject& Get(std::string_view name);    // an empty object if it is missing
     static SceneObject* Find(std::string_view name);
     static std::vector<std::string> GetNames();
-    static void Clear();
 
     static std::shared_ptr<SceneObject> Load(const std::string& path);   // a scene's content, not kept here
     static std::shared_ptr<SceneObject> Parse(const std::string& text, const std::string& path = "text");
 
     // A whole copy that no scene holds yet.
     static std::shared_ptr<SceneObject> Copy(const SceneObject& original);
-
-    // What could not be read, as "file:line: text"; each is also logged once.
-    static const std::vector<std::string>& GetProblems();
 };
 
 }  // namespace Engine

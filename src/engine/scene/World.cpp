@@ -65,12 +65,10 @@ void World::List(Component& component) {
 }
 
 void World::StartNew() {
-    const std::size_t old = listed.size();
     listed.insert(listed.end(), newlyListed.begin(), newlyListed.end());
     newlyListed.clear();
     for (std::size_t i = 0; i < listed.size(); ++i) {
         Component& component = *listed[i];
-        if (i < old && component.isStarted) continue;
         if (component.isStarted || !component.isRunning) continue;
         component.isStarted = true;
         Guard([&] { component.OnStart(); }, component.GetTypeName());
@@ -95,7 +93,8 @@ void World::LateUpdate() {
     }
     // Those that need no calls leave the list; disabled ones come back when they are enabled.
     std::erase_if(listed, [](Component* component) {
-        const bool stays = component->isRunning && (!component->isStarted || component->hasUpdate || component->hasLateUpdate);
+        const bool stays =
+            component->isRunning && (!component->isStarted || component->hasUpdate || component->hasLateUpdate);
         if (!stays) component->isListed = false;
         return !stays;
     });
@@ -186,7 +185,8 @@ void World::MoveSceneOperations() {
 
 void World::RemoveScene(Scene& scene) {
     while (!scene.roots.empty()) scene.roots.back()->DestroyImmediately();
-    if (activeScene == &scene) SetActiveScene(scenes.size() > 2 ? *scenes[scenes[1].get() == &scene ? 2 : 1] : AddScene("Main"));
+    if (activeScene == &scene)
+        SetActiveScene(scenes.size() > 2 ? *scenes[scenes[1].get() == &scene ? 2 : 1] : AddScene("Main"));
     std::erase_if(scenes, [&](const auto& each) { return each.get() == &scene; });
 }
 

@@ -1,9 +1,8 @@
 #include "engine/text/FontStyle.h"
 
-#include <pugixml.hpp>
-
 #include <map>
 
+#include "engine/core/AuthoredXml.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/Fields.h"
@@ -11,24 +10,19 @@
 namespace Engine {
 namespace {
 
-constexpr const char* path = "fonts/styles.xml";
-
 using Styles = std::map<std::string, FontStyle, std::less<>>;
 
 Styles LoadStyles() {
     Styles styles{{"Body", {.name = "Body"}}};
-    pugi::xml_document document;
-    const std::string text = Resources::ReadText(path).value_or("");
-    if (const auto result = document.load_buffer(text.data(), text.size()); !result) {
-        Log::Error("{}: {} at {}", path, result.description(), result.offset);
-    }
-    for (const auto& element : document.document_element().children("style")) {
+    const std::string path = "fonts/styles.xml";
+    const AuthoredXml file(Resources::ReadText(path).value_or(""), path);
+    for (const auto& element : file.GetRoot().children("style")) {
         const std::string base = element.attribute("extends").value();
         FontStyle style = styles.contains(base) ? styles[base] : FontStyle();
         FieldList fields;
         style.Describe(fields);
-        const bool isRead = ReadRecord({.element = element.internal_object()}, fields);
-        if (!isRead) Log::Error("{}: {} has a value of a wrong kind", path, style.name);
+        if (!ReadRecord({.element = element.internal_object()}, fields))
+            file.Report(element, "a value is of a wrong kind");
         styles[style.name] = style;
     }
     return styles;

@@ -1,8 +1,9 @@
 #include "engine/animation/Animator.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/animation/Animation.h"
+#include "engine/core/AuthoredXml.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -20,11 +21,26 @@ public:
 };
 REGISTER_COMPONENT(Listener)
 
-TEST(Animator, StatesMoveFieldsCallMethodsAndFollowTriggersFlagsAndEnds) {
-    World::Reset();
-    const auto folder = std::filesystem::temp_directory_path() / ("animator-" + std::to_string(getpid()));
-    std::filesystem::create_directories(folder / "animations");
-    std::ofstream(folder / "animations/Door.xml") << R"(
+class AnimatorTest : public testing::Test {
+protected:
+    void SetUp() override {
+        World::Reset();
+        std::filesystem::create_directories(folder / "animations");
+        Resources::SetFolders({folder});
+    }
+    void TearDown() override { std::filesystem::remove_all(folder); }
+
+    void Write(const std::string& animation, const std::string& text) {
+        std::ofstream(folder / "animations" / (animation + ".xml")) << text;
+    }
+
+private:
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("animator-" + std::to_string(getpid()));
+};
+
+TEST_F(AnimatorTest, StatesMoveFieldsCallMethodsAndFollowTriggersFlagsAndEnds) {
+    Write("Door", R"(
         <animation>
           <clip name="Closed"><track target="Leaf" field="position.x" keys="0 0"/></clip>
           <clip name="Opening">
@@ -37,8 +53,7 @@ TEST(Animator, StatesMoveFieldsCallMethodsAndFollowTriggersFlagsAndEnds) {
           <change from="Closed" to="Opening" on="open"/>
           <change from="Opening" to="Swinging"/>
           <change from="*" to="Closed" on="!isWindy"/>
-        </animation>)";
-    Resources::SetFolders({folder});
+        </animation>)");
 
     SceneObject& door = SceneObject::Create("Door");
     Transform& leaf = SceneObject::Create("Leaf", &door).GetTransform();
@@ -68,7 +83,32 @@ TEST(Animator, StatesMoveFieldsCallMethodsAndFollowTriggersFlagsAndEnds) {
     World::Get().Step(0.1);
     EXPECT_EQ(animator.GetState(), "Closed");
     EXPECT_EQ(exited, "ClosedOpeningSwinging");
-    std::filesystem::remove_all(folder);
+}
+
+TEST_F(AnimatorTest, MistakesAreToldOnceWithTheirLineAndTheRestPlays) {
+    Write("Gate", R"(<animation>
+        <clip name="Open">
+            <track field="scale" keys="0 1; soon 2; 1 3"/>
+            <track target="Bolt" field="scale" keys="0 1"/>
+            <event at="0" call="Shout"/>
+        </clip>
+        <state name="Shut" clip="Close"/>
+        <change from="Open" to="Gone"/>
+    </animation>)");
+    Log::SetPrinting(false);
+    SceneObject* gate = nullptr;
+    for (int i = 0; i < 2; ++i) {
+        gate = &SceneObject::Create("Gate");
+        gate->AddComponent<Animator>().SetAnimation("Gate");
+        gate->GetComponent<Animator>()->Play("Open");
+    }
+    for (int i = 0; i < 4; ++i) World::Get().Step(0.25);
+    EXPECT_EQ(gate->GetTransform().GetLocalScale().x, 3);
+    EXPECT_THAT(AuthoredXml::GetMistakes(), testing::ElementsAre("animations/Gate.xml:3: a key can't be \"soon 2\"",
+                                                                 "animations/Gate.xml:7: there is no clip Close",
+                                                                 "animations/Gate.xml:8: there is no state Gone",
+                                                                 "animations/Gate.xml:4: Gate has no scale at \"Bolt\"",
+                                                                 "animations/Gate.xml:5: nothing on Gate hears Shout"));
 }
 
 }  // namespace

@@ -15,7 +15,12 @@ TEST(Audio, VoicesPlaySideBySideWaitAndEndByThemselves) {
     World::Reset();
     const auto folder = std::filesystem::temp_directory_path() / ("audio-" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "sounds");
-    SF_INFO info{.frames = 0, .samplerate = 8000, .channels = 1, .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16, .sections = 0, .seekable = 0};
+    SF_INFO info{.frames = 0,
+                 .samplerate = 8000,
+                 .channels = 1,
+                 .format = SF_FORMAT_WAV | SF_FORMAT_PCM_16,
+                 .sections = 0,
+                 .seekable = 0};
     SNDFILE* file = sf_open((folder / "sounds/tick.wav").c_str(), SFM_WRITE, &info);
     const std::vector<short> samples(400, 1000);
     sf_writef_short(file, samples.data(), 400);
@@ -24,7 +29,8 @@ TEST(Audio, VoicesPlaySideBySideWaitAndEndByThemselves) {
 
     const auto clip = Audio::FindClip("tick");
     EXPECT_FLOAT_EQ(Audio::GetLength(clip), 0.05f);
-    const auto once = Audio::Play(clip), looping = Audio::Play(clip, {.loops = true}), late = Audio::Play(clip, {.delay = 10});
+    const auto once = Audio::Play(clip), looping = Audio::Play(clip, {.loops = true}),
+               late = Audio::Play(clip, {.delay = 10});
     EXPECT_TRUE(Audio::IsPlaying(once));
     for (int i = 0; i < 100 && Audio::IsPlaying(once); ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(20));

@@ -61,7 +61,9 @@ TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
     Preferences::Change({texts.begin(), texts.end()});
     const std::string sound = ReadStore();
 
-    const auto count = [&] { return std::ranges::count_if(texts, [](auto& text) { return Preferences::Has(text.first); }); };
+    const auto count = [&] {
+        return std::ranges::count_if(texts, [](auto& text) { return Preferences::Has(text.first); });
+    };
     const struct {
         const char* damage;
         std::string bytes;
@@ -82,7 +84,9 @@ TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
         EXPECT_GE(count(), kept) << damage;
         EXPECT_TRUE(Preferences::Has("new")) << damage;
     }
-    const auto isAside = [](auto& entry) { return entry.path().string().find("preferences.db.damaged-") != std::string::npos; };
+    const auto isAside = [](auto& entry) {
+        return entry.path().string().find("preferences.db.damaged-") != std::string::npos;
+    };
     EXPECT_EQ(std::ranges::count_if(fs::directory_iterator(folder), isAside), 3);
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/AuthoredXml.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -100,11 +101,11 @@ TEST_F(LifeCycle, ADelayedDestructionWaitsAndAnotherMayComeFirst) {
 
 TEST_F(LifeCycle, TemplatesExtendOthersAndNameTheirMistakes) {
     Log::SetPrinting(false);
-    const auto before = Templates::GetProblems().size();
+    const auto before = AuthoredXml::GetMistakes().size();
     Templates::Parse("<object>\n<Teller friendly='Nobody'/>\n<NoSuchType/>\n</object>", "broken.xml");
-    ASSERT_EQ(Templates::GetProblems().size(), before + 2);
-    EXPECT_EQ(Templates::GetProblems()[before], "broken.xml:3: there is no component type NoSuchType");
-    EXPECT_EQ(Templates::GetProblems()[before + 1], "broken.xml:2: Teller.friendly can't be \"Nobody\"");
+    ASSERT_EQ(AuthoredXml::GetMistakes().size(), before + 2);
+    EXPECT_EQ(AuthoredXml::GetMistakes()[before], "broken.xml:3: there is no component type NoSuchType");
+    EXPECT_EQ(AuthoredXml::GetMistakes()[before + 1], "broken.xml:2: Teller.friendly can't be \"Nobody\"");
 }
 
 class Runner : public Component {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/AuthoredXml.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
@@ -29,7 +30,7 @@ protected:
 
     SceneObject& Show(const std::string& objects) {
         original = Templates::Parse("<object name='Shown' anchor='all'>" + objects + "</object>");
-        EXPECT_TRUE(Templates::GetProblems().empty());
+        EXPECT_TRUE(AuthoredXml::GetMistakes().empty()) << AuthoredXml::GetMistakes().front();
         SceneObject& shown = SceneObject::Instantiate(*original, &canvas->GetTransform());
         Step(2);
         return shown;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/core/AuthoredXml.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
@@ -25,7 +26,7 @@ protected:
 
     Engine::SceneObject& Show(const std::string& objects) {
         originals.push_back(Engine::Templates::Parse("<object name='Shown' anchor='all'>" + objects + "</object>"));
-        EXPECT_TRUE(Engine::Templates::GetProblems().empty()) << Engine::Templates::GetProblems().front();
+        EXPECT_TRUE(Engine::AuthoredXml::GetMistakes().empty()) << Engine::AuthoredXml::GetMistakes().front();
         auto& shown = Engine::SceneObject::Instantiate(*originals.back(), &canvas->GetTransform());
         Step(2);
         return shown;

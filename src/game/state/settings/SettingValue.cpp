@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/core/JsonRecord.h"
+#include "engine/core/Strings.h"
 #include "game/state/settings/Setting.h"
 
 namespace Corvex {
@@ -27,15 +28,9 @@ std::string ToText(const T& value) {
     }
 }
 
-std::string_view Trim(std::string_view text) {
-    constexpr std::string_view blanks = " \t\r\n";
-    const auto first = text.find_first_not_of(blanks);
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(blanks) + 1 - first);
-}
-
 template <class T>
 T Parse(const std::string& text) {
-    std::string_view digits = Trim(text);
+    std::string_view digits = Engine::Trim(text);
     if constexpr (std::same_as<T, bool>) {
         const auto isSame = [](char a, char b) { return (a | 0x20) == b; };
         if (std::ranges::equal(digits, std::string_view("true"), isSame)) return true;
