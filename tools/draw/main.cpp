@@ -33,6 +33,7 @@
 #include "game/play/GameController.h"
 #include "game/play/controller/AutoPlayer.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
 
 using namespace Engine;
 
@@ -132,7 +133,10 @@ void ShowLevel(const std::string& name) {
 struct PlayerOfItsOwn {
     std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("lantern-harbor-{}", getpid());
 
-    PlayerOfItsOwn() { Files::SetDataFolder(folder); }
+    PlayerOfItsOwn() {
+        Files::SetDataFolder(folder);
+        Services::Install();
+    }
     ~PlayerOfItsOwn() {
         World::Reset();
         Preferences::Close();

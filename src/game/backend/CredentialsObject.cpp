@@ -14,7 +14,7 @@ const JsonCredentials& CredentialsObject::GetData() {
     if (!credentials) {
         const auto text = Engine::Resources::ReadText("settings/credentials.json");
         if (!text) throw std::runtime_error("settings/credentials.json is missing");
-        credentials = JsonCredentials::CreateFromJson(Engine::Json::parse(*text));
+        credentials = JsonCredentials::CreateFromJson(Engine::Json::parse(*text, nullptr, true, true));
     }
     return *credentials;
 }

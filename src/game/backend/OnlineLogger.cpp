@@ -87,17 +87,19 @@ void OnlineLogger::OnDestroy() {
 }
 
 void OnlineLogger::OnUpdate() {
-    if (!lambda || !lambda->HasFinishedGetConfiguration()) return;
-    const auto checker = GetComponentInChildren<NetworkReachabilityChecker>(true);
-    if (checker->GetLastState() == Engine::NetworkReachability::NotReachable) return;
-
-    std::deque<Json> logs;
-    {
-        std::scoped_lock lock(locker);
-        logs.swap(queue);
+    const auto logs = TakeDue();
+    if (logs.empty() || !GetComponentInChildren<GameConfigBehaviour>(true)->GetGameConfiguration()->useOnlineLogger) {
+        return;
     }
-    if (logs.empty() || !GetComponentInChildren<GameConfigBehaviour>(true)->GetGameConfiguration()->useOnlineLogger) return;
     for (const Json& log : logs) Ship(log);
+}
+
+std::deque<Json> OnlineLogger::TakeDue() {
+    std::scoped_lock lock(locker);
+    if (queue.empty() || !lambda || !lambda->HasFinishedGetConfiguration()) return {};
+    const auto network = GetComponentInChildren<NetworkReachabilityChecker>(true)->GetLastState();
+    if (network == Engine::NetworkReachability::NotReachable) return {};
+    return std::exchange(queue, {});
 }
 
 void OnlineLogger::Ship(const Json& log) {

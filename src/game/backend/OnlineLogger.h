@@ -28,6 +28,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    std::deque<Engine::Json> TakeDue();
     void Ship(const Engine::Json& log);
 
     Engine::Handle<AWSCognitoLambda> lambda;

@@ -1,0 +1,57 @@
+#include <benchmark/benchmark.h>
+
+#include "engine/core/Log.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/World.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigLoader.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
+
+namespace Corvex {
+namespace {
+
+UserDataBehaviour& StartGame() {
+    Engine::Log::SetPrinting(false);
+    Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "backend-bench");
+    Services::Install();
+    DataFramework::GetInstance()->Init();
+    const auto& loader = *DataFramework::Get<GameConfigBehaviour>()->GetConfigLoader();
+    while (!loader.GetServerConfigurationsReceived()) Engine::World::Get().Step(0.02);
+    return *DataFramework::Get<UserDataBehaviour>();
+}
+
+}  // namespace
+
+// Two frames: in the first the backend within the program answers, and the second takes the answer in.
+static void FetchTheConfiguration(benchmark::State& state) {
+    StartGame();
+    GameConfigLoader& loader = *DataFramework::Get<GameConfigBehaviour>()->GetConfigLoader();
+    for (auto _ : state) {
+        bool isOver = false;
+        loader.TryToGetConfiguration([&](bool) { isOver = true; });
+        while (!isOver) Engine::World::Get().Step(0.02);
+    }
+}
+BENCHMARK(FetchTheConfiguration)->Unit(benchmark::kMillisecond);
+
+// Of somebody who has won a thousand levels.
+static void SyncAPlayer(benchmark::State& state) {
+    UserDataBehaviour& userData = StartGame();
+    UserProgress& progress = userData.GetProgress();
+    for (int level = 0; level < 1000; ++level) {
+        LevelSetting& setting = progress.GetLevel({level / 60, level % 60});
+        setting.SetStarCount(3);
+        setting.SetMaxScore(10000 + level);
+    }
+    for (auto _ : state) {
+        bool isOver = false;
+        progress.GetLevel({0, 0}).SetMaxScore(static_cast<int>(state.iterations()) + 20000);
+        userData.GetCloudSync().SyncProgress([&](CloudSync::Result) { isOver = true; });
+        while (!isOver) Engine::World::Get().Step(0.02);
+    }
+}
+BENCHMARK(SyncAPlayer)->Unit(benchmark::kMillisecond);
+
+}  // namespace Corvex
