@@ -6,7 +6,7 @@
 int main() {
     try {
         Services::Install();
-        Engine::Window window("Lantern Harbor");
+        Engine::Window window("Lantern Harbor", "title/icon");
         Engine::World::Get().LoadScene("LoadingScene");
         window.Run();
         Engine::World::Reset();   // everything says goodbye while it can still write what it has

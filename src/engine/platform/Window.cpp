@@ -5,8 +5,11 @@
 #include "engine/audio/Audio.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Gpu.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Screen.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/graphics/Texture.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 
@@ -26,7 +29,7 @@ Vector2 ChooseSize() {
 
 }  // namespace
 
-Window::Window(const std::string& title) {
+Window::Window(const std::string& title, std::string_view icon) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // touches come as touches alone
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // EGL knows OpenGL ES everywhere, the desktop's own interface not
@@ -41,12 +44,25 @@ Window::Window(const std::string& title) {
     if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
     SDL_GL_SetSwapInterval(1);
     FollowSize();
+    if (const SpriteRef picture = Sprite::Find(icon)) SetIcon(*picture);
 }
 
 Window::~Window() {
     SDL_GL_DeleteContext(context);
     SDL_DestroyWindow(window);
     SDL_Quit();
+}
+
+void Window::SetIcon(const Sprite& icon) {
+    std::vector<std::uint8_t> pixels = Gpu::Get().ReadPixels(*icon.texture);
+    const Vector2 page = icon.texture->GetSize(), size = icon.area.size * page;
+    const Vector2 corner = Vector2(icon.area.min.x, 1 - icon.area.GetMax().y) * page;   // the upper left
+    const int row = 4 * static_cast<int>(page.x);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
+        &pixels[std::lround(corner.y) * row + 4 * std::lround(corner.x)], static_cast<int>(std::lround(size.x)),
+        static_cast<int>(std::lround(size.y)), 32, row, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window, surface);
+    SDL_FreeSurface(surface);
 }
 
 void Window::FollowSize() {

@@ -7,10 +7,12 @@ union SDL_Event;
 
 namespace Engine {
 
+struct Sprite;
+
 // The game's window. It runs the frames at 60 a second, shows them, and hands over what the player does.
 class Window {
 public:
-    explicit Window(const std::string& title);   // throws if there is no display
+    Window(const std::string& title, std::string_view icon);   // a picture's address; throws if there is no display
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
@@ -22,6 +24,7 @@ private:
     void HandleWindow(int change);
     void HandleKey(int key);
     void FollowSize();
+    void SetIcon(const Sprite& icon);
     int GetTouch(std::int64_t finger);   // 0 for the first one down, as for the mouse
 
     SDL_Window* window = nullptr;

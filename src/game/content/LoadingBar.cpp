@@ -1,0 +1,48 @@
+#include "game/content/LoadingBar.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(LoadingBar)
+
+namespace {
+
+constexpr double stepDuration = 0.1;
+
+}  // namespace
+
+void LoadingBar::Describe(Engine::Fields& fields) {
+    fields("barImage", barImage);
+    fields("canvasGroup", canvasGroup);
+}
+
+void LoadingBar::OnCreate() {
+    Assert::IsNotNull(barImage, "barImage != null");
+    Assert::IsNotNull(canvasGroup, "canvasGroup != null");
+    startScale = canvasGroup->GetTransform().GetLocalScale().x;
+}
+
+Engine::Routine LoadingBar::FadeIn() {
+    return Commands::WaitTillFinished(Commands::Sequence(
+        Commands::WaitForFrames(10),
+        Commands::Parallel(Commands::ScaleTo(canvasGroup, startScale * 1.1f, stepDuration, Ease::InOutSin()),
+                           Commands::AlphaTo(canvasGroup, 1, stepDuration, Ease::OutSin())),
+        Commands::ScaleTo(canvasGroup, startScale, stepDuration, Ease::InOutSin())));
+}
+
+Engine::Routine LoadingBar::FadeOut() {
+    return Commands::WaitTillFinished(
+        Commands::Sequence(Commands::ScaleTo(canvasGroup, 1.1f, stepDuration, Ease::InOutSin()),
+                           Commands::Parallel(Commands::ScaleTo(canvasGroup, 1, stepDuration, Ease::InSin()),
+                                              Commands::AlphaTo(canvasGroup, 0, stepDuration, Ease::InSin()))));
+}
+
+}  // namespace Corvex
