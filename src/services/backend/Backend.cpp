@@ -92,6 +92,9 @@ Json Backend::Run(const std::string& function, const Json& parameters, const std
     Account& account = state.accounts[accountId];
     if (account.createdAt == 0) account.createdAt = Engine::Clock::GetUnixMilliseconds();
 
+    const auto refuse = [](const std::exception& error) -> Json {   // parameters that aren't what they should be
+        return {{"handledError", HandledError(ErrorCodes::genericAssertionError, error.what()).ToJson()}};
+    };
     BackendCall call{parameters, identity, accountId, account, state, *this};
     try {
         Json result = BackendFunction::GetAll().at(function)(call);
@@ -100,7 +103,9 @@ Json Backend::Run(const std::string& function, const Json& parameters, const std
     } catch (const HandledError& error) {
         return {{"handledError", error.ToJson()}};
     } catch (const Engine::JsonError& error) {
-        return {{"handledError", HandledError(ErrorCodes::genericAssertionError, error.what()).ToJson()}};
+        return refuse(error);
+    } catch (const Json::exception& error) {
+        return refuse(error);
     } catch (const std::exception& error) {
         return {{"unhandledError", {{"code", "InternalServerError"}, {"message", error.what()}}}};
     }

@@ -57,6 +57,7 @@ TEST_F(ClientTest, EachAnswerEndsInOneOutcome) {
         Step();
         EXPECT_EQ(TakeHeard(), expected) << body;
         EXPECT_TRUE(request->IsCompleted());
+        EXPECT_EQ(request.use_count(), 1) << "nobody else keeps it";
         EXPECT_EQ(analytics->calls, expected.starts_with("result") ? "path started, path succeeded, "
                                                                    : "path started, path failed, ");
         analytics->calls.clear();

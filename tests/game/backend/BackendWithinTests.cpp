@@ -74,6 +74,7 @@ TEST_F(BackendWithinTest, AnswersOnlyWhomItKnowsAndWhatItUnderstands) {
     EXPECT_EQ(Send("a", paths.GetInbox, "{}").status, 400);
     EXPECT_EQ(Get(Ask("a", &Lambdas::SyncUser, {{"userData", 5}})), 200);
     EXPECT_EQ(Get(Ask("a", &Lambdas::SyncUser, Json::array())), 200);
+    EXPECT_EQ(Get(Ask("a", &Lambdas::SendSNSToken, Json::object())), 200);
 }
 
 TEST_F(BackendWithinTest, KeepsTheStateThatIsFurtherUntilSomebodyChooses) {

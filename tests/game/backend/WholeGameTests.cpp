@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/Log.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
-#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/PreferenceStoreExtension.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "services/Services.h"
 
@@ -19,29 +19,65 @@ class WholeGameTest : public testing::Test {
 protected:
     WholeGameTest() {
         Services::Install();
-        DataFramework::GetInstance()->Init();
+        Start();
     }
-    ~WholeGameTest() override { Engine::World::Reset(); }
+    ~WholeGameTest() override {
+        BackendTroubles::Get() = {};
+        Engine::World::Reset();
+    }
+
+    void Start() {
+        Engine::World::Reset();
+        DataFramework::GetInstance()->Init();
+        loader = DataFramework::Get<GameConfigBehaviour>()->GetConfigLoader();
+        ASSERT_TRUE(StepUntil([&] { return loader->GetServerConfigurationsReceived(); }));
+    }
+    CloudSync::Result Sync() {
+        std::optional<CloudSync::Result> result;
+        GetPlayer().GetCloudSync().SyncProgress([&](CloudSync::Result its) { result = its; });
+        StepUntil([&] { return result.has_value(); });
+        return result.value();
+    }
+    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 
     template <class Condition>
     static bool StepUntil(const Condition& condition) {
         for (int i = 0; i < 300 && !condition(); ++i) Engine::World::Get().Step(0.02);
         return condition();
     }
+
+    GameConfigLoader* loader = nullptr;
 };
 
-TEST_F(WholeGameTest, FetchesItsConfigurationAndSyncsThePlayer) {
+TEST_F(WholeGameTest, FetchesItsConfiguration) {
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
-    ASSERT_TRUE(StepUntil([&] { return config.GetConfigLoader()->GetServerConfigurationsReceived(); }));
     EXPECT_TRUE(config.GetExperimentConfiguration().HasExperiments());
     EXPECT_GT(config.GetTileSetEventConfiguration().GetTileSetCount(), 0);
     EXPECT_FALSE(config.GetLocalNotificationConfiguration().GenerateLocalNotifications().empty());
     EXPECT_FALSE(config.GetGameConfiguration()->myLinkedCognitoId.empty());
+    EXPECT_EQ(loader->GetStatus(), GameConfigLoader::VersionStatus::Running);
 
-    std::optional<CloudSync::Result> result;
-    DataFramework::Get<UserDataBehaviour>()->GetCloudSync().SyncProgress([&](CloudSync::Result its) { result = its; });
-    ASSERT_TRUE(StepUntil([&] { return result.has_value(); }));
-    EXPECT_EQ(result, CloudSync::Result::Success);
+    BackendTroubles::Get().isUnderMaintenance = true;
+    bool isOver = false;
+    loader->TryToGetConfiguration([&](bool) { isOver = true; });
+    StepUntil([&] { return isOver; });
+    EXPECT_EQ(loader->GetStatus(), GameConfigLoader::VersionStatus::Maintenance);
+}
+
+TEST_F(WholeGameTest, WhoLosesTheSavedGameGetsItBack) {
+    GetPlayer().GetProgress().SetMaxLevel(5);
+    GetPlayer().GetProgress().GetLevel({0, 3}).SetStarCount(3);
+    EXPECT_EQ(Sync(), CloudSync::Result::Success);
+
+    Engine::World::Reset();
+    EncryptedJsonFileStorage::Clear();
+    Engine::Preferences::DeleteAll();
+    Extension::PreferenceStoreExtension::DeleteBackup();
+    Start();
+    EXPECT_EQ(GetPlayer().GetProgress().GetMaxLevel(), 0);
+    EXPECT_EQ(Sync(), CloudSync::Result::Success);
+    EXPECT_EQ(GetPlayer().GetProgress().GetMaxLevel(), 5);
+    EXPECT_EQ(GetPlayer().GetProgress().GetLevel({0, 3}).GetStarCount(), 3);
 }
 
 }  // namespace Corvex
