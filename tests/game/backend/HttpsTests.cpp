@@ -41,11 +41,13 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
         };
         while (heard.empty() && std::chrono::steady_clock::now() < limit) step();
+        isOver = true;
         for (int i = 0; i < 20; ++i) step();   // a second one would come now
         return TakeHeard();
     }
 
     std::function<void(Connection&)> behave;
+    std::atomic<bool> isOver = false;   // for the client
     HttpsServer server{[this](Connection& connection) {
         connection.Read();
         const auto mine = behave;   // the next call has another
@@ -55,7 +57,9 @@ protected:
 
 TEST_F(HttpsTest, EveryCallEndsOnceAndInTime) {
     const std::string answer = CompressionWrapper::Wrap({{"result", "well"}}).dump();
-    const auto waitTooLong = [] { std::this_thread::sleep_for(std::chrono::milliseconds(1500)); };
+    const auto waitForever = [&] {
+        while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    };
     const struct {
         const char* name;
         std::function<void(Connection&)> behave;
@@ -65,11 +69,11 @@ TEST_F(HttpsTest, EveryCallEndsOnceAndInTime) {
         {"cut before the answer", [](auto&) {}, "exception 0 , "},
         {"cut within the answer",
          [&](auto& to) { to.Write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n" + answer); }, "exception 0 , "},
-        {"silent", [&](auto&) { waitTooLong(); }, "exception 0 , "},
+        {"silent", [&](auto&) { waitForever(); }, "exception 0 , "},
         {"slow",
          [&](auto& to) {
              to.Write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{");
-             waitTooLong();
+             waitForever();
          },
          "exception 0 , "},
         {"error", [](auto& to) { to.Answer("500 Internal Server Error", "oh"); }, "exception 500 oh, "},
@@ -80,6 +84,7 @@ TEST_F(HttpsTest, EveryCallEndsOnceAndInTime) {
     };
     for (auto& each : cases) {
         behave = each.behave;
+        isOver = false;
         client.RunLambdaFunction("path", Json::object(), LambdaInvocationType::RunInParallel, 1, Note());
         EXPECT_EQ(AwaitOutcomes(), each.heard) << each.name;
     }
