@@ -125,6 +125,7 @@ void LevelTest::ExpectViewsAgree() const {
         const auto shown = view[tile->GetBounds().position];
         ASSERT_TRUE(shown && shown->GetTileModel() == tile) << tile->ToString();
         EXPECT_TRUE(shown->GetObject().IsActive() && !shown->GetMarkedAsDestroyed()) << tile->ToString();
+        EXPECT_GT(shown->GetTransform().GetLocalScale().x, 0.5f) << tile->ToString() << " can't be seen";
         const bool isMatchable = tile->Is<MatchableTileModel>() || tile->Is<SpecialTileModel>();
         if (isMatchable) EXPECT_EQ(shown->IsBlocked(), tile->IsBlocked()) << tile->ToString();
     }

@@ -102,6 +102,7 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
         self->StepMatchTutorial(*result);
         if (isTap) controller.GetUndo().Store(result);
     });
+    data.landedCallbacks.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->Land(result); });
     controller->GetUndo().AddTarget(data);
 
     MatchEffect& effect = controller->MakeMatchEffect();

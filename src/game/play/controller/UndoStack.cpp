@@ -1,5 +1,7 @@
 #include "game/play/controller/UndoStack.h"
 
+#include <algorithm>
+
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"
@@ -30,7 +32,7 @@ constexpr float indicationDelay = 0.33f;
 
 void UndoStack::Store(const MatchResultRef& match) {
     controller->GetTracking().ResetUndoCountInARow();
-    if (std::erase(matchesInFlight, match) > 0) savedMatches.push_back(match);
+    if (std::ranges::find(matchesInFlight, match) != matchesInFlight.end()) savedMatches.push_back(match);
 }
 
 void UndoStack::AddTarget(MatchEffectData& data) const {

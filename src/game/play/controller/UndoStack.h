@@ -11,14 +11,15 @@ class GameController;
 class TileView;
 struct MatchEffectData;
 
-// The matches that the player can take back, one at a time. A match gets here when its tiles have left the board; until
-// then none is taken back, or it would be the one before. Whatever changes the board in another way empties the stack.
+// The matches that the player can take back, one at a time. While the tiles of one still fly, none is taken back: it
+// would be the one before, or tiles would fly both ways. Whatever changes the board in another way empties the stack.
 class UndoStack : public Engine::Object {
 public:
     explicit UndoStack(GameController& controller) : controller(controller) {}
 
     void Expect(const MatchResultRef& match) { matchesInFlight.push_back(match); }
     void Store(const MatchResultRef& match);       // not if the stack was emptied meanwhile
+    void Land(const MatchResultRef& match) { std::erase(matchesInFlight, match); }
     void AddTarget(MatchEffectData& data) const;   // the undo button, where the player can see what comes back first
 
     bool CanUndo() const { return matchesInFlight.empty() && !savedMatches.empty(); }

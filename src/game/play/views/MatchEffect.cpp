@@ -123,9 +123,10 @@ CommandEnumerator MatchEffect::ShowMatchEffect(MatchEffectData data, bool produc
         return NormalMatchAnimation(flight);
     };
     const auto finish = Commands::Do([data] { Run(data.finishedCallbacks); });
+    const auto land = Commands::Do([data] { Run(data.landedCallbacks); });
     const auto rise = Commands::Parallel(MatchScoreSequence(middle), WatermarkCommandSequence(data.tileA, 0),
                                          WatermarkCommandSequence(data.tileB, 1));
-    co_yield Commands::Parallel(leave(a), leave(b),
+    co_yield Commands::Parallel(Commands::Sequence(Commands::Parallel(leave(a), leave(b)), land),
                                 Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
                                                   [data] { Run(data.finishedUndoAnimCallbacks); }),
                                 Commands::Delayed(GetMatchEffectDuration(), Commands::Sequence(finish, rise)));

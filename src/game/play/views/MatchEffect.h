@@ -23,7 +23,8 @@ struct MatchEffectData {
     std::optional<Engine::Vector3> targetUndo;   // the undo button, if the tiles fly there
     bool isUndoing = false;                      // they come back from it
     Actions finishedCallbacks = {};              // the match is done, and the next one may begin
-    Actions finishedUndoAnimCallbacks = {};      // the tiles have arrived at the button, or on the board again
+    Actions finishedUndoAnimCallbacks = {};      // the tiles are about to arrive at the button, or back on the board
+    Actions landedCallbacks = {};                // nothing moves the tiles any more
     SpecialType specialType = SpecialType::None;
 };
 
