@@ -3,6 +3,8 @@
 #include "engine/core/Random.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/backend/CredentialsObject.h"
 #include "game/backend/ErrorCodes.h"
@@ -21,7 +23,6 @@
 namespace Corvex {
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
-using AnalyticsDataDispatching::AnalyticsFireMode;
 using AnalyticsDataDispatching::AnalyticsLambdaData;
 using Assertions::Assert;
 using Engine::Json;
@@ -116,8 +117,8 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
     const std::string guid = Engine::Random::MakeGuid();
     if (!Engine::Platform::IsNetworkReachable()) {
         refuse(MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
-        GetAnalytics().FireLambdaSkipped({.arn = functionPath, .guid = guid, .error = notReachable},
-                                         AnalyticsFireMode::Instant);
+        GetAnalytics().FireLambdaSkipped(
+            AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid).SetError(notReachable));
         return nullptr;
     }
     AddCommonFields(parameters, guid);
@@ -167,7 +168,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
     });
     cfr->Send();
     runningRequests[functionPath].push_back(pending);
-    GetAnalytics().FireLambdaStarted({.arn = functionPath, .guid = guid}, AnalyticsFireMode::Instant);
+    GetAnalytics().FireLambdaStarted(AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid));
     return cfr;
 }
 
@@ -224,11 +225,10 @@ void AWSCognitoLambda::End(const Pending& pending, const std::function<void(cons
     for (const auto& caller : pending->callers) {
         Engine::Guard([&] { tell(caller); }, "in what a caller of the backend does with its answer");
     }
-    GetAnalytics().FireLambdaEnded({.arn = pending->functionPath,
-                                    .guid = pending->cfr->GetGuid(),
-                                    .success = !pending->error,
-                                    .error = pending->error.value_or("")},
-                                   AnalyticsFireMode::Instant);
+    AnalyticsLambdaData data;
+    data.SetARN(pending->functionPath).SetGUID(pending->cfr->GetGuid()).SetSuccess(!pending->error);
+    if (pending->error) data.SetError(pending->error);
+    GetAnalytics().FireLambdaEnded(std::move(data));
     pending->cfr->Dispose();
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/JsonRecord.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Logger.h"

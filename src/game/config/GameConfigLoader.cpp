@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/CredentialsObject.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -18,7 +19,6 @@
 namespace Corvex {
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
-using AnalyticsDataDispatching::AnalyticsFireMode;
 using Engine::Json;
 using Extension::JsonDataExtension;
 
@@ -74,7 +74,7 @@ void GameConfigLoader::StartWaiting() {
 }
 
 void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
-    config.GetComponentInChildren<AnalyticsDataDispatcher>()->FireConfigurationReceived(AnalyticsFireMode::Instant);
+    config.GetComponentInChildren<AnalyticsDataDispatcher>()->FireConfigurationReceived();
 
     const auto getSection = [&](const char* key) { return reply.contains(key) ? reply[key].dump() : std::string(); };
     config.GetAdsConfiguration().UpdateContent(getSection("adsConfiguration"));

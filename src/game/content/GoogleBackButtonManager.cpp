@@ -3,6 +3,8 @@
 #include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
@@ -38,10 +40,10 @@ void GoogleBackButtonManager::InvokeBackButtonEvent() {
         const auto listener = listenerDict.find(type);
         if (listener == listenerDict.end() || !listener->second) continue;
         if (listener->second->OnGoogleBackButtonPressed()) continue;
-        const AnalyticsUserInputData data{.action = "Google back button pressed",
-                                          .touchPos = "Back button pos",
-                                          .componentPath = "The phone"};
-        DataFramework::Get<AnalyticsDataDispatcher>()->FireUITouched(data, AnalyticsFireMode::Instant);
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireUITouched(AnalyticsUserInputData()
+                                                                         .SetAction("Google back button pressed")
+                                                                         .SetTouchPos("Back button pos")
+                                                                         .SetComponentPath("The phone"));
         DataFramework::Get<ButtonBlockManager>()->BlockButtons(false, UI::ButtonTag::None);
         return;
     }

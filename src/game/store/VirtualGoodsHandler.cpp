@@ -30,7 +30,7 @@ Response VirtualGoodsHandler::BuyBundle(Bundle bundle, ItemReceivedReason reason
     if (!price || (*price > 0 && consumables.GetGold() < *price)) return Response::InsufficentQuantity;
 
     AnalyticsItemReceivedData record(ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Purchase);
-    if (terms.watermarksInLevel) record.Set("MEWatermarksInLevel", *terms.watermarksInLevel);
+    record.SetMEWatermarksInLevel(terms.watermarksInLevel);
     consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, *price}}, terms.forcePowerUp);
     purchaseSucceeded(bundle);
     return Response::Successful;

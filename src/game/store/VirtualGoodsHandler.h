@@ -4,7 +4,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
-#include "game/analytics/AnalyticsItemReceivedData.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 
 namespace Corvex {
 

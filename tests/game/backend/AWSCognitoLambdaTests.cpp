@@ -58,9 +58,8 @@ TEST_F(ClientTest, EachAnswerEndsInOneOutcome) {
         EXPECT_EQ(TakeHeard(), expected) << body;
         EXPECT_TRUE(request->IsCompleted());
         EXPECT_EQ(request.use_count(), 1) << "nobody else keeps it";
-        EXPECT_EQ(analytics->calls, expected.starts_with("result") ? "path started, path succeeded, "
-                                                                   : "path started, path failed, ");
-        analytics->calls.clear();
+        EXPECT_EQ(TakeReports(), expected.starts_with("result") ? "LambdaStarted, LambdaEnded True, "
+                                                                : "LambdaStarted, LambdaEnded False, ");
     }
 }
 
@@ -89,10 +88,10 @@ TEST_F(ClientTest, RefusesWhatCantRunNow) {
     Step();
 
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    analytics->calls.clear();
+    TakeReports();
     EXPECT_FALSE(run(RunInParallel));
     EXPECT_EQ(TakeHeard(), "no Internet Connection Error");
-    EXPECT_EQ(analytics->calls, "path skipped, ");
+    EXPECT_EQ(TakeReports(), "LambdaSkipped, ");
 }
 
 TEST_F(ClientTest, EachJoinedCallerGetsItsOwnAnswer) {
@@ -176,7 +175,7 @@ TEST_F(ClientTest, AnswersThatComeWhileTheGameQuitsAreDropped) {
 
 TEST_F(ClientTest, ANetworkThatIsGoneIsLoggedOnce) {
     FetchConfiguration();
-    AnalyticsSpy::loggedTimestamps.clear();   // of other tests
+    AnalyticsDataDispatching::AnalyticsDataDispatcher::loggedTimestamps.clear();   // of other tests
     TakeLog();
     for (int i = 0; i < 2; ++i) {
         answers.push_back({.isCut = true});

@@ -5,6 +5,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/World.h"
+#include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/backend/CredentialsObject.h"
@@ -35,7 +36,7 @@ protected:
         Step();
         EXPECT_TRUE(client.HasFinishedGetConfiguration());
         calls.clear();
-        analytics->calls.clear();
+        analytics->events.clear();
     }
     void Answer(std::string body, int status = 200) { answers.push_back({.status = status, .body = std::move(body)}); }
 
@@ -48,6 +49,16 @@ protected:
                     [=](const CloudFrontException& exception) {
                         note(fmt::format("exception {} {}", exception.responseCode, exception.responseText));
                     }};
+    }
+    // What analytics heard of calls: "LambdaStarted, LambdaEnded True, ".
+    std::string TakeReports() {
+        std::string text;
+        for (const auto& [event, data] : std::exchange(analytics->events, {})) {
+            if (!event.starts_with("Lambda")) continue;
+            const auto success = static_cast<const AnalyticsDataDispatching::AnalyticsLambdaData&>(*data).GetSuccess();
+            text += fmt::format("{}{}, ", event, !success ? "" : *success ? " True" : " False");
+        }
+        return text;
     }
     std::string TakeHeard() { return std::exchange(heard, {}); }
 

@@ -7,6 +7,8 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/foundation/hub/ScreenObserver.h"
@@ -16,6 +18,8 @@
 namespace Corvex {
 namespace {
 
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsNavigationData;
 using Engine::Handle;
 using Engine::World;
 
@@ -126,20 +130,19 @@ TEST(DataFramework, KeepsLogLevelsThatItCannotRead) {
 
 namespace {
 
-struct Analytics : AnalyticsDataDispatching::AnalyticsDataDispatcher {
-    void FireScreenViewed(const AnalyticsDataDispatching::AnalyticsNavigationData& data,
-                          AnalyticsDataDispatching::AnalyticsFireMode) override {
-        story += "viewed " + data.screenName + ' ';
-    }
-};
-REGISTER_COMPONENT(Analytics)
+void OnScreenViewed(const AnalyticsDataDispatching::AnalyticsEventArgs<AnalyticsNavigationData>& e) {
+    story += "viewed " + e.eventData->GetScreenName().value() + ' ';
+}
 
 }  // namespace
 
 TEST(ScreenObserver, TellsListenersAndThenAnalytics) {
     World::Get().GetActiveScene();
-    const auto tree = Engine::Templates::Parse(R"(<object><Analytics/><ScreenObserver analytics="."/></object>)");
-    const auto observer = Engine::SceneObject::Instantiate(*tree).GetComponent<ScreenObserver>();
+    const auto tree =
+        Engine::Templates::Parse(R"(<object><AnalyticsDataDispatcher/><ScreenObserver analytics="."/></object>)");
+    const auto& object = Engine::SceneObject::Instantiate(*tree);
+    object.GetComponent<AnalyticsDataDispatcher>()->onScreenViewed.Add<&OnScreenViewed>();
+    const auto observer = object.GetComponent<ScreenObserver>();
     story.clear();
     observer->activeSceneChanged.Add(
         [](const std::string& from, const std::string& to) { story += from + ">" + to + ' '; });

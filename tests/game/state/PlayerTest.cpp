@@ -6,14 +6,13 @@
 
 namespace Corvex {
 
-REGISTER_COMPONENT(AnalyticsSpy)
 REGISTER_COMPONENT(Backend)
 
 namespace {
 
 constexpr const char* hubTemplate = R"(
     <object name="Hub">
-        <GameConfigBehaviour/> <AnalyticsSpy/> <EventManager/> <LeaderboardBehaviour/> <ScreenObserver analytics="."/>
+        <GameConfigBehaviour/> <AnalyticsDataDispatcher/> <EventManager/> <LeaderboardBehaviour/> <ScreenObserver analytics="."/>
         <LuckyStreakManager/> <BattlePassManager/> <TriggerManager/> <Backend/> <FBHandler/> <AppleSignInHelper/>
         <GoogleSignInHelper/> <InboxHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/> <ProfileObserver/>
         <LocalNotificationHandler/> <UserDataBehaviour/>
@@ -55,7 +54,8 @@ void PlayerTest::MakeHub() {
     Engine::SceneObject& object = Engine::SceneObject::Instantiate(*tree);
     object.GetComponent<GameConfigBehaviour>()->UpdateGameConfiguration(configuration);
     hub = object.GetComponent<UserDataBehaviour>();
-    analytics = object.GetComponent<AnalyticsSpy>();
+    using namespace AnalyticsDataDispatching;
+    analytics = std::make_unique<AnalyticsSpy>(*object.GetComponent<AnalyticsDataDispatcher>());
     backend = object.GetComponent<Backend>();
     leaderboard = object.GetComponent<LeaderboardBehaviour>();
 }

@@ -10,18 +10,20 @@ using namespace AnalyticsDataDispatching;
 
 class UserConsumablesTest : public PlayerTest {
 protected:
-    AnalyticsItemReceivedData Credit(const UserConsumables::Goods& goods, bool force = false) {
+    using Record = std::shared_ptr<AnalyticsItemReceivedData>;
+
+    Record Credit(const UserConsumables::Goods& goods, bool force = false) {
         Bundle bundle;
         bundle.goods = goods;
         return Grant(bundle, force);
     }
-    AnalyticsItemReceivedData Grant(Bundle& bundle, bool force = false) {
+    Record Grant(Bundle& bundle, bool force = false) {
         return consumables.UpdateVirtualGoods(why, &bundle, {}, force);
     }
 
-    std::int64_t Get(const AnalyticsItemReceivedData& record, const std::string& key) {
-        const auto entry = record.GetDataDict().find(key);
-        return entry != record.GetDataDict().end() ? std::get<std::int64_t>(entry->second) : -1;
+    int Get(const Record& record, const std::string& key) {
+        const AnalyticsValue* value = record->GetDataDict().Find(key);
+        return value ? value->Get<int>().value() : -1;
     }
 
     UserConsumables& consumables = hub->GetConsumables();
@@ -45,7 +47,7 @@ TEST_F(UserConsumablesTest, RespectsCaps) {
     consumables.UpdateVirtualGoods(why, nullptr, {{GoodType::PowerUpBomb, 1}, {GoodType::Gold, 5}});
     EXPECT_EQ(consumables.GetGoodSetting(GoodType::PowerUpBomb)->GetValue(), 9);
     EXPECT_EQ(consumables.GetGold(), -5);
-    EXPECT_EQ(analytics->items.size(), 5u);
+    EXPECT_EQ(analytics->Get("ItemReceived").size(), 5u);
     EXPECT_EQ(TakeLog(), "");
 
     Credit({{GoodType::PiggyGold, 500}});
@@ -79,7 +81,7 @@ TEST_F(UserConsumablesTest, GrantsPicturesTileSetsAndSouvenirs) {
     EXPECT_EQ(Get(record, "itemReceived.tileset3Credit"), 1);
     EXPECT_TRUE(GetProgress().GetWorld(0).GetCollection().GetCollectables()[0].GetClaimed());
     EXPECT_EQ(Get(record, "itemReceived.totalCreditValue"), 70 + 30);
-    EXPECT_EQ(std::get<std::string>(record.GetDataDict().at("itemReceived.bundleId")), "gift");
+    EXPECT_EQ(record->GetBundleId(), "gift");
     EXPECT_EQ(TakeLog(), "");
 }
 
@@ -125,7 +127,7 @@ TEST_F(UserConsumablesTest, PutsALifeAtStake) {
     loaded.UpdateHearts();
     loaded.UpdateHearts();
     EXPECT_EQ(loaded.GetHearts(), 3);
-    EXPECT_EQ(analytics->items.size(), 1u);
+    EXPECT_EQ(analytics->Get("ItemReceived").size(), 1u);
 }
 
 }  // namespace Corvex

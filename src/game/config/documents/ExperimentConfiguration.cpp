@@ -4,15 +4,16 @@
 
 #include <fmt/format.h>
 
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 
 namespace Corvex {
 
 template class BaseConfiguration<ExperimentConfigurationWrapper>;
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
-using AnalyticsDataDispatching::AnalyticsFireMode;
+using AnalyticsDataDispatching::AnalyticsExperimentData;
 
 const std::vector<Experiment>& ExperimentConfiguration::GetExperiments() const {
     static const std::vector<Experiment> none;
@@ -74,8 +75,8 @@ void ExperimentConfiguration::OnLoaded() {
     experimentsAnalyticsString.clear();
     for (const auto& [name, group, delta] : GetExperiments()) {
         if (DataFramework::IsNotNull()) {
-            DataFramework::Get<AnalyticsDataDispatcher>()->FireExperimentRunning({name, group},
-                                                                                 AnalyticsFireMode::Instant);
+            DataFramework::Get<AnalyticsDataDispatcher>()->FireExperimentRunning(
+                AnalyticsExperimentData().SetExperimentName(name).SetExperimentGroup(group));
         }
         if (!experimentsAnalyticsString.empty()) experimentsAnalyticsString += ',';
         experimentsAnalyticsString += name + ':' + group;

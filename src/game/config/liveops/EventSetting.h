@@ -1,9 +1,9 @@
 #pragma once
 
-#include <map>
 #include <optional>
 #include <string>
 
+#include "game/analytics/records/AnalyticsData.h"
 #include "game/config/liveops/ConfigurableSetting.h"
 #include "game/config/liveops/CorvexEvent.h"
 
@@ -12,7 +12,7 @@ namespace Corvex {
 // The saved state of a timed event. Each kind derives its own, and tells analytics of its progress.
 class EventSetting : public ConfigurableSetting {
 public:
-    using AdditionalData = std::map<std::string, Engine::Json>;
+    using AdditionalData = AnalyticsDataDispatching::AnalyticsDict;   // of AnalyticsDataEntry
 
     EventSetting(UserProgress& userProgress, std::string name, CorvexEvent::EventTypes eventType);
 
@@ -27,6 +27,10 @@ public:
     virtual AdditionalData GetPlayerProgressAdditionalData() const { return {}; }
 
 private:
+    void FireProgression(vn::analytics::event::GameTaskTimeline timeline, const CorvexConfigurable& event,
+                         std::optional<Placements> placement, const std::string& reason,
+                         const AdditionalData& additionalData = {});
+
     CorvexEvent::EventTypes eventType;
 };
 

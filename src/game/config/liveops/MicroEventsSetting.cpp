@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/RecordsToCome.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
@@ -77,7 +79,7 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
     }
 
     GetUserProgress().GetServices().analytics->FireTriggerConfigurableStarted(
-        AnalyticsConfigurableData(me, *this, placement, GetActivationCount()), AnalyticsFireMode::Instant);
+        AnalyticsTriggerConfigurationData(me, *this, placement, GetActivationCount()));
     if (manager) manager->MicroEventUpdatedSignal();
 
     Setting<int>& leftover = microEvents.GetLeftoverProgress()[me.id];
@@ -102,8 +104,8 @@ void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& me) {
     if (!ReachedTarget() || GetSentCompletion()) return;
     if (GetRepeatCount() != 0) repeatCount.SetValue(GetRepeatCount() - 1);
     sentCompletion.SetValue(true);
-    GetUserProgress().GetServices().analytics->FireMicroEventGoalCompleted({me, *this, Placements::None},
-                                                                               AnalyticsFireMode::Instant);
+    GetUserProgress().GetServices().analytics->FireMicroEventGoalCompleted(
+        AnalyticsMicroEventData(me, *this, Placements::None));
 }
 
 void MicroEventSetting::Repeat() {
@@ -124,7 +126,7 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
     Assert::IsTrue(isValid, "ME " + me.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "ME " + me.id + " is not in valid version. So it will end now.");
     GetUserProgress().GetServices().analytics->FireTriggerConfigurableEnded(
-        AnalyticsConfigurableData(me, *this, shownReason, endReason), AnalyticsFireMode::Instant);
+        AnalyticsTriggerConfigurableEndData(me, *this, shownReason, endReason));
     repeatCount.Reset();
     EndRun(me, shownReason, endReason);
 }

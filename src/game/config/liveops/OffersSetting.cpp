@@ -4,9 +4,10 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/RecordsToCome.h"
 #include "game/config/segmentation/SegmentationSetting.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/trees/UserSettings.h"
 
@@ -50,12 +51,12 @@ void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements p
     int place = 0;
     for (const CorvexOffer::StockedBundle& bundle : stocked) {
         bundles[bundle.bundle.id].Assign(bundle, place++);
-        analytics->FireOfferBundleConfigurationAssigned({offer, *this, bundle, place, placement},
-                                                        AnalyticsFireMode::Instant);
+        analytics->FireOfferBundleConfigurationAssigned(
+            AnalyticsOfferBundleConfigurationData(offer, *this, bundle, place, placement));
     }
-    AnalyticsConfigurableData record(offer, *this, placement, GetActivationCount());
-    record.ExtendDataBy(AnalyticsConfigurableData(offer, *this, placement));
-    analytics->FireTriggerConfigurableStarted(record, AnalyticsFireMode::Instant);
+    AnalyticsTriggerConfigurationData record(offer, *this, placement, GetActivationCount());
+    record.ExtendDataBy(AnalyticsTriggerConfigurableData(offer, *this, placement));
+    analytics->FireTriggerConfigurableStarted(std::move(record));
 }
 
 void OfferSetting::AssignSkin(const CorvexOffer& offer) {
@@ -115,7 +116,7 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     Assert::IsTrue(isValid, "The offer " + offer.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "The offer " + offer.id + " is not in valid version. So it will end now.");
     offers.GetUserSettings().GetServices().analytics->FireTriggerConfigurableEnded(
-        AnalyticsConfigurableData(offer, *this, shownReason, endReason), AnalyticsFireMode::Instant);
+        AnalyticsTriggerConfigurableEndData(offer, *this, shownReason, endReason));
     assignedSkin.Reset();
     EndRun(offer, shownReason, endReason);
 }

@@ -3,6 +3,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/CredentialsObject.h"
 #include "game/backend/OnlineLogger.h"

@@ -34,10 +34,6 @@ REGISTER_COMPONENT(TriggerManager)
 REGISTER_COMPONENT(WelcomeWagonManager)
 REGISTER_COMPONENT(ZuzivazAddressableManager)
 
-namespace AnalyticsDataDispatching {
-REGISTER_COMPONENT(AnalyticsDataDispatcher)
-}
-
 namespace LNS {
 REGISTER_COMPONENT(LocalNotificationHandler)
 }

@@ -13,17 +13,13 @@
 #include "engine/core/Math.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Component.h"
-#include "game/analytics/AnalyticsItemReceivedData.h"
 #include "game/config/liveops/TournamentData.h"
-#include "game/config/records/ExperimentRecords.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/hub/IStartable.h"
-#include "game/foundation/logging/Logger.h"
 #include "game/popups/pool/PoolableBehaviour.h"
+#include "game/state/GoodType.h"
 #include "game/state/settings/WorldLevelIndex.h"
 #include "game/state/storage/ISocialLogin.h"
-#include "game/state/storage/SyncRecords.h"
-#include "game/state/trees/ProgressRepairData.h"
 #include "game/store/PopupShopReason.h"
 
 // What the hub holds and nobody has built yet: it bears its real name and answers as when idle, so that the hub is
@@ -297,113 +293,6 @@ public:
 }  // namespace Ads
 
 namespace AnalyticsDataDispatching {
-
-enum class AnalyticsFireMode { Instant, LevelCache, GeneralCache };
-
-struct AnalyticsExperimentData {
-    std::string experimentName, experimentGroup;
-};
-
-// They take a record of the configuration, its saved state, and what happened.
-struct AnalyticsConfigurableData {
-    AnalyticsConfigurableData(const auto&... facts) {}
-    void ExtendDataBy(const AnalyticsConfigurableData& other) {}
-};
-enum class GameTaskTimeline { Start, Update, End };
-
-struct AnalyticsLogData {
-    int logType = 0;
-    std::string type, code, message, details, position;
-    bool isMainThread = true;
-    std::string stackTrace;
-};
-
-struct AnalyticsMenuLoadingData {
-    int step = 0;
-    bool isLast = false;
-};
-
-struct AnalyticsNavigationData {
-    std::string screenName, popupName;
-    std::optional<bool> isAutoPu;
-    std::vector<std::pair<std::string, std::string>> details;   // of the popup, by keys of its own
-};
-
-struct AnalyticsProgressRepairData {
-    enum class Placement { OnLoad, OnSync };
-
-    Placement placement = Placement::OnLoad;
-    std::optional<ProgressSaveMethod> progressSaveMethod;
-    std::optional<bool> progressFoundOnMainMethod, progressFoundOnFallbackMethod;
-    ProgressRepairData repair;
-};
-
-struct AnalyticsProgressSyncData {
-    std::string serverId;
-    std::optional<int> serverAbsoluteLevelIndex;
-};
-
-struct AnalyticsLoginData {
-    std::string thirdPartyLoginType;
-    std::optional<bool> autoLogin;
-    std::string errorCode;
-};
-
-struct AnalyticsProgressCheckpointData {
-    enum class Action { Create, Load };
-
-    std::string checkpointGUID;
-    Action action = Action::Create;
-};
-
-struct AnalyticsUserInputData {
-    std::string action, touchPos, componentPath;
-    std::string tilePosition = {}, tileType = {}, status = {};   // of a tile
-};
-
-struct AnalyticsLambdaData {
-    std::string arn;   // the path of the function
-    std::string guid;
-    std::optional<bool> success;
-    std::string error;
-};
-
-class AnalyticsDataDispatcher : public StartableToCome {
-public:
-    static inline std::optional<std::string> adId;
-    static inline std::optional<bool> limitedAdTracking;
-    static inline std::map<Logger::LogCode, std::int64_t> loggedTimestamps;
-    static void LogTimeFor(Logger::LogCode code) { loggedTimestamps[code] = Engine::Clock::GetUnixMilliseconds(); }
-    Engine::Json GetAdjustAttributionJson() const { return nullptr; }
-
-    virtual void FireLambdaStarted(const AnalyticsLambdaData& data, AnalyticsFireMode mode) {}
-    virtual void FireLambdaEnded(const AnalyticsLambdaData& data, AnalyticsFireMode mode) {}
-    virtual void FireLambdaSkipped(const AnalyticsLambdaData& data, AnalyticsFireMode mode) {}
-    virtual void FireConfigurationReceived(AnalyticsFireMode mode) {}
-    virtual void FireExperimentRunning(const AnalyticsExperimentData& data, AnalyticsFireMode mode) {}
-    virtual void FireCorvexEventConfigurationAssigned(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
-    virtual void FireCorvexEventProgression(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
-    virtual void FireTriggerConfigurableStarted(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
-    virtual void FireTriggerConfigurableEnded(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
-    virtual void FireOfferBundleConfigurationAssigned(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
-    virtual void FireMicroEventGoalCompleted(const AnalyticsConfigurableData& data, AnalyticsFireMode mode) {}
-    virtual void FireLogEvent(const AnalyticsLogData& data, AnalyticsFireMode mode) {}
-    virtual void FireMenuSceneLoading(const AnalyticsMenuLoadingData& data, AnalyticsFireMode mode) {}
-    virtual void FirePopupViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
-    virtual void FireTileTouched(const AnalyticsUserInputData& data, AnalyticsFireMode mode) {}
-    virtual void FireScreenViewed(const AnalyticsNavigationData& data, AnalyticsFireMode mode) {}
-    virtual void FireUITouched(const AnalyticsUserInputData& data, AnalyticsFireMode mode) {}
-    virtual void FireItemReceived(const AnalyticsItemReceivedData& data, AnalyticsFireMode mode) {}
-    virtual void FireProgressRepaired(const AnalyticsProgressRepairData& data) {}
-    virtual void FireDifferentProgressReceived(const AnalyticsProgressSyncData& data) {}
-    virtual void FireServerProgressSelected(const AnalyticsProgressSyncData& data) {}
-    virtual void FireClientProgressSelected(const AnalyticsProgressSyncData& data) {}
-    virtual void FireThirdPartyLoginSucceeded(const AnalyticsLoginData& data) {}
-    virtual void FireThirdPartyLoginFailed(const AnalyticsLoginData& data) {}
-    virtual void FireCheckpointCreated(const AnalyticsProgressCheckpointData& data) {}
-    virtual void FireCheckpointLoaded(const AnalyticsProgressCheckpointData& data) {}
-    void ClearCachedLevelEvents() {}
-};
 
 class AnalyticsDataDispatcherFA {
 public:

@@ -3,7 +3,8 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -35,11 +36,11 @@ void ScreenObserver::SetCurrentSceneName(const std::string& name) {
 }
 
 void ScreenObserver::FireAnalyticsEvent() {
-    if (analytics) analytics->FireScreenViewed({.screenName = currentSceneName}, AnalyticsFireMode::Instant);
+    if (analytics) analytics->FireScreenViewed(AnalyticsNavigationData().SetScreenName(currentSceneName));
 }
 
 void ScreenObserver::FireMenuProgressionEvent(int step, bool isLast) {
-    if (analytics) analytics->FireMenuSceneLoading({.step = step, .isLast = isLast}, AnalyticsFireMode::Instant);
+    if (analytics) analytics->FireMenuSceneLoading(AnalyticsMenuLoadingData(step, isLast));
 }
 
 }  // namespace Corvex

@@ -1,7 +1,8 @@
 #include "game/foundation/logging/LoggerAnalytics.h"
 
 #include "engine/core/Enum.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/LogInfo.h"
 
@@ -17,18 +18,16 @@ void LoggerAnalytics::Log(const LogInfo& logInfo) {
     if (logInfo.type == Engine::LogType::Log || !analytics) return;
     const bool isWhole = logInfo.message.starts_with("RemoteProviderException");
     const bool holdsReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // its message is a stack trace
-    analytics->FireLogEvent(
-        {
-            .logType = static_cast<int>(logInfo.type),
-            .type = Engine::ToName(logInfo.type),
-            .code = Engine::ToName(logInfo.logCode),
-            .message = isWhole ? logInfo.message : logInfo.GetTruncatedMessage(),
-            .details = logInfo.GetTruncatedDetails(),
-            .position = logInfo.GetPosition(),
-            .isMainThread = logInfo.cameFromMainThread,
-            .stackTrace = holdsReport ? logInfo.message : logInfo.GetFormattedCallstack(),
-        },
-        AnalyticsFireMode::Instant);
+    AnalyticsLogData data;
+    data.logType = logInfo.type;
+    data.SetType(Engine::ToName(logInfo.type))
+        .SetCode(Engine::ToName(logInfo.logCode))
+        .SetMessage(isWhole ? logInfo.message : logInfo.GetTruncatedMessage())
+        .SetDetails(logInfo.GetTruncatedDetails())
+        .SetPosition(logInfo.GetPosition())
+        .SetIsMainThread(logInfo.cameFromMainThread)
+        .SetStackTrace(holdsReport ? logInfo.message : logInfo.GetFormattedCallstack());
+    analytics->FireLogEvent(std::move(data), AnalyticsFireMode::Instant);
 }
 
 }  // namespace Corvex

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"

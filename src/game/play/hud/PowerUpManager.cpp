@@ -161,9 +161,9 @@ bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     using namespace AnalyticsDataDispatching;
     AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::ConsumePowerup,
                                      ItemReceivedReasonGroup::ConsumePowerup);
-    record.Set("TilesLeft", std::ssize(gameController->GetModel()->GetAvailableTiles()));
-    if (const auto watermarks = GetWatermarksInLevel()) record.Set("MEWatermarksInLevel", *watermarks);
-    record.Set("IsLowPossibleMatch", highLightingLowPossibleMatch);
+    record.SetTilesLeft(std::ssize(gameController->GetModel()->GetAvailableTiles()))
+        .SetMEWatermarksInLevel(GetWatermarksInLevel())
+        .SetIsLowPossibleMatch(highLightingLowPossibleMatch);
     consumables.UpdateVirtualGoods(std::move(record), nullptr, {{*UserConsumables::GetPowerUpGoodType(type), 1}});
     return true;
 }

@@ -4,6 +4,8 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -239,13 +241,14 @@ void TileView::OnPointerDown(const Engine::PointerEvent& event) {
     const TileUserInputStatus status = GetUserInputStatus();
     if (const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>()) {
         const Engine::Vector2 place = event.touch.position;
-        analytics->FireTileTouched({.action = "OnPointerDown",
-                                    .touchPos = fmt::format("({:.2f}, {:.2f})", place.x, place.y),
-                                    .componentPath = TransformExtension::GetSceneObjectDepth(GetTransform()),
-                                    .tilePosition = bounds.ToString(),
-                                    .tileType = fmt::format("Corvex.Zuzivaz.{}", GetTypeName()),
-                                    .status = Engine::ToName(status)},
-                                   AnalyticsFireMode::LevelCache);
+        AnalyticsUserInputData touch;
+        touch.SetAction("OnPointerDown")
+            .SetTouchPos(fmt::format("({:.2f}, {:.2f})", place.x, place.y))
+            .SetComponentPath(TransformExtension::GetSceneObjectDepth(GetTransform()))
+            .SetTilePosition(bounds.ToString())
+            .SetTileType(fmt::format("Corvex.Zuzivaz.{}", GetTypeName()))
+            .SetStatus(Engine::ToName(status));
+        analytics->FireTileTouched(std::move(touch), AnalyticsFireMode::LevelCache);
     }
     if (status == TileUserInputStatus::IsTouchable || status == TileUserInputStatus::IsBlockedByModel) {
         gameController->OnTileClicked(*this);

@@ -5,6 +5,8 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
@@ -18,7 +20,6 @@
 namespace Corvex::Zuzivaz {
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
-using AnalyticsDataDispatching::AnalyticsFireMode;
 using AnalyticsDataDispatching::AnalyticsNavigationData;
 using Assertions::Assert;
 using CommandLibrary::CommandEnumerator;
@@ -83,10 +84,10 @@ void PopupBase::Show(const std::string& currentScreen) {
 }
 
 void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
-    AnalyticsNavigationData data{
-        .screenName = currentScreen, .popupName = std::string(GetTypeName()), .isAutoPu = startedAsAutoPu};
+    AnalyticsNavigationData data;
+    data.SetScreenName(currentScreen).SetPopupName(std::string(GetTypeName())).SetIsAutoPu(startedAsAutoPu);
     FillViewAnalytics(data);
-    DataFramework::Get<AnalyticsDataDispatcher>()->FirePopupViewed(data, AnalyticsFireMode::Instant);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FirePopupViewed(std::move(data));
 }
 
 void PopupBase::Hide() {

@@ -2,7 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/analytics/records/AppRecords.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -21,12 +21,13 @@ void PopupErrorCode::UpdatePopup(const PopupData& newData) {
 void PopupErrorCode::FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& view) {
     if (!data) return;
     const ComposedErrorCode& error = data->errorCode;
-    view.details.emplace_back("popup.errorCode", error.ToString());
-    if (!error.originJsonData.is_null()) view.details.emplace_back("popup.errorJsonData", error.originJsonData.dump());
+    auto& details = view.GetDataDict();
+    details["popup.errorCode"] = error.ToString();
+    if (!error.originJsonData.is_null()) details["popup.errorJsonData"] = error.originJsonData.dump();
     if (const auto& request = error.originCFException) {
-        view.details.emplace_back("popup.errorCFException.message", request->what());
-        view.details.emplace_back("popup.errorCFException.responseCode", std::to_string(request->responseCode));
-        view.details.emplace_back("popup.errorCFException.responseText", request->responseText);
+        details["popup.errorCFException.message"] = request->what();
+        details["popup.errorCFException.responseCode"] = request->responseCode;
+        details["popup.errorCFException.responseText"] = request->responseText;
     }
 }
 

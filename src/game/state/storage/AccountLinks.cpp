@@ -1,6 +1,8 @@
 #include "game/state/storage/AccountLinks.h"
 
 #include "engine/core/Enum.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
@@ -116,12 +118,12 @@ void AccountLinks::OnAuthenticate(bool success) {
     if (success) OnLoginChanged(PlayService, false, true);
 
     const auto analytics = settings.GetServices().analytics;
-    const std::string type = Engine::ToName(PlayService);
+    AnalyticsLoginData login;
+    login.SetThirdPartyLoginType(Engine::ToName(PlayService)).SetAutoLogin(true);
     if (success) {
-        analytics->FireThirdPartyLoginSucceeded({.thirdPartyLoginType = type, .autoLogin = true});
+        analytics->FireThirdPartyLoginSucceeded(std::move(login));
     } else {
-        analytics->FireThirdPartyLoginFailed(
-            {.thirdPartyLoginType = type, .autoLogin = true, .errorCode = "Unkown Error"});
+        analytics->FireThirdPartyLoginFailed(login.SetErrorCode("Unkown Error"));
     }
 }
 

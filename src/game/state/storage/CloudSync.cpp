@@ -4,6 +4,8 @@
 #include "engine/core/Random.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/PlayerIdHelper.h"
@@ -102,7 +104,7 @@ private:
 
     std::unique_ptr<CloudCopy> cloud;
     std::int64_t createdAt = 0;
-    AnalyticsProgressSyncData analyticsData;
+    std::shared_ptr<AnalyticsProgressSyncData> analyticsData = std::make_shared<AnalyticsProgressSyncData>();
     bool differentMaxWorlds = false;
     std::function<void()> afterwards;   // what has to wait until the backend has answered
     Engine::RunningRoutine timeLimit;
@@ -229,8 +231,8 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
         Engine::Log::WriteException(std::current_exception(), "while reading the backend's copy of the player's state");
         return Finish(Result::Error);
     }
-    analyticsData.serverId = cloud->GetText("cognitoIdOfLastUpdate");
-    analyticsData.serverAbsoluteLevelIndex = cloud->progress.GetCurrentLevelIndex();
+    analyticsData->SetServerId(JsonDataExtension::GetStringValue(cloud->json, "cognitoIdOfLastUpdate"))
+        .SetServerAbsoluteLevelIndex(cloud->progress.GetCurrentLevelIndex());
     userData.GetSettings().GetServices().analytics->FireDifferentProgressReceived(analyticsData);
 
     if (reply.shouldForceGet || userData.GetProgress().GetMax().IsFirstLevel()) {

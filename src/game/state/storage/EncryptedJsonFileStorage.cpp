@@ -8,6 +8,8 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Worker.h"
 #include "engine/platform/Files.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -19,6 +21,7 @@ namespace Corvex {
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::AnalyticsProgressCheckpointData;
+using CheckpointAction = AnalyticsProgressCheckpointData::Actions;
 using Engine::Files;
 using Engine::Json;
 using Extension::JsonExtension;
@@ -101,12 +104,13 @@ bool LoadFile(const EncryptedJsonFileStorage::Trees& trees, const std::string& f
     });
 }
 
-void Report(const std::string& guid, AnalyticsProgressCheckpointData::Action action) {
-    const bool isNew = action == AnalyticsProgressCheckpointData::Action::Create;
+void Report(const std::string& guid, CheckpointAction action) {
+    const bool isNew = action == CheckpointAction::Create;
     Engine::Log::Info("{} checkpoint with GUID {}", isNew ? "Created" : "Loaded", guid);
     if (DataFramework::IsNull()) return;
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
-    isNew ? analytics->FireCheckpointCreated({guid, action}) : analytics->FireCheckpointLoaded({guid, action});
+    const auto record = AnalyticsProgressCheckpointData().SetAction(action).SetCheckpointGUID(guid);
+    isNew ? analytics->FireCheckpointCreated(record) : analytics->FireCheckpointLoaded(record);
 }
 
 }  // namespace
@@ -138,7 +142,7 @@ bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::s
     if (!Attempt([&] { Files::Write(Files::GetDataFolder() / GetCheckpointName(guid), Encode(snapshot)); })) {
         return false;
     }
-    Report(guid, AnalyticsProgressCheckpointData::Action::Create);
+    Report(guid, CheckpointAction::Create);
     return true;
 }
 
@@ -146,7 +150,7 @@ bool EncryptedJsonFileStorage::LoadCheckpoint(const Trees& trees, const std::str
     if (!IsGuid(guid)) return false;
     const auto file = Files::Read(Files::GetDataFolder() / GetCheckpointName(guid));
     if (!file || !LoadFile(trees, *file)) return false;
-    Report(guid, AnalyticsProgressCheckpointData::Action::Load);
+    Report(guid, CheckpointAction::Load);
     return true;
 }
 

@@ -1,8 +1,11 @@
 #include "game/state/storage/UserDataBehaviour.h"
 
 #include "engine/core/Enum.h"
+#include "engine/core/JsonRecord.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigLoader.h"
@@ -137,13 +140,15 @@ void UserDataBehaviour::Load() {
     const ProgressSaveMethod fallback =
         isFile ? ProgressSaveMethod::KeyValueStore : ProgressSaveMethod::EncryptedJsonFile;
 
-    AnalyticsProgressRepairData record{.placement = AnalyticsProgressRepairData::Placement::OnLoad,
-                                       .progressSaveMethod = main};
-    record.progressFoundOnMainMethod = LoadFrom(main);
-    if (!*record.progressFoundOnMainMethod) {
+    AnalyticsProgressRepairData record;
+    record.SetPlacement(AnalyticsProgressRepairData::Placements::OnLoad).SetProgressSaveMethod(main);
+    const bool isFound = LoadFrom(main);
+    record.SetProgressFoundOnMainMethod(isFound);
+    if (!isFound) {
         const Engine::Json beginner = Setting<>::MergeSettingsToJsonDataLocally(GetSavedTrees());
-        record.progressFoundOnFallbackMethod = LoadFrom(fallback);
-        if (*record.progressFoundOnFallbackMethod) {
+        const bool isInFallback = LoadFrom(fallback);
+        record.SetProgressFoundOnFallbackMethod(isInFallback);
+        if (isInFallback) {
             SetLastUsedMethod(fallback);
         } else {
             for (Setting<>* tree : GetSavedTrees()) {
@@ -192,14 +197,14 @@ void UserDataBehaviour::SettleSyncedProgress() {
     if (GetProgress().GetOnboardingPhase2Settings().IsOnbExperimentChangedOnSync()) {
         GetProgress().GetOnboardingPhase2Settings().ResetOnSync();
     }
-    AnalyticsProgressRepairData record{.placement = AnalyticsProgressRepairData::Placement::OnSync};
-    Repair(record);
+    Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
 }
 
-void UserDataBehaviour::Repair(AnalyticsProgressRepairData& record) {
-    record.repair = GetProgress().Repair();
-    if (!record.repair.WasRepaired()) return;
-    GetProgress().GetServices().analytics->FireProgressRepaired(record);
+void UserDataBehaviour::Repair(AnalyticsProgressRepairData record) {
+    const ProgressRepairData repair = GetProgress().Repair();
+    if (!repair.WasRepaired()) return;
+    record.AddAnalyticsData(Engine::ToJson(repair, Engine::JsonFields::WithoutDefaults), "progressRepair.data");
+    GetProgress().GetServices().analytics->FireProgressRepaired(std::move(record));
     Logger::Log(Logger::LogCode::UserDataSelfRepair, "");
 }
 

@@ -103,7 +103,7 @@ private:
     bool LoadFrom(ProgressSaveMethod method);
     bool HasProgress();
     void TransitionSettings();
-    void Repair(AnalyticsDataDispatching::AnalyticsProgressRepairData& record);
+    void Repair(AnalyticsDataDispatching::AnalyticsProgressRepairData record);
 
     void CollectChanges();
     void OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);

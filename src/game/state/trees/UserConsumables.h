@@ -1,10 +1,11 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 
-#include "game/analytics/AnalyticsItemReceivedData.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/state/GoodType.h"
 #include "game/state/settings/SettingTimestamp.h"
 #include "game/state/trees/UserProgress.h"
@@ -37,12 +38,12 @@ public:
     // The record tells why, and comes back filled. Amounts are never negative: debits are taken, what is in the bundle
     // is granted. Who already holds as many boosters as the configuration allows gets no more, unless forced.
     enum class VirtualGoodsAction { Debit = -1, Credit = 1 };
-    AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
-                                                 const Goods& debits = {}, bool forceConsumables = false,
-                                                 bool fireDirectly = true);
-    AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
-                                                 const std::set<ImmediateGoodType>& immediateGoods = {},
-                                                 const Goods& debits = {}, bool fireDirectly = true);
+    using ItemRecord = std::shared_ptr<AnalyticsItemReceivedData>;
+    ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle, const Goods& debits = {},
+                                  bool forceConsumables = false, bool fireDirectly = true);
+    ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
+                                  const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
+                                  bool fireDirectly = true);
     void RemoveStorm();
     void SyncProtectedGoods(const Goods& protectedGoods);   // counts that the backend dictates
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/core/Enum.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/board/model/BoostTypes.h"
 #include "game/board/model/TileTypes.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -14,7 +15,7 @@
 
 namespace Corvex {
 
-using AnalyticsDataDispatching::AnalyticsFireMode;
+using AnalyticsDataDispatching::AnalyticsDataEntry;
 using AnalyticsDataDispatching::AnalyticsItemReceivedData;
 using AnalyticsDataDispatching::ItemAction;
 using AnalyticsDataDispatching::ItemReceivedReason;
@@ -58,30 +59,30 @@ private:
     bool forceConsumables;
 };
 
-AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
-                                                              const Goods& debits, bool forceConsumables,
-                                                              bool fireDirectly) {
-    Update update(*this, trackingData, bundle, forceConsumables);
+UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
+                                                                const Goods& debits, bool forceConsumables,
+                                                                bool fireDirectly) {
+    const auto record = std::make_shared<AnalyticsItemReceivedData>(std::move(trackingData));
+    Update update(*this, *record, bundle, forceConsumables);
     const int debitValue = update.Move(debits, VirtualGoodsAction::Debit);
     const int creditValue = bundle ? update.Grant(*bundle) : 0;
-    trackingData.Set("totalCreditValue", creditValue);
-    trackingData.Set("totalDebitValue", debitValue);
+    record->SetTotalCreditValue(creditValue).SetTotalDebitValue(debitValue);
 
     DogChallengeSetting& dog = progress.GetDogChallengeSettings();
     const DogChallenge* challenge = services.eventManager->GetCurrentDogChallenge();
     // Crossed, as analytics knows them.
-    trackingData.SetDirectly("dog.startTimestamp", challenge ? dog.GetEndTimestamp(*challenge, false) : 0);
-    trackingData.SetDirectly("dog.endTimestamp", challenge ? dog.GetStartedTimestamp().GetValue() : 0);
-    trackingData.SetDirectly("dog.dogAbsLevel", progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
+    record->SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge, false) : 0)
+        .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
+        .SetDogAbsLevel(progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
 
-    if (fireDirectly) services.analytics->FireItemReceived(trackingData, AnalyticsFireMode::Instant);
-    return trackingData;
+    if (fireDirectly) services.analytics->FireItemReceived(record);
+    return record;
 }
 
-AnalyticsItemReceivedData UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData,
-                                                              const Goods& goods,
-                                                              const std::set<ImmediateGoodType>& immediateGoods,
-                                                              const Goods& debits, bool fireDirectly) {
+UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData,
+                                                                const Goods& goods,
+                                                                const std::set<ImmediateGoodType>& immediateGoods,
+                                                                const Goods& debits, bool fireDirectly) {
     Bundle bundle;
     bundle.goods = goods;
     bundle.immediateGoods = immediateGoods;
@@ -164,11 +165,11 @@ int UserConsumables::Update::GetCap(GoodType type) const {
 int UserConsumables::Update::Grant(Bundle& bundle) {
     if (!bundle.id.empty()) {
         LogContextHandler::SetLastBundleIdObtained(bundle.id);
-        record.Set("bundleId", bundle.id);
+        record.SetBundleId(bundle.id);
     }
     int value = Move(bundle.goods, VirtualGoodsAction::Credit);
     for (const ImmediateGoodType good : bundle.immediateGoods) {
-        record.Set(StringExtensions::ToCamelCase(Engine::ToName(good)), true);
+        record.Set(StringExtensions::ToCamelCase(Engine::ToName(good)), AnalyticsDataEntry(true));
     }
     value += GrantProfileItems(bundle.pictureIds, ProfileSelectionContentType::Picture);
     value += GrantProfileItems(bundle.profileBorderSpriteIds, ProfileSelectionContentType::Frame);
@@ -243,8 +244,8 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
 
 int UserConsumables::Update::Report(const std::string& item, int amount, int goldValue, VirtualGoodsAction action) {
     const std::string key = item + Engine::ToName(action);
-    record.Set(key, amount);
-    if (goldValue != 0) record.Set(key + "Value", goldValue);
+    record.Set(key, AnalyticsDataEntry(amount));
+    if (goldValue != 0) record.Set(key + "Value", AnalyticsDataEntry(goldValue));
     return goldValue;
 }
 

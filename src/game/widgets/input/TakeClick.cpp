@@ -1,5 +1,7 @@
 #include "game/widgets/input/TakeClick.h"
 
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/widgets/input/ButtonBlockManager.h"
@@ -13,10 +15,11 @@ void TakeClick(const Engine::Component& control, const Engine::PointerEvent& eve
                const std::function<void()>& handle) {
     if (ButtonBlockManager::IsBlocked(tag)) return;
     const Engine::Vector2 place = event.touch.startPosition;
-    const AnalyticsUserInputData data{.action = "OnPointerClick",
-                                      .touchPos = fmt::format("({:.2f}, {:.2f})", place.x, place.y),
-                                      .componentPath = control.GetObject().GetPath()};
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireUITouched(data, AnalyticsFireMode::Instant);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireUITouched(
+        AnalyticsUserInputData()
+            .SetAction("OnPointerClick")
+            .SetTouchPos(fmt::format("({:.2f}, {:.2f})", place.x, place.y))
+            .SetComponentPath(control.GetObject().GetPath()));
     handle();
     DataFramework::Get<ButtonBlockManager>()->BlockButtons(false, UI::ButtonTag::None);
 }

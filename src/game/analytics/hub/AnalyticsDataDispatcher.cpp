@@ -1,0 +1,161 @@
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/analytics/records/AnalyticsAdData.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/analytics/records/AnalyticsLevelData.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/analytics/records/RecordsToCome.h"
+#include "game/analytics/records/ServiceRecords.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/analytics/sinks/AnalyticsDataDispatcherFile.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/foundation/logging/LoggerAnalytics.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+
+REGISTER_COMPONENT(AnalyticsDataDispatcher)
+
+namespace {
+
+// Sets a flag for as long as it lives.
+class Flag {
+public:
+    Flag(bool& flag, bool value) : flag(flag), before(std::exchange(flag, value)) {}
+    ~Flag() { flag = before; }
+
+private:
+    bool& flag;
+    bool before;
+};
+
+std::string GetFullName(const AnalyticsSubscription& subscription) {
+    const auto* sink = subscription.sink;
+    return fmt::format("[{}]{}", sink ? Engine::DemangleTypeName(typeid(*sink)) : "", subscription.handlerName);
+}
+
+}  // namespace
+
+#define EVENT(name, Record)                                                                             \
+    void AnalyticsDataDispatcher::Fire##name(SharedRecord<Record> data, AnalyticsFireMode mode) {       \
+        Fire(on##name, std::shared_ptr<Record>(std::move(data)), mode);                                 \
+    }
+#define PLAIN_EVENT(name) \
+    void AnalyticsDataDispatcher::Fire##name(AnalyticsFireMode mode) { Fire(on##name, nullptr, mode); }
+#include "game/analytics/hub/AnalyticsEvents.inc"
+
+std::vector<AnalyticsEvent<>*> AnalyticsDataDispatcher::GetEvents() {
+#define EVENT(name, Record) &on##name,
+#define PLAIN_EVENT(name) &on##name,
+    return {
+#include "game/analytics/hub/AnalyticsEvents.inc"
+    };
+}
+
+AnalyticsDataDispatcher::~AnalyticsDataDispatcher() = default;
+
+void AnalyticsDataDispatcher::OnCreate() {
+    if (Engine::Platform::IsDevelopmentBuild()) fileSink = std::make_unique<AnalyticsDataDispatcherFile>(*this);
+}
+
+Engine::Routine AnalyticsDataDispatcher::Start() {
+    Logger::AddLogger(std::make_shared<LoggerAnalytics>(this));
+    co_return;
+}
+
+// Firing.
+
+void AnalyticsDataDispatcher::Fire(const AnalyticsEvent<>& event, std::shared_ptr<AnalyticsData> data,
+                                   AnalyticsFireMode mode) {
+    const auto subscriptions = event.GetSubscriptions();
+    if (!subscriptions) return;
+    FireEvent({&event, subscriptions, data, nullptr}, mode);
+    Remember({&event, std::move(data)});
+}
+
+void AnalyticsDataDispatcher::Remember(FiredEvent event) {
+    std::scoped_lock lock(lastFiredEventsLock);
+    if (lastFiredEvents.size() == maxLastFiredEvents) lastFiredEvents.pop_front();
+    lastFiredEvents.push_back(std::move(event));
+}
+
+void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mode) {
+    if (std::this_thread::get_id() != mainThread) {
+        return MainThreadDispatcher::Enqueue([self = Engine::Hold(this), delivery = std::move(delivery), mode] {
+            self->FireEvent(delivery, mode);
+        });
+    }
+    const Flag flag(isFiringLog, isFiringLog || delivery.event == &onLog);
+    if (delivery.data) delivery.player = GeneratePlayerSnapshots();   // others show the player when they are delivered
+    switch (mode) {
+        case AnalyticsFireMode::Instant: return Deliver(delivery);
+        case AnalyticsFireMode::LevelCache: return cachedLevelEvents.push_back(std::move(delivery));
+        case AnalyticsFireMode::GeneralCache:
+            if (generalCachedEvents.size() == maxGeneralCachedEvents) generalCachedEvents.pop_front();
+            return generalCachedEvents.push_back(std::move(delivery));
+    }
+}
+
+void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsDataDispatcherBase* onlyTo) {
+    const auto player = delivery.player ? delivery.player : GeneratePlayerSnapshots();
+    for (const AnalyticsSubscription& subscription : *delivery.subscriptions) {
+        if (onlyTo && subscription.sink != onlyTo) continue;
+        try {
+            const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
+            subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
+        } catch (...) {
+            Engine::Log::Error("Failed to fire event for {} and invocation {}.",
+                               GetFullName(delivery.subscriptions->back()), GetFullName(subscription));
+            Engine::Log::WriteException(std::current_exception());
+        }
+    }
+}
+
+// What waits for an error.
+
+void AnalyticsDataDispatcher::FireLogEvent(SharedRecord<AnalyticsLogData> shared, AnalyticsFireMode mode) {
+    if (isFiringLog) return;
+    const std::shared_ptr<AnalyticsLogData> data = std::move(shared);
+    const bool isOfAds = data->GetPosition().value_or("").starts_with("Corvex::Ads::AdMob");
+    if (data->logType != Engine::LogType::Warning && !isOfAds) FireCachedEvents();
+    FireLog(data, mode);
+}
+
+void AnalyticsDataDispatcher::FireCachedEvents() {
+    for (const Delivery& delivery : std::exchange(cachedLevelEvents, {})) Deliver(delivery);
+    for (const Delivery& delivery : std::exchange(generalCachedEvents, {})) Deliver(delivery);
+}
+
+void AnalyticsDataDispatcher::ClearCachedLevelEvents() { cachedLevelEvents.clear(); }
+
+void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& sink) {
+    std::unique_lock lock(lastFiredEventsLock);
+    const auto missing = lastFiredEvents;
+    lock.unlock();
+    for (const auto& [event, data] : missing) {
+        const Flag flag(isFiringLog, isFiringLog || event == &onLog);
+        if (const auto subscriptions = event->GetSubscriptions()) Deliver({event, subscriptions, data, nullptr}, &sink);
+    }
+}
+
+// What others ask.
+
+std::shared_ptr<const PlayerSnapshots> AnalyticsDataDispatcher::GeneratePlayerSnapshots() const {
+    return std::make_shared<PlayerSnapshots>();
+}
+
+void AnalyticsDataDispatcher::LogTimeFor(Logger::LogCode code) {
+    loggedTimestamps[code] = Engine::Clock::GetUnixMilliseconds();
+}
+
+SegmentationSetting& AnalyticsDataDispatcher::GetSegmentation() const {
+    return GetComponentInChildren<UserDataBehaviour>(true)->GetSettings().GetSegmentation();
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

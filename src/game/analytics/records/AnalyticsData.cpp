@@ -1,0 +1,106 @@
+#include "game/analytics/records/AnalyticsData.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Log.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using Assertions::Assert;
+using Engine::Json;
+
+void CheckPrefix(const std::string& prefix) {
+    Assert::IsFalse(prefix.find_first_not_of(" \t\r\n") == prefix.npos, "string.IsNullOrWhiteSpace(prefix)");
+}
+
+std::string MakeIndex(const std::string& prefix, std::size_t index) { return fmt::format("{}.[{}]", prefix, index); }
+
+std::string GetLeafText(const Json& leaf) {
+    switch (leaf.type()) {
+        case Json::value_t::string: return leaf.get<std::string>();
+        case Json::value_t::boolean: return AnalyticsValue(leaf.get<bool>()).ToText();
+        case Json::value_t::number_float: return AnalyticsValue(leaf.get<double>()).ToText();
+        case Json::value_t::null: return {};
+        default: return leaf.dump();   // whole numbers
+    }
+}
+
+void Flatten(const Json& data, const std::string& prefix, AnalyticsDict& into) {
+    if (data.is_object()) {
+        for (const auto& [name, member] : data.items()) Flatten(member, prefix + '.' + name, into);
+    } else if (data.is_array()) {
+        for (std::size_t i = 0; i < data.size(); ++i) Flatten(data[i], MakeIndex(prefix, i), into);
+    } else {
+        into[prefix] = GetLeafText(data);
+    }
+}
+
+}  // namespace
+
+AnalyticsValue& AnalyticsDict::operator[](std::string_view key) {
+    const auto found = std::ranges::find(entries, key, &Entry::key);
+    return found != entries.end() ? found->value : entries.emplace_back(std::string(key)).value;
+}
+
+const AnalyticsValue* AnalyticsDict::Find(std::string_view key) const {
+    const auto found = std::ranges::find(entries, key, &Entry::key);
+    return found != entries.end() ? &found->value : nullptr;
+}
+
+void AnalyticsDict::RemoveBelow(std::string_view prefix) {
+    std::erase_if(entries, [=](const Entry& entry) {
+        return entry.key.starts_with(prefix) && entry.key.substr(prefix.size()).starts_with('.');
+    });
+}
+
+void AnalyticsData::AddAnalyticsData(const Json& data, const std::string& prefix) {
+    CheckPrefix(prefix);
+    if (data.is_null()) {
+        dataDict[prefix] = {};
+    } else {
+        Flatten(data, prefix, dataDict);
+    }
+}
+
+void AnalyticsData::AddAnalyticsData(const AnalyticsData& data, const std::string& prefix) {
+    CheckPrefix(prefix);
+    for (const auto& [key, value] : data.dataDict) dataDict[prefix + '.' + key] = value;
+}
+
+void AnalyticsData::AddAnalyticsData(std::span<const AnalyticsData> data, const std::string& prefix) {
+    CheckPrefix(prefix);
+    Assert::IsFalse(data.empty(), "data.Length > 0");
+    for (std::size_t i = 0; i < data.size(); ++i) AddAnalyticsData(data[i], MakeIndex(prefix, i));
+}
+
+void AnalyticsData::AddAnalyticsData(const std::map<std::string, std::string>& data, const std::string& prefix) {
+    CheckPrefix(prefix);
+    for (const auto& [key, text] : data) dataDict[prefix + '.' + key] = text;
+}
+
+void AnalyticsData::RemoveAnalyticsData(const std::string& prefix) {
+    CheckPrefix(prefix);
+    dataDict.RemoveBelow(prefix);
+}
+
+void AnalyticsData::ExtendDataBy(const AnalyticsData& data) {
+    for (const auto& [key, value] : data.dataDict) dataDict[key] = value;
+}
+
+void ThrowWrongType(std::string_view key, const std::type_info& wanted) {
+    throw std::runtime_error(fmt::format("{} holds no {}", key, Engine::DemangleTypeName(wanted)));
+}
+
+AnalyticsJsonData::AnalyticsJsonData(Json newData, const std::string& prefix) : data(std::move(newData)) {
+    if (!data.is_object()) return;
+    const std::string base = prefix.find_first_not_of(" \t\r\n") == prefix.npos ? "" : prefix + '.';
+    for (const auto& [name, member] : data.items()) {
+        GetDataDict()[base + name] = member.is_structured() ? member.dump(2) : GetLeafText(member);
+    }
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

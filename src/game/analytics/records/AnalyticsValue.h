@@ -1,0 +1,90 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+
+#include "engine/core/Enum.h"
+#include "sdk/analytics/EventTypes.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+
+// A number as it was written: a price of 4.990 keeps its last digit.
+struct Decimal {
+    std::int64_t digits = 0;   // without the point
+    int scale = 0;             // how many of them stand behind it
+    bool operator==(const Decimal&) const = default;
+};
+
+// What a feature adds to records under a key of its own, for which they have no property.
+template <class T>
+struct AnalyticsDataEntry {
+    T value;
+};
+
+// A value of a record: text, a number or a member of an enumeration, with just the type that was put in, or none.
+class AnalyticsValue {
+public:
+    AnalyticsValue() = default;
+    template <class T>
+    AnalyticsValue(T newValue);
+    template <class T>
+    AnalyticsValue(std::optional<T> newValue);
+    template <class T>
+    AnalyticsValue(AnalyticsDataEntry<T> entry) : AnalyticsValue(std::move(entry.value)) { isEntry = true; }
+
+    bool IsNull() const { return value.index() == 0; }
+    bool IsEntry() const { return isEntry; }
+    template <class T>
+    std::optional<T> Get() const;   // nothing where it has another type
+
+    std::string ToText() const;     // as services read it: "True", "0.5", "Gold"; empty for none
+
+private:
+    struct EnumMember {
+        std::int64_t value;
+        const Engine::EnumNames& (*getNames)();   // also tells one enumeration from the other
+    };
+    struct Writer;
+
+    using Variant = std::variant<std::monostate, std::string, bool, std::int32_t, std::int64_t, float, double, Decimal,
+                                 EnumMember, vn::analytics::event::UUID, vn::analytics::event::Identifier>;
+    Variant value;
+    bool isEntry = false;
+};
+
+// ---
+
+template <class T>
+AnalyticsValue::AnalyticsValue(T newValue) {
+    if constexpr (std::is_enum_v<T>) {
+        value = EnumMember{static_cast<std::int64_t>(newValue), &Engine::GetPlainEnumNames<T>};
+    } else if constexpr (std::convertible_to<T, std::string_view>) {
+        value = std::string(std::move(newValue));
+    } else {
+        value.emplace<T>(std::move(newValue));
+    }
+}
+
+template <class T>
+AnalyticsValue::AnalyticsValue(std::optional<T> newValue) {
+    if (newValue) *this = AnalyticsValue(*std::move(newValue));
+}
+
+template <class T>
+std::optional<T> AnalyticsValue::Get() const {
+    if constexpr (std::is_enum_v<T>) {
+        const auto* member = std::get_if<EnumMember>(&value);
+        if (!member || member->getNames != &Engine::GetPlainEnumNames<T>) return {};
+        return static_cast<T>(member->value);
+    } else {
+        const T* held = std::get_if<T>(&value);
+        return held ? std::optional(*held) : std::nullopt;
+    }
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

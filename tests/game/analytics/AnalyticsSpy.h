@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsData.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+
+// Notes what goes to analytics.
+class AnalyticsSpy : public AnalyticsDataDispatcherBase {
+public:
+    explicit AnalyticsSpy(AnalyticsDataDispatcher& analytics) {
+        for (AnalyticsEvent<>* event : analytics.GetEvents()) event->Add<&AnalyticsSpy::OnEvent>(this);
+    }
+
+    // The records of one kind of event. They may have changed since.
+    std::vector<std::shared_ptr<AnalyticsData>> Get(std::string_view eventName) const {
+        std::vector<std::shared_ptr<AnalyticsData>> found;
+        for (const auto& [name, data] : events) {
+            if (name == eventName) found.push_back(data);
+        }
+        return found;
+    }
+
+    std::vector<std::pair<std::string_view, std::shared_ptr<AnalyticsData>>> events;
+
+private:
+    void OnEvent(const AnalyticsEventArgs<>& e) { events.emplace_back(e.eventName, e.eventData); }
+};
+
+// "level.score=5 level.won=True", with nothing behind keys that have no value.
+inline std::string ToText(const AnalyticsData& record) {
+    std::string text;
+    for (const auto& [key, value] : record.GetDataDict()) text += (text.empty() ? "" : " ") + key + '=' + value.ToText();
+    return text;
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching
