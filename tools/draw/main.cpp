@@ -39,7 +39,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int levelNumber = 20;   // of a level by itself: all power-ups are known
+constexpr int levelNumber = 20;  // of a level by itself: all power-ups are known
 
 struct Tap {
     float x, y;
@@ -59,7 +59,7 @@ struct Options {
 };
 
 template <class... T>
-bool ReadParts(std::string_view text, T&... parts) {   // "1080x2400", "375,600@30"
+bool ReadParts(std::string_view text, T&... parts) {  // "1080x2400", "375,600@30"
     const char* at = text.data();
     const char* const end = at + text.size();
     const auto read = [&](auto& part) {
@@ -123,7 +123,7 @@ void ShowLevel(const std::string& name) {
     StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
 
     const auto level = std::make_shared<LevelData>(LoadLevel(name));
-    level->Init(0.5f, {0, 0}, levelNumber);
+    level->Init(0.5f, {0, levelNumber - 1}, levelNumber);
     GameController& controller = ZuzivazSceneManager::GetInstance().GetGameController();
     controller.SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
     controller.StartLevel(level, std::make_shared<TestLevelContext>());
@@ -188,11 +188,12 @@ bool Play(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    setenv("ALSOFT_DRIVERS", "null", 0);   // nobody listens
+    setenv("ALSOFT_DRIVERS", "null", 0);  // nobody listens
     Options options;
     if (!Read(count, arguments, options)) {
-        fmt::print(stderr, "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
-                           "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language de]\n");
+        fmt::print(stderr,
+                   "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
+                   "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language de]\n");
         return 2;
     }
     Clock::Stop();

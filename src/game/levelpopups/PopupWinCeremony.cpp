@@ -5,6 +5,8 @@
 #include "game/board/content/LevelData.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/maps/ILevelStartLocation.h"
+#include "game/play/hud/ScoreBar.h"
+#include "game/popups/audio/AudioController.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/trees/UserProgress.h"
 
@@ -12,28 +14,42 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(PopupWinCeremony)
 
+namespace {
+
+constexpr float barFillDuration = 1.5f;
+
+}  // namespace
+
 void PopupWinCeremony::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     fields("headerText", headerText);
-    fields("scoreText", scoreText);
-    fields("stars", stars);
+    fields("praiseText", praiseText);
+    fields("scoreBar", scoreBar);
 }
 
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
-    const auto data = Expect<WinPuData>(newData);
-    if (!data) return;
-    levelStarter = data->levelStarter;
-    progress = data->progress;
-    onClose = data->onClose;
-    headerText->SetText(Translate("pu_win_header", data->level->absoluteLevelNumber));
-    scoreText->SetText(std::to_string(data->levelResult.score));
-    for (int i = 0; i < std::ssize(stars); ++i) stars[i]->SetActive(i < data->levelResult.starCount);
+    winPUData = Expect<WinPuData>(newData);
+    if (!winPUData) return;
+    onClose = winPUData->onClose;
+    headerText->SetText(Translate("pu_win_header", winPUData->level->absoluteLevelNumber));
+    praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));
+    scoreBar->Reset();
+}
+
+void PopupWinCeremony::OnFadedIn() {
+    AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWonScoring);
+    const LevelResultData& result = winPUData->levelResult;
+    scoreBar->SetProgress({.score = static_cast<float>(result.score),
+                           .starScores = result.starScores,
+                           .starCount = result.starCount,
+                           .blueStarCount = result.newBlueStarCount,
+                           .oldBlueStarCount = result.oldBlueStarCount},
+                          barFillDuration, {});
 }
 
 void PopupWinCeremony::ClosePU(int closeLevel) {
-    Popup::PopupManager::GetInstance().ClosePU(closeLevel, [starter = levelStarter, progress = progress] {
-        starter->LeaveLevel(LeaveLevelType::Win, progress);
-    });
+    Popup::PopupManager::GetInstance().ClosePU(
+        closeLevel, [data = winPUData] { data->levelStarter->LeaveLevel(LeaveLevelType::Win, data->progress); });
 }
 
 }  // namespace Corvex::Zuzivaz

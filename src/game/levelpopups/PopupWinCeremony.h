@@ -9,6 +9,7 @@ namespace Corvex::Zuzivaz {
 
 class ILevelStartLocation;
 class LevelData;
+class ScoreBar;
 
 struct WinPuData : PopupDataBase {
     Engine::Handle<ILevelStartLocation> levelStarter;
@@ -25,17 +26,18 @@ struct WinPuData : PopupDataBase {
 class PopupWinCeremony : public PopupBase {
 public:
     void ClosePU(int closeLevel = 0) override;
+    float GetBgAlpha() const override { return 0.6f; }
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void UpdatePopup(const PopupData& newData) override;
+    void OnFadedIn() override;
 
 private:
-    Engine::Handle<Engine::Text> headerText, scoreText;
-    std::vector<Engine::Handle<Engine::SceneObject>> stars;
-    Engine::Handle<ILevelStartLocation> levelStarter;
-    ProgressStruct progress;
+    Engine::Handle<Engine::Text> headerText, praiseText;
+    Engine::Handle<ScoreBar> scoreBar;
+    std::shared_ptr<WinPuData> winPUData;
 };
 
 }  // namespace Corvex::Zuzivaz

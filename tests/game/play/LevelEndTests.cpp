@@ -13,7 +13,9 @@ using Popup::PopupManager;
 
 class LevelEndTest : public LevelTest {
 protected:
-    LevelSetting& GetRecord() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel({0, 0}); }
+    LevelSetting& GetRecord() {
+        return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(level->worldLevelIndex);
+    }
     int GetHearts() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetHearts(); }
     void WaitForPopup(const std::string& name) {
         StepUntil([&] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
@@ -23,7 +25,7 @@ protected:
         LevelData data = DrawRow("aabb");
         data.timeToClear = 3;
         Start(data);
-        Tap({0, 0, 0});   // the clock waits for the first tap
+        Tap({0, 0, 0});  // the clock waits for the first tap
     }
 };
 
