@@ -61,7 +61,7 @@ void GameConfigBehaviour::OnStart() {
 Engine::Routine GameConfigBehaviour::FetchOnceUserDataIsThere() {
     co_await Engine::Until{&PlayerFacts::IsLoaded};
     GetGameConfiguration()->PrepareData();   // which also gives the player what it has for him
-    configLoader->TryToGetConfiguration();
+    configLoader->OnPlayerLoaded();
 }
 
 UserDataBehaviour* GameConfigBehaviour::GetUserData() const {

@@ -22,10 +22,6 @@ using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using Engine::Json;
 using Extension::JsonDataExtension;
 
-namespace {
-
-}  // namespace
-
 GameConfigLoader::GameConfigLoader(GameConfigBehaviour& config) : config(config) {
     const auto relay = [this](auto& holder) {
         holder.configurationChanged.Add([this] { configurationValueChanged(); });
@@ -34,10 +30,13 @@ GameConfigLoader::GameConfigLoader(GameConfigBehaviour& config) : config(config)
     relay(config.GetExperimentConfiguration());
     relay(config.GetLocalNotificationConfiguration());
     relay(config.GetTileSetEventConfiguration());
+}
 
+void GameConfigLoader::OnPlayerLoaded() {
     const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && PlayerFacts::IsUpdateRequired();
-    status = isDeprecated ? VersionStatus::Deprecated : VersionStatus::Running;
+    if (isDeprecated) SetVersionCheckResult(VersionStatus::Deprecated);
     CheckVersion();
+    TryToGetConfiguration();
 }
 
 void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {

@@ -19,6 +19,8 @@ public:
 
     explicit GameConfigLoader(GameConfigBehaviour& config);
 
+    void OnPlayerLoaded();   // what is saved of versions counts from now on, and the first request is sent
+
     // One request at a time: while one runs, nothing happens and nobody is called. The handler learns whether it
     // succeeded.
     void TryToGetConfiguration(std::function<void(bool succeeded)> onFinished = {});

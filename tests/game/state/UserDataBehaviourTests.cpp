@@ -4,7 +4,9 @@
 #include <sys/wait.h>
 
 #include "engine/core/Random.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/config/GameConfigLoader.h"
 #include "game/state/PlayerTest.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/PreferenceStoreExtension.h"
@@ -92,6 +94,31 @@ TEST_F(UserDataBehaviourTest, SavesWhatChangedWhileLoading) {
     Step();
     StartAgain(prefs);
     EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "Bea");
+}
+
+TEST_F(UserDataBehaviourTest, AnUpdateStaysRequiredWithoutANetwork) {
+    using Engine::Platform;
+    Preferences::Change(
+        {{"setting.updateRequired", "True"}, {"maxLevel", "1"}, {"LastUsedProgressSaveMethod", "preferencestore"}});
+    Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    StartAgain(prefs);
+    Step();
+    EXPECT_EQ(hub->FindManager<GameConfigBehaviour>()->GetConfigLoader()->GetStatus(),
+              GameConfigLoader::VersionStatus::Deprecated);
+    Platform::SetNetworkReachability({});
+}
+
+TEST_F(UserDataBehaviourTest, AnUpdateResetsTheTileSetOfOldVersions) {
+    constexpr std::pair<const char*, int> cases[] = {{"14.2.9", 0}, {"14.3.0", 3}, {"14.2", 3}};
+    for (const auto& [version, tileSet] : cases) {
+        Preferences::Change({{"setting.selectedTileSetId", "3"},
+                             {"maxLevel", "1"},
+                             {"Version", version},
+                             {"LastUsedProgressSaveMethod", "preferencestore"}});
+        StartAgain(prefs);
+        Step();
+        EXPECT_EQ(hub->GetSettings().GetSelectedTileSetId(), tileSet) << version;
+    }
 }
 
 TEST_F(UserDataBehaviourTest, WritesTheFileTwiceASecondAtMost) {

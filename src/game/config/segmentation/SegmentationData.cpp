@@ -10,6 +10,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/config/segmentation/SegmentationSetting.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/orbix/OrbixService.h"
@@ -107,10 +108,10 @@ bool SegmentationData::FitsOffers(UserDataBehaviour& player) const {
 bool SegmentationData::FitsPlayer(UserDataBehaviour& player) const {
     const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     const auto getClub = [&] {
-        return document.clubProfile.is_object() ? document.clubProfile.value("clubId", "") : "";
+        return Extension::JsonDataExtension::GetStringValue(document.clubProfile, "clubId").value_or("");
     };
     return Holds(age, static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation())) &&
-           Holds(countries, document.country, false) && Holds(clubs, std::string(getClub()), false) &&
+           Holds(countries, document.country, false) && (!clubs || clubs->Matches(false, getClub())) &&
            (!orbixs || orbixs->Matches(false, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix())) &&
            Holds(onlyARO, player.GetSettings().GetIsAdOriented());
 }
@@ -136,10 +137,13 @@ bool SegmentationData::HoldsForMissingSouvenirs(UserDataBehaviour& player) const
     const int cityId = std::clamp(player.GetProgress().GetMaxWorld(), 0, lastCity);
     const auto* city = document.GetCity(cityId);
     if (!city) return true;
-    const int gate = player.GetProgress().GetWorld(cityId).GetCollection().GetCurrentGateIndex(*city);
+    CollectionSetting& collection = player.GetProgress().GetWorld(cityId).GetCollection();
+    const int gate = collection.GetCurrentGateIndex(*city);
     if (gate == -1) return true;
-    int missing = 0;
-    for (const auto& [souvenir, count] : PlayerFacts::GetMissingSouvenirs(*city, gate)) missing += count;
+    int missing = 0;   // less what there is too much of others
+    for (const int souvenir : city->GetCollectableIndicesForGate(gate)) {
+        missing += city->GetRequiredAmountForCollectable(souvenir) - collection.GetCollectables()[souvenir].GetAmount();
+    }
     return Holds(missingSouvenirs, missing);
 }
 
