@@ -1,5 +1,7 @@
 #include "game/maps/LevelMapBehaviour.h"
 
+#include <algorithm>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/board/content/LevelContext.h"
@@ -42,9 +44,24 @@ GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetC
 
 void LevelMapBehaviour::Describe(Engine::Fields& fields) { fields("menuSceneRoot", menuSceneRoot); }
 
-// Cities have more levels than are drawn yet, so that these come again.
+// Nobody can bring souvenirs to a gate yet: it opens for who has won the level before it.
+void LevelMapBehaviour::OpenReachedGate() {
+    UserProgress& progress = GetUserData().GetProgress();
+    if (!progress.IsClosedGateReached()) return;
+    WorldSetting& world = progress.GetWorld(progress.GetMaxWorld());
+    const auto& city = *world.GetCity();
+    CollectionSetting& collection = world.GetCollection();
+    const int gate = collection.GetCurrentGateIndex(city);
+    for (const int souvenir : city.GetCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, city);
+    collection.SetGateClaimed(gate);
+}
+
+// Cities have more levels than are drawn yet, so that these come again. So does the last one of all.
 bool LevelMapBehaviour::PlayCurrentLevel() {
-    const WorldLevelIndex index = GetUserData().GetProgress().GetMax();
+    OpenReachedGate();
+    WorldLevelIndex index = GetUserData().GetProgress().GetMax();
+    const auto* lastCity = GetConfiguration().GetLastCity(true);
+    if (lastCity) index = std::min(index, WorldLevelIndex{lastCity->cityId, lastCity->levelCount - 1});
     std::shared_ptr<Zuzivaz::WorldData> world;
     RuntimeCityAddressable(GetConfiguration().GetCityName(index.worldIndex))
         .GetDataAsync([&](auto data) { world = data; }, [] {});

@@ -27,6 +27,7 @@ protected:
     void OnStart() override { PlayCurrentLevel(); }
 
 private:
+    void OpenReachedGate();
     CommandLibrary::CommandEnumerator EnterLevel(std::shared_ptr<Zuzivaz::LevelData> level,
                                                  std::shared_ptr<Zuzivaz::LevelContext> context);
     void ShowMissingHearts();

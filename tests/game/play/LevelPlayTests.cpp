@@ -1,8 +1,9 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/World.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/AutoPlayer.h"
-#include "game/state/trees/UserProgress.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -38,6 +39,17 @@ TEST_F(LevelTest, AWonLevelLeadsToTheNext) {
     LeaveWonLevel();
     StepUntil([this] { return !controller->GetBlockInput(); });
     EXPECT_EQ(GameController::GetCurrentAbsLevel(), 2);
+    std::erase(errors, "No seed for winChance found!");   // none was measured yet
+}
+
+TEST_F(LevelTest, AWonLevelOpensTheGateBehindIt) {
+    constexpr int gateLevel = 19;
+    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    progress.SetMaxLevel(gateLevel);
+    progress.GetLevel({0, gateLevel}).Won(100, 1, gateLevel + 1, false);
+    Engine::World::Get().LoadScene("MenuScene", true);
+    StepUntil([this] { return !controller->GetBlockInput(); });
+    EXPECT_EQ(GameController::GetCurrentAbsLevel(), gateLevel + 2);
     std::erase(errors, "No seed for winChance found!");   // none was measured yet
 }
 
