@@ -10,6 +10,9 @@ struct AbortLevelPUData : YesNoData, LosingContent {
 };
 
 // Asks whether the player really wants to leave the level.
-class PopupAbortLevel : public PopupYesNo {};
+class PopupAbortLevel : public PopupYesNo {
+public:
+    PopupAbortLevel() { hidesPreviousPus = true; }
+};
 
 }  // namespace Corvex::Zuzivaz

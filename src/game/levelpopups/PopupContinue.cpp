@@ -1,6 +1,8 @@
 #include "game/levelpopups/PopupContinue.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -19,16 +21,23 @@ namespace {
 
 struct Offer {
     SpecialType type;
+    const char* picture;
     const char* header;
     const char* text;
 };
 constexpr Offer offers[] = {
-    {SpecialType::Bomb, "game_outOfMoves", "ftue_continue_bomb"},
-    {SpecialType::Shuffle, "game_outOfMoves", "ftue_continue_shuffle"},
-    {SpecialType::Time, "game_outOfTime", "ftue_continue_time"},
+    {SpecialType::Bomb, "goods/bomb", "game_outOfMoves", "ftue_continue_bomb"},
+    {SpecialType::Shuffle, "goods/shuffle", "game_outOfMoves", "ftue_continue_shuffle"},
+    {SpecialType::Time, "goods/time", "game_outOfTime", "ftue_continue_time"},
 };
 
 }  // namespace
+
+void PopupContinue::Describe(Engine::Fields& fields) {
+    PopupYesNo::Describe(fields);
+    fields("offerImage", offerImage);
+    fields("tilesLeftText", tilesLeftText);
+}
 
 void PopupContinue::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<ContinuePUData>(newData);
@@ -37,9 +46,13 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     specialType = data->specialType;
 
     const auto offer = std::ranges::find(offers, specialType, &Offer::type);
+    offerImage->SetSprite(Engine::Sprite::Find(offer->picture));
+    tilesLeftText->SetText(Translate("pu_continue_tilesLeft", data->tilesLeft));
     YesNoData question;
     question.locaIdHeader = offer->header;
     question.locaIdText = offer->text;
+    question.locaIdOption1 = "pu_continue_yes";
+    question.locaIdOption2 = "pu_continue_no";
     question.onOption1 = [this] { Accept(); };
     question.onOption2 = question.onBackButton = [this] { gameController->OnContinueDeclined(); };
     question.onClose = data->onClose;

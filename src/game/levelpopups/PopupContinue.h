@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Image.h"
 #include "game/board/model/TileTypes.h"
 #include "game/levelpopups/LosingContent.h"
 #include "game/popups/messages/PopupYesNo.h"
@@ -29,12 +30,17 @@ struct ContinuePUData : PopupDataBase, LosingContent {
 
 // Offers a power-up with which a lost level goes on. It takes one that the player has, or its price.
 class PopupContinue : public PopupYesNo {
+public:
+    void Describe(Engine::Fields& fields) override;
+
 protected:
     void UpdatePopup(const PopupData& newData) override;
 
     void Accept();
 
 private:
+    Engine::Handle<Engine::Image> offerImage;
+    Engine::Handle<Engine::Text> tilesLeftText;
     Engine::Handle<GameController> gameController;
     SpecialType specialType = SpecialType::None;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/text/Text.h"
 #include "game/board/content/LevelContext.h"
 #include "game/levelpopups/LosingContent.h"
 #include "game/popups/framework/PopupBase.h"
@@ -19,11 +20,13 @@ struct FailPUData : PopupDataBase, LosingContent {
 class PopupFail : public PopupBase {
 public:
     void ClosePU(int closeLevel = 0) override;
+    void Describe(Engine::Fields& fields) override;
 
 protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    Engine::Handle<Engine::Text> heartsText;   // lives that are left
     Engine::Handle<ILevelStartLocation> levelStarter;
 };
 

@@ -2,21 +2,36 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/ui/Button.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
+#include "game/popups/audio/AudioController.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(PopupPause)
 
+namespace {
+
+UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
+
+}  // namespace
+
 void PopupPause::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     fields("quitButton", quitButton);
+    fields("musicToggle", musicToggle);
+    fields("soundToggle", soundToggle);
+    fields("autoZoomToggle", autoZoomToggle);
 }
 
 void PopupPause::OnCreate() {
     PopupBase::OnCreate();
     quitButton->clicked.Add(this, &PopupPause::OnQuitButton);
+    musicToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetMusicEnabled(isOn); });
+    soundToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetSoundEnabled(isOn); });
+    autoZoomToggle->changed.Add(*this, [](bool isOn) { GetSettings().SetUseAutoZoom(isOn); });
 }
 
 ErrorType PopupPause::CheckOpenConditions(const PopupData&) { return isOn ? ErrorType::Silent : ErrorType::None; }
@@ -26,6 +41,9 @@ void PopupPause::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     isOn = true;
     gameController = data->gameController;
+    musicToggle->SetOnWithoutNotify(AudioController::GetInstance().GetMusicEnabled());
+    soundToggle->SetOnWithoutNotify(AudioController::GetInstance().GetSoundEnabled());
+    autoZoomToggle->SetOnWithoutNotify(GetSettings().GetUseAutoZoom());
 }
 
 void PopupPause::OnQuitButton() {

@@ -2,6 +2,10 @@
 
 #include "game/popups/framework/PopupBase.h"
 
+namespace Engine {
+class Toggle;
+}
+
 namespace Corvex::Zuzivaz {
 
 class GameController;
@@ -10,7 +14,7 @@ struct PausePUData : PopupDataBase {
     Engine::Handle<GameController> gameController;
 };
 
-// Shows while the level is paused, which goes on when this has gone.
+// Shows while the level is paused, which goes on when this has gone. Its switches write the player's settings.
 class PopupPause : public PopupBase {
 public:
     ErrorType CheckOpenConditions(const PopupData& data) override;
@@ -27,6 +31,7 @@ private:
     void OnQuitButton();
 
     Engine::Handle<Engine::Button> quitButton;
+    Engine::Handle<Engine::Toggle> musicToggle, soundToggle, autoZoomToggle;
     Engine::Handle<GameController> gameController;
     bool isOn = false;
 };
