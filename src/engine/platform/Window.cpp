@@ -33,7 +33,11 @@ Window::Window(const std::string& title, std::string_view icon) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // touches come as touches alone
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // EGL knows OpenGL ES everywhere, the desktop's own interface not
-    if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error(std::string("there is no display: ") + SDL_GetError());
+    const bool isFound = SDL_Init(SDL_INIT_VIDEO) == 0;
+    const bool isSeen =
+        isFound && (SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_GetHint(SDL_HINT_VIDEODRIVER));
+    if (!isSeen)
+        throw std::runtime_error("there is no display here, but build/release/tools/draw makes pictures of screens");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
     const Vector2 size = ChooseSize();
