@@ -18,7 +18,8 @@ namespace fs = std::filesystem;
 
 fs::path FindDataFolder() {
     if (const char* chosen = std::getenv("LANTERN_HARBOR_DATA")) return chosen;
-    if (const char* data = std::getenv("XDG_DATA_HOME")) return fs::path(data) / "lantern-harbor";
+    const char* data = std::getenv("XDG_DATA_HOME");
+    if (data && fs::path(data).is_absolute()) return fs::path(data) / "lantern-harbor";   // others count as not set
     const char* home = std::getenv("HOME");
     return fs::path(home ? home : ".") / ".local/share/lantern-harbor";
 }

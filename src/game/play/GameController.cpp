@@ -72,6 +72,7 @@ void GameController::Describe(Engine::Fields& fields) {
     fields("snowGlobe", scene.snowGlobe);
     fields("zoomableCamera", zoomableCamera);
     fields("stormEffectCurv", scene.stormEffectCurv);
+    fields("blockSceneClearing", scene.blockSceneClearing);
 }
 
 void GameController::OnCreate() {
@@ -87,7 +88,7 @@ void GameController::OnEnable() {
 }
 
 void GameController::OnDisable() {
-    if (setData) {
+    if (setData && !scene.blockSceneClearing) {
         if (view) view->ClearTileSet();
         if (gameUI) gameUI->ClearAssets();
     }

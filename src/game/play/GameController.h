@@ -123,6 +123,7 @@ public:
         Handle<Engine::Animator> luckyStreakAnimator, stormBoostAnimator;
         Handle<SnowGlobeItem> snowGlobe;
         Engine::Curve stormEffectCurv;   // how long its matches take: from the last one, at 0, to the first
+        bool blockSceneClearing = false;   // its pictures stay while it is left, ready for the next level
     };
 
     // For the parts that play a level, below. They begin anew with each one, so that nothing of the last reaches into

@@ -1,8 +1,10 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/AutoPlayer.h"
+#include "game/play/hud/GameUIManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -51,6 +53,19 @@ TEST_F(LevelTest, AWonLevelOpensTheGateBehindIt) {
     StepUntil([this] { return !controller->GetBlockInput(); });
     EXPECT_EQ(GameController::GetCurrentAbsLevel(), gateLevel + 2);
     std::erase(errors, "No seed for winChance found!");   // none was measured yet
+}
+
+TEST_F(LevelTest, KeepsItsPicturesWhileItIsLeft) {
+    const auto countPictures = [this] {
+        return std::ranges::count_if(controller->GetGameUI()->GetComponentsInChildren<Engine::Image>(true),
+                                     [](const auto& image) { return image->GetSprite() != nullptr; });
+    };
+    Start(DrawRow("aabb"));
+    const auto before = countPictures();
+    controller->GetObject().SetActive(false);
+    controller->GetObject().SetActive(true);
+    Start(DrawRow("aabb"));
+    EXPECT_EQ(countPictures(), before);
 }
 
 TEST_F(LevelTest, PlaysByItself) {

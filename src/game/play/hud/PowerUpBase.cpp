@@ -94,7 +94,7 @@ void PowerUpBase::UsePowerUp() {
 }
 
 void PowerUpBase::SetActiveFTUEBlock(bool active, bool withUI) {
-    if (active) beforeFTUE = state;
+    if (active) beforeFTUE = state & ~BlockedByCooldown;   // which may end meanwhile
     SetState(!active ? beforeFTUE : withUI ? BlockedByFTUE : BlockedByFTUEWithoutUI);
 }
 
