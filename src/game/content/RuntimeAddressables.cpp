@@ -44,7 +44,8 @@ void Load(const auto& load, const ContentLoaded<Content>& callback, const Conten
 
 void RuntimeCityAddressable::GetBackgroundAsync(const ContentLoaded<SceneObject&>& callback,
                                                 const ContentMissing& errorCallback, int, double) const {
-    ShowBackground(cityName, callback, errorCallback);
+    const std::string harbour = cityName.substr(0, cityName.find('_'));  // "Lisbon_Short" lies where Lisbon does
+    ShowBackground(harbour, callback, errorCallback);
 }
 
 void RuntimeCityAddressable::GetDataAsync(const ContentLoaded<std::shared_ptr<Zuzivaz::WorldData>>& callback,
