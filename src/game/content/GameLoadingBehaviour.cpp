@@ -6,18 +6,23 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/audio/AudioController.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsSceneLoadingData;
 using Engine::World;
 
 REGISTER_COMPONENT(GameLoadingBehaviour)
 
 namespace {
 
+constexpr const char* menuScene = "MenuScene";
 constexpr float StartLoadingFillAmount = 0.15f;
 constexpr double pictureDuration = 2;   // the harbour deserves a look, however quick the device is
 
@@ -32,12 +37,14 @@ Engine::Routine GameLoadingBehaviour::Load() {
     co_await loadingBar->FadeIn();
     loadingBar->SetFillAmount(StartLoadingFillAmount);
     DataFramework::GetInstance()->Init();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingStarted(
+        AnalyticsSceneLoadingData().SetSceneName(menuScene));
     AudioController::GetInstance().FadeInMenuMusic();
     co_await ShowProgress();
     co_await loadingBar->FadeOut();
 
     DataFramework::Get<UserDataBehaviour>()->SetFinishedStartup(true);
-    const auto menu = World::Get().LoadScene("MenuScene", true);
+    const auto menu = World::Get().LoadScene(menuScene, true);
     co_await Engine::Until{[menu] { return menu->IsDone(); }};
     HandOver();
 }

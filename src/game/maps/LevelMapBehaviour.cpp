@@ -4,6 +4,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/TileSetData.h"
 #include "game/board/content/WorldData.h"
@@ -120,6 +121,9 @@ CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level
     controller.StartLevel(std::move(level), std::move(context));
 }
 
-void LevelMapBehaviour::LeaveLevel(LeaveLevelType, const ProgressStruct&) { PlayCurrentLevel(); }
+void LevelMapBehaviour::LeaveLevel(LeaveLevelType, const ProgressStruct&) {
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
+    PlayCurrentLevel();
+}
 
 }  // namespace Corvex

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/Templates.h"
@@ -12,6 +13,7 @@
 #include "game/analytics/records/AnalyticsLevelData.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/foundation/logging/LoggerAnalytics.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
@@ -132,15 +134,18 @@ TEST_F(AnalyticsDataDispatcherTest, HoldsBackUntilAnErrorIsLogged) {
 }
 
 TEST_F(AnalyticsDataDispatcherTest, LogsWithoutEnd) {
+    Logger::Start();
+    Logger::AddLogger(std::make_shared<LoggerAnalytics>(&analytics));
     Sink sink;
     analytics.onLog.Add<&Sink::OnLog>(&sink);
-    sink.act = [&] { LogLine(Engine::LogType::Error); };
-    LogLine(Engine::LogType::Error);
+    sink.act = [] { Engine::Log::Error("This goes on and on"); };
+    Engine::Log::Error("It begins");
     EXPECT_EQ(sink.logs, 1);
     analytics.InvokeMissingEvents(sink);
     EXPECT_EQ(sink.logs, 2);
     sink.act = nullptr;
-    LogLine(Engine::LogType::Error);
+    Engine::Log::Info("Nothing happened");
+    Engine::Log::Warning("Something happened");
     EXPECT_EQ(sink.logs, 3);
 }
 
@@ -151,6 +156,18 @@ TEST_F(AnalyticsDataDispatcherTest, HearsOtherThreadsInTheNextFrame) {
     EXPECT_EQ(sink.Take(), Numbers());
     Engine::World::Get().Step(0.1);
     EXPECT_EQ(sink.Take(), Numbers{1});
+}
+
+TEST(AnalyticsDataDispatcherFile, ShowsDevelopersWhatIsReported) {
+    setenv("LANTERN_HARBOR_DEVELOPMENT", "1", true);
+    Engine::Clock::Stop(Engine::UtcTime(std::chrono::milliseconds(1500)));
+    const auto tree = Engine::Templates::Parse("<object><AnalyticsDataDispatcher/></object>");
+    auto& analytics = *Engine::SceneObject::Instantiate(*tree).GetComponent<AnalyticsDataDispatcher>();
+    analytics.FirePairsVisited();
+    analytics.FireLog(AnalyticsLogData().SetStackTrace("a\nb").SetCode({}).SetIsMainThread(true));
+    EXPECT_EQ(Engine::Files::Read(Engine::Files::GetDataFolder() / "analytics.txt"),
+              "1970-01-01 00:00:01.5 PairsVisited\n"
+              "1970-01-01 00:00:01.5 Log log.stackTrace=a|b log.isMainThread=True\n");
 }
 
 }  // namespace Corvex::AnalyticsDataDispatching

@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "game/analytics/AnalyticsSpy.h"
 #include "game/analytics/records/AnalyticsAdData.h"
+#include "game/analytics/records/AnalyticsDataDispatcherExtensions.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/AnalyticsLevelData.h"
 #include "game/analytics/records/AppRecords.h"
@@ -129,6 +130,20 @@ TEST(AnalyticsItemReceivedData, NamesWhatGoesWithIt) {
     EXPECT_EQ(record.GetReason(), ItemReceivedReason::Spin);
     record.SetTransactionUUID({});
     EXPECT_TRUE(record.GetDataDict().Find("itemReceived.transactionUUID")->IsNull());
+}
+
+TEST(AnalyticsDataDispatcherExtensions, AddsWhatThereIs) {
+    struct {
+        void AddCustomData(const std::string& key, const std::string& value) { text += key + '=' + value + ' '; }
+        std::string text;
+    } builder;
+    const auto add = [&](const AnalyticsValue& value) {
+        AnalyticsDataDispatcherExtensions::AddNullableString(builder, "k", value);
+    };
+    add(std::optional<bool>());
+    add(std::optional(false));
+    add(0);
+    EXPECT_EQ(builder.text, "k=False k=0 ");
 }
 
 TEST(AnalyticsIdfaData, WritesNames) {

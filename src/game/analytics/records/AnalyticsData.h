@@ -45,8 +45,6 @@ private:
 // A property that was set to nothing leaves its key there, without a value.
 class AnalyticsData {
 public:
-    virtual ~AnalyticsData() = default;
-
     AnalyticsDict& GetDataDict() { return dataDict; }
     const AnalyticsDict& GetDataDict() const { return dataDict; }
 

@@ -6,6 +6,8 @@
 
 namespace Corvex::Zuzivaz {
 
+using AnalyticsDataDispatching::AnalyticsDataEntry;
+
 REGISTER_COMPONENT(PopupErrorCode)
 
 void PopupErrorCode::Describe(Engine::Fields& fields) {
@@ -21,13 +23,13 @@ void PopupErrorCode::UpdatePopup(const PopupData& newData) {
 void PopupErrorCode::FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& view) {
     if (!data) return;
     const ComposedErrorCode& error = data->errorCode;
-    auto& details = view.GetDataDict();
-    details["popup.errorCode"] = error.ToString();
-    if (!error.originJsonData.is_null()) details["popup.errorJsonData"] = error.originJsonData.dump();
+    const auto add = [&](const char* key, auto value) { view.GetDataDict()[key] = AnalyticsDataEntry(std::move(value)); };
+    add("popup.errorCode", error.ToString());
+    if (!error.originJsonData.is_null()) add("popup.errorJsonData", error.originJsonData.dump());
     if (const auto& request = error.originCFException) {
-        details["popup.errorCFException.message"] = request->what();
-        details["popup.errorCFException.responseCode"] = request->responseCode;
-        details["popup.errorCFException.responseText"] = request->responseText;
+        add("popup.errorCFException.message", std::string(request->what()));
+        add("popup.errorCFException.responseCode", request->responseCode);
+        add("popup.errorCFException.responseText", request->responseText);
     }
 }
 

@@ -1,0 +1,50 @@
+#include <benchmark/benchmark.h>
+
+#include "engine/core/Log.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsLevelData.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+struct Listener : AnalyticsDataDispatcherBase {
+    void OnLevelWon(const AnalyticsEventArgs<AnalyticsLevelData>& e) { benchmark::DoNotOptimize(e.eventData); }
+};
+
+}  // namespace
+
+static void FireALevel(benchmark::State& state) {
+    const auto tree = Engine::Templates::Parse("<object><AnalyticsDataDispatcher/></object>");
+    auto& analytics = *Engine::SceneObject::Instantiate(*tree).GetComponent<AnalyticsDataDispatcher>();
+    Listener listener;
+    analytics.onLevelWon.Add<&Listener::OnLevelWon>(&listener);
+    for (auto _ : state) {
+        AnalyticsLevelData record;
+        record.SetWorldStarCount(5).SetAbsoluteNumber(5).SetRunningFTUE("text").SetStarred(5).SetNewStars(5)
+            .SetRedStarCount(5).SetRedStarTournamentId(5).SetLuckyStreakLevel("text").SetWon(true)
+            .SetMatchGoalTilesLeft(5).SetTeddyGoalTiles(5).SetGoldGoalTiles(5).SetTrunksLeft(5).SetMatchesDone(5)
+            .SetContinueCount(5).SetContinueShown(5).SetScore(5).SetTimeSpendSec(0.5f).SetBombPowerUpsUsed(5)
+            .SetHintPowerUpsUsed(5).SetShufflePowerUpsUsed(5).SetUndoPowerUpsUsed(5).SetDartPowerUpsUsed(5)
+            .SetUndoCountInARow(5).SetBombContinuesUsed(5).SetShuffleContinuesUsed(5).SetSeed(5).SetModifiedSeed(true)
+            .SetIsSeedAdjusted(true).SetIsSeedBlacklisted(true).SetUsedBombBoost(true).SetUsedScoreBoost(true)
+            .SetUsedHighlightBoost(true).SetUsedBunnyBoost(true).SetUnlimitedBomb(0.5f).SetUnlimitedScore(0.5f)
+            .SetUnlimitedBunny(0.5f).SetUnlimitedHighlight(0.5f).SetHasAllItems(true).SetSeedWinPercentage(0.5f)
+            .SetTargetWinChance(0.5f).SetWinChanceChange(0.5f).SetTotalWinChance(0.5f).SetCurveTargetDifficulty(0.5f)
+            .SetTargetDifficultySource("text").SetModifiedByNormalLevelModifier(0.5f).SetZeroBucketDrawn("text")
+            .SetTargetBucket(5).SetActualBucket(5).SetWelcomeWagonActive(true).SetRetryThresholdReached(true)
+            .SetRetryThreshold(5).SetCurrentRetries(5).SetHash("text").SetNoScoreHash("text").SetSelectedTileSetId(5)
+            .SetPlayedTileSetEventId(5).SetEOCDifficultyFactor(0.5f).SetLosses(5).SetLevelType("text")
+            .SetFirstWinsTournamentId(5).SetFirstWinsTournamentLevelScore(5).SetIsEOC(true).SetEOCTournamentId(5)
+            .SetEOCTournamentLevelScore(5).SetAttemptAtLevel(5).SetContinuesUsed(5).SetRoundDuration(5)
+            .SetRoundUUID(vn::analytics::event::UUID()).SetLevelSeedData(5).SetTilesetName("text")
+            .SetOldDefaultTilesetCount(5).SetWatermarksInLevel(5).SetCollectedWatermarks(5).SetPossibleMatches(5)
+            .SetAdjustedDate(5).SetSuperBoosterActive(true);
+        analytics.FireLevelWon(std::move(record));
+    }
+    Engine::World::Reset();
+}
+BENCHMARK(FireALevel);
+
+}  // namespace Corvex::AnalyticsDataDispatching
