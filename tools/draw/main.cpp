@@ -39,7 +39,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr int levelNumber = 20;  // of a level by itself: all power-ups are known
+constexpr int levelNumber = 20;   // of a level by itself: all power-ups are known
 
 struct Tap {
     float x, y;
@@ -59,7 +59,7 @@ struct Options {
 };
 
 template <class... T>
-bool ReadParts(std::string_view text, T&... parts) {  // "1080x2400", "375,600@30"
+bool ReadParts(std::string_view text, T&... parts) {   // "1080x2400", "375,600@30"
     const char* at = text.data();
     const char* const end = at + text.size();
     const auto read = [&](auto& part) {
@@ -188,7 +188,7 @@ bool Play(const Options& options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    setenv("ALSOFT_DRIVERS", "null", 0);  // nobody listens
+    setenv("ALSOFT_DRIVERS", "null", 0);   // nobody listens
     Options options;
     if (!Read(count, arguments, options)) {
         fmt::print(stderr,

@@ -13,16 +13,14 @@
 #include "game/content/RuntimeAddressables.h"
 #include "game/content/ZuzivazSceneManager.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/extensions/TimeHelper.h"
-#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ScreenObserver.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/play/GameController.h"
 #include "game/popups/audio/AudioController.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
@@ -81,15 +79,11 @@ void LevelMapBehaviour::ShowPlayPU(std::shared_ptr<LevelData> level, std::shared
 }
 
 void LevelMapBehaviour::ShowMissingHearts() {
-    const auto wait = std::chrono::duration<double>(GetUserData().GetConsumables().GetNextHeartInSeconds());
-    Zuzivaz::MessageData message;
-    message.messageType = Zuzivaz::PopupMessageType::Notice;
-    message.uniqueMessage = TimeHelper::GenerateTimeString(
-        Translate("map_noHearts"), std::chrono::duration_cast<Extension::TimeSpan>(wait), ".", true, true);
-    message.afterClose = [map = Engine::Handle(this)] {
+    Zuzivaz::HeartsPuData data;
+    data.play = [map = Engine::Handle(this)] {
         if (map) map->PlayCurrentLevel();
     };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::ClearStack, message);
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpNewHearts>(OpenFlags::ClearStack, data);
 }
 
 CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level,

@@ -25,7 +25,7 @@ protected:
         LevelData data = DrawRow("aabb");
         data.timeToClear = 3;
         Start(data);
-        Tap({0, 0, 0});  // the clock waits for the first tap
+        Tap({0, 0, 0});   // the clock waits for the first tap
     }
 };
 

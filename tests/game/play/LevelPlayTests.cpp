@@ -5,9 +5,12 @@
 #include "game/play/LevelTest.h"
 #include "game/play/controller/AutoPlayer.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
 
 using Layers = std::vector<std::vector<std::string>>;
 
@@ -41,6 +44,18 @@ TEST_F(LevelTest, AWonLevelLeadsToTheNext) {
     LeaveWonLevel();
     StepUntil([this] { return !controller->GetBlockInput(); });
     EXPECT_EQ(GameController::GetCurrentAbsLevel(), 2);
+    std::erase(errors, "No seed for winChance found!");   // none was measured yet
+}
+
+TEST_F(LevelTest, WhoHasNoLifeWaitsForTheNext) {
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    consumables.SetHearts(0);
+    Engine::World::Get().LoadScene("MenuScene", true);
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopUpNewHearts"; });
+    Engine::Clock::Advance(consumables.GetHeartRespawnSeconds());
+    StepUntil([this] { return !controller->GetBlockInput(); });
+    EXPECT_EQ(GameController::GetCurrentAbsLevel(), 1);
     std::erase(errors, "No seed for winChance found!");   // none was measured yet
 }
 

@@ -19,7 +19,7 @@ namespace Corvex::Zuzivaz {
 using Engine::World;
 using Popup::PopupManager;
 
-constexpr int levelNumber = 20;  // where all power-ups are known
+constexpr int levelNumber = 20;   // where all power-ups are known
 
 LevelTest::LevelTest() {
     logToken = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
@@ -50,7 +50,7 @@ void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts) {
     context->testSeed.seed = 1;
     context->boosts = std::move(boosts);
     UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
-    consumables.HandleLevelQuit(LeaveLevelType::Win);  // of one that a test has left in the middle
+    consumables.HandleLevelQuit(LeaveLevelType::Win);   // of one that a test has left in the middle
     consumables.RefillHearts();
     starter->leaveType = {};
     controller->InjectLevelStarter(starter);

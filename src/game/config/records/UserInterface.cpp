@@ -76,8 +76,7 @@ std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductTyp
             return MakeHeartProduct(ProductType::Heart, "virtualFullHeartRefill-1.0.0", "pu_newHearts_refill_v2", 0);
         case ProductType::UnlimitedHeart:
             return MakeHeartProduct(ProductType::UnlimitedHeart, "virtualUnlimitedHeartsOne-1.0.0", "unlimited", 0.5f);
-        default:
-            return {};
+        default: return {};
     }
 }
 
@@ -90,7 +89,7 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
         const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
         if (!product) continue;
         const int gold = (*document->GetBundleByProductId(product->id))[GoodType::Gold];
-        const int rank = gold ? gold : std::numeric_limits<int>::max();  // without gold it comes last
+        const int rank = gold ? gold : std::numeric_limits<int>::max();   // without gold it comes last
         if (base && rank >= leastGold) continue;
         base = product;
         leastGold = rank;

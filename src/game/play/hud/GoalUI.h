@@ -70,7 +70,7 @@ private:
     std::array<Look, 5> looks;                                   // by GoalDefinitions
     Engine::Handle<Goal> goalTemplate;
     float timeLowEffectTrigger = 0;                              // seconds
-    float distanceBetweenGoals2 = 0, distanceBetweenGoals3 = 0;  // for up to two of them, and for more
+    float distanceBetweenGoals2 = 0, distanceBetweenGoals3 = 0;   // for up to two of them, and for more
 
     std::map<GoalDefinitions, Engine::Handle<Goal>> goals;
     bool updateUI = false;

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct HeartsPuData : PopupDataBase {
+    std::function<void()> play;   // the level that waits for a life
+};
+
+// Keeps who has no life left company until the next one is there, and goes on by itself then. Who has the gold needn't
+// wait. The rest of the shop for lives is still to come.
+class PopUpNewHearts : public PopupBase {
+public:
+    static std::string GetRefillingTime();
+
+    float GetBgAlpha() const override { return 0.6f; }
+    void ClosePU(int closeLevel = 0) override;
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void OnRefill();
+
+    Engine::Handle<Engine::Text> refillTime, refillCost;
+    Engine::Handle<Engine::Button> refillButton;
+    std::shared_ptr<HeartsPuData> data;
+    bool isClosing = false;
+};
+
+}  // namespace Corvex::Zuzivaz
