@@ -32,9 +32,9 @@ LosingContent LevelStakes::GetLosingContent() const {
 }
 
 bool LevelStakes::HasAnyLevelProgress(const LosingContent& content) const {
-    return HasStreakProgress() || HasLuckyStreak(content.luckyStreakLevel) || content.snowGlobeRetryCount ||
-           content.lostBattlePassPoints > 0 || content.lostEOCPoints > 0 || content.collectedWatermarks >= 1 ||
-           HasSuperBoosterProgress() || HasMinitournamentProgress();
+    return HasStreakProgress() || HasLuckyStreak() || content.snowGlobeRetryCount || content.lostBattlePassPoints > 0 ||
+           content.lostEOCPoints > 0 || content.collectedWatermarks >= 1 || HasSuperBoosterProgress() ||
+           HasMinitournamentProgress();
 }
 
 bool LevelStakes::HasStreakProgress() const {
@@ -44,8 +44,8 @@ bool LevelStakes::HasStreakProgress() const {
     return controller.IsTileSetMode() || controller.GetCurrentLevel()->IsLevelNeverCompletedBefore();
 }
 
-bool LevelStakes::HasLuckyStreak(int luckyStreakLevel) const {
-    return luckyStreakLevel > 0 &&
+bool LevelStakes::HasLuckyStreak() const {
+    return GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel() > 0 &&
            DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
                *controller.GetLevelContext(), controller.GetCurrentLevel()->worldLevelIndex, false);
 }

@@ -16,7 +16,7 @@ public:
 
 private:
     bool HasStreakProgress() const;
-    bool HasLuckyStreak(int luckyStreakLevel) const;
+    bool HasLuckyStreak() const;
     bool HasSuperBoosterProgress() const;
     bool HasMinitournamentProgress() const;
     int GetLostBPPoints() const;
