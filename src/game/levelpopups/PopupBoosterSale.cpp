@@ -10,6 +10,7 @@
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/GoodTypeExtensions.h"
 #include "game/store/VirtualGoodsHandler.h"
 
@@ -49,6 +50,10 @@ void PopupBoosterSale::UpdatePopup(const PopupData& newData) {
     goodImage->SetSprite(GoodAssets::GetIcon(puData->selectedBundleType));
     amountText->SetText(fmt::format("x{}", (*powerUpBundle)[puData->selectedBundleType]));
     priceText->SetText(StringExtensions::AsGoldCoinString(product->price.gold, true));
+
+    // There is no shop for gold yet.
+    const int gold = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold();
+    buyButton->SetInteractable(gold >= product->price.gold);
 }
 
 void PopupBoosterSale::OnClickBuyButton() {

@@ -111,12 +111,12 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput() || gameController->dartActivatedAtLevelLoss || gameController->blockUI) return;
     if (GetDart()->IsExecuting()) return;
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | EnableButNotReadyToUse)) return;
-    if (powerUp.GetType() == SpecialType::Undo && !gameController->CanUndo()) return;
+    if (powerUp.GetType() == SpecialType::Undo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;
 
     if (powerUp.IsFTUEMode()) {
         TriggerPowerUp(powerUp);
     } else if (!powerUp.Has(UsableInLevel)) {
-        ShowMessagePu(Translate(powerUp.GetLocStringNotUsed()));
+        ShowMessagePu(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
     } else if (powerUp.Has(Depleted)) {
         BuyPowerUp(powerUp);
     } else {

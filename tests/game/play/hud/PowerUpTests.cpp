@@ -108,11 +108,11 @@ TEST_F(PowerUpTest, UndoHoldsTheLastMatch) {
 
 TEST_F(PowerUpTest, OneNoticeTellsOfWhatIsLocked) {
     Play();
-    bar->GetShuffle()->SetState(PowerUpState::Locked);
-    EXPECT_TRUE(IsShown(*bar->GetShuffle(), "Look/Lock") && !IsShown(*bar->GetShuffle(), "Look/Count"));
-    bar->OnPowerUpButtonPressed(*bar->GetShuffle());
+    bar->GetUndo()->SetState(PowerUpState::Locked);
+    EXPECT_TRUE(IsShown(*bar->GetUndo(), "Look/Lock") && !IsShown(*bar->GetUndo(), "Look/Count"));
+    bar->OnPowerUpButtonPressed(*bar->GetUndo());
     StepUntil([] { return GetPopup() == "PopupMessage"; });
-    bar->OnPowerUpButtonPressed(*bar->GetShuffle());
+    bar->OnPowerUpButtonPressed(*bar->GetUndo());
     Step(1);
     EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "PopupMessage");
     TapPopup("Panel/OkCloseButton");
