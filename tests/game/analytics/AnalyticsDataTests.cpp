@@ -89,7 +89,8 @@ TEST(AnalyticsData, KeepsOrderAndTypes) {
 
 TEST(AnalyticsData, FlattensWhatIsAdded) {
     AnalyticsData record;
-    record.AddAnalyticsData(Json::parse(R"({"a": 1.5, "b": {"c": [true, "x", null, [{"name": 2}]]}, "d": {}, "e": []})"), "p");
+    const char* document = R"({"a": 1.5, "b": {"c": [true, "x", null, [{"name": 2}]]}, "d": {}, "e": []})";
+    record.AddAnalyticsData(Json::parse(document), "p");
     EXPECT_EQ(ToText(record), "p.a=1.5 p.b.c.[0]=True p.b.c.[1]=x p.b.c.[2]= p.b.c.[3].[0].name=2");
     EXPECT_FALSE(record.GetDataDict().Find("p.b.c.[2]")->IsNull());
 

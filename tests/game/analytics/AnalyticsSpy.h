@@ -34,7 +34,9 @@ private:
 // "level.score=5 level.won=True", with nothing behind keys that have no value.
 inline std::string ToText(const AnalyticsData& record) {
     std::string text;
-    for (const auto& [key, value] : record.GetDataDict()) text += (text.empty() ? "" : " ") + key + '=' + value.ToText();
+    for (const auto& [key, value] : record.GetDataDict()) {
+        text += fmt::format("{}{}={}", text.empty() ? "" : " ", key, value.ToText());
+    }
     return text;
 }
 

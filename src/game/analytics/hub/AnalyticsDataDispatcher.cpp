@@ -25,15 +25,17 @@ REGISTER_COMPONENT(AnalyticsDataDispatcher)
 namespace {
 
 // Sets a flag for as long as it lives.
-class Flag {
+class ScopedFlag {
 public:
-    Flag(bool& flag, bool value) : flag(flag), before(std::exchange(flag, value)) {}
-    ~Flag() { flag = before; }
+    ScopedFlag(bool& flag, bool value) : flag(flag), before(std::exchange(flag, value)) {}
+    ~ScopedFlag() { flag = before; }
 
 private:
     bool& flag;
     bool before;
 };
+
+constexpr int specialAbsoluteLevelNumbers[] = {18, 21, 41, 61, 81, 101, 151, 201};
 
 std::string GetFullName(const AnalyticsSubscription& subscription) {
     const auto* sink = subscription.sink;
@@ -42,12 +44,12 @@ std::string GetFullName(const AnalyticsSubscription& subscription) {
 
 }  // namespace
 
-#define EVENT(name, Record)                                                                             \
-    void AnalyticsDataDispatcher::Fire##name(SharedRecord<Record> data, AnalyticsFireMode mode) {       \
-        Fire(on##name, std::shared_ptr<Record>(std::move(data)), mode);                                 \
+#define EVENT(name, Record)                                                                       \
+    void AnalyticsDataDispatcher::Fire##name(SharedRecord<Record> data, AnalyticsFireMode mode) { \
+        Fire({&on##name, std::move(data.record)}, mode);                                          \
     }
 #define PLAIN_EVENT(name) \
-    void AnalyticsDataDispatcher::Fire##name(AnalyticsFireMode mode) { Fire(on##name, nullptr, mode); }
+    void AnalyticsDataDispatcher::Fire##name(AnalyticsFireMode mode) { Fire({&on##name, nullptr}, mode); }
 #include "game/analytics/hub/AnalyticsEvents.inc"
 
 std::vector<AnalyticsEvent<>*> AnalyticsDataDispatcher::GetEvents() {
@@ -71,18 +73,17 @@ Engine::Routine AnalyticsDataDispatcher::Start() {
 
 // Firing.
 
-void AnalyticsDataDispatcher::Fire(const AnalyticsEvent<>& event, std::shared_ptr<AnalyticsData> data,
-                                   AnalyticsFireMode mode) {
-    const auto subscriptions = event.GetSubscriptions();
+void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
+    const auto subscriptions = fired.event->GetSubscriptions();
     if (!subscriptions) return;
-    FireEvent({&event, subscriptions, data, nullptr}, mode);
-    Remember({&event, std::move(data)});
+    FireEvent({fired, subscriptions, nullptr}, mode);
+    Remember(std::move(fired));
 }
 
-void AnalyticsDataDispatcher::Remember(FiredEvent event) {
+void AnalyticsDataDispatcher::Remember(FiredEvent fired) {
     std::scoped_lock lock(lastFiredEventsLock);
     if (lastFiredEvents.size() == maxLastFiredEvents) lastFiredEvents.pop_front();
-    lastFiredEvents.push_back(std::move(event));
+    lastFiredEvents.push_back(std::move(fired));
 }
 
 void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mode) {
@@ -91,8 +92,8 @@ void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mod
             self->FireEvent(delivery, mode);
         });
     }
-    const Flag flag(isFiringLog, isFiringLog || delivery.event == &onLog);
-    if (delivery.data) delivery.player = GeneratePlayerSnapshots();   // others show the player when they are delivered
+    const ScopedFlag flag(isFiringLog, isFiringLog || delivery.event == &onLog);
+    if (delivery.data) delivery.player = GeneratePlayerSnapshots();
     switch (mode) {
         case AnalyticsFireMode::Instant: return Deliver(delivery);
         case AnalyticsFireMode::LevelCache: return cachedLevelEvents.push_back(std::move(delivery));
@@ -119,12 +120,11 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
 
 // What waits for an error.
 
-void AnalyticsDataDispatcher::FireLogEvent(SharedRecord<AnalyticsLogData> shared, AnalyticsFireMode mode) {
+void AnalyticsDataDispatcher::FireLogEvent(SharedRecord<AnalyticsLogData> data, AnalyticsFireMode mode) {
     if (isFiringLog) return;
-    const std::shared_ptr<AnalyticsLogData> data = std::move(shared);
-    const bool isOfAds = data->GetPosition().value_or("").starts_with("Corvex::Ads::AdMob");
-    if (data->logType != Engine::LogType::Warning && !isOfAds) FireCachedEvents();
-    FireLog(data, mode);
+    const bool isOfAds = data.record->GetPosition().value_or("").starts_with("Corvex::Ads::AdMob");
+    if (data.record->logType != Engine::LogType::Warning && !isOfAds) FireCachedEvents();
+    FireLog(std::move(data), mode);
 }
 
 void AnalyticsDataDispatcher::FireCachedEvents() {
@@ -138,9 +138,9 @@ void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& s
     std::unique_lock lock(lastFiredEventsLock);
     const auto missing = lastFiredEvents;
     lock.unlock();
-    for (const auto& [event, data] : missing) {
-        const Flag flag(isFiringLog, isFiringLog || event == &onLog);
-        if (const auto subscriptions = event->GetSubscriptions()) Deliver({event, subscriptions, data, nullptr}, &sink);
+    for (const FiredEvent& fired : missing) {
+        const ScopedFlag flag(isFiringLog, isFiringLog || fired.event == &onLog);
+        if (const auto subscriptions = fired.event->GetSubscriptions()) Deliver({fired, subscriptions, nullptr}, &sink);
     }
 }
 
@@ -148,6 +148,10 @@ void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& s
 
 std::shared_ptr<const PlayerSnapshots> AnalyticsDataDispatcher::GeneratePlayerSnapshots() const {
     return std::make_shared<PlayerSnapshots>();
+}
+
+bool AnalyticsDataDispatcher::IsSpecialLevel(int absoluteNumber) {
+    return std::ranges::find(specialAbsoluteLevelNumbers, absoluteNumber) != std::end(specialAbsoluteLevelNumbers);
 }
 
 void AnalyticsDataDispatcher::LogTimeFor(Logger::LogCode code) {

@@ -34,32 +34,28 @@ enum class AnalyticsFireMode {
 
 // A record for the hub: handed over, or shared by a caller who goes on filling it.
 template <class Record>
-class SharedRecord {
-public:
+struct SharedRecord {
     template <std::derived_from<Record> T>
     SharedRecord(T record) : record(std::make_shared<T>(std::move(record))) {}
     template <std::derived_from<Record> T>
     SharedRecord(std::shared_ptr<T> record) : record(std::move(record)) {}
 
-    operator std::shared_ptr<Record>() && { return std::move(record); }
-
-private:
     std::shared_ptr<Record> record;
 };
 
-// Where the game reports what happens. The hub adds how the player stands, and passes that on to every service that
-// subscribed; an error in one of them harms neither the others nor the game. It remembers the latest events for services
-// that start late. What nobody listens to is forgotten at once.
+// Where the game reports what happens. The hub adds how the player stands, and tells every service that subscribed; an
+// error in one of them harms neither the others nor the game. It remembers the latest events for services that start
+// late, but what nobody listens to is forgotten at once.
 //
 //     analytics->FireLevelWon(record);
 //
 // Any thread may fire; services hear everything on the main one.
 class AnalyticsDataDispatcher : public Engine::Component, public IStartable {
 public:
-#define EVENT(name, Record)             \
+#define EVENT(name, Record)                 \
     AnalyticsEvent<Record> on##name{#name}; \
     void Fire##name(SharedRecord<Record> data, AnalyticsFireMode mode = AnalyticsFireMode::Instant);
-#define PLAIN_EVENT(name)         \
+#define PLAIN_EVENT(name)             \
     AnalyticsEvent<> on##name{#name}; \
     void Fire##name(AnalyticsFireMode mode = AnalyticsFireMode::Instant);
 #include "game/analytics/hub/AnalyticsEvents.inc"
@@ -72,6 +68,8 @@ public:
 
     Engine::Routine Start() override;
     Engine::Routine LateStart() override { co_return; }
+
+    static bool IsSpecialLevel(int absoluteNumber);   // a milestone that services count
 
     // When a trouble with the connection was last seen, in Unix milliseconds.
     static void LogTimeFor(Logger::LogCode code);
@@ -94,19 +92,17 @@ private:
     static constexpr std::size_t maxGeneralCachedEvents = 60;
     static constexpr std::size_t maxLastFiredEvents = 60;
 
-    struct Delivery {
-        const AnalyticsEvent<>* event;
-        AnalyticsEvent<>::Subscriptions subscriptions;
-        std::shared_ptr<AnalyticsData> data;
-        std::shared_ptr<const PlayerSnapshots> player;
-    };
     struct FiredEvent {
         const AnalyticsEvent<>* event;
-        std::shared_ptr<AnalyticsData> data;
+        std::shared_ptr<AnalyticsData> data;             // none for a plain event
+    };
+    struct Delivery : FiredEvent {
+        AnalyticsEvent<>::Subscriptions subscriptions;
+        std::shared_ptr<const PlayerSnapshots> player;   // none: as he is when it is delivered
     };
 
-    void Fire(const AnalyticsEvent<>& event, std::shared_ptr<AnalyticsData> data, AnalyticsFireMode mode);
-    void Remember(FiredEvent event);
+    void Fire(FiredEvent fired, AnalyticsFireMode mode);
+    void Remember(FiredEvent fired);
     void FireEvent(Delivery delivery, AnalyticsFireMode mode);
     void Deliver(const Delivery& delivery, const AnalyticsDataDispatcherBase* onlyTo = nullptr);
     void FireCachedEvents();

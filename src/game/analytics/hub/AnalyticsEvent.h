@@ -6,16 +6,16 @@
 #include <string_view>
 #include <vector>
 
-#include "game/analytics/sinks/AnalyticsDataDispatcherBase.h"
 #include "game/analytics/hub/PlayerSnapshots.h"
+#include "game/analytics/sinks/AnalyticsDataDispatcherBase.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 
 // What a service is told: the event's record, and the player at that moment.
 template <class Record = AnalyticsData>
 struct AnalyticsEventArgs {
-    std::string_view eventName;           // "LevelWon"
-    std::shared_ptr<Record> eventData;    // an empty one where the event has none
+    std::string_view eventName;          // "LevelWon"
+    std::shared_ptr<Record> eventData;   // an empty one where the event has none
     const PlayerSnapshots& player;
 };
 
@@ -78,7 +78,9 @@ public:
         requires HandlerOf<handler, AnalyticsData>
     void Add(typename AnalyticsHandler<handler>::Sink* sink = nullptr) { Append(MakeSubscription<handler>(sink)); }
     template <auto handler>
-    void Remove(typename AnalyticsHandler<handler>::Sink* sink = nullptr) { RemoveLast(MakeSubscription<handler>(sink)); }
+    void Remove(typename AnalyticsHandler<handler>::Sink* sink = nullptr) {
+        RemoveLast(MakeSubscription<handler>(sink));
+    }
 
     std::string_view GetName() const { return name; }
     Subscriptions GetSubscriptions() const { return subscriptions; }   // none when nobody listens

@@ -66,30 +66,30 @@ private:
 };
 
 // The property of a record, which may have no value.
-#define KEYED(Type, Name, key)                                                                      \
-    std::optional<Type> Get##Name() const { return GetValueOrDefault<std::optional<Type>>(key); }   \
-    auto& Set##Name(std::optional<Type> value) {                                                    \
-        GetDataDict()[key] = std::move(value);                                                      \
-        return *this;                                                                               \
+#define KEYED(Type, Name, key)                                                                    \
+    std::optional<Type> Get##Name() const { return GetValueOrDefault<std::optional<Type>>(key); } \
+    auto& Set##Name(std::optional<Type> value) {                                                  \
+        GetDataDict()[key] = std::move(value);                                                    \
+        return *this;                                                                             \
     }
 
 // One that reads as 0 or false where there is no value.
-#define KEYED_OR_ZERO(Type, Name, key)                                     \
-    Type Get##Name() const { return GetValueOrDefault<Type>(key); }        \
-    auto& Set##Name(std::optional<Type> value) {                           \
-        GetDataDict()[key] = value;                                        \
-        return *this;                                                      \
+#define KEYED_OR_ZERO(Type, Name, key)                              \
+    Type Get##Name() const { return GetValueOrDefault<Type>(key); } \
+    auto& Set##Name(std::optional<Type> value) {                    \
+        GetDataDict()[key] = value;                                 \
+        return *this;                                               \
     }
 
 // A member of an enumeration, of which services read the name as a text.
-#define KEYED_NAME(Type, Name, key)                                                                       \
-    std::optional<Type> Get##Name() const {                                                               \
-        const auto name = GetValueOrDefault<std::optional<std::string>>(key);                             \
-        return name ? Engine::FromName<Type>(*name) : std::nullopt;                                       \
-    }                                                                                                     \
-    auto& Set##Name(std::optional<Type> value) {                                                          \
-        GetDataDict()[key] = value ? std::optional(Engine::ToName(*value)) : std::nullopt;                \
-        return *this;                                                                                     \
+#define KEYED_NAME(Type, Name, key)                                                        \
+    std::optional<Type> Get##Name() const {                                                \
+        const auto name = GetValueOrDefault<std::optional<std::string>>(key);              \
+        return name ? Engine::FromName<Type>(*name) : std::nullopt;                        \
+    }                                                                                      \
+    auto& Set##Name(std::optional<Type> value) {                                           \
+        GetDataDict()[key] = value ? std::optional(Engine::ToName(*value)) : std::nullopt; \
+        return *this;                                                                      \
     }
 
 // A record whose keys begin alike, also those that are made while the game runs.
