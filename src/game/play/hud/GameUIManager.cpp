@@ -72,9 +72,10 @@ void GameUIManager::OnCreate() {
 
 // Clear of notches, which narrow screens have.
 void GameUIManager::ResizeUI() {
-    if (CanvasScalerInitializer::GetScaleFactor() >= 1) return;
-    const auto raise = [](Transform& part, float by) {
-        part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, by));
+    const float narrowness = CanvasScalerInitializer::GetScaleFactor();
+    if (narrowness >= 1) return;
+    const auto raise = [narrowness](Transform& part, float by) {   // the canvas is higher by as much
+        part.SetAnchoredPosition(part.GetAnchoredPosition() + Engine::Vector2(0, by / narrowness));
     };
     raise(*upperUI, -CanvasScalerInitializer::GetTopOffset());
     raise(*lowerUI, CanvasScalerInitializer::GetBottomOffset());
