@@ -14,9 +14,10 @@ namespace {
 void PlayEveryState(SceneObject& tree) {
     tree.ForEachInTree([](SceneObject& each) {
         const auto animator = each.GetComponent<Animator>();
-        const Field* name = animator ? FieldList(*animator).Find("animation") : nullptr;
-        if (!name || static_cast<std::string*>(name->address)->empty()) return;
-        const auto animation = Animation::Find(*static_cast<std::string*>(name->address));
+        if (!animator) return;
+        const FieldList fields(*animator);
+        const auto& name = *static_cast<std::string*>(fields.Find("animation")->address);
+        const auto animation = name.empty() ? nullptr : Animation::Find(name);
         if (!animation) return;
         for (const auto& state : animation->states) animator->Play(state.name);
     });

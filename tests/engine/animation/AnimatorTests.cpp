@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/AuthoredXml.h"
+#include "engine/core/Clock.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -25,6 +26,7 @@ class AnimatorTest : public testing::Test {
 protected:
     void SetUp() override {
         World::Reset();
+        Clock::Stop();
         std::filesystem::create_directories(folder / "animations");
         Resources::SetFolders({folder});
     }

@@ -70,13 +70,12 @@ TEST_F(TileViewTest, EnvelopesOpenWhereNothingHoldsThem) {
 TEST_F(TileViewTest, TheDogThrowsOffTheFaceThatItTookThePlaceOf) {
     ShowAndLand({{"yyaayyaa", "yyaayyaa"}});
     auto& dog = At<FaceTileView>(0, 0);
-    auto& face = Engine::SceneObject::Instantiate("FaceTileView");
-    const auto old = face.GetComponent<FaceTileView>();
+    const auto old = Engine::SceneObject::Instantiate("FaceTileView").GetComponent<FaceTileView>();
     old->Init(*controller, model->GetAvailableTiles()[1], nullptr);
     dog.Init(*controller, dog.GetTileModel(), old);
 
     CommandLibrary::Commands::RunOn(dog.SwitchTiles(), *controller);
-    const auto picture = [&] { return face.IsDestroyed() ? "dog" : "face"; };
+    const auto picture = [&] { return old ? "face" : "dog"; };
     Step(0.4);
     EXPECT_STREQ(picture(), "face");
     Step(0.3);
