@@ -16,6 +16,7 @@ namespace {
 class OwnDataFolder : public testing::Environment {
 public:
     void SetUp() override {
+        std::filesystem::remove_all(folder);   // of a killed test that had the same number
         Engine::Files::SetDataFolder(folder);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     }

@@ -19,6 +19,7 @@ namespace Corvex {
 class StateTest : public testing::Test {
 protected:
     StateTest() {
+        std::filesystem::remove_all(folder);
         Engine::Files::SetDataFolder(folder);
         Engine::Files::GetDataFolder();   // made on first use
         Engine::Log::SetPrinting(false);
