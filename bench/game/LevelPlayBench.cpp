@@ -76,7 +76,7 @@ private:
         while (!isReached()) World::Get().Step(frame);
     }
 
-    std::shared_ptr<LevelData> level = std::make_shared<LevelData>(LoadLevel("lisbon/05"));
+    std::shared_ptr<LevelData> level = std::make_shared<LevelData>(LoadLevel("venice/60"));
 };
 
 PlayedLevel& GetLevel() {

@@ -37,8 +37,10 @@ TEST(LevelData, KnowsItsFeatures) {
 }
 
 TEST(LevelFile, IsReadAsItWasWritten) {
-    LevelData level = LoadLevel("lisbon/04");
+    LevelData level = LoadLevel("lisbon/32");
     level.isHard = true;
+    level.timeToClear = 300;
+    level.specialDefinition.hintSpecials = 2;
     level.tags = {LevelDataTag::NewDogTile};
     level.tileData[0].softAnchorIndex = 12;
     level.tileData.back().bounds.size = {4, 4, 1};

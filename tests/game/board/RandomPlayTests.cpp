@@ -7,6 +7,7 @@
 #include "engine/core/Log.h"
 #include "game/board/DrawnLevel.h"
 #include "game/board/TestHost.h"
+#include "game/board/content/WorldData.h"
 
 using namespace Corvex::Zuzivaz;
 
@@ -38,11 +39,12 @@ TEST(RandomPlay, KeepsTheBoardInOrder) {
     Engine::Log::SetPrinting(false);
     TestHost host;
     host.consumables.powerUpBomb.blastedPairs = 2;
+    const auto world = LoadWorld("venice");
     std::mt19937 random(1);
     const auto pick = [&](const TileList& tiles) { return tiles[random() % tiles.size()]->GetBounds().position; };
 
     for (int game = 0; game < 300; ++game) {
-        LevelData level = LoadLevel(game % 2 ? "lisbon/03" : "lisbon/04");
+        LevelData level = *world->levels[game % world->levels.size()];
         level.tilesDefinition.forceDotsQuartets = level.tilesDefinition.forceBambooQuartets = true;
         GameModel board(level, {.seed = game, .boosters = {BoostTypes::TwoAdditionalBombs}});
         for (int move = 0; move < 200 && board.GetGameState() == GameState::Ongoing; ++move) {

@@ -6,6 +6,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Resources.h"
 #include "game/board/model/IBoardHost.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/Random.h"
@@ -52,6 +54,14 @@ const InternalLevelData& Draw(const std::vector<InternalLevelData>& levels, int 
 
 }  // namespace
 
+InternalLevelData InternalLevelData::Describe(const LevelData& level, WorldLevelIndex index) {
+    InternalLevelData entry = {level.GetFeatures(), index, {}, level.isHard, level.isMarkedHard};
+    for (const SeedInterval& interval : level.seedIntervals.intervals) {
+        entry.intervalSeedCounts.push_back(static_cast<int>(interval.seeds.size()));
+    }
+    return entry;
+}
+
 bool InternalLevelData::HasWinChanceIntervalEnoughSeeds(float winChance) const {
     return intervalSeedCounts.at(SeedIntervals::GetIntervalIndexForWinChance(winChance)) >=
            SeedIntervals::GetMinSeedsPerBucket();
@@ -88,6 +98,18 @@ WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     const int stage = host ? host->GetEndOfContentLevelIndex() : 0;
     for (int i = 0; i < stage; ++i) Draw(levels, GetMinEOCLevel(), end, random);
     return Draw(levels, GetMinEOCLevel(), end, random).index;
+}
+
+AllLevelsData LoadAllLevels() {
+    const auto text = Engine::Resources::ReadText("worlds/all_levels.json");
+    if (!text) throw Engine::JsonError("no catalogue of levels");
+    const Engine::Json json = Engine::Json::parse(*text, nullptr, false);
+    auto catalogue = Engine::FromJson<AllLevelsData>(json);
+    for (std::size_t i = 0; i < catalogue.levels.size(); ++i) {   // several flags at once are no value of their type
+        const int features = json["levels"][i].value("features", 0);
+        catalogue.levels[i].features = static_cast<LevelData::FeatureFlags>(features);
+    }
+    return catalogue;
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -15,6 +15,7 @@ struct AllLevelsData {
         bool isHard = false;
         bool isMarkedHard = false;
 
+        static InternalLevelData Describe(const LevelData& level, WorldLevelIndex index);
         bool HasWinChanceIntervalEnoughSeeds(float winChance) const;
     };
 
@@ -29,5 +30,7 @@ struct AllLevelsData {
     // For the end-of-content tournament: the same for all its players who have come as far.
     WorldLevelIndex FetchRandomEOCLevel() const;
 };
+
+AllLevelsData LoadAllLevels();   // tools/levels writes it
 
 }  // namespace Corvex::Zuzivaz

@@ -145,6 +145,12 @@ struct Drawing {
     std::vector<Json> seeds;
 };
 
+std::string WriteInterval(const SeedInterval& interval) {
+    std::vector<std::string> seeds;
+    for (const Seed& seed : interval.seeds) seeds.push_back(WriteSeed(seed).dump());
+    return fmt::format("{}", fmt::join(seeds, ", "));
+}
+
 Drawing Draw(const LevelData& level) {
     Drawing drawing;
     std::map<std::string, char> symbols;
@@ -165,9 +171,6 @@ Drawing Draw(const LevelData& level) {
         const TileSize covered = GetDrawnSize(tile);
         for (int row = y; row < y + covered.height; ++row)
             drawing.layers[z][row].replace(x, covered.width, covered.width, symbol);
-    }
-    for (const SeedInterval& interval : level.seedIntervals.intervals) {
-        std::ranges::transform(interval.seeds, std::back_inserter(drawing.seeds), WriteSeed);
     }
     return drawing;
 }
@@ -218,8 +221,10 @@ std::string WriteLevel(const LevelData& level) {
     };
     std::vector<std::string> layers;
     std::ranges::transform(drawing.layers, std::back_inserter(layers), quote);
-    std::vector<std::string> seeds;
-    for (const Json& seed : drawing.seeds) seeds.push_back(seed.dump());
+    std::vector<std::string> seeds;   // a line for each interval
+    for (const SeedInterval& interval : level.seedIntervals.intervals) {
+        if (!interval.seeds.empty()) seeds.push_back(WriteInterval(interval));
+    }
     add("legend", ToJson(drawing.legend).dump());
     add("layers", Indent(layers, 1));
     if (!seeds.empty()) add("seeds", Indent(seeds, 1));

@@ -15,7 +15,9 @@ struct SamplingScope {
     ~SamplingScope() { Sampler::isSampling = false; }
 };
 
-void PlayToEnd(GameModel& game, const SamplerLogic& samplerLogic) {
+}  // namespace
+
+void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
     game.CheckGameState();
     try {
         while (game.GetGameState() == GameState::Ongoing) {
@@ -31,8 +33,6 @@ void PlayToEnd(GameModel& game, const SamplerLogic& samplerLogic) {
     }
 }
 
-}  // namespace
-
 SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
     const SamplingScope scope;
     LevelData level = levelData;   // construction may write into it
@@ -44,7 +44,7 @@ SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
                            .seedNo = seed};
     for (int i = 0; i < samplingAmount; ++i) {
         GameModel game(board);
-        PlayToEnd(game, samplerLogic);
+        Play(game, samplerLogic);
         const int tilesTaken = tileCount - game.GetUserPlayableTileCount();
         result.tilesTaken += tilesTaken;
         if (game.GetGameState() == GameState::Won) {

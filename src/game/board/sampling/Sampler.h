@@ -3,8 +3,9 @@
 #include <cstdint>
 
 namespace Corvex::Zuzivaz {
+class GameModel;
 class LevelData;
-}
+}  // namespace Corvex::Zuzivaz
 
 namespace Corvex::Zuzivaz::Sampling {
 
@@ -23,6 +24,7 @@ public:
         : levelData(levelData), samplerLogic(samplerLogic), createSolvableConfiguration(createSolvableConfiguration) {}
 
     SampleResult Sample(std::int32_t seed, int samplingAmount = MaximumIterations) const;
+    static void Play(GameModel& game, const SamplerLogic& samplerLogic);   // until it is won or lost
 
     static bool IsSampling() { return isSampling || isForcedSampling; }
 

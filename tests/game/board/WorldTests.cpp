@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <bit>
+#include <ranges>
+
+#include "game/board/content/AllLevelsData.h"
+#include "game/board/content/TileSetData.h"
+#include "game/board/content/WorldData.h"
+#include "game/board/model/GameModel.h"
+#include "game/board/sampling/SampleResult.h"
+#include "game/board/sampling/Sampler.h"
+#include "game/board/sampling/SamplerLogic.h"
+#include "game/config/ConfigTest.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using WorldRef = std::shared_ptr<WorldData>;
+using Levels = std::vector<std::shared_ptr<LevelData>>;
+
+// The cities that the game comes with, and their levels.
+class WorldTest : public ConfigTest {
+protected:
+    static WorldRef Load(const std::string& cityName) {
+        WorldRef world;
+        RuntimeCityAddressable(cityName).GetDataAsync([&](const WorldRef& loaded) { world = loaded; }, [] {});
+        return world;
+    }
+    Levels LoadLevels() const {
+        Levels levels;
+        for (const auto* city : configuration.GetCities(true)) {
+            const WorldRef world = Load(city->cityName);
+            levels.insert(levels.end(), world->levels.begin(), world->levels.end());
+        }
+        return levels;
+    }
+
+    GameConfigurationWrapper& configuration = *config->GetGameConfiguration();
+};
+
+// Where a tile lies on the screen, in units of the reference size and apart from where the board stands.
+Engine::Vector2 GetPlace(const TileSetData& tileSet, int x, int y, int z) {
+    return GameView::GetLocalPositionForTilePosition({x, y, z}, tileSet, TileView::Size) * 0.6f * 100.f;
+}
+
+const Seed& GetEasiestSeed(const LevelData& level) {
+    const auto isFilled = [](const SeedInterval& interval) { return !interval.seeds.empty(); };
+    const auto intervals = level.seedIntervals.intervals | std::views::reverse;
+    return std::ranges::find_if(intervals, isFilled)->seeds.front();
+}
+
+}  // namespace
+
+TEST_F(WorldTest, EveryCityHasItsLevels) {
+    for (const auto* city : configuration.GetCities(false)) {
+        SCOPED_TRACE(city->cityName);
+        const WorldRef world = Load(city->cityName);
+        ASSERT_TRUE(world);
+        EXPECT_EQ(configuration.GetCityId(world->worldName), city->cityId);
+        EXPECT_EQ(std::ssize(world->levels), city->levelCount);
+        EXPECT_EQ(world->ValidateAll(), "");
+    }
+    const WorldRef shortCity = Load("Lisbon_Short");
+    EXPECT_EQ(configuration.GetCityId(shortCity->worldName), 0);
+    EXPECT_EQ(shortCity->levels.size(), 20);
+    EXPECT_EQ(shortCity->ValidateAll(), "");
+    EXPECT_TRUE(Load(configuration.GetCityName(WorldLevelIndex::endOfContentWorld))->isEOCData);
+}
+
+// Boards are still those that were measured.
+TEST_F(WorldTest, EveryLevelCanBeWonAsItWasMeasured) {
+    constexpr int games = 20;
+    Levels levels = LoadLevels();
+    std::ranges::copy(Load("Lisbon_Short")->levels, std::back_inserter(levels));
+    const Sampling::DumbSamplerLogic player;
+    for (const auto& level : levels) {
+        SCOPED_TRACE(level->name);
+        const Sampling::Sampler sampler(*level, player, true);
+        const Seed& seed = GetEasiestSeed(*level);
+        const GameModel board(*level, {.seed = seed.seed});
+        EXPECT_TRUE(board.IsSolvable());
+        EXPECT_EQ(board.GetAvailableTiles().size(), level->tileData.size());
+        EXPECT_GT(sampler.Sample(seed.seed, games).winAmount, 0);
+
+        const std::vector<Seed>& neverWon = level->seedIntervals.intervals[0].seeds;
+        if (level->isHard) EXPECT_GE(neverWon.size(), 3);
+        if (!neverWon.empty()) EXPECT_LT(sampler.Sample(neverWon.front().seed, games).winAmount, games / 4);
+    }
+}
+
+TEST_F(WorldTest, WhatIsNewComesAloneInAnEasyLevel) {
+    using enum LevelData::FeatureFlags;
+    auto known = None;
+    for (const auto& level : LoadLevels()) {
+        const auto features = level->GetFeatures();
+        if ((features | known) == known) continue;
+        EXPECT_EQ(std::popcount(static_cast<unsigned>(features)), 1) << level->name;
+        EXPECT_GE(level->curveValue, 0.9f) << level->name;
+        EXPECT_FALSE(level->isHard) << level->name;
+        known |= features;
+    }
+    EXPECT_EQ(static_cast<int>(known), 2 * static_cast<int>(Bunny) - 1);   // all there are
+}
+
+TEST_F(WorldTest, EveryTenthLevelIsHardAndTheNextOneIsARest) {
+    const Levels levels = LoadLevels();
+    for (std::size_t number = 1; number < levels.size(); ++number) {
+        EXPECT_EQ(levels[number - 1]->isHard, number >= 20 && number % 10 == 0) << levels[number - 1]->name;
+        if (levels[number - 1]->isHard) EXPECT_GT(levels[number]->curveValue, levels[number - 1]->curveValue + 0.2f);
+    }
+}
+
+TEST_F(WorldTest, BoardsFitBetweenThePartsOfTheInterface) {
+    constexpr float width = 680, height = 1045;
+    const TileSetData tileSet = LoadTileSet("basic2");
+    for (const auto& level : LoadLevels()) {
+        Engine::Vector2 least(1e9f), most(-1e9f);
+        for (const TileData& tile : level->tileData) {
+            const auto [x, y, z] = tile.bounds.position;
+            const TileSize size = TileModel::Create(tile)->GetBounds().size;
+            least = glm::min(least, GetPlace(tileSet, x, y + size.height, z));
+            most = glm::max(most, GetPlace(tileSet, x + size.width, y, z));
+        }
+        EXPECT_LE((most - least).x, width) << level->name;
+        EXPECT_LE((most - least).y, height) << level->name;
+    }
+}
+
+TEST_F(WorldTest, TheCatalogueDescribesEveryLevel) {
+    const AllLevelsData catalogue = LoadAllLevels();
+    const Levels levels = LoadLevels();
+    ASSERT_EQ(catalogue.levels.size(), levels.size());
+    for (int i = 0; i < std::ssize(levels); ++i) {
+        const WorldLevelIndex index = configuration.GetWorldLevelIndex(i);
+        const auto expected = AllLevelsData::InternalLevelData::Describe(*levels[i], index);
+        EXPECT_EQ(Engine::ToJson(catalogue.levels[i]), Engine::ToJson(expected)) << levels[i]->name;
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

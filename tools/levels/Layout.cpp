@@ -1,0 +1,219 @@
+#include "Layout.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <optional>
+#include <stdexcept>
+
+#include "game/foundation/extensions/GenericEnumerableExtensions.h"
+
+namespace Levels {
+namespace {
+
+using namespace Corvex::Zuzivaz;
+using Corvex::Extension::GenericEnumerableExtensions;
+using Tiles = std::vector<TileData>;
+using enum NeighbourFlags;
+
+bool IsPlain(const TileData& tile) {
+    return tile.type == TileType::Face && tile.faceType == FaceType::Random && tile.stoneType == StoneType::None;
+}
+bool IsDealt(const TileData& tile) { return tile.type == TileType::Face && tile.faceType == FaceType::Random; }
+
+NeighbourFlags GetSides(const Tiles& tiles, const TileData& tile) {
+    auto sides = None;
+    for (const TileData& other : tiles) sides |= tile.bounds.FindSideOf(other.bounds);
+    return sides;
+}
+
+bool IsCovered(const Tiles& tiles, const TileData& tile) { return (GetSides(tiles, tile) & UpperLayer) != None; }
+bool IsFree(const Tiles& tiles, const TileData& tile) {
+    const auto sides = GetSides(tiles, tile);
+    return (sides & UpperLayer) == None && (sides & (Left | Right)) != (Left | Right);
+}
+bool IsHeld(const Tiles& tiles, const TileData& tile) { return !IsFree(tiles, tile); }
+bool IsHeldOnGround(const Tiles& tiles, const TileData& tile) {   // luggage on a trunk would keep it shut
+    return tile.bounds.position.z == 0 && IsHeld(tiles, tile);
+}
+bool IsAny(const Tiles&, const TileData&) { return true; }
+
+// What stays until both its sides are open, or for good. Two of them in a row would hold all that lies between them,
+// and each other, forever.
+bool HoldsRow(const TileData& tile) {
+    return tile.type == TileType::Block || TileData::IsEnvelopeStoneType(tile.stoneType);
+}
+bool IsRowOpen(const Tiles& tiles, const TileData& tile) {
+    std::vector<const TileData*> row = {&tile};
+    for (std::size_t i = 0; i < row.size(); ++i) {
+        if (HoldsRow(*row[i])) return false;
+        for (const TileData& other : tiles) {
+            const bool isBeside = (row[i]->bounds.FindSideOf(other.bounds) & (Left | Right)) != None;
+            if (isBeside && std::ranges::find(row, &other) == row.end()) row.push_back(&other);
+        }
+    }
+    return true;
+}
+bool IsOpenAllAround(const Tiles& tiles, const TileData& tile) {
+    const bool isNextToHolder = std::ranges::any_of(tiles, [&](const TileData& other) {
+        return HoldsRow(other) && (tile.bounds.FindSideOf(other.bounds) & (Top | Bottom)) != None;
+    });
+    return !isNextToHolder && IsRowOpen(tiles, tile);
+}
+bool IsOpenGround(const Tiles& tiles, const TileData& tile) {   // nothing may lie under what never leaves
+    return tile.bounds.position.z == 0 && IsOpenAllAround(tiles, tile);
+}
+
+// Where each kind may lie, and what it makes of the tile there, the index-th of its kind.
+struct Rule {
+    bool (*fits)(const Tiles& tiles, const TileData& tile);
+    void (*change)(TileData& tile, int index);
+};
+
+template <TileType type>
+void SetType(TileData& tile, int) { tile.type = type; }
+template <StoneType stone>
+void SetStone(TileData& tile, int) { tile.stoneType = stone; }
+template <SpecialType... specials>
+void SetSpecial(TileData& tile, int index) {
+    constexpr SpecialType all[] = {specials...};
+    tile.type = TileType::Special;
+    tile.specialType = all[index / 2 % std::size(all)];
+}
+template <FaceType... faces>
+void SetFace(TileData& tile, int index) {
+    constexpr FaceType all[] = {faces...};
+    tile.faceType = all[index % std::size(all)];
+}
+void SetLuggage(TileData& tile, int index) {
+    tile.type = TileType::Luggage;
+    tile.luggageType = static_cast<LuggageType>(1 + index / 2 % 3);
+}
+
+const std::map<Kind, Rule> rules = {
+    {Kind::Special, {IsAny, SetSpecial<SpecialType::Bomb, SpecialType::Hint>}},
+    {Kind::Seasons, {IsFree, SetFace<FaceType::SeasonsSpring, FaceType::SeasonsAutumn, FaceType::FlowersPlum,
+                                     FaceType::FlowersChrysanthemum>}},
+    {Kind::Teddy, {IsHeld, SetType<TileType::Teddy>}},
+    {Kind::Golden, {IsAny, SetType<TileType::Golden>}},
+    {Kind::Normal, {IsRowOpen, SetStone<StoneType::Normal>}},
+    {Kind::Block, {IsOpenGround, SetType<TileType::Block>}},
+    {Kind::Trunk, {IsHeldOnGround, SetLuggage}},
+    {Kind::Super, {IsOpenAllAround, SetStone<StoneType::Super>}},
+    {Kind::Combo, {IsFree, SetSpecial<SpecialType::Combo>}},
+    {Kind::Bunny, {IsAny, SetFace<FaceType::Bunny>}},
+    {Kind::OpaqueNormal, {IsRowOpen, SetStone<StoneType::OpaqueNormal>}},
+    {Kind::Friendly, {IsHeld, SetStone<StoneType::Friendly>}},
+    {Kind::OpaqueSuper, {IsOpenAllAround, SetStone<StoneType::OpaqueSuper>}},
+};
+
+}  // namespace
+
+Layout::Layout(const std::vector<Place>& places, Random& random) : random(random) {
+    for (const auto& [position, isAccent] : places) {
+        tiles.push_back({{position, 2, 2, 1}, FaceType::Random, StoneType::None, 0});
+        if (isAccent) accents.push_back(position);
+        width = std::max(width, position.x + 2);
+    }
+}
+
+TileData* Layout::Find(TilePosition position) {
+    const auto isThere = [position](const TileData& tile) { return tile.bounds.position == position; };
+    const auto tile = std::ranges::find_if(tiles, isThere);
+    return tile == tiles.end() ? nullptr : &*tile;
+}
+
+std::vector<Layout::Group> Layout::GetPlainGroups() {
+    std::vector<Group> groups;
+    for (const TileData& tile : tiles) {
+        const auto [x, y, z] = tile.bounds.position;
+        const TileData* image = Find({width - 2 - x, y, z});
+        if (!IsPlain(tile) || (image && !IsPlain(*image))) continue;
+        if (!image || image == &tile) {
+            groups.push_back({{x, y, z}});
+        } else if (x < image->bounds.position.x) {
+            groups.push_back({{x, y, z}, image->bounds.position});
+        }
+    }
+    GenericEnumerableExtensions::Shuffle(groups, random);
+    std::ranges::stable_partition(groups, [this](const Group& group) { return IsHeld(tiles, *Find(group.front())); });
+    std::ranges::stable_partition(groups, [this](const Group& group) {
+        return std::ranges::find(accents, group.front()) != accents.end();
+    });
+    return groups;
+}
+
+// What must be won lies deep, unless it adorns the picture.
+int Layout::Put(Kind kind, int count, bool isNew) {
+    if (kind == Kind::Trunk) PutTrunk();
+    const Rule& rule = rules.at(kind);
+    int done = 0;
+    for (const Group& group : GetPlainGroups()) {
+        if (done + std::ssize(group) > count) continue;
+        const std::vector<TileData> before = tiles;
+        int index = done;
+        const bool fits = std::ranges::all_of(group, [&](TilePosition position) {
+            TileData& tile = *Find(position);
+            if (!rule.fits(tiles, tile) || (isNew && IsCovered(tiles, tile))) return false;
+            rule.change(tile, index++);
+            return true;
+        });
+        if (fits) {
+            done = index;
+        } else {
+            tiles = before;
+        }
+    }
+    return done;
+}
+
+// Takes the place of three tiles in each of two rows: best of accents, else near the middle.
+void Layout::PutTrunk() {
+    const auto getParts = [](TilePosition corner) {
+        std::vector<TilePosition> parts;
+        for (const int y : {0, 2}) {
+            for (const int x : {0, 2, 4}) parts.push_back({corner.x + x, corner.y + y, corner.z});
+        }
+        return parts;
+    };
+    std::optional<TilePosition> best;
+    int bestValue = 0;
+    for (const TileData& tile : tiles) {
+        const TilePosition corner = tile.bounds.position;
+        const auto parts = getParts(corner);
+        const bool fits = corner.z == 0 && std::ranges::all_of(parts, [this](TilePosition part) {
+            const TileData* each = Find(part);
+            return each && IsPlain(*each);
+        });
+        const auto isAccent = [this](TilePosition part) { return std::ranges::find(accents, part) != accents.end(); };
+        const int value = 1000 + 100 * static_cast<int>(std::ranges::count_if(parts, isAccent)) -
+                          std::abs(2 * corner.x + 6 - width);
+        if (!fits || value <= bestValue) continue;
+        best = corner;
+        bestValue = value;
+    }
+    if (!best) throw std::runtime_error("no place for a trunk");
+    for (const TilePosition part : getParts(*best)) {
+        if (part != *best) std::erase_if(tiles, [&](const TileData& tile) { return tile.bounds.position == part; });
+    }
+    Find(*best)->type = TileType::Trunk;
+}
+
+void Layout::MakeFacesEven() {
+    if (std::ranges::count_if(tiles, IsDealt) % 2 == 0) return;
+    const auto getValue = [this](const TileData& tile) {
+        const auto [x, y, z] = tile.bounds.position;
+        const bool isInMiddle = 2 * x + 2 == width;
+        return IsPlain(tile) && !IsCovered(tiles, tile) ? 1 + z + 100 * isInMiddle : 0;
+    };
+    const auto best = std::ranges::max_element(tiles, {}, getValue);
+    if (best->bounds.position.z > 0) {
+        tiles.erase(best);
+    } else {
+        TileData upper = *best;
+        ++upper.bounds.position.z;
+        tiles.push_back(upper);
+    }
+}
+
+}  // namespace Levels

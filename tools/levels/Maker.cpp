@@ -1,0 +1,122 @@
+#include "Maker.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include <tuple>
+
+#include <fmt/format.h>
+
+#include "Demand.h"
+#include "Hash.h"
+#include "Layout.h"
+#include "game/board/model/GameModel.h"
+#include "game/board/sampling/SampleResult.h"
+#include "game/board/sampling/Sampler.h"
+#include "game/board/sampling/SamplerLogic.h"
+
+namespace Levels {
+namespace {
+
+using namespace Corvex::Zuzivaz;
+
+constexpr double maxRelief = 2.1;   // tiles for each that can be seen: more would hide what is played for
+constexpr float secondsForTile = 3;
+constexpr int timeSpecials = 2;
+
+// How many of a kind there are: one for so many tiles, within limits.
+struct Amount {
+    int tilesForOne;
+    int least;
+    int most;
+};
+const std::map<Kind, Amount> amounts = {
+    {Kind::Special, {22, 2, 4}},   {Kind::Seasons, {1, 4, 4}},     {Kind::Teddy, {20, 2, 7}},
+    {Kind::Golden, {14, 4, 10}},   {Kind::Normal, {11, 3, 10}},    {Kind::Block, {24, 2, 6}},
+    {Kind::Trunk, {14, 4, 8}},     {Kind::Super, {16, 2, 8}},      {Kind::Combo, {1, 2, 2}},
+    {Kind::Bunny, {24, 2, 6}},     {Kind::OpaqueNormal, {12, 3, 10}}, {Kind::Friendly, {11, 4, 12}},
+    {Kind::OpaqueSuper, {16, 2, 8}},
+};
+
+bool Contains(const std::vector<Kind>& kinds, Kind kind) { return std::ranges::find(kinds, kind) != kinds.end(); }
+
+// The first kind of a level adorns its picture.
+bool AddKinds(const PlannedLevel& plan, Layout& layout) {
+    const int tileCount = static_cast<int>(layout.GetTiles().size());
+    int accents = layout.CountAccents();
+    for (const Kind kind : plan.kinds) {
+        if (kind == Kind::Time) continue;   // its tiles come with the board
+        const auto& [tilesForOne, least, most] = amounts.at(kind);
+        const int count = std::max(std::clamp(tileCount / tilesForOne, least, most), accents > 2 * most ? 0 : accents);
+        if (layout.Put(kind, count / 2 * 2, Contains(plan.newKinds, kind)) < least) return false;
+        accents = 0;
+    }
+    layout.MakeFacesEven();
+    return true;
+}
+
+std::optional<LevelData> Try(const PlannedLevel& plan, const Picture& picture, Random& random) {
+    const Demand demand = GetDemand(plan);
+    const double tileCount = std::min(demand.tileCount, maxRelief * static_cast<double>(picture.columns.size()));
+    const int layers = static_cast<int>(std::lround(demand.layers));
+    Layout layout(Raise(picture, static_cast<int>(tileCount), layers, random), random);
+    if (!AddKinds(plan, layout)) return {};
+
+    LevelData level;
+    level.tileData = layout.GetTiles();
+    std::ranges::sort(level.tileData, {}, [](const TileData& tile) {   // as level files have them
+        const auto [x, y, z] = tile.bounds.position;
+        return std::tuple(z, y, x);
+    });
+    const auto count = [&](auto member, auto value) {
+        return static_cast<int>(std::ranges::count(level.tileData, value, member));
+    };
+    level.specialDefinition.bombSpecials = count(&TileData::specialType, SpecialType::Bomb);
+    level.specialDefinition.hintSpecials = count(&TileData::specialType, SpecialType::Hint);
+    level.specialDefinition.comboSpecials = count(&TileData::specialType, SpecialType::Combo);
+    if (Contains(plan.kinds, Kind::Time)) {
+        level.specialDefinition.timeSpecials = timeSpecials;
+        level.timeToClear = std::ceil(static_cast<float>(level.tileData.size()) * secondsForTile / 10) * 10;
+    }
+    const int faces = count(&TileData::type, TileType::Face) - count(&TileData::faceType, FaceType::Bunny);
+    level.tilesDefinition = ChooseSuits(faces - level.specialDefinition.timeSpecials, plan);
+    level.curveValue = static_cast<float>(std::round(demand.winChance * 100) / 100);
+    level.isHard = level.isMarkedHard = IsHard(plan);
+    return level;
+}
+
+// Most of its boards can be cleared, some are won by whoever takes what he sees, and nothing leaves them before the
+// first move.
+bool IsGood(const LevelData& level) {
+    constexpr int boards = 10, gamesOnBoard = 10;
+    const Sampling::DumbSamplerLogic player;
+    int solvable = 0, won = 0;
+    for (int seed = 1; seed <= boards; ++seed) {
+        LevelData copy = level;
+        const GameModel board(copy, {.seed = seed});
+        if (board.GetAvailableTiles().size() != level.tileData.size()) return false;
+        solvable += board.IsSolvable();
+        won += Sampling::Sampler(level, player, true).Sample(seed, gamesOnBoard).winAmount;
+    }
+    return solvable >= boards * 3 / 4 && won > 0;
+}
+
+}  // namespace
+
+LevelData MakeLevel(const PlannedLevel& plan, const Gallery& gallery) {
+    constexpr int attempts = 100;
+    const Picture picture = gallery.Compose(plan.picture);
+    Random random(static_cast<std::int32_t>(Hash(plan.name)));
+    std::string reason = "it has no place for everything";
+    for (int i = 0; i < attempts; ++i) try {
+        const auto level = Try(plan, picture, random);
+        if (level && IsGood(*level)) return *level;
+    } catch (const std::runtime_error& error) {   // of tiles that hold each other forever
+        reason = error.what();
+    }
+    throw std::runtime_error(fmt::format("{}, \"{}\": {}", plan.name, plan.picture, reason));
+}
+
+}  // namespace Levels

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Picture.h"
+#include "Plan.h"
+#include "game/board/content/LevelData.h"
+
+namespace Levels {
+
+using Corvex::Zuzivaz::LevelData;
+
+// The same plan gives the same level.
+LevelData MakeLevel(const PlannedLevel& plan, const Gallery& gallery);
+
+}  // namespace Levels

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "game/board/content/LevelData.h"
+
+namespace Levels {
+
+using Corvex::Zuzivaz::LevelData;
+
+// Whether the level still has the tiles that it was measured with.
+bool IsMeasured(const LevelData& level);
+
+// Plays boards of the level in all ways that the sampler knows, and keeps seeds for every chance to win that it finds.
+// Scores of won games set the stars.
+void Measure(LevelData& level);
+
+// What was found for the same tiles still holds.
+void KeepMeasurement(const LevelData& old, LevelData& level);
+
+}  // namespace Levels

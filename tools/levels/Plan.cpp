@@ -1,0 +1,72 @@
+#include "Plan.h"
+
+#include <algorithm>
+#include <fstream>
+#include <map>
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+#include "Text.h"
+#include "engine/core/Enum.h"
+
+namespace Levels {
+namespace {
+
+struct Progress {
+    int levels = 0;
+    std::set<Kind> knownKinds;
+};
+
+PlannedLevel ReadLevelLine(std::string_view line) {
+    const auto parts = Split(line, ':');
+    PlannedLevel level;
+    const bool isThere = line.find('/') != line.npos && line.find(' ') == line.npos;
+    (isThere ? level.name : level.picture) = parts[0];
+    if (parts.size() < 2) return level;
+    for (const std::string_view word : Split(parts[1], ',')) {
+        const auto kind = Engine::FromName<Kind>(word);
+        if (!kind) throw std::runtime_error(fmt::format("\"{}\": no kind \"{}\"", line, word));
+        level.kinds.push_back(*kind);
+    }
+    return level;
+}
+
+void Plan(PlannedLevel& level, const PlannedCity& city, Progress& progress) {
+    if (level.name.empty()) level.name = fmt::format("{}/{:02}", city.fileName, city.levels.size() + 1);
+    level.number = ++progress.levels;
+    for (const Kind kind : level.kinds) {
+        if (progress.knownKinds.insert(kind).second) level.newKinds.push_back(kind);
+    }
+    level.knownKinds = progress.knownKinds;
+}
+
+}  // namespace
+
+std::vector<PlannedCity> ReadPlan(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    std::vector<PlannedCity> cities;
+    std::map<std::string, Progress, std::less<>> starts;
+    Progress progress;
+    bool isInCity = false;
+    for (std::string line; std::getline(file, line);) {
+        if (line.empty() || line.starts_with('#')) {
+            isInCity = isInCity && !line.empty();
+        } else if (!isInCity) {
+            PlannedCity& city = cities.emplace_back();
+            city.name = line.substr(0, line.find('_'));
+            for (const unsigned char c : line) city.fileName += static_cast<char>(std::tolower(c));
+            const auto [start, isNew] = starts.try_emplace(city.name, progress);
+            city.isReplacement = !isNew;
+            progress = start->second;
+            isInCity = true;
+        } else {
+            PlannedLevel level = ReadLevelLine(line);
+            Plan(level, cities.back(), progress);
+            cities.back().levels.push_back(std::move(level));
+        }
+    }
+    return cities;
+}
+
+}  // namespace Levels

@@ -1,0 +1,150 @@
+// Makes the levels of the game, and measures how hard they are:
+//
+//     levels make                  what world.txt plans, with the drawings in pictures
+//     levels measure [PROCESSES]   seeds for levels that are new or have changed; stop it and go on whenever you like
+//     levels chart                 how the world grows from level to level
+//
+// It works in the checkout that it is started in.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+
+#include <fmt/format.h>
+
+#include "Maker.h"
+#include "Measure.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
+#include "game/board/content/AllLevelsData.h"
+#include "game/board/content/LevelFile.h"
+
+using namespace Levels;
+using Corvex::Zuzivaz::AllLevelsData;
+using Corvex::Zuzivaz::SeedInterval;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const fs::path sources = "tools/levels";
+const fs::path assets = "assets";
+
+fs::path GetFile(const PlannedLevel& plan) { return assets / "levels" / (plan.name + ".json"); }
+
+LevelData Read(const PlannedLevel& plan) {
+    const auto text = Engine::Files::Read(GetFile(plan));
+    if (!text) throw std::runtime_error(plan.name + " isn't there");
+    return Corvex::Zuzivaz::ReadLevel(*text);
+}
+
+void Write(const PlannedLevel& plan, const LevelData& level) {
+    Engine::Files::Write(GetFile(plan), Corvex::Zuzivaz::WriteLevel(level));
+}
+
+void WriteWorld(const PlannedCity& city) {
+    std::vector<std::string> names;
+    for (const PlannedLevel& plan : city.levels) names.push_back(plan.name);
+    const Engine::Json world = {{"worldName", city.name}, {"levels", names}};
+    Engine::Files::Write(assets / "worlds" / (city.fileName + ".json"), world.dump(2) + '\n');
+}
+
+// Events choose from it, so that it has no levels that some players never see.
+void WriteCatalogue(const std::vector<PlannedCity>& cities) {
+    std::string lines;
+    for (int world = 0; const PlannedCity& city : cities) {
+        if (city.isReplacement) continue;
+        for (int index = 0; const PlannedLevel& plan : city.levels) {
+            const auto entry = AllLevelsData::InternalLevelData::Describe(Read(plan), {world, index++});
+            lines += (lines.empty() ? "" : ",\n") + Engine::ToJson(entry, Engine::JsonFields::WithoutDefaults).dump();
+        }
+        ++world;
+    }
+    Engine::Files::Write(assets / "worlds/all_levels.json", "{\"levels\": [\n" + lines + "\n]}\n");
+}
+
+void Make(const std::vector<PlannedCity>& cities) {
+    const Gallery gallery(sources / "pictures");
+    for (const PlannedCity& city : cities) {
+        for (const PlannedLevel& plan : city.levels) {
+            if (plan.picture.empty()) continue;
+            LevelData level = MakeLevel(plan, gallery);
+            if (fs::exists(GetFile(plan))) KeepMeasurement(Read(plan), level);
+            fs::create_directories(GetFile(plan).parent_path());
+            Write(plan, level);
+        }
+        WriteWorld(city);
+    }
+    WriteCatalogue(cities);
+}
+
+void MeasureOne(const PlannedLevel& plan, std::string_view progress) {
+    LevelData level = Read(plan);
+    Measure(level);
+    Write(plan, level);
+    int seeds = 0, intervals = 0;
+    for (const SeedInterval& interval : level.seedIntervals.intervals) {
+        seeds += static_cast<int>(interval.seeds.size());
+        intervals += !interval.seeds.empty();
+    }
+    fmt::print("{}: {}, {} seeds in {} intervals\n", progress, plan.name, seeds, intervals);
+    std::fflush(stdout);
+}
+
+// One process a level, since what draws at random is shared within a process.
+void MeasureAll(const std::vector<PlannedCity>& cities, int processes) {
+    std::vector<const PlannedLevel*> plans;
+    for (const PlannedCity& city : cities) {
+        for (const PlannedLevel& plan : city.levels) {
+            const bool isListed = std::ranges::find(plans, plan.name, &PlannedLevel::name) != plans.end();
+            if (!isListed && !IsMeasured(Read(plan))) plans.push_back(&plan);
+        }
+    }
+    int running = 0, failed = 0;
+    const auto waitForOne = [&] {
+        int status = 0;
+        wait(&status);
+        --running;
+        failed += status != 0;
+    };
+    for (std::size_t i = 0; i < plans.size(); ++i) {
+        if (running == processes) waitForOne();
+        if (fork() == 0) {
+            MeasureOne(*plans[i], fmt::format("{} of {}", i + 1, plans.size()));
+            std::_Exit(0);
+        }
+        ++running;
+    }
+    while (running > 0) waitForOne();
+    if (failed > 0) throw std::runtime_error(fmt::format("{} levels could not be measured", failed));
+    WriteCatalogue(cities);
+}
+
+void ShowChart(const std::vector<PlannedCity>& cities) {
+    for (const PlannedCity& city : cities) {
+        for (const PlannedLevel& plan : city.levels) {
+            const LevelData level = Read(plan);
+            const int length = static_cast<int>(level.curveValue * 40);
+            fmt::print("{:16} {:4} tiles  {:3.0f} % {:40} {}\n", plan.name, level.tileData.size(),
+                       level.curveValue * 100, std::string(length, level.isHard ? '!' : '='), plan.picture);
+        }
+    }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const std::string_view command = count > 1 ? arguments[1] : "";
+    try {
+        const auto cities = ReadPlan(sources / "world.txt");
+        if (command == "make") return Make(cities), 0;
+        if (command == "measure") return MeasureAll(cities, count > 2 ? std::atoi(arguments[2]) : 4), 0;
+        if (command == "chart") return ShowChart(cities), 0;
+    } catch (const std::exception& error) {
+        return fmt::print(stderr, "{}\n", error.what()), 1;
+    }
+    fmt::print(stderr, "levels make | levels measure [PROCESSES] | levels chart\n");
+    return 2;
+}
