@@ -55,7 +55,7 @@ void LevelMapBehaviour::OpenReachedGate() {
     collection.SetGateClaimed(gate);
 }
 
-// Cities have more levels than are drawn yet, so that these come again. So does the last one of all.
+// The last level of all comes again and again.
 bool LevelMapBehaviour::PlayCurrentLevel() {
     OpenReachedGate();
     WorldLevelIndex index = GetUserData().GetProgress().GetMax();
@@ -64,9 +64,9 @@ bool LevelMapBehaviour::PlayCurrentLevel() {
     std::shared_ptr<Zuzivaz::WorldData> world;
     RuntimeCityAddressable(GetConfiguration().GetCityName(index.worldIndex))
         .GetDataAsync([&](auto data) { world = data; }, [] {});
-    if (!world || world->levels.empty()) return false;
+    if (!world) return false;
 
-    const auto level = world->levels[index.levelIndex % world->levels.size()];
+    const auto level = world->levels.at(index.levelIndex);
     level->Init(level->curveValue, index, GetConfiguration().GetAbsoluteLevelIndex(index) + 1);
     ShowPlayPU(level, nullptr, true);
     return true;
