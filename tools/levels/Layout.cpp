@@ -27,7 +27,7 @@ NeighbourFlags GetSides(const Tiles& tiles, const TileData& tile) {
     return sides;
 }
 
-bool IsCovered(const Tiles& tiles, const TileData& tile) { return (GetSides(tiles, tile) & UpperLayer) != None; }
+bool IsSeen(const Tiles& tiles, const TileData& tile) { return (GetSides(tiles, tile) & UpperLayer) == None; }
 bool IsFree(const Tiles& tiles, const TileData& tile) {
     const auto sides = GetSides(tiles, tile);
     return (sides & UpperLayer) == None && (sides & (Left | Right)) != (Left | Right);
@@ -64,9 +64,11 @@ bool IsOpenGround(const Tiles& tiles, const TileData& tile) {   // nothing may l
     return tile.bounds.position.z == 0 && IsOpenAllAround(tiles, tile);
 }
 
-// Where each kind may lie, and what it makes of the tile there, the index-th of its kind.
+// Where each kind may lie, also when it is new to the player, and what it makes of the tile there, the index-th of its
+// kind.
 struct Rule {
     bool (*fits)(const Tiles& tiles, const TileData& tile);
+    bool (*fitsNew)(const Tiles& tiles, const TileData& tile);
     void (*change)(TileData& tile, int index);
 };
 
@@ -91,20 +93,20 @@ void SetLuggage(TileData& tile, int index) {
 }
 
 const std::map<Kind, Rule> rules = {
-    {Kind::Special, {IsAny, SetSpecial<SpecialType::Bomb, SpecialType::Hint>}},
-    {Kind::Seasons, {IsFree, SetFace<FaceType::SeasonsSpring, FaceType::SeasonsAutumn, FaceType::FlowersPlum,
-                                     FaceType::FlowersChrysanthemum>}},
-    {Kind::Teddy, {IsHeld, SetType<TileType::Teddy>}},
-    {Kind::Golden, {IsAny, SetType<TileType::Golden>}},
-    {Kind::Normal, {IsRowOpen, SetStone<StoneType::Normal>}},
-    {Kind::Block, {IsOpenGround, SetType<TileType::Block>}},
-    {Kind::Trunk, {IsHeldOnGround, SetLuggage}},
-    {Kind::Super, {IsOpenAllAround, SetStone<StoneType::Super>}},
-    {Kind::Combo, {IsFree, SetSpecial<SpecialType::Combo>}},
-    {Kind::Bunny, {IsAny, SetFace<FaceType::Bunny>}},
-    {Kind::OpaqueNormal, {IsRowOpen, SetStone<StoneType::OpaqueNormal>}},
-    {Kind::Friendly, {IsHeld, SetStone<StoneType::Friendly>}},
-    {Kind::OpaqueSuper, {IsOpenAllAround, SetStone<StoneType::OpaqueSuper>}},
+    {Kind::Special, {IsAny, IsFree, SetSpecial<SpecialType::Bomb, SpecialType::Hint>}},
+    {Kind::Seasons, {IsFree, IsFree, SetFace<FaceType::SeasonsSpring, FaceType::SeasonsAutumn, FaceType::FlowersPlum,
+                                             FaceType::FlowersChrysanthemum>}},
+    {Kind::Teddy, {IsHeld, IsSeen, SetType<TileType::Teddy>}},
+    {Kind::Golden, {IsAny, IsSeen, SetType<TileType::Golden>}},
+    {Kind::Normal, {IsRowOpen, IsSeen, SetStone<StoneType::Normal>}},
+    {Kind::Block, {IsOpenGround, IsSeen, SetType<TileType::Block>}},
+    {Kind::Trunk, {IsHeldOnGround, IsSeen, SetLuggage}},
+    {Kind::Super, {IsOpenAllAround, IsSeen, SetStone<StoneType::Super>}},
+    {Kind::Combo, {IsFree, IsFree, SetSpecial<SpecialType::Combo>}},
+    {Kind::Bunny, {IsAny, IsSeen, SetFace<FaceType::Bunny>}},
+    {Kind::OpaqueNormal, {IsRowOpen, IsSeen, SetStone<StoneType::OpaqueNormal>}},
+    {Kind::Friendly, {IsHeld, IsSeen, SetStone<StoneType::Friendly>}},
+    {Kind::OpaqueSuper, {IsOpenAllAround, IsSeen, SetStone<StoneType::OpaqueSuper>}},
 };
 
 }  // namespace
@@ -154,7 +156,7 @@ int Layout::Put(Kind kind, int count, bool isNew) {
         int index = done;
         const bool fits = std::ranges::all_of(group, [&](TilePosition position) {
             TileData& tile = *Find(position);
-            if (!rule.fits(tiles, tile) || (isNew && IsCovered(tiles, tile))) return false;
+            if (!rule.fits(tiles, tile) || (isNew && !rule.fitsNew(tiles, tile))) return false;
             rule.change(tile, index++);
             return true;
         });
@@ -204,7 +206,7 @@ void Layout::MakeFacesEven() {
     const auto getValue = [this](const TileData& tile) {
         const auto [x, y, z] = tile.bounds.position;
         const bool isInMiddle = 2 * x + 2 == width;
-        return IsPlain(tile) && !IsCovered(tiles, tile) ? 1 + z + 100 * isInMiddle : 0;
+        return IsPlain(tile) && IsSeen(tiles, tile) ? 1 + z + 100 * isInMiddle : 0;
     };
     const auto best = std::ranges::max_element(tiles, {}, getValue);
     if (best->bounds.position.z > 0) {
