@@ -29,7 +29,6 @@ constexpr int leastHardSeeds = 3;    // that are never won, for a hard level
 constexpr int playsAtOnce = 20;
 constexpr int playsToKnow = 200;
 constexpr int playsToDespair = 600;   // without a single win
-constexpr int targetPercentile = 1;   // of the list: most who win get three stars
 constexpr int leastFirstPairs = 3;    // nobody likes to begin with a riddle
 
 // Plays each game in another way. Who finds no pair any more takes special tiles.
@@ -143,6 +142,7 @@ void FindSeeds(LevelData& level) {
 // How many times the least score winners get: a value for each percentile of them.
 void SetStars(LevelData& level) {
     constexpr int boards = 20, gamesOnBoard = 10;
+    constexpr int targetPercentile = 40;   // most who win get three stars
     const SlowPlayer player;
     std::vector<float> shares;
     for (int i = 0; i < boards; ++i) {
@@ -159,11 +159,13 @@ void SetStars(LevelData& level) {
     level.percentileThreeStarScoreMultipliers.clear();
     for (const int percentile : {20, 40, 60, 80}) {
         const float share = shares.empty() ? 1.5f : shares[shares.size() * percentile / 100];
+        const float multiplier = std::max(1.2f, Round(share));
         level.percentileNames.push_back(std::to_string(percentile));
-        level.percentileThreeStarScoreMultipliers.push_back(std::max(1.2f, Round(share)));
+        level.percentileThreeStarScoreMultipliers.push_back(multiplier);
+        if (percentile != targetPercentile) continue;
+        level.targetPercentileName = level.percentileNames.back();
+        level.threeStarScoreMultiplier = multiplier;
     }
-    level.targetPercentileName = level.percentileNames[targetPercentile];
-    level.threeStarScoreMultiplier = level.percentileThreeStarScoreMultipliers[targetPercentile];
 }
 
 }  // namespace

@@ -7,10 +7,12 @@
 #include <fmt/format.h>
 #include <fmt/std.h>
 
-#include "Text.h"
+#include "engine/core/Strings.h"
 
 namespace Levels {
 namespace {
+
+using Engine::Split;
 
 constexpr int gapBeside = 2;
 constexpr int gapBelow = 1;
@@ -49,6 +51,13 @@ Picture Picture::Mirror() const {
     return mirrored;
 }
 
+// Without the margin that it was drawn with.
+void Picture::Trim() {
+    const auto leftmost = std::ranges::min_element(columns, {}, &Column::x);
+    const int margin = leftmost == columns.end() ? 0 : leftmost->x;
+    for (Column& column : columns) column.x -= margin;
+}
+
 void Picture::Add(const Picture& other, int x, int y) {
     for (Column column : other.columns) {
         column.x += x;
@@ -83,13 +92,6 @@ void Gallery::Read(const std::filesystem::path& path) {
             y += 2;
         }
     }
-}
-
-// Without the margin that it was drawn with.
-void Picture::Trim() {
-    const auto leftmost = std::ranges::min_element(columns, {}, &Column::x);
-    const int margin = leftmost == columns.end() ? 0 : leftmost->x;
-    for (Column& column : columns) column.x -= margin;
 }
 
 Picture Gallery::Compose(std::string_view description) const {

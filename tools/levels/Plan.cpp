@@ -7,11 +7,13 @@
 
 #include <fmt/format.h>
 
-#include "Text.h"
 #include "engine/core/Enum.h"
+#include "engine/core/Strings.h"
 
 namespace Levels {
 namespace {
+
+using Engine::Split;
 
 struct Progress {
     int levels = 0;
