@@ -46,7 +46,7 @@ protected:
 
 TEST_F(RandomTapsTest, NeverLockTheGame) {
     constexpr double seconds = 600, interval = 0.25, longestWait = 20;
-    constexpr const char* names[] = {"lisbon/02", "lisbon/03", "lisbon/04"};
+    constexpr const char* names[] = {"lisbon/06", "lisbon/12", "lisbon/32"};
     int levels = 0;
     double waited = 0;
     for (double time = 0; time < seconds && !HasFailure(); time += interval) {
