@@ -4,13 +4,14 @@
 //     levels measure [PROCESSES]   seeds for levels that are new or have changed; stop it and go on whenever you like
 //     levels chart                 how the world grows from level to level
 //
-// It works in the checkout that it is started in.
+// It works in the checkout that it is started in, and measures on all cores unless told otherwise.
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdio>
 #include <cstdlib>
 #include <string_view>
+#include <thread>
 
 #include <fmt/format.h>
 
@@ -140,7 +141,8 @@ int main(int count, char** arguments) {
     try {
         const auto cities = ReadPlan(sources / "world.txt");
         if (command == "make") return Make(cities), 0;
-        if (command == "measure") return MeasureAll(cities, count > 2 ? std::atoi(arguments[2]) : 4), 0;
+        const int cores = static_cast<int>(std::thread::hardware_concurrency());
+        if (command == "measure") return MeasureAll(cities, std::max(count > 2 ? std::atoi(arguments[2]) : cores, 1)), 0;
         if (command == "chart") return ShowChart(cities), 0;
     } catch (const std::exception& error) {
         return fmt::print(stderr, "{}\n", error.what()), 1;
