@@ -142,7 +142,8 @@ int main(int count, char** arguments) {
         const auto cities = ReadPlan(sources / "world.txt");
         if (command == "make") return Make(cities), 0;
         const int cores = static_cast<int>(std::thread::hardware_concurrency());
-        if (command == "measure") return MeasureAll(cities, std::max(count > 2 ? std::atoi(arguments[2]) : cores, 1)), 0;
+        const int processes = count > 2 ? std::atoi(arguments[2]) : cores;
+        if (command == "measure") return MeasureAll(cities, std::max(processes, 1)), 0;
         if (command == "chart") return ShowChart(cities), 0;
     } catch (const std::exception& error) {
         return fmt::print(stderr, "{}\n", error.what()), 1;
