@@ -29,6 +29,8 @@
 #include "game/board/content/TileSetData.h"
 #include "game/content/ZuzivazSceneManager.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/AutoPlayer.h"
@@ -109,6 +111,14 @@ Corvex::UserDataBehaviour& LoadPlayer() {
     Corvex::DataFramework::GetInstance()->Init();
     StepUntil([] { return Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->IsInitialized(); });
     return *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
+}
+
+void Reach(int levelNumber) {
+    auto& progress = LoadPlayer().GetProgress();
+    const auto level = Corvex::GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetWorldLevelIndex(levelNumber - 1);
+    progress.SetMaxWorld(level.worldIndex);
+    progress.SetMaxLevel(level.levelIndex);
+    progress.UnlockAllProgressBelowMaxLevel();
 }
 
 void ShowLevel(const std::string& name) {
@@ -201,7 +211,7 @@ int main(int count, char** arguments) {
     Screen::SetSize(options.size);
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
     if (!options.language.empty()) Corvex::SetTextLanguage(options.language);
-    if (options.reached > 1) LoadPlayer().GetProgress().SetMaxLevel(options.reached - 1);
+    if (options.reached > 1) Reach(options.reached);
     Show(options.name);
     return Play(options) ? 0 : 1;
 }

@@ -59,16 +59,23 @@ TEST_F(LevelTest, WhoHasNoLifeWaitsForTheNext) {
     std::erase(errors, "No seed for winChance found!");   // none was measured yet
 }
 
-TEST_F(LevelTest, AWonLevelOpensTheGateBehindIt) {
-    constexpr int gateLevel = 19;
+class GateTest : public LevelTest, public testing::WithParamInterface<int> {};
+
+TEST_P(GateTest, OpensForWhoWinsTheLevelBeforeIt) {
     UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
-    progress.SetMaxLevel(gateLevel);
-    progress.GetLevel({0, gateLevel}).Won(100, 1, gateLevel + 1, false);
+    progress.SetMaxLevel(GetParam() - 1);
+    for (int before = 0; before < GetParam() / 20 - 1; ++before) {
+        progress.GetWorld(0).GetCollection().SetGateClaimed(before, true);
+    }
+    progress.GetLevel({0, GetParam() - 1}).Won(100, 1, GetParam(), false);
     Engine::World::Get().LoadScene("MenuScene", true);
     StepUntil([this] { return !controller->GetBlockInput(); });
-    EXPECT_EQ(GameController::GetCurrentAbsLevel(), gateLevel + 2);
-    std::erase(errors, "No seed for winChance found!");   // none was measured yet
+    EXPECT_EQ(GameController::GetCurrentAbsLevel(), GetParam() + 1);
+    std::erase_if(errors, [](const std::string& error) {   // the levels before were never played
+        return error.find("UserDataSelfRepair") != std::string::npos;
+    });
 }
+INSTANTIATE_TEST_SUITE_P(WithinACityAndToTheNext, GateTest, testing::Values(20, 60));
 
 TEST_F(LevelTest, KeepsItsPicturesWhileItIsLeft) {
     const auto countPictures = [this] {
