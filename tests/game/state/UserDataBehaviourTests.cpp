@@ -225,6 +225,7 @@ TEST_P(KilledPlayerTest, LosesNothing) {
         const int found = GetProgress().GetTileSet(number % 50).GetCount() == number ? number : -1;
         if (write(tell, &found, sizeof(found)) != sizeof(found)) _exit(1);
     };
+    int longestLife = 25000;   // microseconds
     // The last number that the child tells.
     const auto listen = [&](const auto& act, bool isKilled) {
         int ends[2];
@@ -236,7 +237,7 @@ TEST_P(KilledPlayerTest, LosesNothing) {
         }
         close(ends[1]);
         if (isKilled) {
-            usleep(Engine::Random::Range(2000, 25000));
+            usleep(Engine::Random::Range(2000, longestLife));
             kill(child, SIGKILL);
         }
         int last = 0;
@@ -250,6 +251,7 @@ TEST_P(KilledPlayerTest, LosesNothing) {
     int saved = 0;
     for (int round = 0; round < 75; ++round) {
         saved = std::max(saved, listen(play, true));
+        if (saved == 0) longestLife += 10000;   // a slow machine
         const int found = listen(look, false);
         ASSERT_GE(found, saved) << round;
         saved = found;
