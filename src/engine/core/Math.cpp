@@ -1,8 +1,15 @@
 #include "engine/core/Math.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Engine {
+
+bool IsNearly(float a, float b) {
+    const float margin = 1e-6f * std::max(std::abs(a), std::abs(b));
+    return std::abs(a - b) < std::max(margin, 8 * std::numeric_limits<float>::denorm_min());
+}
 
 Quaternion FromEuler(Vector3 degrees) {
     const Vector3 half = glm::radians(degrees) * 0.5f;

@@ -39,6 +39,9 @@ inline Color Lerp(Color a, Color b, float t) {
     return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }
 
+// Equal but for what arithmetic with floats loses.
+bool IsNearly(float a, float b);
+
 // Rotation about z, then x, then y, in degrees.
 Quaternion FromEuler(Vector3 degrees);
 Vector3 ToEuler(Quaternion rotation);   // each from 0 to 360

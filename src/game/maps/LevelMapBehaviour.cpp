@@ -36,7 +36,6 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
 GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
 
 }  // namespace
@@ -45,7 +44,7 @@ void LevelMapBehaviour::Describe(Engine::Fields& fields) { fields("menuSceneRoot
 
 // Nobody can bring souvenirs to a gate yet: it opens for who has won the level before it.
 void LevelMapBehaviour::OpenReachedGate() {
-    UserProgress& progress = GetUserData().GetProgress();
+    UserProgress& progress = UserDataBehaviour::GetCurrent().GetProgress();
     if (!progress.IsClosedGateReached()) return;
     WorldSetting& world = progress.GetWorld(progress.GetMaxWorld());
     const auto& city = *world.GetCity();
@@ -58,7 +57,7 @@ void LevelMapBehaviour::OpenReachedGate() {
 // The last level of all comes again and again.
 bool LevelMapBehaviour::PlayCurrentLevel() {
     OpenReachedGate();
-    WorldLevelIndex index = GetUserData().GetProgress().GetMax();
+    WorldLevelIndex index = UserDataBehaviour::GetCurrent().GetProgress().GetMax();
     const auto* lastCity = GetConfiguration().GetLastCity(true);
     if (lastCity) index = std::min(index, WorldLevelIndex{lastCity->cityId, lastCity->levelCount - 1});
     std::shared_ptr<Zuzivaz::WorldData> world;
@@ -73,7 +72,7 @@ bool LevelMapBehaviour::PlayCurrentLevel() {
 }
 
 void LevelMapBehaviour::ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool) {
-    if (GetUserData().GetConsumables().GetHearts() < 1) return ShowMissingHearts();
+    if (UserDataBehaviour::GetCurrent().GetConsumables().GetHearts() < 1) return ShowMissingHearts();
     if (!context) context = std::make_shared<LevelContext>();
     Commands::RunOn(EnterLevel(std::move(level), std::move(context)), PopupManager::GetInstance());
 }
@@ -88,11 +87,11 @@ void LevelMapBehaviour::ShowMissingHearts() {
 
 CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level,
                                                 std::shared_ptr<LevelContext> context) {
-    UserNonPersistent& selected = GetUserData().GetNonPersistent();
+    UserNonPersistent& selected = UserDataBehaviour::GetCurrent().GetNonPersistent();
     selected.SetSelectedWorldId(level->worldLevelIndex.worldIndex);
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     FTUEManager::GetInstance()->GiveFirstStock(level->worldLevelIndex);
-    selected.selectedTileSetId = GetUserData().GetSettings().GetSelectedTileSetId();
+    selected.selectedTileSetId = UserDataBehaviour::GetCurrent().GetSettings().GetSelectedTileSetId();
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
 
     Zuzivaz::TileSetRef tileSet;

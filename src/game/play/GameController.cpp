@@ -53,8 +53,6 @@ namespace {
 
 constexpr float tapVolume = 0.3f;
 
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
-
 }  // namespace
 
 GameController::GameController() = default;
@@ -161,7 +159,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     view->ClearView(true);
     moves->PlayUpdatePossibleMatch();
 
-    UserDataBehaviour& userData = GetUserData();
+    UserDataBehaviour& userData = UserDataBehaviour::GetCurrent();
     userData.GetProgress().HandleLevelStart(*levelContext, currentLevel->worldLevelIndex, currentLevel.get(),
                                             IsTileSetMode());
     userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
@@ -291,7 +289,7 @@ void GameController::Pause() {
 }
 
 void GameController::UnPause() {
-    if (GetUserData().GetSettings().GetUseAutoZoom()) {
+    if (UserDataBehaviour::GetCurrent().GetSettings().GetUseAutoZoom()) {
         ZoomToBoard(false);
     } else {
         zoomableCamera.ForgetBoard();
@@ -319,12 +317,13 @@ bool GameController::OnGoogleBackButtonPressed() {
 }
 
 void GameController::ZoomToBoard(bool onStart) {
-    if (GetUserData().GetSettings().GetUseAutoZoom()) zoomableCamera.ZoomToBoard(*model, *view, onStart);
+    if (!UserDataBehaviour::GetCurrent().GetSettings().GetUseAutoZoom()) return;
+    zoomableCamera.ZoomToBoard(*model, *view, onStart);
 }
 
 // So that the player sees all of what he has lost.
 void GameController::ZoomOut() {
-    if (!GetUserData().GetSettings().GetUseAutoZoom()) return;
+    if (!UserDataBehaviour::GetCurrent().GetSettings().GetUseAutoZoom()) return;
     zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
     zoomableCamera.ForgetBoard();
 }

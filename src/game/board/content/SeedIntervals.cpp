@@ -1,14 +1,15 @@
 #include "game/board/content/SeedIntervals.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "engine/core/Log.h"
+#include "engine/core/Math.h"
 #include "game/board/model/IBoardHost.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 
 namespace Corvex::Zuzivaz {
+
 std::size_t SeedIntervals::GetIntervalIndexForWinChance(float winChance) {
     const auto step = std::ranges::lower_bound(IntervalSteps, winChance);
     return std::min<std::size_t>(step - IntervalSteps.begin(), IntervalSteps.size() - 1);
@@ -60,9 +61,7 @@ Seed SeedIntervals::GetSeed(std::int32_t seed) const {
     return {};
 }
 
-bool SeedIntervals::IsZeroWinChance(float winChance) {
-    return std::abs(winChance) < 8 * std::numeric_limits<float>::denorm_min();
-}
+bool SeedIntervals::IsZeroWinChance(float winChance) { return Engine::IsNearly(winChance, 0); }
 
 void LevelSeedsAdjustment::AddAdjustment(std::int32_t seed, float winRate) {
     auto adjustment = std::ranges::find(seedsAdjustmentList, seed, &SeedsAdjustment::seed);

@@ -182,7 +182,6 @@ public:
     Engine::Event<const NetworkReachabilityChangedEventArgs&> networkReachabilityChanged;
 };
 
-
 class OOMWithExtraBoosterManager : public Engine::Component {
 public:
     void PrepareOOMConfig(int continuesUsed) {}
@@ -316,7 +315,6 @@ public:
 }  // namespace AnalyticsDataDispatching
 
 namespace Zuzivaz {
-
 
 class Challenge {
 public:

@@ -15,12 +15,8 @@ Color ColorExtension::HexToColor(std::uint32_t HexVal) {
 }
 
 bool ColorExtension::Approximately(const Color& self, const Color& other) {
-    constexpr float smallestStep = 8 * std::numeric_limits<float>::denorm_min();
-    for (const auto channel : {&Color::r, &Color::g, &Color::b, &Color::a}) {
-        const float a = self.*channel, b = other.*channel;
-        if (std::abs(b - a) >= std::max(1e-6f * std::max(std::abs(a), std::abs(b)), smallestStep)) return false;
-    }
-    return true;
+    return std::ranges::all_of(std::array{&Color::r, &Color::g, &Color::b, &Color::a},
+                               [&](auto channel) { return Engine::IsNearly(self.*channel, other.*channel); });
 }
 
 Engine::SpriteRef Texture2DExtensions::ToSprite(const std::shared_ptr<Engine::Texture>& texture,

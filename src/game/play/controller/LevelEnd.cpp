@@ -52,14 +52,12 @@ constexpr double tileBonusDelay = 0.1;
 constexpr float minClearanceOfRetry = 33;   // who leaves earlier has not really tried
 constexpr std::size_t minFaceTilesForShuffle = 5;
 
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
-
 LevelSetting& GetRecord(const GameController& controller) {
-    return GetUserData().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+    return UserDataBehaviour::GetCurrent().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
 }
 
 void LeaveLevel(const GameController& controller, LeaveLevelType type) {
-    UserDataBehaviour& userData = GetUserData();
+    UserDataBehaviour& userData = UserDataBehaviour::GetCurrent();
     userData.GetProgress().HandleLevelQuit(type, *controller.GetLevelContext(), controller.GetCurrentLevel().get(),
                                            controller.IsTileSetMode());
     userData.GetConsumables().HandleLevelQuit(type);
@@ -187,7 +185,7 @@ void LevelEnd::OfferContinue() {
     data.goldGoalTilesLeft = model.GetGoldGoalTilesLeft();
     data.trunksLeft = model.GetTrunksLeft();
     data.matchesDone = model.GetMatchesDone();
-    const bool hasShuffle = GetUserData().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
+    const bool hasShuffle = UserDataBehaviour::GetCurrent().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
     if (data.specialType == SpecialType::Shuffle && !hasShuffle) {
         data.immediateOfferGroups = offers->GetOfferGroups();
         PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(OpenFlags::KeepLevelUI, data);

@@ -24,8 +24,6 @@ constexpr double startDelay = 0.65;
 constexpr double minZoomOutDuration = 0.01;
 constexpr float bigBoardHeight = 15;   // half tiles
 
-bool IsNearly(float a, float b) { return std::abs(a - b) < 1e-6f * std::max(std::abs(a), std::abs(b)) || a == b; }
-
 }  // namespace
 
 // The cells that tiles take up. As layers are drawn a little aside of each other, the height of those at the left and
@@ -99,7 +97,7 @@ void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, b
     currentTargetBoardSize = extent.GetSize();
 
     const float size = GetTargetSize(extent, view);
-    if (IsNearly(size, currentTargetOrthograpicSize)) return;
+    if (Engine::IsNearly(size, currentTargetOrthograpicSize)) return;
     currentTargetOrthograpicSize = size;
 
     zoomQueue = {};

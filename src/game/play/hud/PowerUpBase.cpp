@@ -23,7 +23,6 @@ using enum PowerUpState;
 
 namespace {
 
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
 GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
 
 }  // namespace
@@ -65,7 +64,7 @@ std::string PowerUpBase::GetLocStringNotPossible() const {
 void PowerUpBase::Init(const LevelData& level) {
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     const int levelNumber =
-        isOfTileSet ? GetUserData().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
+        isOfTileSet ? UserDataBehaviour::GetCurrent().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
     SetState(levelNumber < GetIntroductionLevel() ? Locked : UsableInLevel);
     SetAmount(GetAmount());
     look->unlockLevelText->SetText(Translate("quick_play_button_level", GetIntroductionLevel()));
@@ -124,7 +123,9 @@ void PowerUpBase::SetState(PowerUpState newState) {
     ShowSale(Has(UsableInLevel) && !isLocked && !Has(BlockedByFTUEWithoutUI));
 }
 
-int PowerUpBase::GetAmount() const { return GetUserData().GetConsumables().GetPowerUpAmount(GetType()); }
+int PowerUpBase::GetAmount() const {
+    return UserDataBehaviour::GetCurrent().GetConsumables().GetPowerUpAmount(GetType());
+}
 
 void PowerUpBase::SetAmount(int amount) {
     const int maximum = GetConfiguration().GetAmountCapForPowerUp(GetType());
@@ -143,14 +144,15 @@ void PowerUpBase::UpdateAmountCircleGO() {
 
 void PowerUpBase::ShowSale(bool show) {
     if (!look->sale) return;
-    const bool isOnSale = show && GetUserData().GetProgress().GetBoostersQuickSalesSetting().IsSaleActive(GetType());
+    UserProgress& progress = UserDataBehaviour::GetCurrent().GetProgress();
+    const bool isOnSale = show && progress.GetBoostersQuickSalesSetting().IsSaleActive(GetType());
     const Product* product = isOnSale ? GetProduct() : nullptr;
     look->sale->SetActive(product && product->price.discountedGold > 0);
 }
 
 bool PowerUpBase::IsSuper() const {
     return GetType() == SpecialType::Bomb &&
-           GetUserData().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
+           UserDataBehaviour::GetCurrent().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
 }
 
 void PowerUpBase::RestartSuperAnimation() {
@@ -159,7 +161,9 @@ void PowerUpBase::RestartSuperAnimation() {
 
 // Shop
 
-bool PowerUpBase::UseBoosterSale() { return GetUserData().GetProgress().GetBoosterSaleSettings().IsActive(); }
+bool PowerUpBase::UseBoosterSale() {
+    return UserDataBehaviour::GetCurrent().GetProgress().GetBoosterSaleSettings().IsActive();
+}
 
 std::string PowerUpBase::GetCurrentProductId() const {
     const auto& powerUps = GetConfiguration().ui.powerUpBar.powerUps;

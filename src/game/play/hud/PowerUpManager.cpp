@@ -34,8 +34,6 @@ namespace {
 constexpr SpecialType AllPowerUps[] = {SpecialType::Undo, SpecialType::Hint, SpecialType::Bomb, SpecialType::Dart};
 constexpr double delayBetweenTwoILBBeatAnimation = 0.1, delayBetweenTwoILBLoopAnimation = 6;
 
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
-
 }  // namespace
 
 void PowerUpManager::Describe(Engine::Fields& fields) {
@@ -61,7 +59,7 @@ void PowerUpManager::OnCreate() {
 }
 
 void PowerUpManager::OnStart() {
-    UserConsumables& consumables = GetUserData().GetConsumables();
+    UserConsumables& consumables = UserDataBehaviour::GetCurrent().GetConsumables();
     for (auto* changed : {&consumables.powerUpChanged, &consumables.BoostHighlightChanged()}) {
         changed->Add(*this, [this](Setting<>&) { ShowAmounts(); });
     }
@@ -89,7 +87,7 @@ void PowerUpManager::Reset() {
 
 void PowerUpManager::InitPowerUps(const LevelData& level) {
     infoPuOpen = highlightApplied = false;
-    UserProgress& progress = GetUserData().GetProgress();
+    UserProgress& progress = UserDataBehaviour::GetCurrent().GetProgress();
     const auto events = DataFramework::Get<EventManager>();
     Commands::RunOn(events->TryActivateEvent(progress.GetBoostersQuickSalesSetting()), *this);
     for (const auto& powerUp : powerUps) powerUp->Init(level);
@@ -155,7 +153,7 @@ void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
 bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     if (type == SpecialType::Dart && GetDart()->IsExecuting()) return false;
     if (type == SpecialType::HighlightBoost && highlightApplied) return false;
-    UserConsumables& consumables = GetUserData().GetConsumables();
+    UserConsumables& consumables = UserDataBehaviour::GetCurrent().GetConsumables();
     if (consumables.GetPowerUpAmount(type) < 1) return false;
 
     using namespace AnalyticsDataDispatching;
@@ -188,7 +186,8 @@ void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
 void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                                        const std::shared_ptr<MatchResult>& result) {
     const auto undo = GetUndo();
-    if (!isUndoActive || GetUserData().GetProgress().GetCurrentLevelNumber() < undo->GetIntroductionLevel()) return;
+    const int level = UserDataBehaviour::GetCurrent().GetProgress().GetCurrentLevelNumber();
+    if (!isUndoActive || level < undo->GetIntroductionLevel()) return;
     const bool wasEnabled = undo->IsEnabled();
     if (doAnimation && (enable || wasEnabled)) {
         animator->SetBool("StopUndoAnimation", false);

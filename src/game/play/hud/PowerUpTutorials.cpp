@@ -27,7 +27,6 @@ using Engine::Handle;
 namespace {
 
 FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
 const UserInterface::UndoPowerUp& GetUndoPowerUp() {
     return GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo;
 }
@@ -42,7 +41,7 @@ template <class FTUE>
 bool IsDue(const LevelData& level, SpecialType type) {
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool isLate = GetTutorials().IsOverFTUELevel<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
-    return isLate && !GetUserData().GetProgress().HasPlayedPowerUpFTUE(type) &&
+    return isLate && !UserDataBehaviour::GetCurrent().GetProgress().HasPlayedPowerUpFTUE(type) &&
            !GetTutorials().HasAnyLevelBoundFTUE(index);
 }
 
@@ -85,7 +84,7 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
         tutorials.TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
             tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
         }, "FreeHighlightBoost");
-    } else if (GetUserData().GetProgress().IsPossibleMatchActive(levelData) &&
+    } else if (UserDataBehaviour::GetCurrent().GetProgress().IsPossibleMatchActive(levelData) &&
                (!tutorials.HasPlayedFTUE<PossibleMatchFTUE>() ||
                 tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index))) {
         tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
@@ -100,9 +99,9 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
 }
 
 bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
-    return !GetUserData().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
+    return !UserDataBehaviour::GetCurrent().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
            CanShowRewardedAd() &&
-           GetUserData().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
+           UserDataBehaviour::GetCurrent().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
            GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetAbsoluteLevelIndex(index) >=
                GetHighlight()->GetIntroductionLevel();
 }

@@ -31,11 +31,6 @@ constexpr double AddDuration = 1.0 / 12;
 constexpr float TextFillAnimationPopScale = 0.8f;       // at which the number rests while it counts up
 constexpr float TextFillAnimationRecoverSpeed = 2.5f;   // a second
 
-bool IsNearly(float a, float b) {
-    return std::abs(a - b) <
-           std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
-}
-
 }  // namespace
 
 void ScoreBar::Describe(Engine::Fields& fields) {
@@ -91,7 +86,7 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 // What comes while the bar still moves takes over from where it is by then.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     const bool hasAllStars = starsReached >= starMeter->GetStarCount();
-    if (!IsNearly(current, last) && !hasAllStars) progressAddQueue = {};
+    if (!Engine::IsNearly(current, last) && !hasAllStars) progressAddQueue = {};
     current += deltaScore;
     progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(current))); }));
     if (deltaScore >= 0 && hasAllStars) return;
@@ -165,7 +160,7 @@ void ScoreBar::ShowCount(float value, float target) {
     if (points == static_cast<std::int64_t>(current)) return;
     current = value;
     SetText(fmt::to_string(points));
-    scoreText->GetTransform().SetLocalScale(Vector3(IsNearly(value, target) ? TextFillAnimationPopScale : 1));
+    scoreText->GetTransform().SetLocalScale(Vector3(Engine::IsNearly(value, target) ? TextFillAnimationPopScale : 1));
 }
 
 void ScoreBar::ScaleTextToNormal() {

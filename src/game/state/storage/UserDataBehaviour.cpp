@@ -65,6 +65,8 @@ UserDataBehaviour::UserDataBehaviour()
       notifications(std::make_unique<UserNotifications>(*this)) {}
 UserDataBehaviour::~UserDataBehaviour() = default;
 
+UserDataBehaviour& UserDataBehaviour::GetCurrent() { return *DataFramework::Get<UserDataBehaviour>(); }
+
 UserDataBehaviour::Trees::Trees(const UserDataBehaviour& hub)
     : progress({hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AnalyticsDataDispatcher>(),
                 hub.FindManager<EventManager>(), hub.FindManager<LeaderboardBehaviour>(),

@@ -34,6 +34,8 @@ public:
     UserDataBehaviour();
     ~UserDataBehaviour() override;
 
+    static UserDataBehaviour& GetCurrent();   // the hub's
+
     UserProgress& GetProgress() { return GetTrees().progress; }
     UserConsumables& GetConsumables() { return GetTrees().consumables; }
     UserSettings& GetSettings() { return GetTrees().settings; }

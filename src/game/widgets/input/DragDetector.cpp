@@ -21,11 +21,6 @@ namespace {
 
 constexpr float startDistance = 300;   // square pixels
 
-bool AreNearlyEqual(float a, float b) {
-    const float margin = 1e-6f * std::max(std::abs(a), std::abs(b));
-    return std::abs(a - b) < std::max(margin, 8 * std::numeric_limits<float>::denorm_min());
-}
-
 // The only finger, or the mouse, whatever else is down.
 const Touch* FindTouch() {
     const auto& touches = Engine::Input::GetTouches();
@@ -82,7 +77,7 @@ void DragDetector::Move(Vector2 delta, DragEventArgs& args) {
     dragDelta += delta;
     if (direction != DragDirection::None) {
         args.phase = DragPhase::Ongoing;
-    } else if (glm::dot(dragDelta, dragDelta) > startDistance && !AreNearlyEqual(delta.x, delta.y)) {
+    } else if (glm::dot(dragDelta, dragDelta) > startDistance && !Engine::IsNearly(delta.x, delta.y)) {
         args.phase = DragPhase::Started;
         direction = std::abs(delta.x) > std::abs(delta.y) ? DragDirection::Horizontal : DragDirection::Vertical;
         isDraggingHorizontal = direction == DragDirection::Horizontal;
