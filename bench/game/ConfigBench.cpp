@@ -5,10 +5,10 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
-#include "game/board/model/BoostTypes.h"
-#include "game/board/model/TileTypes.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/words/BoostTypes.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex {
 namespace {

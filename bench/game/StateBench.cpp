@@ -4,8 +4,8 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
-#include "game/state/storage/PreferenceStoreExtension.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 

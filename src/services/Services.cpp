@@ -1,7 +1,7 @@
 #include "services/Services.h"
 
 #include "engine/platform/Platform.h"
-#include "game/backend/CredentialsObject.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 #include "services/CrashReports.h"
 #include "services/backend/Backend.h"
 

@@ -7,8 +7,8 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
-#include "game/state/storage/PreferenceStoreExtension.h"
 
 namespace {
 

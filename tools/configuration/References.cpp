@@ -9,10 +9,10 @@
 
 #include "engine/core/CronSchedule.h"
 #include "engine/core/Enum.h"
-#include "game/board/model/BoostTypes.h"
 #include "game/config/liveops/CorvexEvent.h"
-#include "game/events/ChallengeType.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/words/BoostTypes.h"
+#include "game/words/ChallengeType.h"
 
 using Engine::Json;
 

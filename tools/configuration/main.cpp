@@ -14,7 +14,7 @@
 #include "engine/platform/Resources.h"
 #include "game/backend/Lambdas.h"
 #include "game/config/GameConfigurationData.h"
-#include "game/state/AESUtility.h"
+#include "game/foundation/extensions/AESUtility.h"
 
 using namespace Engine;
 

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "engine/scene/Component.h"
-#include "game/ads/RewardedVideoType.h"
+#include "game/words/RewardedVideoType.h"
 
 namespace Corvex {
 

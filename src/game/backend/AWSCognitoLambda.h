@@ -12,7 +12,7 @@
 #include "game/backend/CloudFrontRequest.h"
 #include "game/backend/LambdaCallbacks.h"
 #include "game/backend/Lambdas.h"
-#include "game/state/storage/SyncRecords.h"
+#include "game/backend/records/SyncRecords.h"
 
 namespace Corvex {
 

@@ -1,9 +1,9 @@
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
 #include "game/backend/AWSCognitoLambda.h"
-#include "game/backend/HallOfFameEntry.h"
-#include "game/social/ClubRecords.h"
-#include "game/store/PurchaseResult.h"
+#include "game/backend/records/ClubRecords.h"
+#include "game/backend/records/HallOfFameEntry.h"
+#include "game/backend/records/PurchaseResult.h"
 
 // What each function of the backend takes, and what it answers.
 namespace Corvex {

@@ -2,7 +2,7 @@
 
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
-#include "game/backend/CredentialsObject.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {

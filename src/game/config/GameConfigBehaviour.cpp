@@ -4,7 +4,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
-#include "game/config/GameConfigLoader.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/state/storage/UserDataBehaviour.h"

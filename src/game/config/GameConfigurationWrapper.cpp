@@ -7,11 +7,11 @@
 #include "engine/core/Enum.h"
 #include "engine/core/Log.h"
 #include "game/board/content/LevelData.h"
-#include "game/board/model/BoostTypes.h"
-#include "game/board/model/TileTypes.h"
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/words/BoostTypes.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex {
 

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "game/config/GameConfigurationData.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 

@@ -6,8 +6,8 @@
 
 #include "game/config/records/ContentContainer.h"
 #include "game/config/segmentation/TierType.h"
-#include "game/state/GoodType.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/words/GoodType.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 

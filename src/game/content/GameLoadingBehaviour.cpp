@@ -8,8 +8,8 @@
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/audio/AudioController.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

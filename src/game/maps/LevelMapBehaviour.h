@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/maps/ILevelStartLocation.h"
+#include "game/play/popups/ILevelStartLocation.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {

@@ -7,9 +7,9 @@
 #include "engine/animation/Curve.h"
 #include "game/board/content/SeedIntervals.h"
 #include "game/board/model/TileModel.h"
-#include "game/content/IBackButtonListener.h"
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/play/controller/ZoomableCamera.h"
+#include "game/popups/framework/IBackButtonListener.h"
 
 namespace Corvex {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/core/Enum.h"
-#include "game/state/GoodType.h"
-#include "game/store/PopupShopReason.h"
+#include "game/words/GoodType.h"
+#include "game/words/PopupShopReason.h"
 
 namespace Corvex {
 

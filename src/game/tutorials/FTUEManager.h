@@ -8,8 +8,8 @@
 #include "engine/core/Event.h"
 #include "engine/scene/Transform.h"
 #include "game/board/model/MoveResults.h"
-#include "game/state/GoodType.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/words/GoodType.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 

@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "engine/scene/Component.h"
-#include "game/ads/RewardedVideoType.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/words/RewardedVideoType.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Engine {
 class Button;

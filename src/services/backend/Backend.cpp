@@ -7,8 +7,8 @@
 #include "engine/core/Random.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/CompressionWrapper.h"
-#include "game/backend/CredentialsObject.h"
 #include "game/config/documents/Encryption.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 
 namespace Services {
 

@@ -10,7 +10,7 @@
 #include "engine/platform/WebRequest.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/Lambdas.h"
-#include "game/state/storage/SyncRecords.h"
+#include "game/backend/records/SyncRecords.h"
 #include "services/backend/BackendState.h"
 
 namespace Services {

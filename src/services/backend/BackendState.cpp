@@ -4,8 +4,8 @@
 #include "engine/core/Encoding.h"
 #include "engine/platform/Files.h"
 #include "game/backend/CompressionWrapper.h"
+#include "game/foundation/extensions/AESUtility.h"
 #include "game/foundation/extensions/JsonExtension.h"
-#include "game/state/AESUtility.h"
 
 namespace Services {
 namespace {

@@ -10,10 +10,10 @@
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/analytics/AnalyticsSpy.h"
+#include "game/analytics/hub/LoggerAnalytics.h"
 #include "game/analytics/records/AnalyticsLevelData.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
-#include "game/foundation/logging/LoggerAnalytics.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {

@@ -1,7 +1,7 @@
 #include "game/backend/ClientTest.h"
 #include "game/backend/ErrorCodes.h"
-#include "game/backend/HallOfFameEntry.h"
-#include "game/social/ClubRecords.h"
+#include "game/backend/records/ClubRecords.h"
+#include "game/backend/records/HallOfFameEntry.h"
 
 namespace Corvex {
 

@@ -8,7 +8,7 @@
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/CompressionWrapper.h"
-#include "game/backend/CredentialsObject.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 #include "game/state/PlayerTest.h"
 
 namespace Corvex {

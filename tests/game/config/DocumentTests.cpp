@@ -3,7 +3,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
-#include "game/config/GameConfigLoader.h"
+#include "game/backend/GameConfigLoader.h"
 
 namespace Corvex {
 namespace {

@@ -8,12 +8,12 @@
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/foundation/hub/ManagersToCome.h"
-#include "game/state/storage/UserDataBehaviour.h"
-#include "game/foundation/hub/ScreenObserver.h"
 #include "game/foundation/hub/SdkStart.h"
 #include "game/play/views/FaceTileView.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 namespace {

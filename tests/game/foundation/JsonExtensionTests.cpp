@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Encoding.h"
+#include "game/foundation/extensions/AESUtility.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Tuple.h"
-#include "game/state/AESUtility.h"
 
 namespace Corvex::Extension {
 

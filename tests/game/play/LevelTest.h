@@ -4,8 +4,8 @@
 
 #include "engine/core/Log.h"
 #include "game/board/DrawnLevel.h"
-#include "game/maps/ILevelStartLocation.h"
 #include "game/play/GameController.h"
+#include "game/play/popups/ILevelStartLocation.h"
 #include "game/state/trees/ProgressStruct.h"
 
 namespace Corvex::Zuzivaz {

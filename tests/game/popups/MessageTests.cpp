@@ -1,6 +1,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/text/Text.h"
 #include "game/config/liveops/CorvexEvent.h"
+#include "game/events/popups/PopupSurvey.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
@@ -8,7 +9,6 @@
 #include "game/popups/messages/PopupHelp.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupNoInternet.h"
-#include "game/popups/messages/PopupSurvey.h"
 #include "game/popups/messages/PopupVersionUpdate.h"
 #include "game/popups/messages/PopupYesNo.h"
 

@@ -3,7 +3,7 @@
 #include <fstream>
 
 #include "engine/core/Encoding.h"
-#include "game/state/AESUtility.h"
+#include "game/foundation/extensions/AESUtility.h"
 #include "game/state/StateTest.h"
 
 namespace Corvex {

@@ -6,10 +6,10 @@
 #include "engine/core/Random.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
-#include "game/config/GameConfigLoader.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/PlayerTest.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
-#include "game/state/storage/PreferenceStoreExtension.h"
 
 namespace Corvex {
 namespace {

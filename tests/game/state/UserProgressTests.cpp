@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "game/board/content/LevelContext.h"
-#include "game/board/model/BoostTypes.h"
-#include "game/board/model/TileTypes.h"
 #include "game/state/PlayerTest.h"
+#include "game/words/BoostTypes.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex {
 namespace {

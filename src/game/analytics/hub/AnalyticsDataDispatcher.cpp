@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/LoggerAnalytics.h"
 #include "game/analytics/records/AnalyticsAdData.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/AnalyticsLevelData.h"
@@ -15,7 +16,6 @@
 #include "game/analytics/records/SocialRecords.h"
 #include "game/analytics/sinks/AnalyticsDataDispatcherFile.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
-#include "game/foundation/logging/LoggerAnalytics.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::AnalyticsDataDispatching {

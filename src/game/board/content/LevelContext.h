@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/board/content/SeedIntervals.h"
-#include "game/board/model/BoostTypes.h"
+#include "game/words/BoostTypes.h"
 
 namespace Corvex::Zuzivaz {
 

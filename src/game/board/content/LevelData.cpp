@@ -4,8 +4,8 @@
 
 #include "game/board/model/GameModel.h"
 #include "game/board/model/IBoardHost.h"
-#include "game/events/ChallengeType.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -7,7 +7,7 @@
 
 #include "game/board/content/SeedIntervals.h"
 #include "game/board/model/TilesDefinition.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 struct DifficultyForLevel;

@@ -7,7 +7,7 @@
 
 #include "engine/core/Math.h"
 #include "game/board/model/TileBounds.h"
-#include "game/board/model/TileTypes.h"
+#include "game/words/TileTypes.h"
 
 namespace Engine {
 struct Sprite;

@@ -9,7 +9,6 @@
 #include <unordered_map>
 #include <vector>
 
-#include "game/board/model/BoostTypes.h"
 #include "game/board/model/ComboCounterModel.h"
 #include "game/board/model/FaceLookup.h"
 #include "game/board/model/MoveResults.h"
@@ -17,6 +16,7 @@
 #include "game/board/model/TilesDefinition.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/extensions/Random.h"
+#include "game/words/BoostTypes.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 class GameConfigurationWrapper;

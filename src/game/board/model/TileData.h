@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/board/model/TileBounds.h"
-#include "game/board/model/TileTypes.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex::Zuzivaz {
 

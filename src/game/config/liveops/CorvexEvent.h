@@ -8,7 +8,7 @@
 #include "engine/core/Json.h"
 #include "engine/core/JsonType.h"
 #include "game/config/liveops/CorvexConfigurable.h"
-#include "game/popups/GiftType.h"
+#include "game/words/GiftType.h"
 
 namespace Corvex {
 

@@ -9,7 +9,7 @@
 
 #include "engine/core/Record.h"
 #include "game/config/segmentation/Segmentable.h"
-#include "game/state/GoodType.h"
+#include "game/words/GoodType.h"
 
 namespace Corvex {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/config/records/Duration.h"
-#include "game/state/GoodType.h"
+#include "game/words/GoodType.h"
 
 namespace Corvex {
 

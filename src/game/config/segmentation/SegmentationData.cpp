@@ -6,13 +6,13 @@
 #include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Platform.h"
-#include "game/board/model/BoostTypes.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
-#include "game/config/segmentation/SegmentationSetting.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/words/BoostTypes.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {

@@ -3,8 +3,8 @@
 #include <limits>
 
 #include "engine/core/Random.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
-#include "game/popups/audio/AudioController.h"
 
 namespace CommandLibrary {
 

@@ -11,7 +11,7 @@
 #include "game/foundation/commands/Ref.h"
 #include "game/foundation/commands/Tween.h"
 #include "game/foundation/commands/TweenTargets.h"
-#include "game/popups/audio/SoundEffectType.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Engine {
 class Camera;

@@ -1,7 +1,7 @@
 #include "game/foundation/extensions/JsonExtension.h"
 
 #include "engine/core/Encoding.h"
-#include "game/state/AESUtility.h"
+#include "game/foundation/extensions/AESUtility.h"
 
 namespace Corvex::Extension {
 

@@ -15,12 +15,12 @@
 #include "engine/scene/Component.h"
 #include "game/config/liveops/TournamentData.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/hub/ISocialLogin.h"
 #include "game/foundation/hub/IStartable.h"
 #include "game/popups/pool/PoolableBehaviour.h"
-#include "game/state/GoodType.h"
-#include "game/state/settings/WorldLevelIndex.h"
-#include "game/state/storage/ISocialLogin.h"
-#include "game/store/PopupShopReason.h"
+#include "game/words/GoodType.h"
+#include "game/words/PopupShopReason.h"
+#include "game/words/WorldLevelIndex.h"
 
 // What the hub holds and nobody has built yet: it bears its real name and answers as when idle, so that the hub is
 // whole from the first day. Whoever builds one removes it here and includes its header where the compiler misses it.

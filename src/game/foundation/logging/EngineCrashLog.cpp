@@ -5,7 +5,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/backend/CredentialsObject.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/LoggerCrashlytics.h"
 

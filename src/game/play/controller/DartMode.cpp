@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/audio/AudioController.h"
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/play/GameController.h"
@@ -13,7 +14,6 @@
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
-#include "game/popups/audio/AudioController.h"
 
 namespace Corvex::Zuzivaz {
 

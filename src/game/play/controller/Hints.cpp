@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "game/audio/AudioController.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
@@ -10,7 +11,6 @@
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
-#include "game/popups/audio/AudioController.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -4,8 +4,8 @@
 
 #include "engine/scene/Routine.h"
 #include "game/board/model/TileModel.h"
-#include "game/levelpopups/LosingContent.h"
 #include "game/play/controller/OutOfMovesOffers.h"
+#include "game/play/popups/LosingContent.h"
 
 namespace Corvex {
 struct ProgressStruct;

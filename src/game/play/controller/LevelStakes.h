@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/levelpopups/LosingContent.h"
+#include "game/play/popups/LosingContent.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/audio/AudioController.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"
@@ -21,7 +22,6 @@
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
-#include "game/popups/audio/AudioController.h"
 #include "game/popups/banners/PopupStageBannerFirstWins.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"

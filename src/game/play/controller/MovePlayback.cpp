@@ -4,7 +4,6 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/ChallengeType.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/play/GameController.h"
@@ -20,6 +19,7 @@
 #include "game/play/views/TileViewKinds.h"
 #include "game/play/views/TrunkTileView.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/words/ChallengeType.h"
 
 namespace Corvex {
 

@@ -4,12 +4,12 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/config/liveops/OffersSetting.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/TimeLogger.h"
-#include "game/levelpopups/PopupContinue.h"
+#include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/OffersSetting.h"
 #include "game/store/PopUpImmediateOffer.h"
 
 namespace Corvex::Zuzivaz {

@@ -1,5 +1,6 @@
 #include "game/play/controller/PowerUpPlayback.h"
 
+#include "game/audio/AudioController.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
@@ -17,7 +18,6 @@
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/MatchEffect.h"
-#include "game/popups/audio/AudioController.h"
 #include "game/popups/banners/PopupStageBanner.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/tutorials/FTUEManager.h"

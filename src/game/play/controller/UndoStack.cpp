@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "game/audio/AudioController.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/ChallengeType.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
@@ -18,7 +18,7 @@
 #include "game/play/views/GameView.h"
 #include "game/play/views/MatchEffect.h"
 #include "game/play/views/TrunkTileView.h"
-#include "game/popups/audio/AudioController.h"
+#include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
 

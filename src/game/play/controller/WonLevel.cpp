@@ -6,12 +6,12 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/ChallengeType.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
 

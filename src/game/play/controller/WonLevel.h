@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/levelpopups/PopupWinCeremony.h"
+#include "game/play/popups/PopupWinCeremony.h"
 
 namespace Corvex {
 class LevelSetting;

@@ -5,10 +5,10 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
 #include "game/board/model/ComboCounterModel.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/audio/AudioController.h"
 
 namespace Corvex::Zuzivaz {
 

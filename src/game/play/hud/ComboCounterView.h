@@ -7,8 +7,8 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
-#include "game/board/model/BoostTypes.h"
 #include "game/foundation/commands/CommandQueue.h"
+#include "game/words/BoostTypes.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "engine/graphics/Camera.h"
-#include "game/board/model/BoostTypes.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/widgets/layout/IResizable.h"
+#include "game/words/BoostTypes.h"
 
 namespace Engine {
 class Animator;

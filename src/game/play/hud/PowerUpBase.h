@@ -5,9 +5,9 @@
 #include <string>
 
 #include "engine/scene/Component.h"
-#include "game/board/model/TileTypes.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/state/GoodType.h"
+#include "game/words/GoodType.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex {
 

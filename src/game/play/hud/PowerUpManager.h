@@ -6,10 +6,10 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Particles.h"
-#include "game/board/model/BoostTypes.h"
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/play/hud/PowerUpKinds.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/words/BoostTypes.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -5,11 +5,11 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/audio/AudioController.h"
 
 namespace Corvex::Zuzivaz {
 

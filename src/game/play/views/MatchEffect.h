@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "game/board/model/TileTypes.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex::Zuzivaz {
 

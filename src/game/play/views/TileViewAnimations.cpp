@@ -2,11 +2,11 @@
 #include <cmath>
 
 #include "engine/input/Input.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
-#include "game/popups/audio/AudioController.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -7,8 +7,8 @@
 #include "game/popups/framework/OpenFlags.h"
 #include "game/popups/framework/PopupData.h"
 #include "game/popups/pool/PoolableBehaviour.h"
-#include "game/store/PopupShopReason.h"
 #include "game/widgets/help/HelpPuType.h"
+#include "game/words/PopupShopReason.h"
 
 namespace Engine {
 class Button;

@@ -9,7 +9,7 @@
 #include "engine/core/Event.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/config/liveops/CorvexConfigurable.h"
-#include "game/content/IBackButtonListener.h"
+#include "game/popups/framework/IBackButtonListener.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/framework/SceneTransition.h"
 #include "game/popups/framework/UiBlockingQueue.h"

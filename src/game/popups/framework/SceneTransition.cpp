@@ -7,7 +7,7 @@
 #include "engine/scene/RenderLayers.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/maps/CloudAnimationEventListener.h"
+#include "game/popups/framework/CloudAnimationEventListener.h"
 
 namespace Corvex::Popup {
 

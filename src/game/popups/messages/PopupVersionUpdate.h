@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/text/Text.h"
-#include "game/config/GameConfigLoader.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/popups/framework/PopupBase.h"
 
 namespace Corvex::Zuzivaz {

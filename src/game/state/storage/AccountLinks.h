@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/core/Event.h"
+#include "game/foundation/hub/ISocialLogin.h"
 #include "game/state/storage/CloudSync.h"
-#include "game/state/storage/ISocialLogin.h"
 
 namespace Corvex {
 

@@ -7,8 +7,8 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Routine.h"
+#include "game/backend/records/SyncRecords.h"
 #include "game/state/storage/ConflictDialogs.h"
-#include "game/state/storage/SyncRecords.h"
 
 namespace Corvex {
 

@@ -11,11 +11,11 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/CompressionWrapper.h"
+#include "game/foundation/extensions/AESUtility.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Logger.h"
-#include "game/state/AESUtility.h"
 
 namespace Corvex {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/core/Clock.h"
-#include "game/state/settings/Setting.h"
+#include "game/foundation/settings/Setting.h"
 
 namespace Corvex {
 

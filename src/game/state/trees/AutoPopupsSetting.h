@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/config/liveops/ConfigurableSetting.h"
-#include "game/state/settings/SettingsDict.h"
+#include "game/foundation/settings/SettingsDict.h"
+#include "game/state/liveops/ConfigurableSetting.h"
 
 namespace Corvex {
 

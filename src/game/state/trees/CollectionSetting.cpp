@@ -1,11 +1,11 @@
 #include "game/state/trees/CollectionSetting.h"
 
-#include "game/config/GameConfigBehaviour.h"
-#include "game/config/liveops/MicroEventsSetting.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "engine/core/Random.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
+#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/config/records/ContentContainer.h"
-#include "game/state/settings/SettingsList.h"
+#include "game/foundation/settings/SettingsList.h"
 #include "game/state/trees/CollectableSetting.h"
 #include "game/state/trees/ProgressStruct.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/state/settings/WorldLevelIndex.h"
 #include "game/state/trees/WorldSetting.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 

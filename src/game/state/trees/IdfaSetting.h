@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/state/settings/Setting.h"
+#include "game/foundation/settings/Setting.h"
 
 namespace Corvex {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/config/liveops/TournamentData.h"
-#include "game/state/settings/SettingsDict.h"
+#include "game/foundation/settings/SettingsDict.h"
 #include "game/state/trees/TournametScoreSetting.h"
 
 namespace Corvex {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/state/settings/SettingsGenericList.h"
+#include "game/foundation/settings/SettingsGenericList.h"
 
 namespace Corvex {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/state/settings/Setting.h"
+#include "game/foundation/settings/Setting.h"
 
 namespace Corvex {
 

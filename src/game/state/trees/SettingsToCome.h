@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <string>
 
-#include "game/board/model/TileTypes.h"
-#include "game/config/liveops/EventSetting.h"
-#include "game/state/settings/Setting.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/foundation/settings/Setting.h"
+#include "game/state/liveops/EventSetting.h"
+#include "game/words/TileTypes.h"
+#include "game/words/WorldLevelIndex.h"
 
 // The saved state of features that nobody has built yet: empty nodes under their real names and places, so that what is
 // saved stays valid, and with the calls that the trees make. Whoever builds one removes it here and includes its header

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/config/records/ContentContainer.h"
-#include "game/state/settings/Setting.h"
+#include "game/foundation/settings/Setting.h"
 
 namespace Corvex {
 

@@ -6,9 +6,9 @@
 #include <string>
 
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/state/GoodType.h"
-#include "game/state/settings/SettingTimestamp.h"
+#include "game/foundation/settings/SettingTimestamp.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/words/GoodType.h"
 
 namespace Corvex {
 

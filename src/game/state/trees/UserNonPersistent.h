@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "game/state/settings/Setting.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/foundation/settings/Setting.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 

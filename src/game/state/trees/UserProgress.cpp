@@ -3,17 +3,17 @@
 #include <algorithm>
 
 #include "engine/core/Enum.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
-#include "game/board/model/BoostTypes.h"
-#include "game/board/model/TileTypes.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/liveops/MicroEventsSetting.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
-#include "game/foundation/hub/ScreenObserver.h"
+#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/words/BoostTypes.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex {
 

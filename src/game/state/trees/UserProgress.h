@@ -7,13 +7,13 @@
 #include <string>
 #include <vector>
 
-#include "game/state/settings/SettingTimestamp.h"
-#include "game/state/settings/SettingsGenericList.h"
-#include "game/state/settings/WorldLevelIndex.h"
+#include "game/foundation/settings/SettingTimestamp.h"
+#include "game/foundation/settings/SettingsGenericList.h"
 #include "game/state/trees/EOCWorldSetting.h"
 #include "game/state/trees/ProgressRepairData.h"
 #include "game/state/trees/SettingsToCome.h"
 #include "game/state/trees/TileSetSetting.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 

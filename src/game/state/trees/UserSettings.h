@@ -4,14 +4,14 @@
 #include <string>
 #include <vector>
 
-#include "game/config/liveops/MicroEventsSetting.h"
-#include "game/config/liveops/OffersSetting.h"
 #include "game/config/liveops/TournamentData.h"
-#include "game/config/segmentation/SegmentationSetting.h"
 #include "game/foundation/hub/FocusEventArgs.h"
-#include "game/state/settings/SettingTimestamp.h"
-#include "game/state/settings/SettingsDict.h"
-#include "game/state/settings/SettingsGenericList.h"
+#include "game/foundation/settings/SettingTimestamp.h"
+#include "game/foundation/settings/SettingsDict.h"
+#include "game/foundation/settings/SettingsGenericList.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/OffersSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/trees/AutoPopupsSetting.h"
 #include "game/state/trees/IdfaSetting.h"
 #include "game/state/trees/PendingPurchaseSetting.h"

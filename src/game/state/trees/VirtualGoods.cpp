@@ -2,16 +2,16 @@
 
 #include "engine/core/Enum.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/board/model/BoostTypes.h"
-#include "game/board/model/TileTypes.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/liveops/MicroEventsSetting.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/LogContextHandler.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/words/BoostTypes.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/config/records/ContentContainer.h"
-#include "game/state/settings/SettingsList.h"
+#include "game/foundation/settings/SettingsList.h"
 #include "game/state/trees/CollectionSetting.h"
 #include "game/state/trees/LandmarkSetting.h"
 #include "game/state/trees/LevelSetting.h"

@@ -2,7 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/popups/audio/AudioController.h"
+#include "game/audio/AudioController.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/input/Input.h"
-#include "game/popups/audio/SoundEffectType.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/text/Text.h"
-#include "game/content/GoodAssets.h"
+#include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Zuzivaz {
 

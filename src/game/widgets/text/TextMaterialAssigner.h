@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/text/Text.h"
-#include "game/content/AddressablesFontStylesFallbackManager.h"
+#include "game/widgets/text/AddressablesFontStylesFallbackManager.h"
 
 namespace Corvex::UI {
 

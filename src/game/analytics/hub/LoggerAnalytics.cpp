@@ -1,0 +1,33 @@
+#include "game/analytics/hub/LoggerAnalytics.h"
+
+#include "engine/core/Enum.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/LogInfo.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+
+LoggerAnalytics::LoggerAnalytics(Engine::Handle<AnalyticsDataDispatcher> analytics) : analytics(analytics) {
+    Assertions::Assert::IsTrue(static_cast<bool>(analytics), "analytics != null");
+}
+
+void LoggerAnalytics::Log(const LogInfo& logInfo) {
+    if (logInfo.type == Engine::LogType::Log || !analytics) return;
+    const bool isWhole = logInfo.message.starts_with("RemoteProviderException");
+    const bool holdsReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // its message is a stack trace
+    AnalyticsLogData data;
+    data.logType = logInfo.type;
+    data.SetType(Engine::ToName(logInfo.type))
+        .SetCode(Engine::ToName(logInfo.logCode))
+        .SetMessage(isWhole ? logInfo.message : logInfo.GetTruncatedMessage())
+        .SetDetails(logInfo.GetTruncatedDetails())
+        .SetPosition(logInfo.GetPosition())
+        .SetIsMainThread(logInfo.cameFromMainThread)
+        .SetStackTrace(holdsReport ? logInfo.message : logInfo.GetFormattedCallstack());
+    analytics->FireLogEvent(std::move(data), AnalyticsFireMode::Instant);
+}
+
+}  // namespace Corvex

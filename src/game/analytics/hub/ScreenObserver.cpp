@@ -1,0 +1,46 @@
+#include "game/analytics/hub/ScreenObserver.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+
+REGISTER_COMPONENT(ScreenObserver)
+
+void ScreenObserver::Describe(Engine::Fields& fields) { fields("analytics", analytics); }
+
+void ScreenObserver::OnCreate() {
+    Assertions::Assert::IsNotNull(analytics);
+    auto& world = Engine::World::Get();
+    SetCurrentSceneName(world.GetActiveScene().GetName());
+    world.activeSceneChanged.Add(this, &ScreenObserver::OnSceneChanged);
+}
+
+void ScreenObserver::OnDestroy() {
+    Engine::World::Get().activeSceneChanged.Remove(this, &ScreenObserver::OnSceneChanged);
+}
+
+void ScreenObserver::OnSceneChanged(Engine::Scene&, Engine::Scene& to) { SetCurrentSceneName(to.GetName()); }
+
+void ScreenObserver::SetCurrentSceneName(const std::string& name) {
+    if (name == currentSceneName) return;
+    const std::string from = std::exchange(currentSceneName, name);
+    activeSceneChanged(from, currentSceneName);
+    FireAnalyticsEvent();
+}
+
+void ScreenObserver::FireAnalyticsEvent() {
+    if (analytics) analytics->FireScreenViewed(AnalyticsNavigationData().SetScreenName(currentSceneName));
+}
+
+void ScreenObserver::FireMenuProgressionEvent(int step, bool isLast) {
+    if (analytics) analytics->FireMenuSceneLoading(AnalyticsMenuLoadingData(step, isLast));
+}
+
+}  // namespace Corvex

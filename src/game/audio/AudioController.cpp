@@ -1,0 +1,213 @@
+#include "game/audio/AudioController.h"
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/commands/CommandQueueExtension.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using CommandLibrary::Commands;
+using Engine::Audio;
+
+namespace {
+
+constexpr float musicChangeDuration = 1;
+constexpr double puSoundBlockDuration = 0.3;
+
+// Puts what was authored for each type in its place. Every type has one entry, if only an empty one.
+template <class Type, class Entry, class Value>
+void Collect(const std::vector<Entry>& list, Value Entry::* value, std::map<Type, Value>& byType) {
+    for (const auto& [type, name] : Engine::GetEnumNames<Type>()) {
+        Assert::AreEqual(1, std::ranges::count(list, type, &Entry::type), name);
+    }
+    for (const Entry& entry : list) byType.emplace(entry.type, entry.*value);
+}
+
+UserSettings* FindSettings() {
+    if (DataFramework::IsNull()) return nullptr;
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    return userData ? &userData->GetSettings() : nullptr;
+}
+
+}  // namespace
+
+REGISTER_COMPONENT(AudioController)
+
+Engine::Handle<AudioController> AudioController::instance;
+
+AudioController& AudioController::GetInstance() {
+    if (!instance) Engine::SceneObject::Instantiate("AudioController").KeepAcrossScenes();   // OnCreate sets it
+    return *instance;
+}
+
+void AudioController::AudioObject::Describe(Engine::Fields& fields) {
+    fields("type", type);
+    fields("sounds", sounds);
+}
+
+void AudioController::MusicObject::Describe(Engine::Fields& fields) {
+    fields("type", type);
+    fields("music", music);
+}
+
+void AudioController::Describe(Engine::Fields& fields) {
+    fields("soundsList", soundsList);
+    fields("musicList", musicList);
+    fields("volumeMenu", volumeMenu);
+    fields("volumeInGame", volumeInGame);
+}
+
+void AudioController::OnCreate() {
+    instance = this;
+    Collect(soundsList, &AudioObject::sounds, soundsToUse);
+    Collect(musicList, &MusicObject::music, musicToUse);
+    Assert::IsTrue(volumeMenu > 0 && volumeMenu <= 1, "volumeMenu > 0 && volumeMenu <= 1");
+    Assert::IsTrue(volumeInGame > 0 && volumeInGame <= 1, "volumeInGame > 0 && volumeInGame <= 1");
+    SetMusicVolume(volumeMenu);
+}
+
+AudioController::Source AudioController::PlayAudio(SoundEffectType type, float pitch, int index, float volume,
+                                                   float time, bool loop) {
+    if (!GetSoundEnabled()) return 0;
+    if (const auto clip = FindClip(type, index)) {
+        return PlayPitchedAudio(type, clip, {.pitch = pitch, .volume = volume, .startOffset = time, .loops = loop});
+    }
+    if (!CredentialsObject::GetData().IsProduction()) {
+        Logger::Log(Logger::LogCode::AudioNotAssigned,
+                    "Trying to play SFX that has no file asigned. SoundEffectType Type:" + Engine::ToName(type));
+    }
+    return 0;
+}
+
+AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
+                                                          const Engine::SoundSettings& settings) {
+    currentSoundEffectType = type;
+    const Source source = Audio::Play(clip, settings);
+    playing.push_back({clip, source});
+    if (!settings.loops) {
+        const auto end = Commands::Do([this, source] {
+            Remove(source);
+            currentSoundEffectType = SoundEffectType::None;
+        });
+        Commands::RunOn(Commands::Delayed(2 * Audio::GetLength(clip), end), *this);   // a low pitch takes longer
+    }
+    return source;
+}
+
+void AudioController::PlayRandomAudio(SoundEffectType type, float pitch, float volume) {
+    PlayAudio(type, pitch, PickClip(type), volume);
+}
+
+void AudioController::PlayAudioDelayed(SoundEffectType type, float delay, float pitch, int index, float volume,
+                                       float time) {
+    if (!GetSoundEnabled()) return;
+    const auto play = Commands::Do([=, this] { PlayAudio(type, pitch, index, volume, time); });
+    Commands::RunOn(Commands::Delayed(delay, play), *this);
+}
+
+void AudioController::PlayRandomAudioDelayed(SoundEffectType type, float delay, float pitch, float volume) {
+    PlayAudioDelayed(type, delay, pitch, PickClip(type), volume);
+}
+
+void AudioController::StopAudio(SoundEffectType type, int index) {
+    const auto clip = FindClip(type, index);
+    const auto found = std::ranges::find(playing, clip, &PlayingSound::clip);
+    if (found != playing.end()) Remove(found->source);
+}
+
+void AudioController::Remove(Source source) {
+    Audio::Stop(source);
+    std::erase_if(playing, [=](const PlayingSound& sound) { return sound.source == source; });
+}
+
+Engine::AudioClipRef AudioController::FindClip(SoundEffectType type, int index) const {
+    const auto sounds = soundsToUse.find(type);
+    if (sounds == soundsToUse.end() || sounds->second.empty()) return nullptr;
+    return sounds->second[std::clamp(index, 0, static_cast<int>(sounds->second.size()) - 1)];
+}
+
+int AudioController::PickClip(SoundEffectType type) const {
+    const auto sounds = soundsToUse.find(type);
+    return sounds == soundsToUse.end() ? 0 : Engine::Random::Range(0, static_cast<int>(sounds->second.size()));
+}
+
+AudioController::Source AudioController::PlayButtonSound(SoundEffectType type, float pitch, int index, float volume,
+                                                         float time) {
+    puSoundBlock.Stop();
+    puSoundBlock = Commands::RunOn(Commands::WaitForSeconds(puSoundBlockDuration), *this);
+    return PlayAudio(type, pitch, index, volume, time);
+}
+
+AudioController::Source AudioController::PlayPUSound(SoundEffectType type, float pitch, int index, float volume,
+                                                     float time) {
+    return puSoundBlock.IsRunning() ? 0 : PlayAudio(type, pitch, index, volume, time);
+}
+
+void AudioController::FadeInMenuMusic() {
+    PlayMusic(MusicType::Menu, lastMenuPosition);
+    StartVolumeChange(volumeMenu);
+}
+
+void AudioController::FadeOutMenuMusic() {
+    StartVolumeChange(0, [this] { lastMenuPosition = Audio::GetMusicPosition(); });
+}
+
+void AudioController::FadeInGameMusic() {
+    SetMusicVolume(0);
+    PlayMusic(MusicType::Game, 0);
+    StartVolumeChange(volumeInGame);
+}
+
+void AudioController::FadeInMusic() { StartVolumeChange(volumeInGame); }
+void AudioController::FadeOutMusic() { StartVolumeChange(0); }
+
+void AudioController::PlayMusic(MusicType type, float position) {
+    const auto music = musicToUse.find(type);
+    Audio::SetMusicMuted(!GetMusicEnabled());
+    Audio::PlayMusic(music == musicToUse.end() ? nullptr : music->second, position);
+}
+
+void AudioController::SetMusicVolume(float volume) {
+    musicVolume = volume;
+    Audio::SetMusicVolume(volume);
+}
+
+void AudioController::StartVolumeChange(float target, CommandLibrary::CommandDo endAction) {
+    musicVolumeChange.Stop();
+    const CommandLibrary::Ref<float> volume([this] { return musicVolume; },
+                                            [this](float value) { SetMusicVolume(value); });
+    CommandLibrary::CommandQueue queue;
+    queue.Enqueue(Commands::ChangeTo(volume, target, musicChangeDuration));
+    if (endAction) queue.Enqueue(Commands::Do(endAction));
+    musicVolumeChange = CommandLibrary::CommandQueueExtension::RunOn(queue, *this);
+}
+
+bool AudioController::GetSoundEnabled() const {
+    const UserSettings* settings = FindSettings();
+    return !settings || settings->GetSoundEnabled();
+}
+
+void AudioController::SetSoundEnabled(bool enabled) {
+    if (UserSettings* settings = FindSettings()) settings->SetSoundEnabled(enabled);
+}
+
+bool AudioController::GetMusicEnabled() const {
+    const UserSettings* settings = FindSettings();
+    return !settings || settings->GetMusicEnabled();
+}
+
+void AudioController::SetMusicEnabled(bool enabled) {
+    if (UserSettings* settings = FindSettings()) settings->SetMusicEnabled(enabled);
+    Audio::SetMusicMuted(!GetMusicEnabled());
+}
+
+}  // namespace Corvex

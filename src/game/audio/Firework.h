@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/graphics/Particles.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex {
+
+// Lets the rockets of a particle effect be heard: each is shot when it appears, explodes when it ends, then crackles.
+class Firework : public Engine::Component {
+public:
+    void Play();
+    void Stop();
+
+    float GetGlobaleVolumeModifier() const { return globaleVolumeModifier; }
+    void SetGlobaleVolumeModifier(float modifier) { globaleVolumeModifier = modifier; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    struct Sound {
+        SoundEffectType type = SoundEffectType::None;
+        Engine::Span pitch = {0.75f, 1.25f}, volume = {0.25f, 0.75f};
+    };
+
+    void OnShot(int count);
+    void OnExploded(int count);
+    void PlaySound(const Sound& sound, float delay = 0);
+
+    Sound shoot, explosion, crackle;
+    float crackleDelay = 0.25f;   // seconds after the explosion
+    float crackleMultiplier = 3;
+    float globaleVolumeModifier = 1;
+    Engine::Handle<Engine::ParticleEmitter> rockets;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,150 @@
+#include "game/backend/GameConfigLoader.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "engine/core/Log.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/PlayerFacts.h"
+#include "game/config/segmentation/Ranges.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
+#include "game/foundation/hub/ManagersToCome.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using Engine::Json;
+using Extension::JsonDataExtension;
+
+GameConfigLoader::GameConfigLoader(GameConfigBehaviour& config) : config(config) {
+    const auto relay = [this](auto& holder) {
+        holder.configurationChanged.Add([this] { configurationValueChanged(); });
+    };
+    relay(config.GetAdsConfiguration());
+    relay(config.GetExperimentConfiguration());
+    relay(config.GetLocalNotificationConfiguration());
+    relay(config.GetTileSetEventConfiguration());
+}
+
+void GameConfigLoader::OnPlayerLoaded() {
+    const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && PlayerFacts::IsUpdateRequired();
+    if (isDeprecated) SetVersionCheckResult(VersionStatus::Deprecated);
+    CheckVersion();
+    TryToGetConfiguration();
+}
+
+void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
+    if (gettingConfiguration) return;
+    gettingConfiguration = true;
+
+    const bool isAdOriented = PlayerFacts::IsAdOriented() &&
+                              config.GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
+    const auto self = Hold(&config);
+    config.GetComponentInChildren<AWSCognitoLambda>()->GetConfigurationAsync(
+        PlayerFacts::IsAtEndOfCurrentContent(), isAdOriented,
+        {.onResult =
+             [self, this, onFinished](const Json& reply) {
+                 StartWaiting();
+                 OnGetConfigurationResult(reply);
+                 Finish(ComposedErrorCode(0, LambdaErrorType::Unknown), onFinished);
+             },
+         .onError =
+             [self, this, onFinished](const Json& error) {
+                 StartWaiting();
+                 OnGetConfigurationError(error);
+                 Finish(ComposedErrorCode(error), onFinished);
+             },
+         .onException =
+             [self, this, onFinished](const CloudFrontException& exception) {
+                 StartWaiting();
+                 Finish(ComposedErrorCode(exception), onFinished);
+             }});
+}
+
+void GameConfigLoader::StartWaiting() {
+    gettingConfiguration = false;
+    secondsSinceLastUpdate = 0;
+}
+
+void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
+    config.GetComponentInChildren<AnalyticsDataDispatcher>()->FireConfigurationReceived();
+
+    const auto getSection = [&](const char* key) { return reply.contains(key) ? reply[key].dump() : std::string(); };
+    config.GetAdsConfiguration().UpdateContent(getSection("adsConfiguration"));
+    config.GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
+    config.GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
+    config.GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
+    config.UpdateGameConfiguration(getSection("gameConfiguration"));
+    config.GetComponentInChildren<EventManager>()->ParseEvents();
+
+    CheckVersion(reply.value("updateInfo", Json()));
+    configurationValueChanged();
+    serverConfigurationsLoaded();
+    serverConfigurationsReceived = true;
+}
+
+// Without a network nothing is known of versions; any other error tells.
+void GameConfigLoader::OnGetConfigurationError(const Json& error) {
+    if (JsonDataExtension::GetStringValue(error, "errorType") != "no Internet Connection Error") CheckVersion(error);
+}
+
+void GameConfigLoader::Finish(const ComposedErrorCode& error, const Handler& onFinished) {
+    serverConfigurationErrorCode = error;
+    getConfigurationEnded();
+    if (onFinished) onFinished(error.errorType == LambdaErrorType::Unknown);
+}
+
+ComposedErrorCode GameConfigLoader::GetServerConfigurationErrorCode() const {
+    return serverConfigurationErrorCode.value_or(ComposedErrorCode::GetConfigNotRecievedError());
+}
+
+void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
+    PlayerFacts::SetUpdateRequired(newStatus == VersionStatus::Deprecated);
+    status = newStatus;
+    versionCheckFinished();
+}
+
+void GameConfigLoader::CheckVersion() {
+    constexpr const char* lastSavedVersionPref = "Version";
+    const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);
+    const std::string version = Engine::Platform::GetAppVersion();
+    if (lastVersion == version) return;
+
+    Engine::Log::Info("App updated from version {} to {}. Clearing cached data.", lastVersion, version);
+    Engine::Preferences::SetText(lastSavedVersionPref, version);
+
+    // Players from before the default tile set get it once.
+    const auto last = Version::Parse(lastVersion);
+    if (last && last->HasThreeParts() && *last < *Version::Parse("14.3.0")) PlayerFacts::ResetSelectedTileSet();
+}
+
+void GameConfigLoader::CheckVersion(const Json& possibleUpdateError) {
+    SetVersionCheckResult(ReadVersionStatus(possibleUpdateError));
+}
+
+GameConfigLoader::VersionStatus GameConfigLoader::ReadVersionStatus(const Json& possibleUpdateError) const {
+    static constexpr std::pair<std::string_view, VersionStatus> messages[] = {
+        {"Update required", VersionStatus::Deprecated},
+        {"Update recommended", VersionStatus::RunningButNewVersionAvailable},
+        {"Not live yet", VersionStatus::NotLiveYet},
+        {"Maintenance", VersionStatus::Maintenance},
+    };
+    if (JsonDataExtension::GetStringValue(possibleUpdateError, "name") != "update Version Error") {
+        return VersionStatus::Running;
+    }
+    const std::string message = JsonDataExtension::GetStringValue(possibleUpdateError, "message").value_or("");
+    for (auto& [text, meaning] : messages) {
+        if (message == text) return meaning;
+    }
+    Engine::Log::Warning("Received unhandled status: {}", message);
+    const bool isProduction = CredentialsObject::GetData().IsProduction();
+    return isProduction ? VersionStatus::Deprecated : VersionStatus::Running;
+}
+
+}  // namespace Corvex

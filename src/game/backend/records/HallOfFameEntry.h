@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "game/backend/records/Profiles.h"
+
+namespace Corvex {
+
+// The winner of a tournament.
+struct HallOfFameEntry {
+    std::optional<RankingUserProfile> profile;   // none where it is the player's own
+    std::int64_t entryTimestamp = 0;
+    std::string leaderboardId;
+
+    RankingUserProfile GetProfile() const { return profile ? *profile : RankingUserProfile::GetMyRankingEntry(); }
+    const std::string& GetId() const { return leaderboardId; }
+    bool IsMine() const { return profile && profile->IsMine(); }
+};
+
+}  // namespace Corvex

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Record.h"
+#include "game/config/liveops/TournamentData.h"
+#include "game/config/segmentation/Ranges.h"
+#include "game/backend/records/BasicClubProfile.h"
+
+namespace Corvex {
+
+// A player as others see him. Each list shows a little more than the one before.
+struct BaseProfile {
+    std::string profileName;   // escaped, as it is kept
+    int profilePictureSpriteId = 0;
+    int profileBorderSpriteId = 0;
+    int selectedTileSetId = 0;
+};
+
+struct UserProfile : BaseProfile {
+    std::string userId;   // at the backend
+    int goldenStarCount = 0;
+    int blueStarCount = 0;
+    std::vector<std::string> wonLeaderboardIds;
+    int maxEngagedLevel = 0;
+    int eocLevelIndex = 0;
+
+    bool IsMine() const;
+
+    FIELDS_AFTER(BaseProfile, userId, goldenStarCount, blueStarCount, wonLeaderboardIds, maxEngagedLevel, eocLevelIndex)
+};
+
+struct FacebookUserProfile : UserProfile {
+    struct FacebookUserInformation {
+        std::string id, name;
+    };
+
+    std::optional<FacebookUserInformation> facebook;
+    std::optional<Clubs::BasicClubProfile> clubProfile;
+
+    FIELDS_AFTER(UserProfile, facebook, clubProfile)
+};
+
+// An entry of a ranking.
+struct RankingUserProfile : FacebookUserProfile {
+    int rank = 0;   // from 0; -1 without one
+    int score = 0;
+    bool isFriend = false;
+    bool isOwn = false;
+    TournamentTypes type = TournamentTypes::UserBlueStar;
+    LeagueType league = LeagueType::Wood;
+
+    static RankingUserProfile GetMyRankingEntry();   // as this device knows the player
+
+    FIELDS_AFTER(FacebookUserProfile, rank, score, isFriend, isOwn, type, league)
+};
+
+// The ranking of one league.
+struct LeaderboardRanking {
+    TournamentTypes tournamentType = TournamentTypes::UserBlueStar;
+    TournamentData::LeagueDefinition leagueDefinition;
+    std::vector<RankingUserProfile> topRanks;   // the best first
+    std::optional<RankingUserProfile> ownEntry;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "game/config/records/Bundle.h"
+#include "game/backend/records/ClubRecords.h"
+
+namespace Corvex {
+
+// What came of a purchase, in the store or at the backend.
+struct PurchaseResult {
+    std::string error;   // none if it succeeded
+    Bundle bundle;
+    bool isPurchaseRestoration = false;
+    bool isTestPurchase = false;
+    std::string transactionId;
+    std::map<GoodType, int> protectedGoods;       // counts that the backend dictates
+    std::optional<Clubs::ClubGiftBox> giftBox;    // for the player's club
+};
+
+}  // namespace Corvex

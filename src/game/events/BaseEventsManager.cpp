@@ -1,0 +1,229 @@
+#include "game/events/BaseEventsManager.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/PlayerFacts.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/OffersSetting.h"
+#include "game/content/BaseAddressable.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandList;
+using CommandLibrary::Commands;
+
+template <class TConfig, class TSetting>
+BaseEventsManager<TConfig, TSetting>::BaseEventsManager(int maxItems, TriggerManager& triggersManager,
+                                                        std::unique_ptr<AddressableCache> cache)
+    : maxItems(maxItems), triggersManager(triggersManager), cache(std::move(cache)) {}
+
+template <class TConfig, class TSetting>
+TSetting& BaseEventsManager<TConfig, TSetting>::GetSetting(const TConfig& item) {
+    TSetting& setting = GetSettingInternal(item);
+    if (!setting.IsAssigned()) setting.Assign(item);
+    return setting;
+}
+
+template <class TConfig, class TSetting>
+auto BaseEventsManager<TConfig, TSetting>::Keep(const TConfig& item) -> Item {
+    return {GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->Keep(item), &GetSetting(item)};
+}
+
+template <class TConfig, class TSetting>
+auto BaseEventsManager<TConfig, TSetting>::GetActive() -> Items {
+    Items active;
+    if (AnyItemsAvailable()) FillActive(active);
+    return active;
+}
+
+template <class TConfig, class TSetting>
+void BaseEventsManager<TConfig, TSetting>::Cache(const std::function<Addressable(const TConfig& item)>& get) {
+    for (const auto& [item, setting] : GetActive()) {
+        const Addressable addressable = get(*item);
+        if (addressable && !cache->IsCached(addressable)) cache->Cache(addressable);
+    }
+}
+
+template <class TConfig, class TSetting>
+void BaseEventsManager<TConfig, TSetting>::GetDynamicAddressesToStay(std::set<std::string>& addresses) {
+    if (!AnyItemsAvailable()) return;
+    for (const TConfig& item : GetItemsSource()) {
+        if (!HasSetting(item) || !GetSetting(item).IsAvailable()) continue;
+        const Addressable art = GetAddressable(item);
+        if (art) std::ranges::copy(art->GetAssetAddresses(), std::inserter(addresses, addresses.end()));
+    }
+}
+
+template <class TConfig, class TSetting>
+void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
+    if (!AnyItemsAvailable()) return;
+    for (const TConfig& item : GetItemsSource()) GetSetting(item).DeactivateIfPossible(item, false, {}, endReason);
+    ReleaseUnusedItemsAssets();
+}
+
+template <class TConfig, class TSetting>
+TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const Trigger& trigger,
+                                                                        const TriggerItems& mustBeAlreadyActivated) {
+    if (!AnyItemsAvailable()) return {};
+    AddressableCache::Items all, available;
+    for (const TConfig& item : GetItemsSource()) {
+        all.push_back(&item);
+        if (HasSetting(item) && GetSetting(item).IsAvailable()) available.push_back(&item);
+    }
+    cache->Prepare(all, available);
+    EndItems(ItemEndReason::Expired);
+    return MakeItemsAvailable(trigger, mustBeAlreadyActivated);
+}
+
+template <class TConfig, class TSetting>
+std::vector<const TConfig*> BaseEventsManager<TConfig, TSetting>::GetByPriority() const {
+    std::vector<const TConfig*> items;
+    for (const TConfig& item : GetItemsSource()) items.push_back(&item);
+    std::ranges::sort(items, [](const TConfig* a, const TConfig* b) {  // those with equal numbers keep their order
+        return std::tuple(b->numericId, b->variantId, a) < std::tuple(a->numericId, a->variantId, b);
+    });
+    return items;
+}
+
+template <class TConfig, class TSetting>
+TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
+    int limit, const Trigger& trigger, const std::function<bool(const TConfig& item)>& counts) {
+    TriggerItems made;
+    std::set<int> numbers;
+    int count = 0;
+    for (const TConfig* item : GetByPriority()) {
+        if (count >= limit && !item->IsImmediate()) continue;
+        TSetting& setting = GetSetting(*item);
+        if (setting.IsActive(*item) || setting.IsAvailable()) continue;
+        if (!CanBeMadeAvailable(*item, setting, trigger, count, limit)) continue;
+        if (!numbers.insert(item->numericId).second) continue;
+        made.push_back(Keep(*item));
+        setting.MakeAvailable();
+        if (!counts || counts(*item)) ++count;
+    }
+    return made;
+}
+
+template <class TConfig, class TSetting>
+bool BaseEventsManager<TConfig, TSetting>::CanBeMadeAvailable(const TConfig& item, TSetting& setting,
+                                                              const Trigger& trigger, int count, int limit) {
+    if (!item.IsValid() || !item.FitsSegmentation()) return false;
+    if (!trigger || !item.triggers || !trigger(*item.triggers)) return false;
+    if (item.triggers->onlyNonPayers == true && PlayerFacts::IsPayer()) return false;
+    return CanMakeAvailable(item, setting, count, limit);
+}
+
+template <class TConfig, class TSetting>
+auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
+    Items items;
+    if (!AnyItemsAvailable()) return items;
+    int running = 0;
+    for (const TConfig* item : GetByPriority()) {
+        TSetting& setting = GetSetting(*item);
+        if (setting.IsActive(*item)) {
+            if (running >= maxItems && !item->IsImmediate()) continue;
+            running += ShouldCountForActive(*item);
+        } else if (!setting.IsAvailable()) {
+            continue;
+        }
+        items.push_back(Keep(*item));
+    }
+    return items;
+}
+
+// Those of this kind.
+template <class TConfig, class TSetting>
+auto BaseEventsManager<TConfig, TSetting>::Select(const TriggerItems& items) -> Items {
+    Items selected;
+    for (const auto& [item, setting] : items) {
+        const auto own = std::dynamic_pointer_cast<const TConfig>(item);
+        if (own) selected.emplace_back(own, static_cast<TSetting*>(setting));
+    }
+    return selected;
+}
+
+template <class TConfig, class TSetting>
+bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements placement, bool skipPlacement) {
+    const auto& [item, setting] = entry;
+    const bool isActive = setting->IsActive(*item);
+    if ((isActive && !setting->CanShowReminder(placement)) || !CanShowItemAdditionalCheck(*item)) return false;
+    if (item->placement.popup.reminder.onMenuOnce == true && isActive) {
+        if constexpr (std::same_as<TConfig, MicroEvent>) {  // a mere message is shown until the player has read it
+            return !item->showIcon && !item->goal && !setting->GetInteracted().GetValue();
+        } else {
+            return false;
+        }
+    }
+    return skipPlacement || item->IsValidPlacement(placement);
+}
+
+template <class TConfig, class TSetting>
+void BaseEventsManager<TConfig, TSetting>::TryActivate(const TriggerItems& activatedItems, Placements placement,
+                                                       bool closeOnPurchase, std::optional<LevelEndgameState>,
+                                                       const GameState& gameState, const TriggerItems& itemsToSkip,
+                                                       CommandList& itemsCommands) {
+    if (!AnyItemsAvailable()) return;
+    const auto hasKeyOf = [](const Items& items, const Item& item) {
+        return std::ranges::any_of(items, [&](const Item& of) { return of.first->GetKey() == item.first->GetKey(); });
+    };
+    Items skipped = Select(itemsToSkip);
+    std::erase_if(skipped, [](const Item& item) { return !item.second->IsActive(*item.first); });
+    Items toShow = Select(activatedItems);
+    Items candidates = GetActiveOrAvailable();
+    std::erase_if(candidates, [&](const Item& item) { return hasKeyOf(toShow, item) || hasKeyOf(skipped, item); });
+
+    const auto running = std::ranges::count_if(candidates, [&](const Item& item) {
+        return item.second->IsActive(*item.first) && ShouldCountForActive(*item.first);
+    });
+    const int maxAvailableToShow = std::clamp(maxItems - static_cast<int>(running), 0, maxItems);
+
+    // What this moment has just made available comes first, wherever it is.
+    std::erase_if(toShow, [&](const Item& item) { return !CanShow(item, placement, true); });
+    std::ranges::copy_if(candidates, std::back_inserter(toShow), [&](const Item& item) {
+        return CanShow(item, placement, false) && item.second->CanShowPopup(*item.first, placement);
+    });
+
+    int activatedToShow = 0;
+    std::vector<std::shared_ptr<const TConfig>> justActivated;
+    for (const Item& item : toShow) {
+        const int shown = ProcessActivation(item, placement, closeOnPurchase, gameState, itemsCommands, activatedToShow,
+                                            maxAvailableToShow, justActivated);
+        if (shown != activatedToShow) justActivated.push_back(item.first);
+        activatedToShow = shown;
+    }
+}
+
+template <class TConfig, class TSetting>
+CommandDelegate BaseEventsManager<TConfig, TSetting>::OnPreShowing(const Addressable&, const PopupData&) {
+    return Commands::None();
+}
+
+template <class TConfig, class TSetting>
+CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item, const PopupData& data,
+                                                                bool forceShow) {
+    return Commands::Sequence(
+        Commands::Do([item] { item.second->UpdateReminderTime(*item.first); }),
+        PrewarmAssetsAndContinueWith(GetAddressable(*item.first), ShowItemPopup(*item.first, data, forceShow), data));
+}
+
+template <class TConfig, class TSetting>
+CommandDelegate BaseEventsManager<TConfig, TSetting>::PrewarmAssetsAndContinueWith(const Addressable& addressable,
+                                                                                   PopupCommand command,
+                                                                                   const PopupData& data) {
+    if (!addressable) return Commands::None();
+    const auto isReady = std::make_shared<bool>(false);
+    DataFramework::Get<ZuzivazAddressableManager>()->PreWarmAssets({addressable}, [=](bool) { *isReady = true; });
+    return Commands::Sequence(Commands::WaitWhile([=] { return !*isReady; }), OnPreShowing(addressable, data),
+                              std::move(command));
+}
+
+template class BaseEventsManager<CorvexOffer, OfferSetting>;
+template class BaseEventsManager<MicroEvent, MicroEventSetting>;
+
+}  // namespace Corvex

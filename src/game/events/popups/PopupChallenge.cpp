@@ -1,0 +1,59 @@
+#include "game/events/popups/PopupChallenge.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/popups/framework/PopupPartsToCome.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupChallenge)
+
+namespace {
+
+constexpr float challengeHeight = 150, firstOffset = 5;
+
+}  // namespace
+
+void PopupChallenge::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("itemTemplate", itemTemplate);
+    fields("list", list);
+}
+
+void PopupChallenge::OnCreate() {
+    PopupBase::OnCreate();
+    DataFramework::Get<Challenges>()->dailyChallengesChanged.Add(this, &PopupChallenge::FillList);
+}
+
+void PopupChallenge::OnDestroy() {
+    if (const auto challenges = DataFramework::Get<Challenges>()) {
+        challenges->dailyChallengesChanged.Remove(this, &PopupChallenge::FillList);
+    }
+}
+
+void PopupChallenge::UpdatePopup(const PopupData& newData) {
+    if (const auto data = Expect<PopupChallengeData>(newData)) enableFind = data->openedInLevelMap;
+}
+
+void PopupChallenge::OnEnable() {
+    PopupBase::OnEnable();
+    FillList();
+}
+
+void PopupChallenge::FillList() {
+    for (const auto& item : items) item->GetObject().Destroy();
+    items.clear();
+    const auto& challenges = DataFramework::Get<Challenges>()->dailyChallenges;
+    for (std::size_t i = 0; i < challenges.size(); ++i) {
+        if (challenges[i]->GetClaimed()) continue;
+        ChallengeItem& item = Engine::SceneObject::Instantiate(itemTemplate, list.Get());
+        item.Init(*challenges[i], static_cast<int>(i));
+        const float offset = static_cast<float>(items.size()) * challengeHeight + firstOffset;
+        item.GetTransform().SetLocalPosition(item.GetTransform().GetLocalPosition() - Engine::Vector3(0, offset, 0));
+        items.emplace_back(item);
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

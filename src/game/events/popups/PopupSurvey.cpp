@@ -1,0 +1,59 @@
+#include "game/events/popups/PopupSurvey.h"
+
+#include "engine/core/Encoding.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/liveops/CorvexEvent.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupSurvey)
+
+const Survey* PopupSurvey::GetCurrentConfig() { return DataFramework::Get<EventManager>()->GetCurrentSurvey(); }
+
+void PopupSurvey::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("descriptionText", descriptionText);
+    fields("surveyButton", surveyButton);
+}
+
+void PopupSurvey::OnCreate() {
+    PopupBase::OnCreate();
+    Assertions::Assert::IsNotNull(descriptionText, "descriptionText != null");
+    surveyButton->clicked.Add(this, &PopupSurvey::OnSurveyClick);
+}
+
+ErrorType PopupSurvey::CheckOpenConditions(const PopupData&) {
+    return GetCurrentConfig() ? ErrorType::None : ErrorType::Silent;
+}
+
+void PopupSurvey::OnSurveyClick() {
+    if (const Survey* survey = GetCurrentConfig()) {
+        const auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+        Engine::Platform::OpenUrl(
+            FillLink(*survey, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), document->myLinkedCognitoId));
+    }
+    ClosePU();
+}
+
+std::string PopupSurvey::FillLink(const Survey& survey, std::string_view orbixId, std::string_view cognitoId) {
+    const std::pair<std::string_view, std::string> places[] = {{"{orbix}", Engine::EscapeUrl(orbixId)},
+                                                               {"{cognitoId}", Engine::EscapeUrl(cognitoId)},
+                                                               {"{surveyId}", std::to_string(survey.numericId)}};
+    std::string link = survey.link;
+    for (const auto& [place, value] : places) {
+        for (auto at = link.find(place); at != link.npos; at = link.find(place, at + value.size())) {
+            link.replace(at, place.size(), value);
+        }
+    }
+    return link;
+}
+
+}  // namespace Corvex::Zuzivaz

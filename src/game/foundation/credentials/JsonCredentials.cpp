@@ -1,0 +1,63 @@
+#include "game/foundation/credentials/JsonCredentials.h"
+
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "engine/core/JsonRecord.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+namespace {
+
+using Assertions::Assert;
+
+std::string ToLower(std::string_view text) {
+    std::string lower(text);
+    std::ranges::transform(lower, lower.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    return lower;
+}
+
+}  // namespace
+
+JsonCredentials JsonCredentials::CreateFromJson(const Engine::Json& data) {
+    std::map<std::string, Engine::Json> values;
+    for (const Engine::Json& entry : Engine::CheckType(data.at("Credentials"), Engine::Json::value_t::array)) {
+        values.insert_or_assign(ToLower(entry.at("CredentialKey").get<std::string>()), entry.at("CredentialValue"));
+    }
+    JsonCredentials credentials;
+    Engine::ForEachField(credentials, [&]<class Field>(std::string_view name, Field& field) {
+        const auto found = values.find(ToLower(name));
+        if (found == values.end()) throw Engine::JsonError(fmt::format("the credential {} is missing", name));
+        const Engine::Json& value = found->second;
+        if constexpr (std::same_as<Field, std::string>) {
+            field = value.is_string() ? value.get<std::string>() : value.dump();
+        } else {
+            Engine::ReadJson(value.is_string() ? Engine::Json::parse(value.get<std::string>()) : value, field);
+        }
+    });
+    if (credentials.cloudfrontApiUrl.empty()) credentials.cloudfrontApiUrl = hostWithin;
+    credentials.CheckValidation();
+    return credentials;
+}
+
+void JsonCredentials::CheckValidation() const {
+    Engine::ForEachField(*this, []<class Field>(std::string_view name, const Field& field) {
+        if constexpr (std::same_as<Field, std::string>) {
+            Assert::IsFalse(field.empty(), fmt::format("string.IsNullOrEmpty({})", name));
+        }
+    });
+}
+
+DeploymentStage JsonCredentials::GetDeployment() const {
+    static constexpr std::pair<std::string_view, DeploymentStage> stages[] = {
+        {"private", DeploymentStage::Private},
+        {"develop", DeploymentStage::Develop},
+        {"production", DeploymentStage::Production},
+    };
+    for (auto& [name, stage] : stages) {
+        if (ToLower(deploymentStage) == name) return stage;
+    }
+    throw std::runtime_error("no such deployment stage: " + deploymentStage);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "game/foundation/extensions/JsonExtension.h"
+#include "game/foundation/settings/Setting.h"
+
+namespace Corvex {
+
+// A leaf whose text is the JSON of a value of any kind: a list, a record. Texts that don't read as one are not loaded.
+template <class T>
+class JsonSetting : public Setting<std::string> {
+public:
+    JsonSetting(std::string name, const T& defaultValue) : Setting(std::move(name), ToText(defaultValue)) {}
+
+    const T& GetParsedValue() const {
+        if (!cached || cachedText != GetValue()) {
+            cached = Parse(GetValue());
+            cachedText = GetValue();
+        }
+        return *cached;
+    }
+    void SetParsedValue(const T& parsed) { SetValue(ToText(parsed)); }
+
+protected:
+    void Check(const std::string& loaded) const override { Parse(loaded); }
+
+private:
+    static std::string ToText(const T& parsed) { return Extension::JsonExtension::ToJson(Engine::ToJson(parsed)); }
+    static T Parse(const std::string& text) { return Engine::FromJson<T>(Engine::Json::parse(text)); }
+
+    mutable std::optional<T> cached;
+    mutable std::string cachedText;
+};
+
+}  // namespace Corvex

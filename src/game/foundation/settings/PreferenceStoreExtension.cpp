@@ -1,0 +1,146 @@
+#include "game/foundation/settings/PreferenceStoreExtension.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "engine/core/Log.h"
+#include "engine/core/Worker.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "game/foundation/extensions/JsonExtension.h"
+#include "game/foundation/logging/Logger.h"
+
+namespace Corvex::Extension {
+
+using Engine::Files;
+using Engine::Json;
+using Engine::Preferences;
+
+namespace {
+
+std::filesystem::path GetBackupPath() { return Files::GetDataFolder() / "backup.json"; }
+
+void LogBackupError(const char* message) {
+    Logger::Log(Logger::LogCode::BackupException, message,
+                fmt::format("HasBackup: {}, Exception: {}", PreferenceStoreExtension::HasBackup() ? "True" : "False",
+                            Engine::DescribeError(std::current_exception())));
+}
+
+// Nothing if there is none, or none that can be read.
+SettingTexts LoadBackUpFromDisk() {
+    try {
+        const auto text = Files::Read(GetBackupPath());
+        return text ? Engine::FromJson<SettingTexts>(Json::parse(*text)) : SettingTexts();
+    } catch (...) {
+        LogBackupError("Failed to process backup");
+        const auto aside = Files::SetAside(GetBackupPath());
+        Engine::Log::Error("The backup can't be read. It was set aside as {}", aside.string());
+        return {};
+    }
+}
+
+// Gathers what comes in while the file is being written, so that the next time it is written once.
+class BackupWriter {
+public:
+    void Write(const SettingTexts& entries, bool areAll = false) {
+        {
+            std::scoped_lock lock(mutex);
+            if (areAll) waiting.clear();
+            for (auto& [key, text] : entries) waiting.insert_or_assign(key, text);
+            replacesAll |= areAll;
+        }
+        worker.Run([this] { WriteWaiting(); });
+    }
+
+    void Delete() {
+        worker.Wait();
+        written.clear();
+        std::filesystem::remove(GetBackupPath());
+    }
+
+    void Wait() { worker.Wait(); }
+
+private:
+    void WriteWaiting() {
+        SettingTexts entries;
+        bool areAll = false;
+        {
+            std::scoped_lock lock(mutex);
+            entries.swap(waiting);
+            std::swap(areAll, replacesAll);
+        }
+        if (entries.empty()) return;
+        try {
+            if (areAll) {
+                written.clear();
+            } else if (written.empty()) {
+                written = LoadBackUpFromDisk();
+            }
+            for (auto& [key, text] : entries) written.insert_or_assign(key, std::move(text));
+            Files::Write(GetBackupPath(), JsonExtension::ToJson(written));
+        } catch (...) {
+            LogBackupError("Failed to generate backup");
+        }
+    }
+
+    std::mutex mutex;
+    SettingTexts waiting;
+    bool replacesAll = false;   // what is written
+    SettingTexts written;    // what the file holds; the worker's
+    Engine::Worker worker;   // last, so that it ends first
+};
+
+BackupWriter& GetWriter() {
+    static BackupWriter writer;
+    return writer;
+}
+
+}  // namespace
+
+void PreferenceStoreExtension::SaveToPrefs(const SettingTexts& entries, int maxEngagedLevel) {
+    if (showDebug) {
+        for (auto& [key, text] : entries) Engine::Log::Info("Saved to PP: {}: {}", key, text);
+    }
+    Preferences::Change({entries.begin(), entries.end()});
+    if (maxEngagedLevel > 0 && !entries.empty()) GetWriter().Write(entries);
+}
+
+void PreferenceStoreExtension::SaveAllToPrefs(const Setting<>::Roots& roots, int maxEngagedLevel) {
+    SettingTexts entries;
+    for (const Setting<>* root : roots) root->SaveToDictionary(entries);
+    Preferences::Changes changes(entries.begin(), entries.end());
+    for (const std::string& key : Preferences::GetKeys()) {
+        if (std::ranges::any_of(roots, [&](auto* root) { return root->IsAbove(key); })) {
+            changes.emplace(key, std::nullopt);
+        }
+    }
+    Preferences::Change(changes);
+    if (maxEngagedLevel > 0) GetWriter().Write(entries, true);
+}
+
+void PreferenceStoreExtension::Save() { Preferences::Flush(); }
+
+void PreferenceStoreExtension::LoadFromPrefs(SettingTexts& entries) {
+    for (auto& [key, text] : entries) {
+        if (!Preferences::Has(key)) continue;
+        text = Preferences::GetText(key);
+        if (showDebug) Engine::Log::Info("Loaded from PP: {}: {}", key, text);
+    }
+}
+
+bool PreferenceStoreExtension::HasBackup() { return std::filesystem::exists(GetBackupPath()); }
+
+bool PreferenceStoreExtension::LoadBackupIntoPrefs() {
+    GetWriter().Wait();
+    SettingTexts entries = LoadBackUpFromDisk();
+    std::erase_if(entries, [](auto& entry) { return Preferences::Has(entry.first); });   // what is there is newer
+    if (entries.empty()) return false;
+    Preferences::Change({entries.begin(), entries.end()});
+    Preferences::Flush();
+    return true;
+}
+
+void PreferenceStoreExtension::DeleteBackup() { GetWriter().Delete(); }
+void PreferenceStoreExtension::WaitForBackup() { GetWriter().Wait(); }
+
+}  // namespace Corvex::Extension

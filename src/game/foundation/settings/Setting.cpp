@@ -1,0 +1,193 @@
+#include "game/foundation/settings/Setting.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/core/JsonRecord.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::Json;
+
+namespace {
+
+constexpr const char* persistentName = "_pE";
+
+Json Merge(const Setting<>::Roots& roots, Json (Setting<>::*getForm)() const) {
+    std::vector<Json> forms;
+    std::size_t count = 0;
+    for (const Setting<>* root : roots) count += forms.emplace_back((root->*getForm)()).size();
+
+    Json merged = MakeJsonObject(count);
+    for (Json& form : forms) {
+        for (auto& [name, member] : form.items()) {
+            Assert::IsFalse(merged.contains(name), "Duplicate JSON key in Setting: " + name);
+            merged[name] = std::move(member);
+        }
+    }
+    return merged;
+}
+
+}  // namespace
+
+Json MakeJsonObject(std::size_t memberCount) {
+    Json object = Json::object();
+    object.get_ref<Json::object_t&>().reserve(memberCount);
+    return object;
+}
+
+Setting<>::Setting() = default;
+Setting<>::~Setting() = default;
+
+void Setting<>::SetName(std::string newName) {
+    Assert::IsTrue(name.empty());
+    name = std::move(newName);
+}
+
+std::string Setting<>::GetStringIdentifier() const {
+    std::string key;
+    AppendKey(key);
+    return key;
+}
+
+bool Setting<>::IsAbove(std::string_view key) const {
+    const std::string own = GetStringIdentifier();
+    if (!own.empty()) return key.starts_with(own + '.');
+    return std::ranges::find(settings, key.substr(0, key.find('.')), &Setting<>::name) != settings.end();
+}
+
+void Setting<>::AppendKey(std::string& key) const {
+    if (parent) parent->AppendKey(key);
+    if (!key.empty()) key += '.';
+    key += name;
+}
+
+void Setting<>::AddSetting(Setting<>& child) {
+    child.parent = this;
+    if (std::ranges::find(settings, &child) == settings.end()) settings.push_back(&child);
+}
+
+void Setting<>::AddSyncedSetting(Setting<>& child, const std::string& jsonName) {
+    AddSetting(child);
+    Assert::IsFalse(jsonName.empty());
+    const auto same = std::ranges::find(syncedSettings, jsonName, &std::pair<std::string, Setting<>*>::first);
+    Assert::IsTrue(same == syncedSettings.end(), "duplicate JSON name: " + jsonName);
+    if (same == syncedSettings.end()) {
+        syncedSettings.emplace_back(jsonName, &child);
+    } else {
+        same->second = &child;
+    }
+}
+
+void Setting<>::RemoveSetting(Setting<>& child) {
+    child.parent = nullptr;
+    std::erase(settings, &child);
+}
+
+void Setting<>::OnChanged(Setting<>& leaf) {
+    if (parent) parent->OnChanged(leaf);
+    if (persistentSetting && leaf.name != persistentName) SetPersistentEntryModified();
+    changed(leaf);
+}
+
+bool Setting<>::IsModified() const {
+    return std::ranges::any_of(syncedSettings, [](auto& synced) { return synced.second->IsModified(); });
+}
+
+bool Setting<>::IsModifiedLocally() const {
+    return std::ranges::any_of(settings, [](auto* child) { return child->IsModifiedLocally(); });
+}
+
+void Setting<>::Reset() {
+    for (Setting<>* child : settings) child->Reset();
+}
+
+Json Setting<>::GetJsonData() const {
+    Json data = MakeJsonObject(syncedSettings.size());
+    for (auto& [jsonName, child] : syncedSettings) {
+        if (child->IsModified()) data[jsonName] = child->GetJsonData();
+    }
+    return data;
+}
+
+Json Setting<>::GetJsonDataLocally() const {
+    Json data = MakeJsonObject(settings.size());
+    for (const Setting<>* child : settings) {
+        if (child->IsModifiedLocally()) data[child->name] = child->GetJsonDataLocally();
+    }
+    return data;
+}
+
+void Setting<>::SetFromJsonData(const Json& data) {
+    if (!data.is_object()) throw Engine::JsonError("no settings: " + std::string(data.type_name()));
+    for (auto& [jsonName, child] : syncedSettings) {
+        const auto member = data.find(jsonName);
+        if (member != data.end()) {
+            child->SetFromJsonData(*member);
+        } else {
+            child->Reset();
+        }
+    }
+}
+
+void Setting<>::SetFromJsonDataLocally(const Json& data) {
+    Reset();
+    if (!data.is_object()) return;
+    for (auto& [memberName, member] : data.items()) {
+        const auto child = std::ranges::find(settings, memberName, &Setting<>::name);
+        if (child != settings.end()) Try([&] { (*child)->SetFromJsonDataLocally(member); });
+    }
+}
+
+Json Setting<>::MergeSettingsToJsonData(const Roots& roots) { return Merge(roots, &Setting<>::GetJsonData); }
+Json Setting<>::MergeSettingsToJsonDataLocally(const Roots& roots) {
+    return Merge(roots, &Setting<>::GetJsonDataLocally);
+}
+
+void Setting<>::LoadFromPrefs() {
+    CreateStoredEntries();
+    SettingTexts texts;
+    SaveToDictionary(texts);
+    Extension::PreferenceStoreExtension::LoadFromPrefs(texts);
+    LoadFromDictionary(texts);
+}
+
+void Setting<>::CreateStoredEntries() {
+    for (Setting<>* child : settings) child->CreateStoredEntries();
+}
+
+void Setting<>::SaveToDictionary(SettingTexts& texts) const {
+    for (const Setting<>* child : settings) child->SaveToDictionary(texts);
+}
+
+void Setting<>::LoadFromDictionary(const SettingTexts& texts) {
+    for (Setting<>* child : settings) child->LoadFromDictionary(texts);
+}
+
+std::string Setting<>::ValueString() const { throw std::logic_error("Function not implemented in derived class."); }
+
+void Setting<>::InitAsPersistentEntry() {
+    if (persistentSetting) return;
+    Assert::IsFalse(std::ranges::find(settings, persistentName, &Setting<>::name) != settings.end());
+    persistentSetting = std::make_unique<Setting<bool>>(persistentName, false);
+    AddSetting(*persistentSetting);
+    if (IsModified()) SetPersistentEntryModified();
+}
+
+bool Setting<>::IsPersistent() const { return persistentSetting && persistentSetting->GetValue(); }
+
+void Setting<>::SetPersistentEntryModified() {
+    Assert::IsNotNull(persistentSetting);
+    if (persistentSetting) persistentSetting->SetValue(true);
+}
+
+void Setting<>::LogLoadError() const {
+    Logger::Log(Logger::LogCode::SettingCannotBeLoaded, "Exception: " + Engine::DescribeError(std::current_exception()),
+                Engine::DemangleTypeName(typeid(*this)));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,197 @@
+#include "game/foundation/settings/SettingsCollection.h"
+
+#include <algorithm>
+#include <charconv>
+#include <stdexcept>
+
+#include "engine/core/JsonRecord.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::Json;
+
+namespace {
+
+constexpr std::string_view persistentName = "_pE";
+constexpr int longestList = 100'000;   // a broken number must not fill the memory with entries
+
+int ReadPosition(const std::string& key) {
+    int position = -1;
+    const auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), position);
+    if (error != std::errc() || end != key.data() + key.size() || position < 0 || position >= longestList) {
+        throw std::out_of_range("no position in a list: " + key);
+    }
+    return position;
+}
+
+}  // namespace
+
+SettingsCollection::SettingsCollection(std::string name, KeyKind keyKind, EntryMaker makeEntry, Entries initialEntries)
+    : keyKind(keyKind),
+      makeEntry(std::move(makeEntry)),
+      initialEntries(std::move(initialEntries)),
+      listed(keyKind == KeyKind::Position ? "listIndices" : "dictKeys", "[]") {
+    SetName(std::move(name));
+    AddSyncedSetting(listed);
+    AddInitialEntries();
+}
+
+const SettingsCollection::Entry* SettingsCollection::Find(const std::string& key) const {
+    if (keyKind == KeyKind::Position) {
+        const int position = ReadPosition(key);
+        return position < GetCount() ? &entries[position] : nullptr;
+    }
+    const auto entry = std::ranges::find(entries, key, &Entry::key);
+    return entry != entries.end() ? &*entry : nullptr;
+}
+
+Setting<>& SettingsCollection::Get(const std::string& key) {
+    if (const Entry* entry = Find(key)) return *entry->setting;
+    Setting<>& made = Require(key);
+    ListEntries();
+    return made;
+}
+
+Setting<>& SettingsCollection::Require(const std::string& key) {
+    while (!Find(key)) {
+        const std::string newKey = keyKind == KeyKind::Position ? std::to_string(GetCount()) : key;
+        const auto setting = makeEntry();
+        setting->SetName(newKey);
+        if (keyKind == KeyKind::Position) static_cast<IndexedSetting&>(*setting).SetIndex(GetCount());
+        Add({newKey, setting});
+    }
+    return *Find(key)->setting;
+}
+
+void SettingsCollection::Add(const Entry& entry) {
+    entries.push_back(entry);
+    AddSetting(*entry.setting);
+    entry.setting->InitAsPersistentEntry();
+}
+
+void SettingsCollection::AddInitialEntries() {
+    if (initialEntries.empty()) return;
+    for (const Entry& entry : initialEntries) Add(entry);
+    ListEntries();
+}
+
+void SettingsCollection::ListEntries() {
+    Keys keys;
+    for (const Entry& entry : entries) keys.push_back(entry.key);
+    listed.SetValue(WriteKeys(keys).dump());
+}
+
+Json SettingsCollection::WriteKeys(const Keys& keys) const {
+    Json written = Json::array();
+    for (auto& key : keys) written.push_back(keyKind == KeyKind::Position ? Json(ReadPosition(key)) : Json(key));
+    return written;
+}
+
+SettingsCollection::Keys SettingsCollection::ReadKeys(const Json& written) const {
+    return Engine::FromJson<Keys>(written);
+}
+
+bool SettingsCollection::IsModified() const {
+    return Setting<>::IsModified() ||
+           std::ranges::any_of(entries, [](auto& entry) { return entry.setting->IsModified(); });
+}
+
+void SettingsCollection::Reset() {
+    Setting<>::Reset();
+    if (entries.empty()) return;
+    for (const Entry& entry : entries) RemoveSetting(*entry.setting);
+    dropped = std::exchange(entries, {});
+    AddInitialEntries();
+}
+
+Json SettingsCollection::GetJsonData() const {
+    Json data = MakeJsonObject(entries.size() + 1);
+    Keys persistent;
+    for (auto& [key, setting] : entries) {
+        const bool isModified = setting->IsModified();
+        if (isModified) data[key] = setting->GetJsonData();
+        if (isModified || setting->IsPersistent()) persistent.push_back(key);
+    }
+    if (persistent.empty()) return data;
+    const Json written = WriteKeys(persistent);
+    data[persistentName] = keyKind == KeyKind::Position ? written.back() : Json(written.dump());
+    return data;
+}
+
+Json SettingsCollection::GetJsonDataLocally() const {
+    Json data = MakeJsonObject(entries.size());
+    for (auto& [key, setting] : entries) {
+        if (setting->IsModifiedLocally()) data[key] = setting->GetJsonDataLocally();
+    }
+    return data;
+}
+
+// The keys of the members, then those that came without data. In a list, all positions up to the last came.
+SettingsCollection::Keys SettingsCollection::GetSentKeys(const Json& data) const {
+    Keys keys;
+    for (auto& member : data.items()) {
+        if (member.key() != persistentName) {
+            keys.push_back(member.key());
+        } else if (keyKind == KeyKind::Position) {
+            keys.push_back(Engine::ReadText(member.value()));
+        } else {
+            Extension::GenericEnumerableExtension::AddMultiple(keys,
+                                                               ReadKeys(Json::parse(Engine::ReadText(member.value()))));
+        }
+    }
+    if (keyKind == KeyKind::Name) return keys;
+
+    int count = 0;
+    for (auto& key : keys) count = std::max(count, ReadPosition(key) + 1);
+    keys.clear();
+    for (int position = 0; position < count; ++position) keys.push_back(std::to_string(position));
+    return keys;
+}
+
+void SettingsCollection::SetFromJsonData(const Json& data) {
+    if (!data.is_object()) return Reset();
+    for (auto& [key, setting] : entries) {
+        if (!data.contains(key)) setting->Reset();
+    }
+    for (auto& key : GetSentKeys(data)) {
+        Setting<>& entry = Require(key);
+        const auto member = data.find(key);
+        if (member != data.end()) entry.SetFromJsonData(*member);
+        entry.SetPersistentEntryModified();
+    }
+    ListEntries();
+}
+
+void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
+    Reset();
+    if (!data.is_object()) return;
+    for (auto& [key, member] : data.items()) {
+        if (key == persistentName) continue;
+        Try([&] {
+            Setting<>& entry = Require(key);
+            entry.SetFromJsonDataLocally(member);
+            entry.SetPersistentEntryModified();
+        });
+    }
+    ListEntries();
+}
+
+void SettingsCollection::CreateStoredEntries() {
+    SettingTexts stored = {{listed.GetStringIdentifier(), "[]"}};
+    Extension::PreferenceStoreExtension::LoadFromPrefs(stored);
+    Try([&] {
+        for (auto& key : ReadKeys(Json::parse(stored.begin()->second))) Require(key);
+    });
+    Setting<>::CreateStoredEntries();
+}
+
+void SettingsCollection::LoadFromDictionary(const SettingTexts& texts) {
+    Setting<>::LoadFromDictionary(texts);
+    ListEntries();   // the text may have been unreadable
+}
+
+}  // namespace Corvex

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "game/foundation/settings/JsonSetting.h"
+
+namespace Corvex {
+
+// A leaf that holds a list of plain values: "[0,3]".
+template <class T>
+class SettingsGenericList : public JsonSetting<std::vector<T>> {
+public:
+    explicit SettingsGenericList(std::string name, const std::vector<T>& defaultValue = {})
+        : JsonSetting<std::vector<T>>(std::move(name), defaultValue) {}
+
+    const std::vector<T>& GetList() const { return this->GetParsedValue(); }
+    void SetFromList(const std::vector<T>& list) { this->SetParsedValue(list); }
+};
+
+}  // namespace Corvex

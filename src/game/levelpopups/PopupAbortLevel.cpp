@@ -1,9 +1,0 @@
-#include "game/levelpopups/PopupAbortLevel.h"
-
-#include "engine/scene/ComponentTypes.h"
-
-namespace Corvex::Zuzivaz {
-
-REGISTER_COMPONENT(PopupAbortLevel)
-
-}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,55 @@
+#include "game/play/ZuzivazSceneManager.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/GameController.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using Engine::World;
+
+REGISTER_COMPONENT(ZuzivazSceneManager)
+
+namespace {
+
+constexpr const char* sceneName = "ZuzivazScene";
+
+}  // namespace
+
+Engine::Handle<ZuzivazSceneManager> ZuzivazSceneManager::instance;
+
+void ZuzivazSceneManager::Describe(Engine::Fields& fields) { fields("gameController", gameController); }
+
+void ZuzivazSceneManager::OnCreate() {
+    instance = this;
+    Assertions::Assert::IsNotNull(gameController, "gameController != null");
+}
+
+bool ZuzivazSceneManager::IsNull() { return !instance || !instance->gameController; }
+
+ZuzivazSceneManager& ZuzivazSceneManager::GetInstance() {
+    if (instance) return *instance;
+    throw Engine::MissingReferenceError(
+        "ZuzivazSceneManager is null. Load the ZuzivazScene before trying to access the ZuzivazSceneManager.");
+}
+
+CommandEnumerator ZuzivazSceneManager::WaitForLoaded() {
+    if (!World::Get().FindScene(sceneName)) {
+        const auto loading = World::Get().LoadScene(sceneName, true);
+        while (!loading->IsDone()) co_yield nullptr;
+    }
+    co_yield nullptr;
+}
+
+CommandEnumerator ZuzivazSceneManager::WaitForUnloaded() {
+    if (!World::Get().FindScene(sceneName)) co_return;
+    instance = nullptr;
+    const auto unloading = World::Get().UnloadScene(sceneName);
+    while (!unloading->IsDone()) co_yield nullptr;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,66 @@
+#include "game/play/popups/PopupPause.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+#include "game/audio/AudioController.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupPause)
+
+namespace {
+
+UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
+
+}  // namespace
+
+void PopupPause::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("quitButton", quitButton);
+    fields("musicToggle", musicToggle);
+    fields("soundToggle", soundToggle);
+    fields("autoZoomToggle", autoZoomToggle);
+}
+
+void PopupPause::OnCreate() {
+    PopupBase::OnCreate();
+    quitButton->clicked.Add(this, &PopupPause::OnQuitButton);
+    musicToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetMusicEnabled(isOn); });
+    soundToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetSoundEnabled(isOn); });
+    autoZoomToggle->changed.Add(*this, [](bool isOn) { GetSettings().SetUseAutoZoom(isOn); });
+}
+
+ErrorType PopupPause::CheckOpenConditions(const PopupData&) { return isOn ? ErrorType::Silent : ErrorType::None; }
+
+void PopupPause::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<PausePUData>(newData);
+    if (!data) return;
+    isOn = true;
+    gameController = data->gameController;
+    musicToggle->SetOnWithoutNotify(AudioController::GetInstance().GetMusicEnabled());
+    soundToggle->SetOnWithoutNotify(AudioController::GetInstance().GetSoundEnabled());
+    autoZoomToggle->SetOnWithoutNotify(GetSettings().GetUseAutoZoom());
+}
+
+void PopupPause::OnQuitButton() {
+    if (!Popup::PopupManager::IsAnimating())
+        gameController->ShowLevelQuitWarning();   // a second tap asks no second time
+}
+
+void PopupPause::ClosePU(int closeLevel) {
+    gameController->ShowBannerAd();
+    Popup::PopupManager::GetInstance().ClosePU(closeLevel, [controller = gameController] {
+        if (controller) controller->UnPause();
+    });
+}
+
+void PopupPause::OnDisable() {
+    isOn = false;
+    PopupBase::OnDisable();
+}
+
+}  // namespace Corvex::Zuzivaz

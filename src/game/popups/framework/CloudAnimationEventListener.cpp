@@ -1,0 +1,20 @@
+#include "game/popups/framework/CloudAnimationEventListener.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(CloudAnimationEventListener)
+
+void CloudAnimationEventListener::Init(Action onIn, Action onOut) {
+    inEvent = std::move(onIn);
+    outEvent = std::move(onOut);
+}
+
+void CloudAnimationEventListener::Describe(Engine::Fields& fields) {
+    fields.Method("OnCloudsMovedIn", &CloudAnimationEventListener::OnCloudsMovedIn);
+    fields.Method("OnCloudsMovedOut", &CloudAnimationEventListener::OnCloudsMovedOut);
+}
+
+}  // namespace Corvex

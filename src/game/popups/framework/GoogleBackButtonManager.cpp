@@ -1,0 +1,52 @@
+#include "game/popups/framework/GoogleBackButtonManager.h"
+
+#include "engine/input/Input.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+using Popup::PopupManager;
+using Zuzivaz::ButtonBlockManager;
+
+REGISTER_COMPONENT(GoogleBackButtonManager)
+
+void GoogleBackButtonManager::Describe(Engine::Fields& fields) { fields("listeners", listeners); }
+
+void GoogleBackButtonManager::RegisterListener(Engine::Handle<IBackButtonListener> listener, BackButtonListener type) {
+    Assert::IsFalse(static_cast<bool>(listenerDict[type]), "listener added twice!");
+    listenerDict[type] = listener;
+}
+
+void GoogleBackButtonManager::OnUpdate() {
+    if (Engine::Input::IsBackPressed()) InvokeBackButtonEvent();
+}
+
+void GoogleBackButtonManager::InvokeBackButtonEvent() {
+    if (ButtonBlockManager::GetButtonsBlocked() || PopupManager::IsAnimating() || FTUEManager::GetBackButtonBlocked()) {
+        return;
+    }
+    for (const BackButtonListener type : listeners) {
+        const auto listener = listenerDict.find(type);
+        if (listener == listenerDict.end() || !listener->second) continue;
+        if (listener->second->OnGoogleBackButtonPressed()) continue;
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireUITouched(AnalyticsUserInputData()
+                                                                         .SetAction("Google back button pressed")
+                                                                         .SetTouchPos("Back button pos")
+                                                                         .SetComponentPath("The phone"));
+        DataFramework::Get<ButtonBlockManager>()->BlockButtons(false, UI::ButtonTag::None);
+        return;
+    }
+}
+
+}  // namespace Corvex

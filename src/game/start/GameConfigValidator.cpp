@@ -1,0 +1,43 @@
+#include "game/start/GameConfigValidator.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMaintenance.h"
+#include "game/popups/messages/PopupVersionUpdate.h"
+
+namespace Corvex {
+
+using Popup::OpenFlags;
+using Popup::PopupManager;
+using namespace Zuzivaz;
+
+REGISTER_COMPONENT(GameConfigValidator)
+
+void GameConfigValidator::Describe(Engine::Fields& fields) { fields("gameConfig", gameConfig); }
+
+void GameConfigValidator::OnStart() { StartRoutine(WaitForLoader()); }
+
+Engine::Routine GameConfigValidator::WaitForLoader() {
+    co_await Engine::Until{[this] { return gameConfig->GetConfigLoader() != nullptr; }};
+    gameConfig->GetConfigLoader()->versionCheckFinished.Add(this, &GameConfigValidator::CheckUpdate);
+    CheckUpdate();
+}
+
+void GameConfigValidator::CheckUpdate() {
+    using enum GameConfigLoader::VersionStatus;
+    const auto status = gameConfig->GetConfigLoader()->GetStatus();
+    if (status == Running || status == NotLiveYet) return;
+    PopupManager& popups = PopupManager::GetInstance();
+    if (status == Maintenance) {
+        popups.ShowPU<PopupMaintenance>(OpenFlags::IsUnclearable);
+    } else {
+        const auto flags = status == Deprecated ? OpenFlags::IsUnclearable : OpenFlags::None;
+        popups.ShowPU<PopupVersionUpdate>(flags, VersionUpdateData(status));
+    }
+    GetObject().DestroyComponent(*this);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,49 @@
+#include "game/state/liveops/EventSetting.h"
+
+#include "engine/core/Enum.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/RecordsToCome.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using vn::analytics::event::GameTaskTimeline;
+using vn::analytics::event::TaskType;
+
+EventSetting::EventSetting(UserProgress& userProgress, std::string name, CorvexEvent::EventTypes eventType)
+    : ConfigurableSetting(userProgress), eventType(eventType) {
+    SetName(std::move(name));
+}
+
+void EventSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    GenerateImpressionId();
+    ConfigurableSetting::Activate(event, placement, reason);
+    currentConfigurableSubId.SetValue(event.GetSubId());
+
+    GetUserProgress().GetServices().analytics->FireCorvexEventConfigurationAssigned(
+        AnalyticsCorvexEventConfigurationData(event, *this, placement, reason));
+    FireProgression(GameTaskTimeline::Start, event, placement, reason);
+}
+
+void EventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    if (IsConfigurableActive()) FireProgression(GameTaskTimeline::End, event, placement, reason);
+    ConfigurableSetting::Deactivate(event, placement, reason);
+}
+
+void EventSetting::UpdateEventState(const CorvexConfigurable& event, std::optional<Placements> placement,
+                                    const std::string& reason, const AdditionalData& additionalData) {
+    FireProgression(GameTaskTimeline::Update, event, placement, reason, additionalData);
+}
+
+void EventSetting::FireProgression(GameTaskTimeline timeline, const CorvexConfigurable& event,
+                                   std::optional<Placements> placement, const std::string& reason,
+                                   const AdditionalData& additionalData) {
+    AnalyticsCorvexEventProgressionData record(TaskType::Other, timeline, event, *this, placement, reason);
+    for (const auto& [key, value] : additionalData) record.GetDataDict()[key] = value;
+    GetUserProgress().GetServices().analytics->FireCorvexEventProgression(std::move(record));
+}
+
+std::string EventSetting::GetEventCompleteType() const { return Engine::ToName(eventType); }
+
+}  // namespace Corvex

@@ -1,0 +1,153 @@
+#include "game/state/liveops/MicroEventsSetting.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/RecordsToCome.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+using Goal = MicroEvent::Goal;
+
+namespace {
+
+MicroEventsManager* GetManager() {
+    return DataFramework::IsNotNull() ? &DataFramework::Get<TriggerManager>()->GetMicroEventsManager() : nullptr;
+}
+
+// With those that run and have a goal of the kind.
+void ForEachActive(std::initializer_list<Goal> goals, const auto& act) {
+    auto* manager = GetManager();
+    if (!manager) return;
+    for (const auto& [me, setting] : manager->GetActive()) {
+        if (!me->goal || !me->goal->goal || std::ranges::find(goals, *me->goal->goal) == goals.end()) continue;
+        act(*me, *setting);
+    }
+}
+
+}  // namespace
+
+MicroEventSetting::MicroEventSetting(MicroEventsSetting& microEvents)
+    : TriggerItemSetting(microEvents.GetUserSettings().GetProgress()), microEvents(microEvents) {
+    AddRunSettings();
+    AddSyncedSettings(sentCompletion, variantId, progressToTarget, target, step, totalSteps, lastSeenProgress,
+                      rewardClaimed, limit, repeatCount, isUpgraded, interacted);
+}
+
+void MicroEventSetting::ProgressFor(Goal goal, int value) {
+    ForEachActive({goal}, [=](const MicroEvent& me, MicroEventSetting& setting) { setting.ProgressFor(me, value); });
+}
+
+void MicroEventSetting::ProgressFor(std::initializer_list<Goal> goals) {
+    ForEachActive(goals, [](const MicroEvent& me, MicroEventSetting& setting) { setting.ProgressFor(me, 1); });
+}
+
+void MicroEventSetting::UpdateOnLevelLost() {
+    ForEachActive({Goal::WinHardLevelsWithoutLosing, Goal::WinLevelsWithoutLosing},
+                  [](const MicroEvent&, MicroEventSetting& setting) {
+                      if (!setting.ReachedTarget()) setting.progressToTarget.Reset();
+                  });
+}
+
+void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placements placement,
+                                 const std::string& reason) {
+    const auto& me = static_cast<const MicroEvent&>(configurable);
+    TriggerItemSetting::Activate(me, placement, reason);
+    for (Setting<>* value : std::initializer_list<Setting<>*>{&sentCompletion, &progressToTarget, &target,
+                                                              &lastSeenProgress, &rewardClaimed, &limit, &isUpgraded}) {
+        value->Reset();
+    }
+    if (me.goal) SetTarget(*me.goal);
+
+    auto* manager = GetManager();
+    int total = 1;
+    const bool isInChain = me.isChained || !me.chainedME.empty();
+    if (isInChain || me.goal) {
+        step.SetValue(isInChain && manager ? manager->GetStep(me, total) : 1);
+        totalSteps.SetValue(total);
+    }
+    for (const MicroEvent::EffectConfig& entry : me.effects) {
+        if (entry.effect == MicroEvent::Effect::ShopSaleLimited) limit.SetValue(static_cast<int>(entry.effectValue));
+    }
+
+    GetUserProgress().GetServices().analytics->FireTriggerConfigurableStarted(
+        AnalyticsTriggerConfigurationData(me, *this, placement, GetActivationCount()));
+    if (manager) manager->MicroEventUpdatedSignal();
+
+    Setting<int>& leftover = microEvents.GetLeftoverProgress()[me.id];
+    if (me.isChained && leftover.IsModified()) {
+        ProgressFor(me, leftover.GetValue());
+        leftover.Reset();
+    }
+}
+
+void MicroEventSetting::SetTarget(const MicroEvent::GoalConfig& goal) {
+    const bool isMoney = goal.goal == Goal::PayDollar;
+    target.SetValue(isMoney ? static_cast<int>(std::lround(goal.target * 100)) : static_cast<int>(goal.target));
+    repeatCount.SetValue(goal.repeatCount);
+}
+
+void MicroEventSetting::ProgressFor(const MicroEvent& me, int value) {
+    progressToTarget.SetValue(GetProgressToTarget() + value);
+    SendCompletionIfFinished(me);
+}
+
+void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& me) {
+    if (!ReachedTarget() || GetSentCompletion()) return;
+    if (GetRepeatCount() != 0) repeatCount.SetValue(GetRepeatCount() - 1);
+    sentCompletion.SetValue(true);
+    GetUserProgress().GetServices().analytics->FireMicroEventGoalCompleted(
+        AnalyticsMicroEventData(me, *this, Placements::None));
+}
+
+void MicroEventSetting::Repeat() {
+    progressToTarget.Reset();
+    rewardClaimed.Reset();
+    sentCompletion.Reset();
+}
+
+void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
+                                             std::optional<Placements> shownReason, ItemEndReason endReason) {
+    if (!IsRunning()) return;
+    const auto& me = static_cast<const MicroEvent&>(item);
+    const bool isClaimed = me.effects.empty() && ReachedTarget() && GetRewardClaimed();
+    const bool isRightVersion = me.FitsInVersionSegmentation();
+    const bool isValid = me.IsValid();
+    if (!isClaimed && !force && isRightVersion && isValid && !IsExpired(me)) return;
+
+    Assert::IsTrue(isValid, "ME " + me.id + " is not valid. So it will end now.");
+    Assert::IsTrue(isRightVersion, "ME " + me.id + " is not in valid version. So it will end now.");
+    GetUserProgress().GetServices().analytics->FireTriggerConfigurableEnded(
+        AnalyticsTriggerConfigurableEndData(me, *this, shownReason, endReason));
+    repeatCount.Reset();
+    EndRun(me, shownReason, endReason);
+}
+
+MicroEventsSetting::MicroEventsSetting(UserSettings& userSettings) : userSettings(userSettings) {
+    SetName("microEvents");
+    AddSyncedSettings(microEvents, leftoverProgress);
+}
+
+// What a purchase in the meantime made better.
+const std::string& MicroEvent::GetSkin(const MicroEventSetting& setting) const {
+    return setting.GetIsUpgraded() ? upgradeSkin : skin;
+}
+
+std::string MicroEvent::GetGoalRewardBundleId(const MicroEventSetting& setting) const {
+    if (!goal) return {};
+    return setting.GetIsUpgraded() ? goal->upgradedRewardBundleId : goal->rewardBundleId;
+}
+
+float MicroEvent::EffectConfig::GetEffectValue(const MicroEventSetting& setting) const {
+    return setting.GetIsUpgraded() ? upgradeEffectValue : effectValue;
+}
+
+}  // namespace Corvex

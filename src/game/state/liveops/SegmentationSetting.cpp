@@ -1,0 +1,200 @@
+#include "game/state/liveops/SegmentationSetting.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "engine/core/Clock.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/trees/UserSettings.h"
+
+namespace Corvex {
+namespace {
+
+using std::chrono::days;
+
+std::int64_t GetToday() {
+    const auto midnight = std::chrono::floor<days>(Engine::Clock::GetUtc());
+    return std::chrono::milliseconds(midnight.time_since_epoch()).count();
+}
+
+std::int64_t AddDays(const std::string& day, int count) {
+    std::int64_t midnight = 0;
+    std::from_chars(day.data(), day.data() + day.size(), midnight);
+    return midnight + std::chrono::milliseconds(days(count)).count();
+}
+
+double GetDaysSince(std::int64_t timestamp) {
+    return static_cast<double>(Engine::Clock::GetUnixMilliseconds() - timestamp) /
+           std::chrono::milliseconds(days(1)).count();
+}
+
+// Of values that are there twice the first stays.
+template <class T>
+void RemoveRepeats(std::vector<T>& values) {
+    for (auto value = values.begin(); value != values.end(); ++value) {
+        values.erase(std::remove(value + 1, values.end(), *value), values.end());
+    }
+}
+
+template <class T>
+void KeepLast(std::vector<T>& values, int count) {
+    if (std::ssize(values) > count) values.erase(values.begin(), values.end() - count);
+}
+
+}  // namespace
+
+SegmentationSetting::SegmentationSetting(UserSettings& userSettings) : userSettings(userSettings) {
+    SetName("segmentation");
+    AddSyncedSettings(accountCreationTimestamp, maxTier, totalTier, lastTier, totalPaymentCount, lastBoughtBundleId,
+                      boughtBundleId, seenOfferId, seenMEId, chainedMEId, finishedMEId, boughtOfferId,
+                      lastPurchaseTimestamp, lastBoughtPiggyId, lastBoughtPiggyBundleId, boughtPiggyBundleId,
+                      fillsSinceLastBoughtPiggy, seenMEnumericId, finishedMEnumericId, seenOfferNumericId,
+                      boughtOfferNumericId, levelsWonLastDays, lastTiers);
+}
+
+void SegmentationSetting::CountWonLevel() {
+    const std::int64_t today = GetToday();
+    for (const auto [day, count] : levelsWonLastDays) {
+        if (AddDays(day, 7) < today) count.Reset();
+    }
+    Setting<int>& won = levelsWonLastDays[std::to_string(today)];
+    won.SetValue(won.GetValue() + 1);
+}
+
+int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
+    int levels = 0;
+    for (const auto [day, count] : levelsWonLastDays) {
+        if (AddDays(day, daysCount) >= GetToday()) levels += count.GetValue();
+    }
+    return levels;
+}
+
+void SegmentationSetting::SetAccountCreationTimestamp(std::int64_t newValue) {
+    if (!accountCreationTimestamp.IsModified() || newValue < GetAccountCreationTimestamp()) {
+        accountCreationTimestamp.SetValue(newValue);
+    }
+}
+
+double SegmentationSetting::GetDaysSinceAccountCreation() const {
+    return accountCreationTimestamp.IsModified() ? GetDaysSince(GetAccountCreationTimestamp()) : 0;
+}
+
+double SegmentationSetting::GetDaysSinceLastPurchase() const {
+    return lastPurchaseTimestamp.IsModified() ? GetDaysSince(lastPurchaseTimestamp.GetValue())
+                                              : GetDaysSinceAccountCreation();
+}
+
+void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
+                                           bool overrideGold) {
+    maxTier.SetValue(std::max(GetMaxTier(), GetTier(TierType::DynamicTier)));
+    totalTier.SetValue(GetTotalTier() + tier);
+    if (tier >= 1) {
+        const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+        ProgressMicroEvents(tier);
+        AddTier({tier, now, bundleId, productId});
+        totalPaymentCount.SetValue(GetTotalPaymentCount() + 1);
+        lastPurchaseTimestamp.SetValue(now);
+        lastBoughtBundleId.SetValue(bundleId);
+        AppendOnce(boughtBundleId, bundleId);
+
+        const bool isPiggy = productId.starts_with("piggyTier") || productId.starts_with("piggyBank");
+        if (overrideGold && isPiggy) {
+            lastBoughtPiggyBundleId.SetValue(bundleId);
+            AppendOnce(boughtPiggyBundleId, bundleId, std::numeric_limits<int>::max());
+        }
+    }
+    if (userSettings.GetIsPayer() && GetTotalPaymentCount() == 0) totalPaymentCount.SetValue(1);
+}
+
+void SegmentationSetting::AddTier(TierInfo purchase) {
+    lastTier.SetValue(purchase.tier);
+    auto purchases = GetLastTiers();
+    purchases.push_back(std::move(purchase));
+    while (std::ssize(purchases) > maxStoredTiers) {
+        purchases.erase(std::ranges::min_element(purchases, {}, &TierInfo::timestamp));
+    }
+    lastTiers.SetParsedValue(purchases);
+}
+
+double SegmentationSetting::GetAverageTier(int sampleSize) const {
+    auto purchases = GetLastTiers();
+    if (purchases.empty()) return 0;
+    std::ranges::sort(purchases, {}, &TierInfo::timestamp);
+    KeepLast(purchases, sampleSize);
+    double sum = 0;
+    for (const TierInfo& purchase : purchases) sum += purchase.tier;
+    return sum / static_cast<double>(purchases.size());
+}
+
+int SegmentationSetting::GetRoundedAverageTier(int sampleSize) const {
+    return static_cast<int>(std::round(GetAverageTier(sampleSize)));
+}
+
+int SegmentationSetting::GetTier(TierType type) const {
+    switch (type) {
+        case TierType::MaxTier: return GetMaxTier();
+        case TierType::LastTier: return GetLastTier();
+        case TierType::AvgTier3: return GetRoundedAverageTier(3);
+        case TierType::AvgTier5: return GetRoundedAverageTier(5);
+        case TierType::AvgTier10: return GetRoundedAverageTier(10);
+        default: break;
+    }
+    const auto* config = GameConfigBehaviour::GetCurrent();
+    return config ? config->GetUI().shopPopup.tier : 0;
+}
+
+template <class T>
+void SegmentationSetting::Append(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues) {
+    auto values = ids.GetParsedValue();
+    values.push_back(id);
+    KeepLast(values, maxValues);
+    ids.SetParsedValue(values);
+}
+
+template <class T>
+void SegmentationSetting::AppendOnce(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues) {
+    auto values = ids.GetParsedValue();
+    values.push_back(id);
+    RemoveRepeats(values);
+    KeepLast(values, maxValues);
+    ids.SetParsedValue(values);
+}
+
+template void SegmentationSetting::Append(JsonSetting<Texts>&, const std::string&, int);
+template void SegmentationSetting::Append(JsonSetting<Numbers>&, const int&, int);
+template void SegmentationSetting::AppendOnce(JsonSetting<Texts>&, const std::string&, int);
+template void SegmentationSetting::AppendOnce(JsonSetting<Numbers>&, const int&, int);
+
+void SegmentationSetting::RemoveChainedME(const std::string& meId) {
+    auto ids = GetChainedMEId();
+    const auto found = std::ranges::find(ids, meId);
+    if (found != ids.end()) ids.erase(found);
+    chainedMEId.SetParsedValue(ids);
+}
+
+void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& microEvents) {
+    for (const MicroEvent* microEvent : microEvents) {
+        RemoveChainedME(microEvent->id);
+        userSettings.GetMicroEvents()[*microEvent].Reset();
+    }
+}
+
+// A purchase may make running events better, and be what they ask for.
+void SegmentationSetting::ProgressMicroEvents(int tier) {
+    if (DataFramework::IsNull()) return;
+    for (auto& [microEvent, state] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
+        if (microEvent->minTier > 0 && tier >= microEvent->minTier) state->SetIsUpgraded(true);
+        const auto& goal = microEvent->goal;
+        if (!goal || !goal->goal) continue;
+        if (*goal->goal == MicroEvent::Goal::MakePurchases && static_cast<float>(tier) > goal->targetParameter) {
+            state->ProgressFor(*microEvent, 1);
+        }
+        if (*goal->goal == MicroEvent::Goal::PayDollar) state->ProgressFor(*microEvent, tier * 100 - 1);   // in cents
+    }
+}
+
+}  // namespace Corvex

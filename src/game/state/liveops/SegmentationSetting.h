@@ -1,0 +1,125 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "game/config/segmentation/TierType.h"
+#include "game/foundation/settings/JsonSetting.h"
+#include "game/foundation/settings/SettingsDict.h"
+
+namespace Corvex {
+
+class MicroEvent;
+class UserSettings;
+
+// A purchase, by what it cost: the store's price in whole dollars.
+struct TierInfo {
+    int tier = 0;
+    std::int64_t timestamp = 0;
+    std::string bundleId;
+    std::string productId;
+};
+
+// What segmentation rules ask about the player and only this game can know: purchases and their prices, offers and events
+// that were seen, levels won day by day. Some keys are misspelt, and stay so.
+class SegmentationSetting : public Setting<> {
+public:
+    using Texts = std::vector<std::string>;
+    using Numbers = std::vector<int>;
+
+    static constexpr int maxStoredTiers = 100;
+
+    explicit SegmentationSetting(UserSettings& userSettings);
+    UserSettings& GetUserSettings() const { return userSettings; }
+
+    void CountWonLevel();
+    int GetLevelsWonInLastDays(int daysCount) const;   // and today
+
+    // Of all that claim to know it, the earliest time is right.
+    std::int64_t GetAccountCreationTimestamp() const { return accountCreationTimestamp.GetValue(); }
+    void SetAccountCreationTimestamp(std::int64_t newValue);
+    void ForceSetAccountCreationTimestamp(std::int64_t newValue) { accountCreationTimestamp.SetValue(newValue); }
+    double GetDaysSinceAccountCreation() const;
+    double GetDaysSinceLastPurchase() const;           // or since the account was made
+
+    // A purchase. Those of bundles for real money have a tier above 0.
+    void UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId, bool overrideGold);
+    double GetAverageTier(int sampleSize) const;       // of the latest purchases
+    int GetRoundedAverageTier(int sampleSize) const;
+    int GetTier(TierType type) const;
+    const std::vector<TierInfo>& GetLastTiers() const { return lastTiers.GetParsedValue(); }
+
+    // The latest of each kind are kept.
+    void UpdateActivatedOffer(const std::string& offerId) { Append(seenOfferId, offerId); }
+    void UpdateBoughtOffer(const std::string& offerId) { Append(boughtOfferId, offerId); }
+    void UpdateBoughtOffer(int offerId) { Append(boughtOfferNumericId, offerId); }
+    void UpdateActivatedME(const std::string& meId) { Append(seenMEId, meId); }
+    void UpdateActivatedME(int meId) { Append(seenMEnumericId, meId); }
+    void UpdateFinishedME(const std::string& meId) { AppendOnce(finishedMEId, meId); }
+    void UpdateFinishedME(int meId) { AppendOnce(finishedMEnumericId, meId); }
+    void UpdateChainedME(const std::string& meId) { Append(chainedMEId, meId, 7); }
+    void RemoveChainedME(const std::string& meId);
+    void ResetChainedME(const std::vector<const MicroEvent*>& microEvents);
+    void ResetAllChainedMe() { chainedMEId.Reset(); }
+
+    int GetMaxTier() const { return maxTier.GetValue(); }
+    int GetTotalTier() const { return totalTier.GetValue(); }
+    int GetLastTier() const { return lastTier.GetValue(); }
+    int GetTotalPaymentCount() const { return totalPaymentCount.GetValue(); }
+    const std::string& GetLastBoughtBundleId() const { return lastBoughtBundleId.GetValue(); }
+    const Texts& GetBoughtBundleId() const { return boughtBundleId.GetParsedValue(); }
+    const Texts& GetBoughtOfferId() const { return boughtOfferId.GetParsedValue(); }
+    const Texts& GetSeenOfferId() const { return seenOfferId.GetParsedValue(); }
+    const Texts& GetSeenMEId() const { return seenMEId.GetParsedValue(); }
+    const Texts& GetChainedMEId() const { return chainedMEId.GetParsedValue(); }
+    const Texts& GetFinishedMEId() const { return finishedMEId.GetParsedValue(); }
+    const Numbers& GetSeenMEnumericId() const { return seenMEnumericId.GetParsedValue(); }
+    const Numbers& GetFinishedMEnumericId() const { return finishedMEnumericId.GetParsedValue(); }
+    const Numbers& GetSeenOfferNumericId() const { return seenOfferNumericId.GetParsedValue(); }
+    const Numbers& GetBoughtOfferNumericId() const { return boughtOfferNumericId.GetParsedValue(); }
+    const std::string& GetLastBoughtPiggyId() const { return lastBoughtPiggyId.GetValue(); }
+    const std::string& GetLastBoughtPiggyBundleId() const { return lastBoughtPiggyBundleId.GetValue(); }
+    const Texts& GetBoughtPiggyBundleId() const { return boughtPiggyBundleId.GetParsedValue(); }
+    int GetFillsSinceLastPurchasePiggy() const { return fillsSinceLastBoughtPiggy.GetValue(); }
+
+private:
+    static constexpr int maxIds = 30;
+
+    template <class T>
+    static void Append(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues = maxIds);
+    template <class T>
+    static void AppendOnce(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues = maxIds);
+
+    void ProgressMicroEvents(int tier);
+    void AddTier(TierInfo purchase);
+
+    UserSettings& userSettings;
+
+    Setting<std::int64_t> accountCreationTimestamp{"accountCreationTimestamp", 0};
+    Setting<int> maxTier{"maxTier", 0};
+    Setting<int> totalTier{"totalTier", 0};
+    Setting<int> lastTier{"lastTier", 0};
+    Setting<int> totalPaymentCount{"totalPaymentCount", 0};
+    Setting<std::string> lastBoughtBundleId{"lastBoughtBundleId", ""};
+    JsonSetting<Texts> boughtBundleId{"boughtBundleId", {}};
+    JsonSetting<Texts> seenOfferId{"seenOfferId", {}};
+    JsonSetting<Texts> seenMEId{"seenMEId", {}};
+    JsonSetting<Texts> chainedMEId{"chainedMEId", {}};
+    JsonSetting<Texts> finishedMEId{"finishedMEId", {}};
+    JsonSetting<Texts> boughtOfferId{"boughtOfferId", {}};
+    Setting<std::int64_t> lastPurchaseTimestamp{"lastPurchaseTimestamp", 0};
+    Setting<std::string> lastBoughtPiggyId{"lastBoughtPiggyId", ""};
+    Setting<std::string> lastBoughtPiggyBundleId{"lastBoughtPiggyBundleId", ""};
+    JsonSetting<Texts> boughtPiggyBundleId{"boughtPiggyBundleId", {}};
+    Setting<int> fillsSinceLastBoughtPiggy{"fillsSinceLastBoughtBiggy", 0};
+    JsonSetting<Numbers> seenMEnumericId{"seenMEnmericId", {}};
+    JsonSetting<Numbers> finishedMEnumericId{"finishedMEnmericId", {}};
+    JsonSetting<Numbers> seenOfferNumericId{"seenOfferNmericId", {}};
+    JsonSetting<Numbers> boughtOfferNumericId{"boughtOfferNmericId", {}};
+    SettingsDict<Setting<int>> levelsWonLastDays{
+        "LevelsWonLastDays"};  // by the milliseconds of the day's midnight in UTC
+    JsonSetting<std::vector<TierInfo>> lastTiers{"LastTiers", {}};
+};
+
+}  // namespace Corvex

@@ -1,0 +1,63 @@
+#include "game/state/liveops/TriggerItemSetting.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Enum.h"
+
+namespace Corvex {
+namespace {
+
+bool AskedForIt(Placements reason) { return reason == Placements::MenuButton || reason == Placements::OpenShop; }
+
+}  // namespace
+
+void TriggerItemSetting::Assign(const CorvexConfigurable& configurable) {
+    ConfigurableSetting::Assign(configurable);
+    variantId.SetValue(static_cast<const TriggerConfigurable&>(configurable).variantId);
+}
+
+bool TriggerItemSetting::CanActivate(const TriggerConfigurable& item) const {
+    if (IsRunning() || !item.IsInsideDateRange()) return false;
+    if (!ActivatedBefore() || !item.cooldown) return true;
+    return item.cooldown->onlyOnce != true && !offerCooldown.IsRunning();
+}
+
+void TriggerItemSetting::Activate(const CorvexConfigurable& item, Placements placement, const std::string& reason) {
+    ConfigurableSetting::Activate(item, placement, reason);
+    isRunning.SetValue(true);
+    activationCount.SetValue(GetActivationCount() + 1);
+    offerCooldown.Reset();
+    popupCooldown.Reset();
+    GenerateImpressionId();
+}
+
+bool TriggerItemSetting::IsActive(const TriggerConfigurable& item) const {
+    return IsRunning() && Engine::Clock::GetUnixMilliseconds() < GetEndTimestamp(item);
+}
+
+bool TriggerItemSetting::CanShowPopup(const TriggerConfigurable& item, Placements reason) {
+    return AskedForIt(reason) || !popupCooldown.IsSet() || CanShowConfigurable(item);
+}
+
+void TriggerItemSetting::UpdatePopupCooldown(const TriggerConfigurable& item, Placements reason) {
+    const auto seconds = item.placement.popup.cooldown.seconds;
+    if (!AskedForIt(reason) && seconds) popupCooldown.Start(*seconds);
+}
+
+bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
+    return Engine::Clock::GetUnixMilliseconds() >= GetEndTimestamp(item) || !IsInsideDateRange(item);
+}
+
+void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> shownReason,
+                                ItemEndReason endReason) {
+    isAvailable.SetValue(false);
+    isRunning.SetValue(false);
+    impressionId.Reset();
+    if (item.GetCooldownSeconds(0)) {
+        const int index = cooldownDaysIndex.GetValue();
+        cooldownDaysIndex.SetValue(index + 1);
+        offerCooldown.Start(*item.GetCooldownSeconds(index));
+    }
+    Deactivate(item, shownReason.value_or(Placements::None), Engine::ToName(endReason));
+}
+
+}  // namespace Corvex

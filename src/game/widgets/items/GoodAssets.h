@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/graphics/Sprite.h"
+#include "game/words/IconType.h"
+#include "game/words/GoodType.h"
+
+namespace Corvex {
+
+// Which picture of assets/art/goods stands for what. None, and a log line, where there is no such picture.
+class GoodAssets {
+public:
+    static Engine::SpriteRef GetIcon(IconType type);
+    static Engine::SpriteRef GetIcon(GoodType type);
+
+    // What is given for a time, in minutes, and not by number.
+    static bool IsDurationItem(IconType type);
+    static bool IsDurationItem(GoodType type);
+};
+
+}  // namespace Corvex

@@ -1,0 +1,36 @@
+#include "game/words/WorldLevelIndex.h"
+
+#include <charconv>
+#include <ranges>
+#include <vector>
+
+#include <fmt/format.h>
+
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+namespace {
+
+int ReadIndex(std::string_view text) {
+    int index = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), index);
+    const bool parsed = error == std::errc() && end == text.data() + text.size();
+    Assert::IsTrue(parsed, "parsed");
+    return parsed ? index : 0;
+}
+
+}  // namespace
+
+WorldLevelIndex WorldLevelIndex::Parse(const std::string& text) {
+    std::vector<std::string> parts;
+    for (const auto part : std::views::split(text, '_')) parts.emplace_back(part.begin(), part.end());
+    Assert::AreEqual(2, parts.size(), "stringParts != null && stringParts.Length == 2");
+    return {ReadIndex(parts.at(0)), ReadIndex(parts.at(1))};
+}
+
+std::string WorldLevelIndex::ToString() const { return fmt::format("{}_{}", worldIndex, levelIndex); }
+
+}  // namespace Corvex

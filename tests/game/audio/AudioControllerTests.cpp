@@ -1,0 +1,124 @@
+#include "game/audio/AudioController.h"
+
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/audio/AnimationHelper.h"
+#include "game/audio/Firework.h"
+#include "game/state/StateTest.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Audio;
+using enum SoundEffectType;
+
+// Without a sound card, music goes on with the game's clock.
+class AudioControllerTest : public StateTest {
+protected:
+    AudioControllerTest() { setenv("ALSOFT_DRIVERS", "-all", 1); }
+
+    static void Pass(double seconds) {
+        for (int i = 0; i < std::lround(seconds * 50); ++i) Engine::World::Get().Step(0.02);
+    }
+    static AudioController& GetAudio() { return AudioController::GetInstance(); }
+};
+
+TEST_F(AudioControllerTest, APopupThatOpensRightAfterAClickIsSilent) {
+    EXPECT_TRUE(GetAudio().PlayPUSound(ShowBanner));
+    EXPECT_TRUE(GetAudio().PlayButtonSound(UIButton));
+    Pass(0.2);
+    EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner));
+    EXPECT_TRUE(GetAudio().PlayButtonSound(UIButton));
+    Pass(0.2);
+    EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner));
+    Pass(0.2);
+    EXPECT_TRUE(GetAudio().PlayPUSound(ShowBanner));
+}
+
+TEST_F(AudioControllerTest, NothingNewIsHeardOnceThePlayerTurnsSoundsOff) {
+    DataFramework::GetInstance();
+    const auto source = GetAudio().PlayAudio(MiniTournament_EventScreen, 1, 0, 1, 0, true);
+    GetAudio().PlayAudioDelayed(AddCoin, 0.1f);
+    GetAudio().SetSoundEnabled(false);
+    EXPECT_FALSE(DataFramework::Get<UserDataBehaviour>()->GetSettings().GetSoundEnabled());
+    EXPECT_FALSE(GetAudio().PlayAudio(UIButton));
+    EXPECT_FALSE(GetAudio().PlayButtonSound(UIButton));
+    EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner));
+    GetAudio().PlayAudioDelayed(AddCoin, 0.3f);
+    Pass(0.2);
+    GetAudio().SetSoundEnabled(true);
+    Pass(0.2);
+    EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), MiniTournament_EventScreen);
+    EXPECT_TRUE(Audio::IsPlaying(source));
+    GetAudio().StopAudio(MiniTournament_EventScreen);
+    EXPECT_FALSE(Audio::IsPlaying(source));
+}
+
+TEST_F(AudioControllerTest, ASoundIsTheCurrentOneUntilTwiceItsLength) {
+    GetAudio().PlayAudio(TileFalling, 0.5f, 99);
+    Pass(3.5);
+    EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), TileFalling);
+    Pass(2);
+    EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), None);
+    EXPECT_FALSE(GetAudio().PlayAudio(NotUsed29));
+}
+
+TEST_F(AudioControllerTest, TheMenuMusicGoesOnWhereItWasFadedOut) {
+    GetAudio().FadeInMenuMusic();
+    while (Audio::GetMusicPosition() == 0) Pass(0.02);   // it is unpacked first
+    Pass(5);
+    const float stopped = Audio::GetMusicPosition();
+    GetAudio().FadeOutMenuMusic();
+    Pass(1.1);
+    GetAudio().FadeInGameMusic();
+    EXPECT_EQ(Audio::GetMusicPosition(), 0);
+    Pass(3);
+    GetAudio().FadeOutMusic();
+    GetAudio().FadeInMenuMusic();
+    EXPECT_NEAR(Audio::GetMusicPosition(), stopped + 1, 0.1);
+
+    GetAudio().FadeOutMenuMusic();
+    Pass(0.5);
+    GetAudio().FadeInMusic();   // before it was out
+    Pass(2);
+    GetAudio().FadeInMenuMusic();
+    EXPECT_NEAR(Audio::GetMusicPosition(), stopped + 1, 0.1);
+}
+
+TEST_F(AudioControllerTest, ClipsOfAnimationsPlaySoundsAndCallWhatIsBound) {
+    auto& object = Engine::SceneObject::Instantiate(*Engine::Templates::Parse(R"(
+        <object>
+            <AnimationHelper>
+                <events>
+                    <event><call target="." call="PlaySoundEffect" argument="AddCoin"/></event>
+                    <event><call target="." call="PlaySoundEffectIndex5" argument="UIButton"/></event>
+                </events>
+            </AnimationHelper>
+        </object>)"));
+    EXPECT_TRUE(object.SendMessage("PlayRandomSoundEffect", "GetStar"));
+    EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), GetStar);
+    for (const auto& [index, heard] : {std::pair{"0", AddCoin}, {"7", UIButton}, {"-1", AddCoin}}) {
+        object.SendMessage("CallAttachedEvent", index);
+        EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), heard) << index;
+    }
+}
+
+TEST_F(AudioControllerTest, EvenTheFirstFireworkIsHeard) {
+    const auto firework = Engine::SceneObject::Instantiate(*Engine::Templates::Parse(R"(
+        <object>
+            <ParticleEmitter rate="0" lifetime="0.5"/>
+            <Firework shootSound="StarMoveIn" explosionSound="FireWorksSingle" crackleSound="AddCoin"/>
+        </object>)")).GetComponent<Firework>();
+    EXPECT_EQ(firework->GetGlobaleVolumeModifier(), 1);
+    firework->Play();
+    EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), StarMoveIn);
+    Pass(0.6);
+    EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), FireWorksSingle);
+    Pass(0.25);
+    EXPECT_EQ(GetAudio().GetCurrentSoundEffect(), AddCoin);
+}
+
+}  // namespace
+}  // namespace Corvex

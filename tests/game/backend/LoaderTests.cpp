@@ -1,0 +1,110 @@
+#include "engine/scene/World.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/state/PlayerTest.h"
+
+namespace Corvex {
+
+using Engine::Json;
+
+class LoaderTest : public PlayerTest {
+protected:
+    LoaderTest() {
+        const auto note = [this](auto& event, const char* name) { event.Add([this, name] { story += name; }); };
+        note(loader.versionCheckFinished, "version ");
+        note(loader.serverConfigurationsLoaded, "loaded ");
+        note(loader.getConfigurationEnded, "ended ");
+    }
+
+    Backend::Configuration Request() {
+        loader.TryToGetConfiguration([this](bool succeeded) { story += succeeded ? "well" : "badly"; });
+        auto request = std::move(backend->configurations.front());
+        backend->configurations.pop_front();
+        return request;
+    }
+    std::string TakeStory() { return std::exchange(story, {}); }
+
+    GameConfigBehaviour& config = *hub->FindManager<GameConfigBehaviour>();
+    GameConfigLoader& loader = *config.GetConfigLoader();
+    std::string story;
+};
+
+TEST_F(LoaderTest, TellsOthersOnceAllDocumentsAreInPlace) {
+    loader.serverConfigurationsLoaded.Add([&] {
+        EXPECT_EQ(GetConfiguration().country, "PT");
+        EXPECT_TRUE(config.GetAdsConfiguration().IsFreeGoldAllowed());
+    });
+    const auto request = Request();
+    loader.TryToGetConfiguration();
+    EXPECT_TRUE(backend->configurations.empty()) << "one at a time";
+
+    request.onResult(Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]}},
+                                     "adsConfiguration": {"freeGoldAllowed": true}})"));
+    EXPECT_EQ(TakeStory(), "version loaded ended well");
+    EXPECT_TRUE(loader.GetServerConfigurationsReceived());
+    EXPECT_FALSE(loader.IsGettingConfiguration());
+}
+
+TEST_F(LoaderTest, AnAnswerTellsWhetherThisVersionMayBePlayed) {
+    using enum GameConfigLoader::VersionStatus;
+    const struct {
+        const char* message;
+        GameConfigLoader::VersionStatus status;
+    } cases[] = {
+        {"Update required", Deprecated}, {"Update recommended", RunningButNewVersionAvailable},
+        {"Not live yet", NotLiveYet},    {"Maintenance", Maintenance},
+        {"What?", Running},
+    };
+    for (auto& [message, status] : cases) {
+        Request().onError({{"name", "update Version Error"}, {"message", message}});
+        EXPECT_EQ(TakeStory(), "version ended badly") << message;
+        EXPECT_EQ(loader.GetStatus(), status) << message;
+        EXPECT_EQ(hub->GetSettings().GetUpdateRequired(), status == Deprecated) << message;
+    }
+}
+
+TEST_F(LoaderTest, WithoutANetworkNothingIsKnownOfVersions) {
+    loader.SetVersionCheckResult(GameConfigLoader::VersionStatus::Maintenance);
+    TakeStory();
+    Request().onError({{"errorType", "no Internet Connection Error"}});
+    EXPECT_EQ(TakeStory(), "ended badly");
+    EXPECT_EQ(loader.GetStatus(), GameConfigLoader::VersionStatus::Maintenance);
+}
+
+TEST_F(LoaderTest, WhoComesBackLaterGetsTheLatest) {
+    const auto comeBack = [this] {
+        Engine::World::Get().SetFocus(false);
+        Engine::World::Get().SetFocus(true);
+        Step();
+        return std::exchange(backend->configurations, {}).size();
+    };
+    loader.Update(4);
+    EXPECT_EQ(comeBack(), 0u);
+    loader.Update(2);
+    GameConfigBehaviour::blockConfigReload = true;
+    EXPECT_EQ(comeBack(), 0u);
+    GameConfigBehaviour::blockConfigReload = false;
+    EXPECT_EQ(comeBack(), 1u);
+}
+
+TEST_F(LoaderTest, PlayersWhoAreAwayGetTheReminderThatFits) {
+    config.GetLocalNotificationConfiguration().UpdateContent(R"({"localNotifications": {
+        "timers": [{"id": "hour", "sendAfterHours": 1}, {"id": "day", "sendAfterHours": 24}],
+        "notifications": [
+            {"timerIDs": ["hour"], "priority": 1, "locTextTitleId": "t1", "locTextMessageId": "m1"},
+            {"timerIDs": ["hour"], "priority": 0, "locTextTitleId": "t2", "locTextMessageId": "m2"},
+            {"timerIDs": ["hour", "day"], "priority": 0, "condition": {"minLevel": 5}, "locTextTitleId": "t3", "locTextMessageId": "m3"}
+        ]}})");
+    const auto getTitles = [this] {
+        std::vector<std::string> titles;
+        for (auto& reminder : config.GetLocalNotificationConfiguration().GenerateLocalNotifications()) {
+            titles.push_back(reminder.title);
+        }
+        return titles;
+    };
+    EXPECT_EQ(getTitles(), std::vector<std::string>{"t2"});
+    GetProgress().SetMaxLevel(4);
+    EXPECT_EQ(getTitles().size(), 2u);
+    EXPECT_EQ(getTitles()[1], "t3");
+}
+
+}  // namespace Corvex

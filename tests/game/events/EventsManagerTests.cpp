@@ -1,0 +1,118 @@
+#include "game/events/BaseEventsManager.h"
+
+#include "game/config/LiveOpsTest.h"
+#include "game/content/BaseAddressable.h"
+#include "game/foundation/commands/Commands.h"
+
+namespace Corvex {
+namespace {
+
+class NoArt : public AddressableCache {
+protected:
+    Addressable GetAddressable(const CorvexConfigurable&) const override { return {}; }
+    Addressables GetAllAddressable(const CorvexConfigurable&) const override { return {}; }
+};
+
+// Runs offers, and notes which of them it was to show.
+class OffersForTest : public BaseEventsManager<CorvexOffer, OfferSetting> {
+public:
+    OffersForTest(GameConfigurationWrapper& document, OffersSetting& states, TriggerManager& triggers, int maxItems)
+        : BaseEventsManager(maxItems, triggers, std::make_unique<NoArt>()), document(document), states(states) {}
+
+    bool AnyItemsAvailable() const override { return !document.offers.empty(); }
+    const std::vector<CorvexOffer>& GetItemsSource() const override { return document.offers; }
+    void ReleaseUnusedItemsAssets() override {}
+
+    std::string TakeShown() { return std::exchange(shown, {}); }
+    TriggerItems Update() {
+        return UpdateAvailableItems([](const TriggerConditionData& triggers) { return triggers.onMenu == true; }, {});
+    }
+    void Show(const TriggerItems& activated, Placements placement) {
+        CommandLibrary::CommandList commands;
+        TryActivate(activated, placement, false, {}, {}, {}, commands);
+    }
+
+protected:
+    void FillActive(Items&) override {}
+    bool ShouldCountForActive(const CorvexOffer& offer) const override { return !offer.IsImmediate(); }
+    OfferSetting& GetSettingInternal(const CorvexOffer& offer) override { return states[offer]; }
+    bool HasSetting(const CorvexOffer& offer) const override { return states.Has(offer); }
+    Addressable GetAddressable(const CorvexOffer&) const override { return {}; }
+    TriggerItems MakeItemsAvailable(const Trigger& trigger, const TriggerItems&) override {
+        return MakeAvailable(GetMaxItems(), trigger,
+                             [this](const CorvexOffer& offer) { return ShouldCountForActive(offer); });
+    }
+    bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int, int) override {
+        return setting.CanActivate(offer);
+    }
+    int ProcessActivation(const Item& item, Placements placement, bool, const GameState&, CommandLibrary::CommandList&,
+                          int activatedToShow, int maxAvailableToShow,
+                          const std::vector<std::shared_ptr<const CorvexOffer>>&) override {
+        const auto& [offer, setting] = item;
+        const bool isNew = !setting->IsActive(*offer);
+        if (isNew && activatedToShow >= maxAvailableToShow) return activatedToShow;
+        if (isNew) setting->Activate(*offer, placement, "");
+        shown += offer->GetKey() + " ";
+        return activatedToShow + isNew;
+    }
+    CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer&, const PopupData&, bool) override {
+        return CommandLibrary::Commands::None();
+    }
+
+private:
+    GameConfigurationWrapper& document;
+    OffersSetting& states;
+    std::string shown;
+};
+
+}  // namespace
+
+class EventsManagerTest : public LiveOpsTest {
+protected:
+    EventsManagerTest() {
+        GetConfiguration().offers = Read<std::vector<CorvexOffer>>(R"([
+            {"numericId": 5, "type": "Standard", "bundleIds": ["tier5"], "offeredProducts": [{"count": 1}],
+             "triggers": {"onMenu": true}, "placement": {"popup": {"reminder": {"foreground": true}}}},
+            {"numericId": 7, "variantId": 0, "type": "Standard", "bundleIds": ["tier5"], "offeredProducts": [{"count": 1}],
+             "triggers": {"onMenu": true}},
+            {"numericId": 7, "variantId": 1, "type": "Standard", "bundleIds": ["tier5"], "offeredProducts": [{"count": 1}],
+             "triggers": {"onMenu": true}},
+            {"numericId": 8, "type": "Standard", "bundleIds": ["tier5"], "triggers": {"onMenu": true, "onlyNonPayers": true}},
+            {"numericId": 9, "type": "Standard", "bundleIds": ["tier5"], "triggers": {"onLevelStart": true}},
+            {"numericId": 1, "type": "Immediate", "bundleIds": ["tier5"], "triggers": {"onMenu": true}}
+        ])");
+        settings.SetIsPayer(true);
+    }
+
+    OffersForTest MakeManager(int maxItems) {
+        return {GetConfiguration(), settings.GetOffers(), *hub->FindManager<TriggerManager>(), maxItems};
+    }
+    static std::string GetKeys(const TriggerItems& items) {
+        std::string keys;
+        for (auto& [item, setting] : items) keys += item->GetKey() + " ";
+        return keys;
+    }
+};
+
+TEST_F(EventsManagerTest, TheNewestOfWhatFitsTheMomentBecomeAvailable) {
+    EXPECT_EQ(GetKeys(MakeManager(1).Update()), "7-1 1-0 ") << "what is shown at once counts for no limit";
+    EXPECT_EQ(GetKeys(MakeManager(1).Update()), "7-0 ") << "a variant that is available leaves room for another";
+    EXPECT_EQ(GetKeys(MakeManager(3).Update()), "5-0 ");
+    EXPECT_EQ(GetKeys(MakeManager(3).Update()), "");
+}
+
+TEST_F(EventsManagerTest, WhatIsNewIsShownFirstAndTheRestWhereItMay) {
+    OffersForTest manager = MakeManager(2);
+    const TriggerItems made = manager.Update();
+    manager.Show(made, Placements::None);
+    EXPECT_EQ(manager.TakeShown(), "7-1 5-0 ");
+    manager.Show({}, Placements::Foreground);
+    EXPECT_EQ(manager.TakeShown(), "5-0 ");
+
+    const auto& offer = GetConfiguration().offers[0];
+    settings.GetOffers()[offer].UpdateReminderTime(offer);   // as its popup does
+    manager.Show({}, Placements::Foreground);
+    EXPECT_EQ(manager.TakeShown(), "");
+}
+
+}  // namespace Corvex

@@ -1,0 +1,40 @@
+#include "engine/scene/ComponentTypes.h"
+#include "game/popups/framework/GoogleBackButtonManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/widgets/ScreenTest.h"
+
+namespace Corvex {
+namespace {
+
+class TListener : public Engine::Component, public IBackButtonListener {
+public:
+    bool passes = false;
+    int presses = 0;
+
+    bool OnGoogleBackButtonPressed() override { return ++presses, passes; }
+};
+REGISTER_COMPONENT(TListener)
+
+TEST_F(ScreenTest, TheBackButtonAsksUntilSomebodyTakesThePress) {
+    const auto manager = DataFramework::Get<GoogleBackButtonManager>();
+    auto& shown = Show("<object name='Map'><TListener/></object><object name='Level'><TListener/></object>");
+    const auto map = shown.Find("Map")->GetComponent<TListener>(), level = shown.Find("Level")->GetComponent<TListener>();
+    manager->RegisterListener(map, BackButtonListener::LevelMap);
+    manager->RegisterListener(level, BackButtonListener::GameController);
+    const auto press = [&] {
+        Engine::Input::PressBack();
+        Step();
+        return std::pair(level->presses, map->presses);
+    };
+    EXPECT_EQ(press(), std::pair(1, 0));
+    EXPECT_EQ(press(), std::pair(1, 0));   // too soon
+    Step(5);
+    level->passes = true;
+    EXPECT_EQ(press(), std::pair(2, 1));
+    Step(5);
+    manager->RemoveListener(BackButtonListener::GameController);
+    EXPECT_EQ(press(), std::pair(2, 2));
+}
+
+}  // namespace
+}  // namespace Corvex
