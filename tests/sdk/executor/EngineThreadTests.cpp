@@ -36,7 +36,7 @@ TEST_F(EngineThreadTests, ActionsRunInOrderAndWhatTheyPostWaits) {
     thread->ExecuteInUpdate(Say("after an error"));
     Step();
     EXPECT_THAT(said, ElementsAre("after an error"));
-    EXPECT_THAT(logged, ElementsAre(testing::EndsWith(": Error executing an asynchronous action: on purpose")));
+    EXPECT_THAT(logged, ElementsAre(testing::HasSubstr(" Error executing an asynchronous action: on purpose\n")));
     Step();
     EXPECT_THAT(said, ElementsAre("after an error", "next time"));
 }
@@ -65,7 +65,7 @@ TEST_F(EngineThreadTests, TimersRunOnceTheirTimeHasPassedInOrderOfIt) {
     EXPECT_TRUE(logged.empty());   // due, but not past
     StepAfter(200);
     EXPECT_THAT(said, ElementsAre("100", "also 100", "200"));
-    EXPECT_THAT(logged, ElementsAre(testing::EndsWith(": Error executing a EngineTimerTask: on purpose")));
+    EXPECT_THAT(logged, ElementsAre(testing::HasSubstr(" Error executing a EngineTimerTask: on purpose\n")));
     StepAfter(1000);
     EXPECT_EQ(said.back(), "300");
     EXPECT_EQ(logged.size(), 1);
@@ -146,6 +146,16 @@ TEST_F(EngineThreadTests, AnActionMayDropItsExecutor) {
     Step();
     EXPECT_THROW(continuation.Get(0), FutureCancelledException);
     EXPECT_TRUE(said.empty());
+}
+
+TEST_F(EngineThreadTests, TimersComeInTimeThoughTheClockWasSetBack) {
+    executor->Execute(10'000, Say("10 s"));
+    StepAfter(5000);
+    StepAfter(-5 * 3600'000);
+    StepAfter(4999);
+    EXPECT_TRUE(said.empty());
+    StepAfter(2);
+    EXPECT_THAT(said, ElementsAre("10 s"));
 }
 
 }  // namespace

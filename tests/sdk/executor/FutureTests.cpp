@@ -312,7 +312,7 @@ TEST_F(SettableFutureTests, AFailingFinalActionIsLoggedAndTheOthersRun) {
     future.Finally([&] { hasRun = true; });
     future.SetValue();
     EXPECT_TRUE(hasRun);
-    EXPECT_THAT(logged, ElementsAre(testing::EndsWith(": Failed executing Finally action for a future: on purpose")));
+    EXPECT_THAT(logged, ElementsAre(testing::HasSubstr(" Failed executing Finally action for a future: on purpose\n")));
 }
 
 // One thread ends a future, another tries to, a third waits for it, and this one goes on with it meanwhile.

@@ -61,10 +61,10 @@ TEST_F(NativeExecutorTests, OtherMessagesAreLoggedAndChangeNothing) {
         "hello", key + ":2:hello", key + ":0", ":0:hello", key + ":0:once\n" + key + ":0:twice", std::string(1 << 20, ':')};
     for (const auto& message : messages) {
         Answer(message);
-        EXPECT_THAT(logged.back(), EndsWith(": Improperly formatted message from native code: " + message));
+        EXPECT_THAT(logged.back(), EndsWith(" Improperly formatted message from native code: " + message));
     }
     Answer("unknown:0:hello");
-    EXPECT_THAT(logged.back(), EndsWith(": Native Function Key unknown does not exist!"));
+    EXPECT_THAT(logged.back(), EndsWith(" Native Function Key unknown does not exist!"));
     EXPECT_FALSE(reply.IsDone());
 }
 

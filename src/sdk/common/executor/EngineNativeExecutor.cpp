@@ -7,7 +7,7 @@
 namespace Vantor::CommonSdk {
 namespace {
 
-const Logger& GetLog() { return LoggerManager::GetLogger<EngineNativeExecutor>(); }
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Executor.EngineNativeExecutor");
 
 struct NativeMessage {
     std::string key;
@@ -68,9 +68,9 @@ IFuture<INativeExecutor::Reply> EngineNativeExecutor::ExecuteAsync(std::int64_t 
 
 void EngineNativeExecutor::ReceiveNativeMessage(const std::string& message) {
     const auto reply = ReadOnlyMessage(message);
-    if (!reply) return GetLog().Error("Improperly formatted message from native code: " + message);
+    if (!reply) return log.Error("Improperly formatted message from native code: " + message);
     const auto request = Take(reply->key);
-    if (!request) return GetLog().Warn("Native Function Key " + reply->key + " does not exist!");
+    if (!request) return log.Warn("Native Function Key " + reply->key + " does not exist!");
 
     if (reply->isFailure) {
         request.SetException(std::make_exception_ptr(NativeExecutorException(reply->payload)));

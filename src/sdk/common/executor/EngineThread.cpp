@@ -11,11 +11,13 @@
 namespace Vantor::CommonSdk {
 namespace {
 
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Executor.EngineThread");
+
 constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
 
-std::int64_t GetDueTime(std::int64_t delayMs) {
+std::int64_t GetDueTime(std::int64_t now, std::int64_t delayMs) {
     std::int64_t due = 0;
-    const bool isTooFar = __builtin_add_overflow(Engine::Clock::GetUnixMilliseconds(), delayMs, &due);
+    const bool isTooFar = __builtin_add_overflow(now, delayMs, &due);
     return isTooFar || due < 0 ? never : due;
 }
 
@@ -24,7 +26,7 @@ void RunLogged(const std::function<void()>& action, const std::string& what) {
         action();
     } catch (...) {
         const auto error = std::current_exception();
-        LoggerManager::GetLogger<EngineThread>().Error(error, "Error executing " + what + ": " + GetMessage(error));
+        log.Error(error, "Error executing " + what + ": " + GetMessage(error));
     }
 }
 
@@ -50,10 +52,9 @@ void EngineThread::ExecuteInUpdate(std::function<void()> action) {
 }
 
 void EngineThread::Start(const std::shared_ptr<EngineTimerTask>& task) {
-    const std::int64_t due = GetDueTime(task->delayMs);
     std::scoped_lock lock(mutex);
     timers.erase(task->place);
-    task->place = {due, ++started};
+    task->place = {GetDueTime(time.Follow(Engine::Clock::GetUnixMilliseconds()), task->delayMs), ++started};
     timers.emplace(task->place, task);
 }
 
@@ -86,12 +87,13 @@ void EngineThread::RunActions() {
 
 void EngineThread::RunTimers() {
     std::uint64_t lastNumber;
+    std::int64_t now;
     {
         std::scoped_lock lock(mutex);
         if (timers.empty()) return;
         lastNumber = started;
+        now = time.Follow(Engine::Clock::GetUnixMilliseconds());
     }
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     while (const auto task = TakeDue(now, lastNumber)) RunLogged(task->action, "a EngineTimerTask");
 }
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "sdk/common/executor/ICommonAppBehavior.h"
+#include "sdk/common/platform/TimeFunctions.h"
 
 namespace Vantor::CommonSdk {
 
@@ -25,7 +26,7 @@ public:
 private:
     friend class EngineTimerTask;
 
-    // When a timer is due, in Unix milliseconds; those that are due together run in the order in which they were started.
+    // When a timer is due, in milliseconds of `time`; those that are due together run in the order in which they were started.
     struct Place {
         std::int64_t due = 0;
         std::uint64_t number = 0;   // 0: nowhere
@@ -52,6 +53,7 @@ private:
     std::vector<std::function<void()>> pendingActions;
     std::map<Place, std::shared_ptr<EngineTimerTask>> timers;
     std::uint64_t started = 0;
+    ForwardTime time;
 };
 
 }  // namespace Vantor::CommonSdk

@@ -10,13 +10,14 @@
 namespace Vantor::CommonSdk {
 namespace {
 
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Executor.AbstractCommonFuture");
+
 void RunFinalAction(const std::function<void()>& action) {
     try {
         action();
     } catch (...) {
         const auto error = std::current_exception();
-        LoggerManager::GetLogger<FutureNode>().Error(
-            error, "Failed executing Finally action for a future: " + GetMessage(error));
+        log.Error(error, "Failed executing Finally action for a future: " + GetMessage(error));
     }
 }
 

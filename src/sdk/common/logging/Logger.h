@@ -1,33 +1,46 @@
 #pragma once
 
-#include <exception>
-#include <string>
+#include <atomic>
 
-#include "engine/core/Log.h"
+#include "sdk/common/logging/LoggerManager.h"
 
 namespace Vantor::CommonSdk {
 
-// What one class of the SDKs has to say. Levels, filters and writers are still to come: meanwhile all of it goes to the
-// engine's log.
+// What one class of the SDKs has to say. A source asks for its own once, under the dotted name of the class:
+//
+//     const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.CachedHttpService");
+//     log.Debug([&] { return fmt::format("Cache miss for {}", uri); });
+//
+// Text that must first be made is given as a function, which runs only if a writer takes the record.
 class Logger {
 public:
     explicit Logger(std::string category) : category(std::move(category)) {}
 
-    void Error(const std::exception_ptr& error, const std::string& message) const { Error(message); }
-    void Error(const std::string& message) const { Engine::Log::Error("{}: {}", category, message); }
-    void Warn(const std::string& message) const { Engine::Log::Warning("{}: {}", category, message); }
+    void Log(LogLevel level, const std::exception_ptr& error, const LogText& message, const LogOptions& options = {},
+             LogPlace place = {}) const;
+
+    void Error(const std::exception_ptr& error, const LogText& message, LogPlace place = {}) const {
+        Log(LogLevel::Error, error, message, {}, place);
+    }
+    void Warn(const std::exception_ptr& error, const LogText& message, LogPlace place = {}) const {
+        Log(LogLevel::Warn, error, message, {}, place);
+    }
+    void Error(const LogText& message, LogPlace place = {}) const { Log(LogLevel::Error, {}, message, {}, place); }
+    void Warn(const LogText& message, LogPlace place = {}) const { Log(LogLevel::Warn, {}, message, {}, place); }
+    void Info(const LogText& message, LogPlace place = {}) const { Log(LogLevel::Info, {}, message, {}, place); }
+    void Debug(const LogText& message, LogPlace place = {}) const { Log(LogLevel::Debug, {}, message, {}, place); }
+    void Trace(const LogText& message, LogPlace place = {}) const { Log(LogLevel::Trace, {}, message, {}, place); }
+
+    // Whether a writer takes it; the filter may still drop it.
+    bool IsEnabled(LogLevel level, std::string_view method = __builtin_FUNCTION()) const;
+
+    const std::string& GetCategory() const { return category; }
 
 private:
-    std::string category;
-};
+    friend class LoggerManager;
 
-class LoggerManager {
-public:
-    template <class T>
-    static const Logger& GetLogger() {
-        static const auto& logger = *new Logger(Engine::DemangleTypeName(typeid(T)));   // also for what the end still says
-        return logger;
-    }
+    const std::string category;
+    mutable std::atomic<std::uint64_t> takenLevels = 0;   // what LoggerManager last found, with the number of its settings
 };
 
 }  // namespace Vantor::CommonSdk

@@ -1,0 +1,39 @@
+#include "sdk/common/logging/Logger.h"
+
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "sdk/common/executor/Errors.h"
+#include "sdk/common/platform/TimeFunctions.h"
+
+namespace Vantor::CommonSdk {
+
+void Logger::Log(LogLevel level, const std::exception_ptr& error, const LogText& message, const LogOptions& options,
+                 LogPlace place) const {
+    LogInfo info{level, category, message, options.context, error, place,
+                 TimeFunctions::GetInstance()->GetCurrentTimeMillis(), {}};
+    if (!LoggerManager::Filter(info) || info.level == LogLevel::None || LoggerManager::IsSuppressed(info) ||
+        !LoggerManager::MayTake(*this, info.level)) {
+        return;
+    }
+    const LoggerManager::Busy busy;
+    const auto writers = LoggerManager::GetWriters(*this, info.level, info.place.method);
+    if (writers.empty()) return;
+
+    info.id = Engine::Random::MakeGuid();
+    if (options.hasStack && !info.exception) {
+        info.exception = std::make_exception_ptr(StackTraceException(Engine::CurrentStackTrace(1)));
+    }
+    for (auto& writer : writers) {
+        try {
+            writer->Write(info);
+        } catch (...) {
+            Engine::Log::Write(Engine::LogType::Error, GetMessage(std::current_exception()));
+        }
+    }
+}
+
+bool Logger::IsEnabled(LogLevel level, std::string_view method) const {
+    return LoggerManager::MayTake(*this, level) && !LoggerManager::GetWriters(*this, level, method).empty();
+}
+
+}  // namespace Vantor::CommonSdk

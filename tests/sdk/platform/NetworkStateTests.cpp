@@ -1,0 +1,72 @@
+#include "sdk/common/platform/NetworkState.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
+
+using namespace std::chrono_literals;
+
+namespace Vantor::CommonSdk {
+namespace {
+
+class NetworkStateTests : public testing::Test {
+protected:
+    NetworkStateTests() {
+        Engine::Clock::Stop();
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        network.onNetworkStateChange.Add([this](bool isOnline) { changes.push_back(isOnline); });
+        EXPECT_TRUE(network.IsOnline());
+    }
+
+    void Fail(int times) {
+        while (times-- > 0) network.NetworkFailed();
+    }
+
+    NetworkState network{5, 10s, 60s, TimeFunctions::GetInstance()};
+    std::vector<bool> changes;
+};
+
+TEST_F(NetworkStateTests, FiveFailuresWithinTheWindowSwitchItOffForAMinute) {
+    Fail(4);
+    EXPECT_TRUE(network.IsOnline());
+    Fail(2);
+    EXPECT_EQ(changes, (std::vector{true, false}));
+    Engine::Clock::Advance(60);
+    EXPECT_FALSE(network.IsOnline());
+    Engine::Clock::Advance(0.001);
+    EXPECT_TRUE(network.IsOnline());
+    EXPECT_EQ(changes, (std::vector{true, false, true}));
+}
+
+TEST_F(NetworkStateTests, OldFailuresDontCount) {
+    Fail(4);
+    Engine::Clock::Advance(10.001);
+    Fail(4);
+    EXPECT_TRUE(network.IsOnline());
+}
+
+TEST_F(NetworkStateTests, WithoutAnyNetworkItAnswersSoButKeepsItsState) {
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    EXPECT_FALSE(network.IsOnline());
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    EXPECT_TRUE(network.IsOnline());
+    EXPECT_EQ(changes, (std::vector{true}));
+}
+
+TEST_F(NetworkStateTests, ComesBackInTimeThoughTheClockWasSetBack) {
+    Fail(5);
+    Engine::Clock::Advance(-5 * 3600);
+    EXPECT_FALSE(network.IsOnline());
+    Engine::Clock::Advance(61);
+    EXPECT_TRUE(network.IsOnline());
+}
+
+TEST(TimeFunctionsTests, OffsetsAreCutToWholeSeconds) {
+    EXPECT_EQ(TimeFunctions(-210min).GetTimeZoneOffsetSeconds(), -12600);
+    EXPECT_EQ(TimeFunctions(90900ms).GetTimeZoneOffsetSeconds(), 90);
+    EXPECT_EQ(TimeFunctions().GetTimeZoneOffsetSeconds(), std::nullopt);
+}
+
+}  // namespace
+}  // namespace Vantor::CommonSdk
