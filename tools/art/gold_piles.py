@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the six piles of gold that the shop sells: ever more coins, at last in a chest."""
+"""Draws gold in sizes: the six piles that the shop sells, and what flies for ten, a hundred and a thousand coins."""
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/goods"
@@ -67,4 +67,41 @@ for number, coins in enumerate(PILES, 1):
         heap += "".join(f'  <use href="#coin" x="{x}" y="{y}"/>\n' for _, x, y in row(122, 18, 46, 118, 142))
     (FOLDER / f"gold_pile_{number}.svg").write_text(
         f'<svg xmlns="http://www.w3.org/2000/svg" width="160" height="144" viewBox="0 0 160 144">\n{COIN}{heap}</svg>\n'
+    )
+
+POUCH = """\
+  <path d="M26 40 C8 56 2 92 24 92 H72 C94 92 88 56 70 40 Z" fill="url(#cloth)" stroke="#5e1022" stroke-width="5" stroke-linejoin="round"/>
+  <path d="M24 62 C18 72 18 80 22 84" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity="0.6"/>
+"""
+STRING = """\
+  <path d="M24 38 Q48 48 72 38 V47 Q48 57 24 47 Z" fill="url(#face)" stroke="#8a4a08" stroke-width="4" stroke-linejoin="round"/>
+"""
+BOWL = """\
+  <path d="M4 48 H92 C92 74 76 82 66 84 L70 93 H26 L30 84 C20 82 4 74 4 48 Z" fill="url(#jade)" stroke="#0a4257" stroke-width="5" stroke-linejoin="round"/>
+  <path d="M14 58 C16 68 22 73 28 76" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity="0.7"/>
+  <path d="M48 54 L52 63 L62 64 L54 70 L57 79 L48 74 L39 79 L42 70 L34 64 L44 63 Z" fill="#ffe680" stroke="#8a4a08" stroke-width="3" stroke-linejoin="round"/>
+"""
+CLOTH = """\
+  <defs>
+    <linearGradient id="cloth" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#ff7a70"/><stop offset="1" stop-color="#c3243c"/></linearGradient>
+    <linearGradient id="jade" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#5fe0ea"/><stop offset="1" stop-color="#15809f"/></linearGradient>
+  </defs>
+"""
+
+
+def place(*coins, size=1.0):
+    return "".join(f'  <use href="#{kind}" transform="translate({x} {y}) scale({size})"/>\n' for kind, x, y in coins)
+
+
+FLYING = {
+    10: place(*[("flat", 32, 68 - 8 * i) for i in range(3)], *[("flat", 64, 72 - 8 * i) for i in range(2)], size=1.25)
+    + place(("coin", 56, 32), size=1.5),
+    100: CLOTH + place(("coin", 33, 24), ("coin", 63, 24), ("coin", 48, 22), size=1.1) + POUCH + STRING
+    + place(("coin", 48, 72), size=0.95),
+    1000: CLOTH + place(("coin", 48, 19), ("coin", 32, 28), ("coin", 64, 28), ("coin", 20, 42), ("coin", 76, 42),
+                        ("coin", 48, 38)) + BOWL,
+}
+for value, coins in FLYING.items():
+    (FOLDER / f"gold_{value}.svg").write_text(
+        f'<svg xmlns="http://www.w3.org/2000/svg" width="96" height="96" viewBox="0 0 96 96">\n{COIN}{coins}</svg>\n'
     )

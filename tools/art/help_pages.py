@@ -1,35 +1,6 @@
 #!/usr/bin/env python3
 """Puts pictures of the game together for the help pages, into assets/art/HelpSystem."""
-import re
-from itertools import count
-from pathlib import Path
-
-ART = Path(__file__).parents[2] / "assets/art"
-FOLDER = ART / "HelpSystem"
-
-numbers = count(1)
-
-
-def get_size(path):
-    return [float(n) for n in re.search(r'width="([\d.]+)" height="([\d.]+)"', (ART / path).read_text()).groups()]
-
-
-def embed(path, x, y, scale=1.0, opacity=1):
-    """A picture within another; its ids become its own, so that several can be."""
-    prefix = f"p{next(numbers)}"
-    content = re.sub(r"^.*?<svg[^>]*>|</svg>\s*$", "", (ART / path).read_text(), flags=re.S)
-    content = re.sub(r'(id="|url\(#|href="#)', rf"\g<1>{prefix}", content)
-    return f'  <g transform="translate({x:g} {y:g}) scale({scale:g})" opacity="{opacity}">{content}  </g>\n'
-
-
-def write(name, width, height, *parts):
-    (FOLDER / f"{name}.svg").write_text(
-        f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="0 0 {width} {height}">\n'
-        f'{"".join(parts)}</svg>\n')
-
-
-def tile(face, x, y, opacity=1):
-    return embed("tiles/face_tile.svg", x, y, 1, opacity) + embed(f"tiles/face_{face:02}.svg", x + 9, y + 9, 1, opacity)
+from compose import embed, get_size, tile, write
 
 
 def mark(x, y, outline, face, sign):
@@ -54,12 +25,12 @@ ARROW = ('  <path d="M254 96 H290 M278 82 L292 96 L278 110" fill="none" stroke="
 ICONS = {"tiles": "hud/goal_tiles.svg", "powers": "goods/bomb.svg", "boosts": "goods/boost_bombs.svg",
          "stars": "ui/star.svg", "friends": "goods/heart.svg", "gift": "goods/gold.svg"}
 
-write("match", 540, 200, tile(1, 110, 12), tile(1, 300, 12), ARROW, tick(430, 34))
-write("free", 540, 216, tile(2, 40, 24), tick(172, 40), tile(3, 290, 34, 0.6), tile(4, 350, 10), cross(306, 52))
-write("powers", 540, 130, *row(["hint", "shuffle", "undo", "bomb"]))
-write("boosts", 540, 130, *row(["boost_highlight", "boost_bombs", "boost_score", "boost_bunny"]))
-write("stars", 540, 130, *[embed("ui/star.svg", 96 + i * 120, 4 if i == 1 else 18, 1.5) for i in range(3)])
+write("HelpSystem/match.svg", 540, 200, tile(1, 110, 12), tile(1, 300, 12), ARROW, tick(430, 34))
+write("HelpSystem/free.svg", 540, 216, tile(2, 40, 24), tick(172, 40), tile(3, 290, 34, 0.6), tile(4, 350, 10), cross(306, 52))
+write("HelpSystem/powers.svg", 540, 130, *row(["hint", "shuffle", "undo", "bomb"]))
+write("HelpSystem/boosts.svg", 540, 130, *row(["boost_highlight", "boost_bombs", "boost_score", "boost_bunny"]))
+write("HelpSystem/stars.svg", 540, 130, *[embed("ui/star.svg", 96 + i * 120, 4 if i == 1 else 18, 1.5) for i in range(3)])
 for name, path in ICONS.items():
     width, height = get_size(path)
     scale = 66 / max(width, height)
-    write(f"icon_{name}", 70, 70, embed(path, (70 - width * scale) / 2, (70 - height * scale) / 2, scale))
+    write(f"HelpSystem/icon_{name}.svg", 70, 70, embed(path, (70 - width * scale) / 2, (70 - height * scale) / 2, scale))

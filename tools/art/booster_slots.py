@@ -1,0 +1,57 @@
+#!/usr/bin/env python3
+"""Draws the states of a booster's slot before a level: level/slot_STATE, and what moves behind a chosen booster."""
+from pathlib import Path
+
+FOLDER = Path(__file__).parents[2] / "assets/art/level"
+
+# outline, lip, frame's light and base, hollow, face's light and base
+STATES = {
+    "idle": ("#6b3512", "#a5591f", "#ffcf7a", "#cf7f33", "#b3682a", "#fff9ea", "#ffe2ad"),
+    "empty": ("#6b3512", "#a5591f", "#ffcf7a", "#cf7f33", "#b3682a", "#f3dcb4", "#e3bf88"),
+    "locked": ("#0a3a50", "#0f5069", "#5aa7bd", "#2f7590", "#0a3a50", "#1f617b", "#174f67"),
+    "offer": ("#123f7c", "#1c62ae", "#8fe0ff", "#2a8de0", "#174f94", "#d9f4ff", "#8ed3fa"),
+    "chosen": ("#15591a", "#248a28", "#d3ff86", "#4cc23c", "#1f7a24", "#c8f77a", "#5dcb45"),
+    "lucky": ("#0c4a35", "#147a56", "#ffe98a", "#f3b02a", "#0f6a4a", "#a8f0b4", "#2fb37c"),
+    "video": ("#123f7c", "#1c62ae", "#ffe98a", "#f3b02a", "#174f94", "#a9e6ff", "#3b9dea"),
+    "unlimited": ("#2a0f63", "#4a23a0", "#ffe98a", "#f3a52a", "#3b1680", "#d3b3ff", "#8450e6"),
+}
+
+SLOT = """<svg xmlns="http://www.w3.org/2000/svg" width="132" height="140" viewBox="0 0 132 140">
+  <defs>
+    <linearGradient id="frame" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{2}"/><stop offset="1" stop-color="{3}"/></linearGradient>
+    <linearGradient id="face" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{5}"/><stop offset="1" stop-color="{6}"/></linearGradient>
+    <filter id="soft" x="-20%" y="-20%" width="140%" height="150%"><feGaussianBlur stdDeviation="3.5"/></filter>
+  </defs>
+  <rect x="8" y="14" width="116" height="118" rx="32" fill="#2a1405" opacity="0.45" filter="url(#soft)"/>
+  <rect x="4" y="3" width="124" height="129" rx="35" fill="{0}"/>
+  <rect x="8" y="7" width="116" height="121" rx="31" fill="{1}"/>
+  <rect x="8" y="7" width="116" height="112" rx="31" fill="url(#frame)"/>
+  <rect x="10" y="9" width="112" height="108" rx="29" fill="none" stroke="#fff" stroke-width="3" opacity="0.55"/>
+  <rect x="18" y="17" width="96" height="92" rx="22" fill="{4}"/>
+  <rect x="18" y="21" width="96" height="88" rx="22" fill="url(#face)"/>
+</svg>
+"""
+
+CLOVER = ('<path d="M0 0 C-4 -12 -15 -15 -15 -7 C-22 -8 -19 4 0 0 C-12 4 -15 15 -7 15 C-8 22 4 19 0 0 C4 12 15 15 15 7 '
+          'C22 8 19 -4 0 0 C12 -4 15 -15 7 -15 C8 -22 -4 -19 0 0 Z"/>')
+
+# They go on at their edges, so that they can scroll.
+PATTERNS = {
+    "lines": '<path d="M-16 64 L48 0 H80 L16 64 Z M48 64 L112 0 H144 L80 64 Z"/>',
+    "clovers": "".join(f'<g transform="translate({x} {y}) scale(0.62)">{CLOVER}</g>'
+                       for x, y in ((16, 16), (48, 48))),
+}
+
+
+def main():
+    FOLDER.mkdir(exist_ok=True)
+    for state, colours in STATES.items():
+        (FOLDER / f"slot_{state}.svg").write_text(SLOT.format(*colours))
+    for name, shape in PATTERNS.items():
+        (FOLDER / f"moving_{name}.svg").write_text(
+            '<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64" viewBox="0 0 64 64">\n'
+            f'  <g fill="#fff" opacity="0.35">{shape}</g>\n</svg>\n')
+
+
+if __name__ == "__main__":
+    main()
