@@ -2,10 +2,12 @@
 #include <csignal>
 #include <thread>
 
+#include "engine/platform/HttpsServer.h"
 #include "game/backend/ClientTest.h"
-#include "game/backend/HttpsServer.h"
 
 namespace Corvex {
+
+using Engine::HttpsServer;
 
 // The client against a real server, which misbehaves in all ways that networks know.
 class HttpsTest : public ClientTest {

@@ -19,7 +19,7 @@
 
 #include <fmt/format.h>
 
-namespace Corvex {
+namespace Engine {
 
 template <auto free>
 struct FreeWith {
@@ -27,10 +27,15 @@ struct FreeWith {
     void operator()(T* object) const { free(object); }
 };
 
-// A web server on this machine with a certificate of its own for "localhost". What it answers is left to the test,
-// which may also cut the connection.
+// A web server on this machine with a certificate of its own. What it answers is left to the test, which may also cut the
+// connection.
 class HttpsServer {
 public:
+    struct Identity {
+        std::string host = "localhost";
+        int validUntil = 3600;   // seconds from now
+    };
+
     class Connection {
     public:
         explicit Connection(SSL* ssl) : ssl(ssl) {}
@@ -61,8 +66,9 @@ public:
         SSL* ssl;
     };
 
-    explicit HttpsServer(std::function<void(Connection&)> serve) : serve(std::move(serve)) {
-        MakeCertificate();
+    explicit HttpsServer(std::function<void(Connection&)> serve) : HttpsServer(std::move(serve), Identity()) {}
+    HttpsServer(std::function<void(Connection&)> serve, const Identity& identity) : serve(std::move(serve)) {
+        MakeCertificate(identity);
         sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
         socklen_t size = sizeof(address);
         bind(listener, reinterpret_cast<sockaddr*>(&address), size);
@@ -84,20 +90,20 @@ public:
         std::filesystem::temp_directory_path() / fmt::format("certificate-{}.pem", getpid());
 
 private:
-    void MakeCertificate() {
+    void MakeCertificate(const Identity& identity) {
         const std::unique_ptr<EVP_PKEY, FreeWith<EVP_PKEY_free>> key(EVP_EC_gen("P-256"));
         const std::unique_ptr<X509, FreeWith<X509_free>> x509(X509_new());
         X509_set_version(x509.get(), 2);
         ASN1_INTEGER_set(X509_get_serialNumber(x509.get()), 1);
-        X509_gmtime_adj(X509_getm_notBefore(x509.get()), -3600);
-        X509_gmtime_adj(X509_getm_notAfter(x509.get()), 3600);
+        X509_gmtime_adj(X509_getm_notBefore(x509.get()), -7200);
+        X509_gmtime_adj(X509_getm_notAfter(x509.get()), identity.validUntil);
         X509_set_pubkey(x509.get(), key.get());
         X509_NAME* name = X509_get_subject_name(x509.get());
-        const auto* host = reinterpret_cast<const unsigned char*>("localhost");
+        const auto* host = reinterpret_cast<const unsigned char*>(identity.host.c_str());
         X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, host, -1, -1, 0);
         X509_set_issuer_name(x509.get(), name);
         const std::unique_ptr<X509_EXTENSION, FreeWith<X509_EXTENSION_free>> names(
-            X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "DNS:localhost"));
+            X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, ("DNS:" + identity.host).c_str()));
         X509_add_ext(x509.get(), names.get(), -1);
         X509_sign(x509.get(), key.get(), EVP_sha256());
 
@@ -129,4 +135,4 @@ private:
     std::thread thread;
 };
 
-}  // namespace Corvex
+}  // namespace Engine
