@@ -1,0 +1,112 @@
+#include "sdk/common/collections/FileSystemStorageDictionary.h"
+
+#include <algorithm>
+
+#include "engine/core/Encoding.h"
+#include "engine/platform/Files.h"
+#include "sdk/common/executor/Errors.h"
+#include "sdk/common/extensions/Paths.h"
+#include "sdk/common/logging/Logger.h"
+
+namespace fs = std::filesystem;
+
+namespace Vantor::CommonSdk {
+namespace {
+
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Collections.FileSystemStorageDictionary");
+
+constexpr std::string_view versionFile = ".b64url";   // which tells how names are written
+
+std::string ToFileName(std::string_view text) {
+    std::string name = Engine::ToBase64(text);
+    std::ranges::replace(name, '/', '_');
+    return name;
+}
+
+std::string FromFileName(std::string name) {
+    std::ranges::replace(name, '_', '/');
+    return Engine::FromBase64(name);
+}
+
+template <class F>
+void Attempt(F work) {
+    try {
+        work();
+    } catch (...) {
+        const auto error = std::current_exception();
+        log.Error(error, GetMessage(error));
+    }
+}
+
+}  // namespace
+
+FileSystemStorageDictionary::FileSystemStorageDictionary(fs::path path) : folder(std::move(path)) {
+    Attempt([&] { fs::create_directories(folder); });
+}
+
+std::optional<std::string> FileSystemStorageDictionary::Get(std::string_view key) {
+    Load();
+    const auto found = entries.find(key);
+    return found == entries.end() ? std::nullopt : std::optional(found->second);
+}
+
+const FileSystemStorageDictionary::Entries& FileSystemStorageDictionary::GetAll() {
+    Load();
+    return entries;
+}
+
+void FileSystemStorageDictionary::Set(const std::string& key, const std::string& value) {
+    Load();
+    entries[key] = value;
+    Attempt([&] { Engine::Files::Write(folder / ToFileName(key), value); });
+}
+
+bool FileSystemStorageDictionary::Remove(const std::string& key) {
+    Load();
+    if (entries.erase(key) == 0) return false;
+    Attempt([&] { fs::remove(folder / ToFileName(key)); });
+    return true;
+}
+
+void FileSystemStorageDictionary::Clear() {
+    Load();
+    while (!entries.empty()) Remove(std::string(entries.begin()->first));
+}
+
+// What has no valid name is no entry and goes; what can't be read now may be another time, and stays.
+void FileSystemStorageDictionary::Load() {
+    if (std::exchange(isLoaded, true)) return;
+    TouchFile(folder / versionFile);
+    std::error_code error;
+    const fs::directory_iterator files(folder, error);
+    if (error) log.Error("Unable to read directory " + folder.string());
+    for (auto& file : files) {
+        const std::string name = file.path().filename();
+        if (!file.is_regular_file(error) || name == versionFile) continue;
+        std::optional<std::string> key;
+        try {
+            key = FromFileName(name);
+            entries[*key] = Engine::Files::Read(file.path()).value();
+        } catch (...) {
+            log.Error(std::current_exception(), "Bad key in filesystem: " + file.path().string());
+            if (!key) fs::remove(file.path(), error);
+        }
+    }
+}
+
+std::shared_ptr<FileSystemStorageDictionary> FileSystemStorageDictionaryFactory::Create(const std::string& nspace) const {
+    return std::make_shared<FileSystemStorageDictionary>(root / ToFileName(nspace));
+}
+
+bool FileSystemStorageDictionaryFactory::Exists(const std::string& nspace) const {
+    return fs::exists(root / ToFileName(nspace));
+}
+
+void FileSystemStorageDictionaryFactory::Delete(const std::string& nspace) const {
+    std::error_code error;
+    const auto count = fs::remove_all(root / ToFileName(nspace), error);
+    if (!error && count > 0) return;
+    log.Error(fmt::format("Could not delete FileStorageDictionary {}: {}", nspace, error ? error.message() : "there is none"));
+}
+
+}  // namespace Vantor::CommonSdk

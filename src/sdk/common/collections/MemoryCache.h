@@ -1,0 +1,119 @@
+#pragma once
+
+#include <limits>
+#include <vector>
+
+#include "sdk/common/Event.h"
+#include "sdk/common/collections/ICache.h"
+#include "sdk/common/collections/PruneJob.h"
+#include "sdk/common/collections/RecencyMap.h"
+#include "sdk/common/platform/TimeFunctions.h"
+
+namespace Vantor::CommonSdk {
+
+// Drops what was put longest ago; reading keeps nothing alive. It is for one thread, on which the executor works too.
+template <class Key, class Value>
+class MemoryCache : public ICache<Key, Value> {
+public:
+    explicit MemoryCache(std::shared_ptr<IExecutor> executor = {},
+                         std::shared_ptr<const ITimeFunctions> timeFunctions = TimeFunctions::GetInstance())
+        : timeFunctions(std::move(timeFunctions)), job(std::move(executor), [this] { Prune(); }) {
+        job.Start();
+    }
+
+    CacheLimits limits;
+    int pruneEvery = 50;   // so many changes (and looks, where entries age)
+    std::function<Value(const Key&)> valueProvider;            // for what is missing
+    std::function<std::uint64_t(const Value&)> valueSizer;     // without one, bytes have no limit
+    Event<const std::vector<Key>&> onKeysDeleted;              // but not by a Put
+
+    void Put(const Key& key, Value value) override {
+        if (const Entry* old = entries.Find(key)) bytes -= GetSize(old->value);
+        bytes += GetSize(value);
+        entries.Put(key, {std::move(value), GetExpiration()});
+        Count();
+    }
+
+    // What has expired is still there until it is looked after.
+    std::optional<Value> Get(const Key& key) override {
+        if (limits.maxAge) Count();
+        if (const Entry* entry = entries.Find(key)) return entry->value;
+        if (!valueProvider) return std::nullopt;
+        Value value = valueProvider(key);
+        Put(key, value);
+        return value;
+    }
+    bool ContainsKey(const Key& key) override {
+        if (limits.maxAge) Count();
+        return entries.Find(key) != nullptr;
+    }
+    int GetCount() override {
+        Count();
+        return entries.GetCount();
+    }
+    std::vector<Value> GetValues() {   // oldest first
+        Count();
+        std::vector<Value> values;
+        for (auto& [key, entry] : entries) values.push_back(entry.value);
+        return values;
+    }
+
+    void Invalidate(const Key& key) override {
+        if (!entries.Find(key)) return;
+        Remove(key);
+        onKeysDeleted({key});
+    }
+    void InvalidateAll() override {
+        std::vector<Key> keys;
+        for (auto& [key, entry] : entries) keys.push_back(key);
+        entries.Clear();
+        bytes = 0;
+        onKeysDeleted(keys);
+    }
+
+    void Prune() {
+        changes = 0;
+        const std::int64_t now = timeFunctions->GetCurrentTimeMillis();
+        const auto isOver = [&] {
+            const bool isExpired = entries.GetOldest().second.expiration < now;
+            const bool areTooMany = limits.maxSize > 0 && entries.GetCount() > limits.maxSize;
+            return isExpired || areTooMany || (limits.maxBytes > 0 && bytes > limits.maxBytes);
+        };
+        std::vector<Key> removed;
+        while (entries.GetCount() > 0 && isOver()) {
+            removed.push_back(entries.GetOldest().first);
+            Remove(removed.back());
+        }
+        if (!removed.empty()) onKeysDeleted(removed);
+    }
+
+private:
+    struct Entry {
+        Value value;
+        std::int64_t expiration;   // Unix milliseconds
+    };
+
+    std::int64_t GetExpiration() const {
+        if (!limits.maxAge) return std::numeric_limits<std::int64_t>::max();
+        return timeFunctions->GetCurrentTimeMillis() + limits.maxAge->count();
+    }
+    std::uint64_t GetSize(const Value& value) const { return valueSizer ? valueSizer(value) : 0; }
+
+    void Remove(const Key& key) {
+        bytes -= GetSize(entries.Find(key)->value);
+        entries.Remove(key);
+    }
+    void Count() {
+        if (++changes < pruneEvery) return;
+        job.Reset();
+        Prune();
+    }
+
+    const std::shared_ptr<const ITimeFunctions> timeFunctions;
+    RecencyMap<Key, Entry> entries;
+    std::uint64_t bytes = 0;
+    int changes = 0;
+    PruneJob job;   // the last member: it calls this
+};
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+#include "engine/core/Random.h"
+
+namespace Vantor::CommonSdk {
+
+// How long to leave a service alone after a failure, in milliseconds.
+class IBackOff {
+public:
+    virtual ~IBackOff() = default;
+
+    virtual void Reset() = 0;   // after a success
+    virtual int NextBackOff() = 0;
+};
+
+class FixedBackoff : public IBackOff {
+public:
+    explicit FixedBackoff(int backoff) : backoff(backoff) {}
+
+    void Reset() override {}
+    int NextBackOff() override { return backoff; }
+
+private:
+    const int backoff;
+};
+
+// Longer each time, and never quite the same: clients that failed together don't come back together.
+class ExponentialBackOff : public IBackOff {
+public:
+    explicit ExponentialBackOff(std::int64_t initialBackOff = 10'000, std::int64_t maxBackOff = 300'000,
+                                float randomizationFactor = 0.5f, float multiplier = 2)
+        : initialBackOff(initialBackOff), maxBackOff(maxBackOff), randomizationFactor(randomizationFactor),
+          multiplier(multiplier) {}
+
+    void Reset() override { currentBackOff = initialBackOff; }
+    int NextBackOff() override {
+        const auto current = static_cast<float>(currentBackOff), most = static_cast<float>(maxBackOff);
+        const float delta = randomizationFactor * current;
+        currentBackOff = static_cast<std::int64_t>(std::min(most, multiplier * current));
+        return Engine::Random::Range(static_cast<int>(current - delta), static_cast<int>(std::min(most, current + delta)));
+    }
+
+private:
+    const std::int64_t initialBackOff, maxBackOff;
+    const float randomizationFactor, multiplier;
+    std::int64_t currentBackOff = initialBackOff;
+};
+
+}  // namespace Vantor::CommonSdk

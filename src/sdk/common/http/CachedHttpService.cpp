@@ -1,0 +1,163 @@
+#include "sdk/common/http/CachedHttpService.h"
+
+#include <charconv>
+
+#include "engine/core/Strings.h"
+#include "sdk/common/executor/ExecutorExtensions.h"
+#include "sdk/common/logging/Logger.h"
+
+namespace fs = std::filesystem;
+
+namespace Vantor::CommonSdk {
+namespace {
+
+using Engine::Json;
+
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.CachedHttpService");
+
+fs::path GetBodyFile(const fs::path& file) { return file.parent_path() / ('.' + file.filename().string() + ".body"); }
+
+Json ToJson(const std::optional<std::string>& text) { return text ? Json(*text) : Json(); }
+
+std::optional<std::string> ReadText(const Json& json) {
+    return json.is_null() ? std::nullopt : std::optional(json.get<std::string>());
+}
+
+std::optional<std::string> FindHeader(const HttpHeaders& headers, const char* name) {
+    const auto found = headers.find(name);
+    return found == headers.end() ? std::nullopt : std::optional(found->second);
+}
+
+// "max-age=60, no-store"
+HttpHeaders ParseCacheControl(std::string_view header) {
+    HttpHeaders directives;
+    for (std::string_view piece : Engine::Split(header, ',')) {
+        const auto parts = Engine::Split(piece, '=');
+        directives[std::string(parts[0])] = parts.size() > 1 ? parts[1] : "";
+    }
+    return directives;
+}
+
+// -1 if the directives don't say, or not in a number that can be meant.
+std::int64_t GetExpiration(const HttpHeaders& directives, std::int64_t now) {
+    const auto text = FindHeader(directives, "max-age");
+    if (!text) return -1;
+    std::int64_t seconds = 0, milliseconds = 0, expiration = 0;
+    const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), seconds);
+    const bool isNumber = error == std::errc() && end == text->data() + text->size();
+    if (!isNumber || __builtin_mul_overflow(seconds, 1000, &milliseconds) ||
+        __builtin_add_overflow(now, milliseconds, &expiration)) {
+        return -1;
+    }
+    return expiration;
+}
+
+void LogEntry(const HttpCacheEntry& entry) {
+    const auto describe = [&] {
+        return fmt::format("HTTP Cache Entry: {{ETag:{},Expiration:{},LastModified:{},Response:{}}}", entry.eTag.value_or(""),
+                           entry.expiration, entry.lastModified.value_or(""), ToText(entry.response));
+    };
+    log.Trace(describe, "CacheETag");
+}
+
+HttpResponse<> Mark(HttpResponse<> response, const char* origin) {
+    response.headers[CachedHttpService::cacheHeader] = origin;
+    return response;
+}
+
+// Keeps the answer, if it may be kept, and what a "not modified" says about the one that there is.
+void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std::optional<HttpCacheEntry>& entry,
+           std::int64_t now) {
+    if (!response.request) return;
+    const std::string& uri = response.request->uri.GetText();
+    const auto directives = ParseCacheControl(FindHeader(response.headers, "Cache-Control").value_or(""));
+    const bool mayStore = !directives.contains("no-store");
+    const std::int64_t expiration = GetExpiration(directives, now);
+
+    if (response.statusCode == 304) {
+        if (!entry || !mayStore || entry->expiration == expiration) return;
+        entry->expiration = expiration;
+        cache.Put(uri, *entry);
+        LogEntry(*entry);
+    } else if (response.statusCode == 200 || response.statusCode == 201) {
+        const HttpCacheEntry fresh{FindHeader(response.headers, "ETag"), Mark(response, CachedHttpService::hit), expiration,
+                                   FindHeader(response.headers, "Last-Modified")};
+        if (!mayStore || fresh.IsEmpty()) return cache.Invalidate(uri);
+        cache.Put(uri, fresh);
+        LogEntry(fresh);
+    }
+}
+
+}  // namespace
+
+std::uint64_t HttpCachePersister::Write(const fs::path& file, const HttpCacheEntry& entry) {
+    Json request;
+    if (entry.response.request) {
+        HttpRequest<> sent = *entry.response.request;
+        sent.headers.erase("Authorization");
+        request = ToStoredJson(sent);
+    }
+    const Json headers = {
+        {"ETag", ToJson(entry.eTag)},
+        {"Response",
+         {{"Headers", ToStoredJson(entry.response.headers)},
+          {"StatusCode", entry.response.statusCode},
+          {"Request", request},
+          {"Body", nullptr}}},
+        {"Expiration", entry.expiration},
+        {"LastModified", ToJson(entry.lastModified)},
+    };
+    const std::string text = headers.dump(-1, ' ', false, Json::error_handler_t::replace);
+    const std::string& body = entry.response.GetBytes();
+    fs::remove(file);
+    Engine::Files::Write(GetBodyFile(file), body);
+    Engine::Files::Write(file, text);
+    return text.size() + body.size();
+}
+
+HttpCacheEntry HttpCachePersister::Read(const fs::path& file) {
+    const Json headers = Json::parse(Engine::Files::Read(file).value());
+    const Json& response = headers.at("Response");
+    HttpCacheEntry entry{
+        .eTag = ReadText(headers.at("ETag")),
+        .expiration = headers.at("Expiration").get<std::int64_t>(),
+        .lastModified = ReadText(headers.at("LastModified")),
+    };
+    entry.response.statusCode = response.at("StatusCode").get<int>();
+    entry.response.headers = ReadStoredHeaders(response.at("Headers"));
+    entry.response.rawBody = std::make_shared<const std::string>(Engine::Files::Read(GetBodyFile(file)).value());
+    if (const Json& request = response.at("Request"); !request.is_null()) {
+        entry.response.request = std::make_shared<const HttpRequest<>>(ReadStoredRequest(request));
+    }
+    return entry;
+}
+
+IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request) {
+    if (request.method != HttpRequestMethod::GET) return service->Request(request);
+
+    const std::string& uri = request.uri.GetText();
+    const std::int64_t now = timeFunctions->GetCurrentTimeMillis();
+    const auto entry = httpCache->Get(uri);
+    if (entry && entry->expiration >= now) {
+        log.Debug([&] { return fmt::format("Cache hit for {}, expires in {} ms.", uri, entry->expiration - now); });
+        return ExecutorExtensions::CompletedFuture(*executor, entry->response);
+    }
+    log.Debug([&] { return (entry ? "Expired cache hit for " : "Cache miss for ") + uri; });
+    HttpRequest<> question = request;
+    if (entry && entry->eTag) question.headers["If-None-Match"] = *entry->eTag;
+    if (entry && entry->lastModified) question.headers["If-Modified-Since"] = *entry->lastModified;
+
+    return service->Request(question).Then([cache = httpCache, time = timeFunctions, entry](const HttpResponse<>& response) {
+        auto known = entry;
+        Store(*cache, response, known, time->GetCurrentTimeMillis());
+        if (response.statusCode != 304 || !known) return Mark(response, miss);
+        log.Debug("GET returned 304, using cached response.", "Request");
+        return known->response;
+    });
+}
+
+bool IsFromCache(const HttpResponse<>& response) {
+    return FindHeader(response.headers, CachedHttpService::cacheHeader) == CachedHttpService::hit;
+}
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "sdk/common/executor/IExecutor.h"
+#include "sdk/common/http/IHttpService.h"
+#include "sdk/common/platform/NetworkState.h"
+
+namespace Vantor::CommonSdk {
+
+// The transport: the engine's web requests, with a limit to the millisecond, and none while the network counts as down.
+class EngineWebRequestHttpService : public IHttpService {
+public:
+    EngineWebRequestHttpService(std::shared_ptr<IExecutor> executor, std::shared_ptr<const HttpGlobals> globals,
+                                std::shared_ptr<INetworkState> networkState)
+        : executor(std::move(executor)), globals(std::move(globals)), networkState(std::move(networkState)) {}
+
+    IFuture<HttpResponse<>> Request(const HttpRequest<>& request) override;
+
+private:
+    const std::shared_ptr<IExecutor> executor;
+    const std::shared_ptr<const HttpGlobals> globals;
+    const std::shared_ptr<INetworkState> networkState;
+};
+
+// The same with two differences: only a success has a body, and whatever brings no answer counts as a time-out.
+class WebClientHttpService : public IHttpService {
+public:
+    WebClientHttpService(std::shared_ptr<IExecutor> executor, std::shared_ptr<const HttpGlobals> globals,
+                         std::shared_ptr<INetworkState> networkState)
+        : transport(std::move(executor), std::move(globals), std::move(networkState)) {}
+
+    IFuture<HttpResponse<>> Request(const HttpRequest<>& request) override;
+
+private:
+    EngineWebRequestHttpService transport;
+};
+
+}  // namespace Vantor::CommonSdk

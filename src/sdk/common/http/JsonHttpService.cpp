@@ -1,0 +1,39 @@
+#include "sdk/common/http/JsonHttpService.h"
+
+#include <nlohmann/json.hpp>
+
+#include "sdk/common/executor/Errors.h"
+#include "sdk/common/logging/Logger.h"
+
+namespace Vantor::CommonSdk {
+namespace {
+
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.JsonHttpService");
+
+}  // namespace
+
+IFuture<HttpResponse<>> JsonHttpService::SendBytes(HttpRequest<> request, bool isJson) {
+    request.headers.emplace("Accept", "application/json");
+    if (isJson) request.headers.emplace("Content-Type", "application/json");
+    return service->Request(request);
+}
+
+std::string JsonHttpService::ToText(const Engine::Json& json) {
+    return json.dump(-1, ' ', false, Engine::Json::error_handler_t::replace);
+}
+
+void JsonHttpService::Parse(const HttpResponse<>& response, const std::function<void(const Engine::Json&)>& read) {
+    const std::string& text = response.GetBytes();
+    const bool isSecret = response.request && response.request->isLoggingDisabled;
+    if (!isSecret) log.Debug([&] { return "Deserializing JSON: " + text; }, "Deserialize");
+    try {
+        read(Engine::Json::parse(text));
+    } catch (...) {
+        if (isSecret) throw HttpServiceException("The answer is no such JSON.");   // the parser's error quotes it
+        const auto error = std::current_exception();
+        log.Error(error, "An error occurred deserializing JSON: " + text, "Deserialize");
+        throw HttpServiceException(GetMessage(error), error);
+    }
+}
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,82 @@
+#include "sdk/common/http/PersistentHttpService.h"
+
+#include <algorithm>
+#include <vector>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/Files.h"
+#include "sdk/common/executor/Errors.h"
+#include "sdk/common/logging/Logger.h"
+
+namespace fs = std::filesystem;
+
+namespace Vantor::CommonSdk {
+namespace {
+
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.PersistentHttpService");
+
+// In steps of 100 ns since the year 1, in local time: the names of the files, which stand in this order.
+std::int64_t GetTicks() {
+    constexpr std::int64_t ticksBefore1970 = 621'355'968'000'000'000;
+    const auto now = Engine::Clock::GetUtc();
+    const std::chrono::microseconds local = now.time_since_epoch() + Engine::Clock::GetLocalOffset(now);
+    return ticksBefore1970 + local.count() * 10;
+}
+
+}  // namespace
+
+PersistentHttpService::PersistentHttpService(std::shared_ptr<IHttpService> service, fs::path folder)
+    : service(std::move(service)), queueDir(std::move(folder)) {
+    try {
+        fs::create_directories(queueDir);
+    } catch (...) {
+        log.Error(std::current_exception(),
+                  "Could not create queue directory, http request persistence will be disabled!");
+        queueDir.clear();
+    }
+    if (!queueDir.empty()) SendLeftovers();
+}
+
+void PersistentHttpService::SendLeftovers() {
+    std::vector<fs::path> files;
+    for (auto& file : fs::directory_iterator(queueDir)) {
+        const std::string name = file.path().filename();
+        if (name.starts_with(".draft-")) {   // the program ended while it wrote this one, and never sent it
+            fs::remove(file.path());
+        } else if (std::ranges::all_of(name, [](unsigned char letter) { return std::isdigit(letter); })) {
+            files.push_back(file.path());
+            lastTicks = std::max<std::int64_t>(lastTicks, std::atoll(name.c_str()));
+        }
+    }
+    std::ranges::sort(files);
+    for (auto& file : files) {
+        try {
+            Send(ReadStoredRequest(Engine::Json::parse(Engine::Files::Read(file).value())), file);
+        } catch (...) {
+            const auto error = std::current_exception();
+            log.Error(error, fmt::format("Could not read request {}: {}", file.string(), GetMessage(error)));
+            Engine::Files::SetAside(file);
+        }
+    }
+}
+
+IFuture<HttpResponse<>> PersistentHttpService::Request(const HttpRequest<>& request) {
+    if (queueDir.empty()) return service->Request(request);
+    lastTicks = std::max(lastTicks + 1, GetTicks());
+    const fs::path file = queueDir / std::to_string(lastTicks);
+    Engine::Files::Write(file, ToStoredJson(request).dump());
+    return Send(request, file);
+}
+
+IFuture<HttpResponse<>> PersistentHttpService::Send(const HttpRequest<>& request, const fs::path& file) {
+    const auto response = service->Request(request);
+    response.Finally([file] {
+        std::error_code error;
+        fs::remove(file, error);
+    });
+    return response;
+}
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <chrono>
+
+#include "sdk/common/executor/IExecutor.h"
+#include "sdk/common/http/IHttpService.h"
+
+namespace Vantor::CommonSdk {
+
+// Tries again after a server's error (5xx) or when no answer came. After the last attempt, that one's outcome counts.
+class RetryHttpService : public IHttpService, public std::enable_shared_from_this<RetryHttpService> {
+public:
+    // Attempts include the first one. The last error is passed on as it is, or within another.
+    RetryHttpService(std::shared_ptr<IHttpService> service, std::shared_ptr<IExecutor> executor, int maxAttempts,
+                     std::chrono::milliseconds retryDelay, bool throwLastException);
+
+    IFuture<HttpResponse<>> Request(const HttpRequest<>& request) override;
+
+private:
+    struct Call {
+        HttpRequest<> request;
+        ISettableFuture<HttpResponse<>> end;
+        int attempts = 0;
+    };
+    void Try(Call call);
+    void TryAgain(Call call, std::function<void()> giveUp);
+    void Fail(const Call& call, const std::exception_ptr& error);
+
+    const std::shared_ptr<IHttpService> service;
+    const std::shared_ptr<IExecutor> executor;
+    const int maxAttempts;
+    const std::chrono::milliseconds retryDelay;
+    const bool throwLastException;
+};
+
+}  // namespace Vantor::CommonSdk

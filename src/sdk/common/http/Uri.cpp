@@ -1,0 +1,65 @@
+#include "sdk/common/http/Uri.h"
+
+#include <curl/curl.h>
+
+#include <memory>
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+#include "engine/core/Encoding.h"
+
+namespace Vantor::CommonSdk {
+namespace {
+
+// In the form that web requests take.
+std::string Normalize(const std::string& text) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
+    char* whole = nullptr;
+    CURLUcode problem = curl_url_set(parts.get(), CURLUPART_URL, text.c_str(), 0);
+    if (problem == CURLUE_OK) problem = curl_url_get(parts.get(), CURLUPART_URL, &whole, 0);
+    if (problem != CURLUE_OK) {
+        throw std::invalid_argument(fmt::format("Invalid URI '{}': {}", text, curl_url_strerror(problem)));
+    }
+    const std::string copy = whole;
+    curl_free(whole);
+    return copy;
+}
+
+std::string EscapeIllegal(std::string_view text) {
+    std::string escaped;
+    for (const char character : text) {
+        const auto byte = static_cast<unsigned char>(character);
+        escaped += byte <= ' ' || byte >= 0x7F ? fmt::format("%{:02X}", byte) : std::string(1, character);
+    }
+    return escaped;
+}
+
+}  // namespace
+
+Uri::Uri(std::string_view text) : text(Normalize(EscapeIllegal(text))) {}
+
+Uri Uri::AddPathPart(std::string_view part) const {
+    const auto end = std::min(text.find_first_of("?#"), text.size());
+    const char* separator = GetPath().ends_with('/') ? "" : "/";
+    Uri uri = *this;
+    uri.text.insert(end, separator + Engine::EscapeUrl(part));
+    return uri;
+}
+
+Uri Uri::AddQueryParam(std::string_view key, std::optional<std::string_view> value) const {
+    const auto end = std::min(text.find('#'), text.size());
+    std::string param = (text.find('?') < end ? '&' : '?') + Engine::EscapeUrl(key);
+    if (value) param += '=' + Engine::EscapeUrl(*value);
+    Uri uri = *this;
+    uri.text.insert(end, param);
+    return uri;
+}
+
+std::string_view Uri::GetPath() const {
+    const std::string_view whole = std::string_view(text).substr(0, text.find_first_of("?#"));
+    const auto begin = whole.find('/', whole.find("://") + 3);
+    return begin == whole.npos ? std::string_view() : whole.substr(begin);
+}
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,180 @@
+#include <gmock/gmock.h>
+
+#include <csignal>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Encoding.h"
+#include "engine/platform/HttpsServer.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/scene/World.h"
+#include "sdk/Folder.h"
+#include "sdk/common/http/CachedHttpService.h"
+#include "sdk/common/http/EngineWebRequestHttpService.h"
+#include "sdk/common/http/JsonHttpService.h"
+#include "sdk/common/http/RetryHttpService.h"
+#include "sdk/executor/Frames.h"
+
+using namespace std::chrono_literals;
+
+namespace Vantor::CommonSdk {
+namespace {
+
+using Engine::HttpsServer;
+using Connection = HttpsServer::Connection;
+
+struct Answer {
+    std::string text;
+};
+
+// The services as the SDKs stack them, against a real server that misbehaves in all ways that networks know.
+class HttpStackTests : public testing::Test, protected Frames {
+protected:
+    static constexpr int limit = 300;   // milliseconds
+
+    HttpStackTests() {
+        std::signal(SIGPIPE, SIG_IGN);   // the client may be gone
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        networkState->IsOnline();
+    }
+    ~HttpStackTests() override { Engine::WebRequest::TrustOnly(""); }
+
+    // How a request ends, which it does once: "200 text", "404", or its error.
+    std::string Ask(const HttpsServer& server) {
+        isOver = false;
+        std::string ends;
+        const auto future = json.Request<Answer>(HttpRequest<>{.uri = "https://" + server.host + "/"});
+        future.Then([&](const HttpResponse<Answer>& response) {
+            ends += fmt::format("{} {}", response.statusCode, response.body ? response.body->text : "-");
+        });
+        future.Catch([&](std::exception_ptr error) {
+            const std::string text = Engine::DescribeError(error);
+            ends += text.substr(0, text.find(": ")).substr(text.rfind("::") + 2);
+        });
+        const auto start = std::chrono::steady_clock::now();
+        while (!future.IsDone() && std::chrono::steady_clock::now() < start + 5s) StepBoth();
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 2 * limit * 1ms + 300ms);
+        isOver = true;
+        for (int i = 0; i < 20; ++i) StepBoth();   // a second end would come now
+        return ends;
+    }
+    void StepBoth() {
+        Engine::World::Get().Step();
+        Step();
+        std::this_thread::sleep_for(1ms);
+    }
+
+    std::atomic<bool> isOver = false;   // for the client
+    const Folder folder;
+    const std::shared_ptr<NetworkState> networkState =
+        std::make_shared<NetworkState>(1000, 10s, 60s, TimeFunctions::GetInstance());
+    const std::shared_ptr<HttpGlobals> globals = std::make_shared<HttpGlobals>(HttpHeaders(), limit);
+    const std::shared_ptr<FileSystemCache<HttpCacheEntry>> cache = std::make_shared<FileSystemCache<HttpCacheEntry>>(
+        folder.path / "cache", std::make_shared<HttpCachePersister>(), executor, FileSystemCache<HttpCacheEntry>::Options());
+    const std::shared_ptr<IHttpService> transport =
+        std::make_shared<EngineWebRequestHttpService>(executor, globals, networkState);
+    JsonHttpService json{std::make_shared<RetryHttpService>(
+        std::make_shared<CachedHttpService>(transport, executor, cache), executor, 2, 0ms, true)};
+};
+
+TEST_F(HttpStackTests, EachRequestEndsOnceAndInTimeAndNothingBrokenIsKept) {
+    const std::string good = R"({"text": "well"})", packed = Engine::Gzip(good);
+    const std::string head = "HTTP/1.1 200 OK\r\nCache-Control: max-age=60\r\n";
+    const auto answer = [](const char* status, const std::string& body = {}, const char* headers = "") {
+        return [=](Connection& to) { to.Answer(status, body, std::string("Cache-Control: max-age=60\r\n") + headers); };
+    };
+    const auto write = [](const std::string& text) { return [text](Connection& to) { to.Write(text); }; };
+    const auto wait = [this](int milliseconds) {
+        for (int i = 0; i < milliseconds && !isOver; ++i) std::this_thread::sleep_for(1ms);
+    };
+    const struct {
+        const char* name;
+        std::function<void(Connection&)> behave;
+        std::string end;
+        int kept = 0;
+    } cases[] = {
+        {"good", answer("200 OK", good), "200 well", 1},
+        {"packed", answer("200 OK", packed, "Content-Encoding: gzip\r\n"), "200 well", 1},
+        {"slow, within the limit",
+         [&](auto& to) {
+             wait(limit / 2);
+             answer("200 OK", good)(to);
+         },
+         "200 well", 1},
+        {"silent", [&](auto&) { wait(5000); }, "HttpServiceTimeoutException"},
+        {"silent within the answer",
+         [&](auto& to) {
+             to.Write(head + "Content-Length: 1000\r\n\r\n{");
+             wait(5000);
+         },
+         "HttpServiceTimeoutException"},
+        {"cut before the headers", [](auto&) {}, "HttpServiceException"},
+        {"cut after the headers", write(head + "Content-Length: 1000\r\n\r\n"), "HttpServiceException"},
+        {"cut short", write(head + "Content-Length: 1000\r\n\r\n" + good), "HttpServiceException"},
+        {"cut short, packed",
+         write(head + "Content-Encoding: gzip\r\nContent-Length: 1000\r\n\r\n" + packed.substr(0, packed.size() / 2)),
+         "HttpServiceException"},
+        {"badly packed", answer("200 OK", "???", "Content-Encoding: gzip\r\n"), "HttpServiceException"},
+        {"no web server", write("220 mail.example\r\n"), "HttpServiceException"},
+        {"204", answer("204 No Content"), "204 -"},
+        {"304 to nobody", answer("304 Not Modified"), "304 -"},
+        {"404", answer("404 Not Found", good), "404 -"},
+        {"503", answer("503 Service Unavailable", good), "503 -"},
+    };
+    std::function<void(Connection&)> behave;
+    const HttpsServer server([&](Connection& connection) {
+        connection.Read();
+        behave(connection);
+    });
+    Engine::WebRequest::TrustOnly(server.certificate);
+    for (auto& each : cases) {
+        behave = each.behave;
+        EXPECT_EQ(Ask(server), each.end) << each.name;
+        EXPECT_EQ(cache->GetCount(), each.kept) << each.name;
+        cache->InvalidateAll();
+    }
+}
+
+TEST_F(HttpStackTests, OnlyServersThatSomebodyVouchesForAreAsked) {
+    const struct {
+        const char* name;
+        HttpsServer::Identity identity;
+        bool isTrusted;
+        const char* end;
+    } cases[] = {
+        {"good", {}, true, "200 -"},
+        {"expired", {.validUntil = -60}, true, "HttpServiceException"},
+        {"of another host", {.host = "example.com"}, true, "HttpServiceException"},
+        {"vouched for by nobody", {}, false, "HttpServiceException"},
+    };
+    for (auto& each : cases) {
+        std::atomic<int> reached = 0;
+        const HttpsServer server(
+            [&](Connection& connection) {
+                if (connection.Read().empty()) return;
+                ++reached;
+                connection.Answer("200 OK", "");
+            },
+            each.identity);
+        Engine::WebRequest::TrustOnly(each.isTrusted ? server.certificate : "/etc/ssl/certs/ca-certificates.crt");
+        EXPECT_EQ(Ask(server), each.end) << each.name;
+        EXPECT_EQ(reached, std::string(each.end) == "200 -" ? 1 : 0) << each.name;
+    }
+}
+
+TEST_F(HttpStackTests, WithoutANetworkOnlyThoseGoOutThatInsist) {
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Engine::WebRequest::Serve("https://service/", [](auto&, auto&) { return Engine::WebAnswer{.status = 404, .body = "a"}; });
+    HttpRequest<> request{.uri = "https://service/"};
+    EXPECT_TRUE(IsError<HttpServiceOfflineException>(transport->Request(request).GetException()));
+    request.ignoreNetworkState = true;
+    const auto end = transport->Request(request);
+    const auto other = WebClientHttpService(executor, globals, networkState).Request(request);
+    for (int i = 0; i < 5; ++i) StepBoth();
+    EXPECT_EQ(end.GetValue().GetBytes(), "a");
+    EXPECT_EQ(other.GetValue().GetBytes(), "");
+    EXPECT_EQ(other.GetValue().statusCode, 404);
+}
+
+}  // namespace
+}  // namespace Vantor::CommonSdk
