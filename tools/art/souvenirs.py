@@ -6,7 +6,7 @@ all one sees of it at first.
 """
 from pathlib import Path
 
-from souvenir_shapes import C, E, G, L, P, R, Shine, colours_used, define
+from shapes import C, E, G, L, P, R, Shine, colours_used, define
 
 FOLDER = Path(__file__).parents[2] / "assets/art/souvenirs"
 

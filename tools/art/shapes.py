@@ -1,5 +1,6 @@
-"""Shapes of small things: each has its colour's gradient and an outline in the same family."""
+"""Shapes for pictures that scripts draw: each has its colour's gradient and an outline in the same family."""
 import re
+from math import cos, pi, sin
 
 # light, base, dark
 COLOURS = {
@@ -24,6 +25,9 @@ COLOURS = {
     "grey": ("#c3cfdd", "#7688a0", "#2f3d52"),
     "stone": ("#dbe0e8", "#98a3b5", "#434c5e"),
     "skin": ("#ffe6cc", "#ffc79a", "#8a4a1c"),
+    "tan": ("#f2bd8a", "#d99458", "#6b3512"),
+    "umber": ("#a8683c", "#7d4522", "#3d1a08"),
+    "chestnut": ("#a8552b", "#6e2f14", "#3b1607"),
     "hair": ("#4a3b4a", "#1f1624", "#0f0a12"),
 }
 
@@ -61,6 +65,11 @@ def G(transform, *content):
 
 def Shine(d, w=4):
     return f'  <path d="{d}" fill="none" stroke="#fff" stroke-width="{w}" stroke-linecap="round" opacity="0.85"/>\n'
+
+
+def star(radius, inner=0.5):
+    points = [(radius * (inner if i % 2 else 1) * sin(i * pi / 5), -radius * (inner if i % 2 else 1) * cos(i * pi / 5)) for i in range(10)]
+    return "M" + " L".join(f"{x:.1f} {y:.1f}" for x, y in points) + " Z"
 
 
 def colours_used(content):
