@@ -12,8 +12,8 @@
 #include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/framework/PopupPartsToCome.h"
 #include "game/popups/pool/ObjectPool.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 #include "game/widgets/sprites/SpriteGroup.h"
 

@@ -6,7 +6,6 @@ namespace Corvex {
 
 REGISTER_COMPONENT(AutoPopupManager)
 REGISTER_COMPONENT(FBFriendsRanking)
-REGISTER_COMPONENT(InterfaceCurrency)
 
 namespace UI {
 REGISTER_COMPONENT(DownloadProgressBar)

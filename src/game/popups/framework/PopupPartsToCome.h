@@ -8,14 +8,6 @@ namespace Corvex {
 class AutoPopupManager : public Engine::Component {};
 class FBFriendsRanking : public Engine::Component {};
 
-class InterfaceCurrency : public Engine::Component {
-public:
-    void PlayIntroAnimation() {}
-    void PlayOutroAnimation() {}
-    void PlayWiggleAnimation(int amountNecessaryForPurchase) {}
-    bool IsAnimating() const { return false; }
-};
-
 namespace UI {
 
 class DownloadProgressBar : public Engine::Component {

@@ -6,7 +6,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/framework/PopupPartsToCome.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
 
 namespace Corvex::Zuzivaz {
 

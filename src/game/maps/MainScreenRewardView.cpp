@@ -1,0 +1,15 @@
+#include "game/maps/MainScreenRewardView.h"
+
+#include "engine/scene/ComponentTypes.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(MainScreenRewardView)
+
+void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct&, std::function<void()> onComplete) {
+    initialGoldAmount += goldToAdd;
+    goldToAdd = 0;
+    if (onComplete) onComplete();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,86 @@
+#include "game/popups/rewards/GiftData.h"
+
+#include <stdexcept>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+
+namespace {
+
+GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+
+// Of equal ones the last counts.
+const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMarkedHardLevel) {
+    const UserInterface& ui = GetConfiguration().ui;
+    if (isMarkedHardLevel) return ui.hardLevelGifts;
+    const UserInterface::LevelGift* found = nullptr;
+    for (const auto& entry : ui.levelGifts) {
+        if (entry.minLevel > absoluteLevelNumber) continue;
+        if (!found || entry.minLevel >= found->minLevel) found = &entry;
+    }
+    Assert::IsNotNull(found, "levelGift != null");
+    static const UserInterface::LevelGift none;
+    return found ? *found : none;
+}
+
+}  // namespace
+
+GiftData GiftData::CreateLevelGift(Bundle bundle, const Collectables& collectables, std::optional<int> tileSetId) {
+    bundle.RandomizeGoods(collectables ? static_cast<int>(collectables->indices.size()) : 0);
+    if (collectables && !collectables->indices.empty()) {
+        Bundle::WorldCollectables souvenirs;
+        for (const int index : collectables->indices) ++souvenirs.collectables[index];
+        bundle.collectables[collectables->cityId] = std::move(souvenirs);
+    }
+    if (tileSetId) bundle.CalculateTileSetsProgressStones(*tileSetId);
+    return {.goods = std::move(bundle)};
+}
+
+GiftData GiftData::CreateLevelGift(const std::string& bundleId, const Collectables& collectables,
+                                   std::optional<int> tileSetId) {
+    auto bundle = GetConfiguration().GetBundleById(bundleId);
+    if (bundle) return CreateLevelGift(std::move(*bundle), collectables, tileSetId);
+    Logger::Log(Logger::LogCode::GiftProductNull, "No such gift", bundleId);
+    return CreateLevelGift(Bundle(), collectables);
+}
+
+GiftData GiftData::CreateGrinderLevelGift(const Collectables& collectables) {
+    Bundle bundle;
+    bundle.Set(GoodType::Gold, 1);
+    return CreateLevelGift(std::move(bundle), collectables);
+}
+
+GiftData GiftData::CreateAdLevelGift(const std::string& bundleId, const Collectables& collectables) {
+    return CreateLevelGift(bundleId, collectables);
+}
+
+GiftData GiftData::CreateTileSetEventLevelGift(bool isMarkedHardLevel, unsigned tier, int tileSetId) {
+    const UserInterface& ui = GetConfiguration().ui;
+    const auto& levelGift = isMarkedHardLevel ? ui.tileSetHardLevelGift : ui.tileSetLevelGift;
+    return CreateLevelGift(GetBundleIdForLevelGift(levelGift, tier), {}, tileSetId);
+}
+
+GiftData GiftData::CreateEOCLevelGift(int absoluteLevelNumber, unsigned tier, bool isMarkedHardLevel) {
+    return CreateRegularLevelGift(absoluteLevelNumber, tier, isMarkedHardLevel, {});
+}
+
+GiftData GiftData::CreateRegularLevelGift(int absoluteLevelNumber, unsigned tier, bool isMarkedHardLevel,
+                                          const Collectables& collectables) {
+    const auto& levelGift = FindLevelGift(absoluteLevelNumber, isMarkedHardLevel);
+    return CreateLevelGift(GetBundleIdForLevelGift(levelGift, tier), collectables);
+}
+
+const std::string& GiftData::GetBundleIdForLevelGift(const UserInterface::LevelGift& levelGift, unsigned tier) {
+    const std::string* const ids[] = {&levelGift.tier1_id, &levelGift.tier2_id, &levelGift.tier3_id};
+    Assert::IsTrue(tier < std::size(ids), fmt::format("Tier is: {}", tier));
+    if (tier >= std::size(ids)) throw std::out_of_range("Unknown gift id!");
+    return *ids[tier];
+}
+
+}  // namespace Corvex::Zuzivaz

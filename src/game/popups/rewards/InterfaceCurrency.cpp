@@ -1,0 +1,195 @@
+#include "game/popups/rewards/InterfaceCurrency.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandQueue;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(InterfaceCurrency)
+
+namespace {
+
+constexpr std::string_view wiggleState = "CurrencyBarWiggle";
+constexpr double stepDuration = 0.1;
+constexpr int particlesOfChange = 35;
+
+// The more there is to count, the longer it takes.
+struct CountUpTime {
+    int below;
+    double seconds;
+};
+constexpr CountUpTime countUpTimes[] = {{51, 1}, {201, 1.5}, {1001, 2}, {4001, 2.5}};
+constexpr double longestCountUp = 3;
+
+int GetStepCount(int difference) {
+    const auto time = std::ranges::find_if(countUpTimes, [=](const auto& each) { return difference < each.below; });
+    const double seconds = time == std::end(countUpTimes) ? longestCountUp : time->seconds;
+    return std::min(difference, static_cast<int>(std::lround(seconds / stepDuration)));
+}
+
+}  // namespace
+
+void InterfaceCurrency::Describe(Engine::Fields& fields) {
+    fields("currencyTextField", currencyTextField);
+    fields("addedText", addedText);
+    fields("type", type);
+    fields("button", button);
+    fields("addParticles", addParticles);
+    fields("addHeartParticles", addHeartParticles);
+    fields("startWithResourceListeners", startWithResourceListeners);
+}
+
+void InterfaceCurrency::OnCreate() {
+    Assert::IsNotNull(currencyTextField, "currencyTextField != null");
+    Assert::IsNotNull(addedText, "addedText != null");
+    Assert::IsNotNull(addParticles, "addParticles != null");
+    baseAddedPos = addedText->GetTransform().GetLocalPosition();
+    addedText->SetAlpha(0);
+    if (button) {
+        button->tag = UI::ButtonTag::MenuBar;
+        button->clicked.Add(this, &InterfaceCurrency::OnCurrencyButtonTriggered);
+    }
+    animatorController = GetComponent<Engine::Animator>();
+    if (!animatorController) return;
+    animatorController->stateExited.Add(*this, [this](std::string_view state) {
+        if (state == wiggleState) OnEndWiggleAnimation();
+    });
+}
+
+void InterfaceCurrency::OnStart() {
+    if (startWithResourceListeners && type == GoodType::Gold) {
+        UserDataBehaviour::GetCurrent().GetConsumables().GoldChanged().Add(
+            *this, [this](Setting<>&) { OnCurrencyChanged(1.5, true); });
+    }
+    UpdateInternalCurrencyAmount();
+    ShowStored();
+}
+
+void InterfaceCurrency::OnEnable() {
+    if (queue && !AnimSeen) return;
+    ResetAddedText();
+    UpdateInternalCurrencyAmount();
+    ShowStored();
+}
+
+void InterfaceCurrency::OnUpdate() {
+    if (const auto running = queue) running->Update(Engine::Clock::GetDelta());
+}
+
+void InterfaceCurrency::UpdateInternalCurrencyAmount() {
+    const auto* setting = UserDataBehaviour::GetCurrent().GetConsumables().GetGoodSetting(type);
+    currency = setting ? setting->GetValue() : 0;
+}
+
+void InterfaceCurrency::HardSetCurrency(int value, bool stopRunningQueue) {
+    currency = value;
+    Write(value);
+    if (stopRunningQueue) queue = CommandQueue();
+}
+
+void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> forceSetCurrency) {
+    if (forceSetCurrency) {
+        currency = *forceSetCurrency;
+    } else {
+        UpdateInternalCurrencyAmount();
+    }
+    AnimSeen = false;
+    queue = CommandQueue();
+    queue->Enqueue(Commands::WaitWhile([this] { return !GetObject().IsActive(); }),
+                   Commands::Defer([=, this] { return CountUp(waitTime, playSound); }));
+}
+
+CommandDelegate InterfaceCurrency::CountUp(double waitTime, bool playSound) {
+    if (currency <= textCurrency) return Commands::Do([this] { ShowStored(); });
+    return Commands::Sequence(Commands::WaitForSecondsSafe(waitTime),
+                              Commands::Defer([=, this] { return CountSteps(playSound); }));
+}
+
+// Whole coins each time; the last step makes up for what that leaves out.
+CommandDelegate InterfaceCurrency::CountSteps(bool playSound) {
+    AnimSeen = true;
+    const int difference = currency - textCurrency;
+    ActivateAddedText(difference);
+    const int steps = GetStepCount(difference);
+    if (steps <= 0) return Commands::Do([this] { ShowStored(); });
+
+    const auto addCoins = [this, coins = difference / steps] { Write(textCurrency + coins); };
+    return Commands::Sequence(
+        Commands::Repeat(steps, playSound ? Commands::PlayAudio(SoundEffectType::AddCoin) : Commands::None(),
+                         Commands::Do(addCoins), Commands::ScaleTo(*this, 1.07f, 0.03),
+                         Commands::ScaleTo(*this, 1.04f, 0.07)),
+        Commands::Do([this] { Write(currency); }), Commands::ScaleTo(*this, 1, 0.3),
+        Commands::Do([this] { ShowStored(); }));
+}
+
+void InterfaceCurrency::ShowStored() {
+    Write(currency);
+    queue.reset();
+}
+
+void InterfaceCurrency::Write(int amount) {
+    textCurrency = amount;
+    currencyTextField->SetText(fmt::to_string(amount));
+}
+
+void InterfaceCurrency::ResetAddedText() {
+    addedTextRoutine.Stop();
+    Engine::Transform& place = addedText->GetTransform();
+    place.SetLocalPosition(baseAddedPos);
+    place.SetLocalScale({1, 1, 1});
+    addedText->SetAlpha(0);
+}
+
+// "+ 25" jumps up beside the coins that burst from the bar, and falls out of view.
+void InterfaceCurrency::ActivateAddedText(int amount) {
+    ResetAddedText();
+    addedText->SetText(fmt::format("+ {}", amount));
+    const auto moveTo = [this](float rise, double duration, CommandLibrary::CommandEase ease) {
+        return Commands::MoveTo(addedText, baseAddedPos + Vector3(0, rise, 0), duration, std::move(ease), true);
+    };
+    addedTextRoutine = Commands::RunOn(
+        Commands::Sequence(
+            Commands::WaitForSeconds(0.2), Commands::Do([this] {
+                addedText->SetAlpha(1);
+                EmitParticles(particlesOfChange);
+            }),
+            Commands::Parallel(Commands::Sequence(moveTo(5, 0.4, Ease::OutSin()), moveTo(-15, 0.4, Ease::InSin()),
+                                                  moveTo(-150, 1, {})),
+                               Commands::Sequence(Commands::ScaleTo(addedText, 1.4f, 0.4, Ease::InSin()),
+                                                  Commands::ScaleTo(addedText, 1.2f, 1, Ease::InSin())),
+                               Commands::Delayed(0.4, Commands::AlphaTo(addedText, 0, 1, Ease::InSin())))),
+        *this);
+}
+
+void InterfaceCurrency::PlayIntroAnimation() {
+    if (animatorController) animatorController->SetTrigger("SlideIntro");
+}
+
+void InterfaceCurrency::PlayOutroAnimation() {
+    if (animatorController) animatorController->SetTrigger("SlideOutro");
+}
+
+void InterfaceCurrency::PlayWiggleAnimation(int amountNecessaryForPurchase) {
+    if (!animatorController || currency >= amountNecessaryForPurchase) return;
+    if (animatorController->GetClipLength(wiggleState) <= 0) return;   // nobody would say that it has ended
+    isAnimating = true;
+    animatorController->SetTrigger("Wiggle");
+}
+
+void InterfaceCurrency::OnCurrencyButtonTriggered() {
+    if (type == GoodType::Gold) goldTapped();
+}
+
+}  // namespace Corvex
