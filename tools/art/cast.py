@@ -140,9 +140,9 @@ LESSONS = {
 }
 
 
-def save(path, width, height, content, scale=None, defs=""):
+def save(path, width, height, content, scale=None, defs="", border=""):
     content = content.replace("\n\n", "\n")
-    more = f' data-scale="{scale}"' if scale else ""
+    more = (f' data-border="{border}"' if border else "") + (f' data-scale="{scale}"' if scale else "")
     (ART / path).parent.mkdir(exist_ok=True)
     (ART / path).write_text(f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="0 0 {width} {height}"{more}>\n'
                             f"  <defs>{defs}{FUR}{define(colours_used(content))}</defs>\n{content}</svg>\n")

@@ -13,6 +13,7 @@ TEST(TileSet, HasAllPictures) {
         complaints.push_back(message);
     };
     const int listener = Engine::Log::AddListener(complain);
+    for (const char* name : {"sea", "garden", "bakery", "winter"}) LoadTileSet(name);
     const TileSetData set = LoadTileSet("basic2");
     EXPECT_EQ(complaints, std::vector<std::string>());
     EXPECT_EQ(set.GetSpriteForFaceType(FaceType::Dots1)->name, "tiles/face_01");
