@@ -1,0 +1,192 @@
+#include "game/menu/BottomUi.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandList;
+using CommandLibrary::CommandQueue;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using CommandLibrary::Ref;
+using Zuzivaz::ButtonBlockManager;
+using Zuzivaz::CanvasScalerInitializer;
+using Zuzivaz::DragPhase;
+
+REGISTER_COMPONENT(BottomUi)
+
+Engine::Handle<BottomUi> BottomUi::instance;
+
+void BottomUi::Describe(Engine::Fields& fields) {
+    fields("elements", elements);
+    fields("pages", pages);
+    fields("selectionHighlight", selectionHighlight);
+    fields("dragDetector", dragDetector);
+    fields("dragThreshold", dragThreshold);
+    fields("swipeThreshold", swipeThreshold);
+    fields("swipeTimeThreshold", swipeTimeThreshold);
+}
+
+void BottomUi::OnCreate() {
+    instance = this;
+    for (std::size_t i = 0; i < elements.size(); ++i) {
+        elements[i]->GetButton()->clicked.Add(*this, [this, i] { SelectElement(static_cast<int>(i)); });
+    }
+    dragDetector->inputDragged.Add(this, &BottomUi::OnDragged);
+}
+
+void BottomUi::OnStart() { StartRoutine(Zuzivaz::ResizeInNextFrame(*this)); }
+
+// A movement that was cut off when the menu was hidden is over by now.
+void BottomUi::OnEnable() {
+    if (width != 0) ShowSelection();
+}
+
+void BottomUi::OnDisable() {
+    pageChangeQueue = CommandQueue();
+    isDragging = false;
+    HoldButtons(false);
+}
+
+void BottomUi::OnUpdate() {
+    if (isDragging) {
+        const float target = dragStart - dragAmount / width;
+        ShowPosition(position + (target - position) / 3);
+    }
+    pageChangeQueue.Update(Engine::Clock::GetDelta());
+    if (IsAtRest() && toldIndex != selectedIndex) TellPages();
+}
+
+void BottomUi::TellPages() {
+    const int left = std::exchange(toldIndex, selectedIndex);
+    pages[toldIndex]->OnScreenScrolledIn();
+    pages[left]->OnScreenScrolledOut();
+}
+
+// Places.
+
+void BottomUi::ResizeUI() {
+    width = GetTransform().GetSize().x + 2;
+    for (const auto& page : pages) page->SetWidth(width);
+    if (CanvasScalerInitializer::HasAbnormRes()) {
+        GetTransform().SetAnchoredPosition({GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()});
+    }
+    ShowSelection();
+}
+
+float BottomUi::GetCenter(int index) const {
+    const float place = static_cast<float>(index) + (index < selectedIndex ? 0.5f : index == selectedIndex ? 0.75f : 1.0f);
+    return GetNarrowWidth() * place - width / 2;
+}
+
+void BottomUi::ShowPosition(float newPosition) {
+    position = newPosition;
+    for (std::size_t i = 0; i < pages.size(); ++i) {
+        Engine::RectTransform& page = pages[i]->GetTransform();
+        page.SetAnchoredPosition({width * (static_cast<float>(i) - position), page.GetAnchoredPosition().y});
+    }
+    selectionHighlight->SetAnchoredPosition({GetNarrowWidth() * (position + 0.75f) - width / 2,
+                                             selectionHighlight->GetAnchoredPosition().y});
+}
+
+void BottomUi::ShowSelection() {
+    for (int i = 0; i <= GetLastIndex(); ++i) {
+        BottomUiElement& element = *elements[i];
+        const bool isSelected = i == selectedIndex;
+        element.SetBaseWidth(GetNarrowWidth() * (isSelected ? 1.5f : 1));
+        element.SetSelected(isSelected);
+        element.GetTransform().SetAnchoredPosition({GetCenter(i), element.GetTransform().GetAnchoredPosition().y});
+    }
+    selectionHighlight->SetWidth(GetNarrowWidth() * 1.5f);
+    ShowPosition(static_cast<float>(selectedIndex));
+}
+
+// Changes of the page.
+
+CommandQueue BottomUi::SelectElement(int index, double time) {
+    CommandQueue queue;
+    if (index == selectedIndex || index < 0 || index > GetLastIndex()) return queue;
+    Select(index, time);
+    return queue.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
+        return self && self->IsActiveAndEnabled() && !self->IsAtRest();
+    }));
+}
+
+void BottomUi::Select(int index, double time) {
+    selectedIndex = index;
+    HoldButtons(true);
+    CommandList changes;
+    for (int i = 0; i <= GetLastIndex(); ++i) {
+        const bool isSelected = i == selectedIndex;
+        changes.push_back(elements[i]->SetSize(GetNarrowWidth() * (isSelected ? 1.5f : 1), time, GetCenter(i)));
+        changes.push_back(elements[i]->SetSelected(isSelected, time));
+    }
+    const Ref<float> place([this] { return position; }, [this](float value) { ShowPosition(value); });
+    changes.push_back(Commands::ChangeTo(place, static_cast<float>(index), time, Ease::OutPolynomial(4)));
+    pageChangeQueue = CommandQueue().Enqueue(Commands::Parallel(std::move(changes)),
+                                             Commands::Do([this] { HoldButtons(false); }));
+}
+
+// The bar's own buttons work on, unless a tutorial runs.
+void BottomUi::HoldButtons(bool hold) {
+    if (hold == std::exchange(holdsButtons, hold) || DataFramework::IsNull()) return;
+    const auto blocks = DataFramework::Get<ButtonBlockManager>();
+    if (hold) {
+        const bool isLearning = FTUEManager::GetInstance()->IsRunning();
+        blocks->BlockButtons(true, isLearning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
+    } else {
+        blocks->UnBlockButtons();
+    }
+}
+
+// Swipes.
+
+void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
+    if (e.direction != Zuzivaz::DragDirection::Horizontal || FTUEManager::GetInstance()->GetMapScrollBlocked()) return;
+    if (e.phase == DragPhase::Started) StartDrag();
+    if (!isDragging) return;
+    if (e.phase == DragPhase::Ended) {
+        EndDrag();
+    } else {
+        ChangeDrag(e.amount);
+    }
+}
+
+void BottomUi::StartDrag() {
+    pageChangeQueue = CommandQueue();
+    HoldButtons(false);
+    isDragging = true;
+    dragStarted = Engine::Clock::GetTime();
+    dragStart = position;
+    dragAmount = 0;
+}
+
+// Beyond the first and the last page the strip follows less and less.
+void BottomUi::ChangeDrag(float amount) {
+    const bool isBeyond = (dragAmount < 0 && amount < 0 && selectedIndex == GetLastIndex()) ||
+                          (dragAmount > 0 && amount > 0 && selectedIndex == 0);
+    const float distance = std::abs(dragAmount);
+    if (isBeyond && distance > swipeThreshold) amount *= swipeThreshold / distance;
+    dragAmount = std::clamp(dragAmount + amount, -width, width);
+}
+
+void BottomUi::EndDrag() {
+    isDragging = false;
+    const bool isSwipe = Engine::Clock::GetTime() - dragStarted < swipeTimeThreshold;
+    const bool isFar = std::abs(dragAmount) > (isSwipe ? swipeThreshold : dragThreshold);
+    const int target = selectedIndex + (!isFar ? 0 : dragAmount < 0 ? 1 : -1);
+    const bool isMoved = dragAmount != 0 || !IsAtRest();
+    if (isMoved) Select(std::clamp(target, 0, GetLastIndex()), selectionTime);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,82 @@
+#include "game/menu/BottomUiElement.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using CommandLibrary::Ref;
+using Engine::Handle;
+using Engine::Transform;
+
+REGISTER_COMPONENT(BottomUiElement)
+
+namespace {
+
+constexpr float selectionOffset = 40;   // by which the icon rises
+
+CommandDelegate MoveAlong(const Handle<Transform>& target, float Engine::Vector2::*axis, float end, double time) {
+    const Ref<Engine::Vector2> place(target, &Transform::GetAnchoredPosition, &Transform::SetAnchoredPosition);
+    return Commands::ChangeTo(PartOf(place, axis), end, time, Ease::OutPolynomial(5));
+}
+
+}  // namespace
+
+void BottomUiElement::IconSprites::Describe(Engine::Fields& fields) {
+    fields("glowSprite", glowSprite);
+    fields("backgroundSprite", backgroundSprite);
+    fields("iconSprite", iconSprite);
+}
+
+void BottomUiElement::Describe(Engine::Fields& fields) {
+    fields("iconTrans", iconTrans);
+    fields("icon", icon);
+    fields("outline", outline);
+    fields("glow", glow);
+    fields("text", text);
+    fields("eventContainer", eventContainer);
+    fields("button", button);
+}
+
+void BottomUiElement::OnCreate() {
+    basePos = iconTrans->GetAnchoredPosition().y;
+    button->tag = UI::ButtonTag::MenuBar;
+}
+
+void BottomUiElement::SetSprites(const IconSprites& sprites) {
+    outline->SetSprite(sprites.backgroundSprite);
+    glow->SetSprite(sprites.glowSprite);
+    icon->SetSprite(sprites.iconSprite);
+}
+
+void BottomUiElement::SetBaseWidth(float width) { GetTransform().SetWidth(width); }
+
+void BottomUiElement::SetSelected(bool selected) {
+    iconTrans->SetAnchoredPosition({iconTrans->GetAnchoredPosition().x, basePos + (selected ? selectionOffset : 0)});
+    glow->SetAlpha(selected ? 1 : 0);
+    text->SetAlpha(selected ? 1 : 0);
+    outline->SetAlpha(selected ? 0 : 1);
+}
+
+CommandDelegate BottomUiElement::SetSize(float size, double time, float xPos) {
+    const Ref<float> width([self = Handle(this)] { return self->GetTransform().GetSize().x; },
+                           [self = Handle(this)](float value) { self->SetBaseWidth(value); });
+    return Commands::Parallel(Commands::ChangeTo(width, size, time, Ease::OutPolynomial(5)),
+                              MoveAlong(&GetTransform(), &Engine::Vector2::x, xPos, time));
+}
+
+CommandDelegate BottomUiElement::SetSelected(bool selected, double time) {
+    if (eventContainer) eventContainer->GetObject().SetActive(false);
+    const auto fade = [time](const auto& graphic, bool isShown) {
+        return Commands::AlphaTo(graphic, isShown ? 1 : 0, time, Ease::OutPolynomial(5));
+    };
+    return Commands::Parallel(
+        fade(text, selected), fade(glow, selected), fade(outline, !selected),
+        MoveAlong(iconTrans, &Engine::Vector2::y, basePos + (selected ? selectionOffset : 0), time));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,55 @@
+#include "game/menu/BottomUiEventContainer.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(BottomUiEventContainer)
+
+void BottomUiEventContainer::Describe(Engine::Fields& fields) {
+    fields("timeText", timeText);
+    fields("timeGo", timeGo);
+    fields("bubbleGo", bubbleGo);
+    fields("spriteGroup", spriteGroup);
+}
+
+void BottomUiEventContainer::OnCreate() {
+    Assert::IsNotNull(timeText, "timeText != null");
+    Assert::IsNotNull(timeGo, "timeGo != null");
+    if (spriteGroup) spriteGroup->UpdateList();
+}
+
+void BottomUiEventContainer::SetAlpha(float alpha) {
+    if (spriteGroup) spriteGroup->SetAlpha(alpha);
+}
+
+void BottomUiEventContainer::SetUpEvent(const EventConfig& config) {
+    if (bubbleGo) bubbleGo->SetActive(config.hasBubble);
+    timeGo->SetActive(config.hasTime);
+    hasTime = config.hasTime;
+    expiration = config.expiration;
+    if (IsActiveAndEnabled()) CheckTime();
+}
+
+void BottomUiEventContainer::CheckTime() {
+    countdown.Stop();
+    if (hasTime) countdown = StartRoutine(CountDown());
+}
+
+Engine::Routine BottomUiEventContainer::CountDown() {
+    using namespace std::chrono_literals;
+    for (;;) {
+        const auto remaining = std::chrono::duration_cast<Extension::TimeSpan>(expiration - Engine::Clock::GetUtc());
+        if (remaining < 1s) break;
+        timeText->SetText(TimeHelper::GenerateTimeString("", remaining, "", false, true));
+        co_await Engine::Seconds{1};
+    }
+    SetUpEvent({});
+}
+
+}  // namespace Corvex

@@ -1,0 +1,25 @@
+#include "game/menu/MenuUI.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(MenuUI)
+
+void MenuUI::Describe(Engine::Fields& fields) {
+    fields("transition", transition);
+    fields("uiBlocker", uiBlocker);
+}
+
+void MenuUI::OnCreate() {
+    Assert::IsNotNull(transition, "transition != null");
+    Assert::IsNotNull(uiBlocker, "uiBlocker != null");
+}
+
+void MenuUI::SetUIBlock(bool isBlocking) { uiBlocker->SetActive(isBlocking); }
+
+}  // namespace Corvex

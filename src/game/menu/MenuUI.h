@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/content/InterfaceTransition.h"
+
+namespace Corvex {
+
+// The root of the main menu, and what other screens ask of it: its controls slide out when something else needs the room,
+// and it takes no touch while the map changes.
+//
+//     menuUI->GetTransition()->TransitionAllOut();
+class MenuUI : public Engine::Component {
+public:
+    const Engine::Handle<Zuzivaz::InterfaceTransition>& GetTransition() const { return transition; }
+    void SetUIBlock(bool isBlocking);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Handle<Zuzivaz::InterfaceTransition> transition;
+    Engine::Handle<Engine::SceneObject> uiBlocker;   // lies over everything
+};
+
+}  // namespace Corvex

@@ -1,0 +1,54 @@
+#include "game/menu/UIPageBase.h"
+
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+
+namespace Corvex {
+
+using Zuzivaz::CanvasScalerInitializer;
+
+void UIPageBase::Describe(Engine::Fields& fields) {
+    fields("scrollContent", scrollContent);
+    fields("scrollView", scrollView);
+    fields("blockObject", blockObject);
+    fields("blockText", blockText);
+}
+
+void UIPageBase::OnStart() {
+    StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
+    if (!blockObject) return;
+    const bool isLocked = !IsReached();
+    blockObject->SetActive(isLocked);
+    if (!isLocked) return;
+    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Add(this, &UIPageBase::OnProgressChanged);
+    if (scrollContent) scrollContent->GetObject().SetActive(false);
+    if (blockText) blockText->SetText(GetBlockText());
+}
+
+bool UIPageBase::IsReached() const {
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelNumber() >= GetMinAbsLevel();
+}
+
+void UIPageBase::OnProgressChanged(const SettingTexts&) {
+    if (!IsReached()) return;
+    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &UIPageBase::OnProgressChanged);
+    blockObject->SetActive(false);
+    if (scrollContent) scrollContent->GetObject().SetActive(true);
+}
+
+void UIPageBase::SetWidth(float newWidth) {
+    width = newWidth;
+    GetTransform().SetWidth(width);
+    OnWidthChanged();
+}
+
+// The page itself reaches all edges; what is in it begins below the notch.
+void UIPageBase::ResizeUI() {
+    if (!scrollView) return;
+    scrollView->SetOffsets(scrollView->GetOffsetMin(),
+                           scrollView->GetOffsetMax() - Engine::Vector2(0, CanvasScalerInitializer::GetTopOffset()));
+}
+
+}  // namespace Corvex
