@@ -11,6 +11,9 @@ using Value = Shader::Value;
 
 constexpr Value grey[] = {{"_EffectAmount", {1, 0, 0, 0}}};
 
+constexpr Value mist[] = {{"_MistColor", {0.75f, 0.7f, 0.92f, 1}},
+                          {"_Amount", {0.6f, 0, 0, 0}}};   // how much of the picture it hides
+
 constexpr Value brightness[] = {{"_Brightness_Fade_1", {0, 0, 0, 0}}};
 
 constexpr Value dissolve[] = {{"_Progress", {0, 0, 0, 0}},   // 0: nothing is there yet; 1: all of it
@@ -46,6 +49,11 @@ constexpr Shader shaders[] = {
     {"Grey", grey, R"(
         color = Picture(uv) * tint;
         color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), _EffectAmount.x);)"},
+
+    {"Mist", mist, R"(
+        color = Picture(uv) * tint;
+        vec3 grey = vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114)));
+        color.rgb = mix(mix(color.rgb, grey, _Amount.x), _MistColor.rgb * color.a, _Amount.x);)"},
 
     {"Brightness", brightness, R"(
         color = Picture(uv) * tint;
