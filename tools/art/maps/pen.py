@@ -25,8 +25,8 @@ def number(value):
 class Picture:
     """An SVG that grows by `add`. `down`, `across` and `round` make a gradient, and give what `fill` takes."""
 
-    def __init__(self, width, height, scale=2, pivot=None):
-        self.width, self.height = width, height
+    def __init__(self, width, height, scale=2, pivot=None, shown=1):
+        self.width, self.height, self.shown = width, height, shown   # at which size it appears
         self.extra = "" if scale == 2 else f' data-scale="{scale}"'
         if pivot:
             self.extra += f' data-pivot="{pivot[0]} {pivot[1]}"'
@@ -72,7 +72,8 @@ class Picture:
 
     def write(self, name):
         defs = "".join("    " + text.replace("~{id}~", f'"{name_}"') + "\n" for text, name_ in self.defs.items())
-        text = f'<svg xmlns="http://www.w3.org/2000/svg" width="{self.width}" height="{self.height}" ' \
+        text = f'<svg xmlns="http://www.w3.org/2000/svg" width="{number(self.width * self.shown)}" ' \
+               f'height="{number(self.height * self.shown)}" ' \
                f'viewBox="0 0 {self.width} {self.height}"{self.extra}>\n'
         if defs:
             text += f"  <defs>\n{defs}  </defs>\n"

@@ -21,7 +21,7 @@ def read(name):
 BUTTONS = {   # rim: light, dark; face: light, base, deep; outline
     "level": (("#fffaf0", "#f2b95c"), ("#5fe3ee", "#1b9cc4", "#0e6a97"), "#0a3a55"),
     "level_hard": (("#ffe79a", "#e8862a"), ("#ff8f7e", "#d8323f", "#8f1238"), "#4d0a24"),
-    "level_locked": (("#d9cfe0", "#94809f"), ("#a797b4", "#806f92", "#64547a"), "#43345a"),
+    "level_locked": (("#f4edf6", "#b7a3c6"), ("#c9bbd8", "#a593bd", "#8673a3"), "#55447a"),
 }
 
 
@@ -206,7 +206,7 @@ def draw_gate(name, is_open):
 
 def draw_figure():
     """The harbour's captain with a lantern. His pivot is where he stands."""
-    picture = Picture(144, 150, scale=3, pivot=(0.403, 0.07))
+    picture = Picture(144, 150, scale=3, pivot=(0.403, 0.07), shown=0.8)
     add = picture.add
     add(f'<ellipse cx="58" cy="139" rx="34" ry="9" fill="#1c0c2c" opacity="0.5" filter="{picture.blur(2.5)}"/>',
         f'<circle cx="104" cy="94" r="36" fill="{picture.glow("#ffc45a", 0.8)}"/>',
@@ -237,7 +237,7 @@ def draw_figure():
 
 def draw_dog():
     """The dog of the title, small. His pivot is where he sits."""
-    picture = Picture(130, 150, scale=3, pivot=(0.5, 0.06))
+    picture = Picture(130, 150, scale=3, pivot=(0.5, 0.06), shown=0.84)
     fur = picture.round("#ffd9a0", "#e39a48", at="0.4 0.3 0.9")
     picture.add(
         f'<ellipse cx="66" cy="140" rx="46" ry="9" fill="#1c0c2c" opacity="0.5" filter="{picture.blur(2.5)}"/>',

@@ -1,0 +1,301 @@
+"""Builds a city's map out of a table: a road that winds uphill, terraces, houses and trees beside it, and the places of
+levels, gates and landmarks. Heights count upwards from where the first level stands; a map reaches from BOTTOM to its top."""
+from math import cos, hypot, pi, sin
+from random import Random
+
+import pieces
+from pen import ART, Picture, dark, light, mix
+
+BOTTOM, WIDTH = -350, 1000
+TEMPLATES = ART.parent / "templates/maps"
+
+
+def smooth(points, step=6):
+    """A curve through all points, as a row of points at equal distances."""
+    points = [points[0], *points, points[-1]]
+    dense = []
+    for a, b, c, d in zip(points, points[1:], points[2:], points[3:]):
+        for i in range(40):
+            t = i / 40
+            dense.append(tuple(0.5 * (2 * q + (r - p) * t + (2 * p - 5 * q + 4 * r - s) * t * t + (3 * q - p - 3 * r + s) * t ** 3)
+                               for p, q, r, s in zip(a, b, c, d)))
+    row, left = [dense[0]], step
+    for a, b in zip(dense, dense[1:]):
+        length = hypot(b[0] - a[0], b[1] - a[1])
+        while length and left <= length:
+            row.append((a[0] + (b[0] - a[0]) * left / length, a[1] + (b[1] - a[1]) * left / length))
+            left += step
+        left -= length
+    return row
+
+
+class City:
+    def __init__(self, name, height, look, seed=1):
+        self.name, self.top, self.look = name, BOTTOM + height, look
+        self.height = height
+        self.chance = Random(seed)
+        self.picture = Picture(WIDTH, height)   # collects gradients; the strips are cut out of it
+        self.ground, self.things = [], []       # things: (height where it stands, content, its rectangle)
+        self.road, self.blocked = [], []        # rectangles: left, bottom, right, top
+        self.levels, self.gates, self.landmarks = [], [], []
+
+    # Places on the picture count from its upper left.
+    def at(self, x, y):
+        return f"{x + WIDTH / 2:.1f} {self.top - y:.1f}"
+
+    def line(self, points, close=False):
+        return "M" + " L".join(self.at(x, y) for x, y in points) + (" Z" if close else "")
+
+    def put(self, x, y, content, size=1.0, reach=(70, 30, 160), flip=False):
+        """Something that stands there; `reach` is how far it goes to the sides, down and up."""
+        side, down, up = (value * size for value in reach)
+        turn = f"scale({-size:.3g} {size:.3g})" if flip else f"scale({size:.3g})" if size != 1 else ""
+        self.things.append((y, f'<g transform="translate({self.at(x, y)}) {turn}">{content}</g>', (y - down, y + up)))
+
+    # The way ------------------------------------------------------------------------------------------------------
+
+    def lay_road(self, points, gates, levels, gate_room=(135, 262)):
+        """`gates` are the heights at which they stand; between them levels lie at equal distances."""
+        self.road = smooth(points)
+        places = []
+        for gate in gates:
+            places.append(min(range(len(self.road)), key=lambda i: abs(self.road[i][1] - gate[1]) + abs(self.road[i][0] - gate[0])))
+        start = 0
+        for place in places:
+            end = place
+            while hypot(self.road[end][0] - self.road[place][0], self.road[end][1] - self.road[place][1]) < gate_room[0]:
+                end -= 1
+            for i in range(levels):
+                self.levels.append(self.road[round(start + (end - start) * i / (levels - 1))])
+            self.gates.append(self.road[place])
+            x, y = self.road[place]
+            self.blocked.append((x - 130, y - 30, x + 130, y + 240))
+            start = place
+            while start < len(self.road) - 1 and self.road[start][1] < y + gate_room[1]:
+                start += 1
+
+    def add_landmark(self, x, y, width=280, height=340):
+        self.landmarks.append((x, y))
+        self.blocked.append((x - width / 2, y - 40, x + width / 2, y + height))
+
+    def is_free(self, left, bottom, right, top, side=62, below=70, above=64):
+        """Whether nothing there hides the road, a gate or a landmark."""
+        if any(left < r and right > l and bottom < t and top > b for l, b, r, t in self.blocked):
+            return False
+        return not any(left - side < x < right + side and bottom - above < y < top + below for x, y in self.road[::3])
+
+    # Ground -------------------------------------------------------------------------------------------------------
+
+    def edge(self, y, wave, phase, down=0):
+        return [(x, y - down + wave * sin(x / 170 + phase) + wave * 0.45 * sin(x / 71 + phase * 2)) for x in range(-500, 501, 20)]
+
+    def add_terrace(self, y, colour, wall, wave=14, phase=0.0, wall_height=30, rail=None):
+        """Ground from there upwards, with the wall that holds it."""
+        rim, foot = self.edge(y, wave, phase), self.edge(y, wave, phase, wall_height)
+        deep = self.edge(y, wave, phase, wall_height + 26)
+        back = [(500, min(y + 900, self.top)), (-500, min(y + 900, self.top))]
+        span = (y - wall_height - 60, y + 900)
+        p = self.picture
+        face = p.gradient(f'linearGradient gradientUnits="userSpaceOnUse" x1="0" y1="{self.top - y + 20:.0f}" x2="0" y2="{self.top - y - 430:.0f}"',
+                          [light(colour, 0.3), colour, mix(colour, "#5a4a80", 0.2)])
+        self.ground.append((f'<path d="{self.line(foot + deep[::-1], True)}" fill="{pieces.SHADE}" opacity="0.2"/>'
+                            f'<path d="{self.line(rim + foot[::-1], True)}" fill="{p.down(wall, dark(wall, 0.25))}" stroke="{dark(wall, 0.55)}" stroke-width="3"/>'
+                            f'<path d="{self.line(self.edge(y, wave, phase, wall_height * 0.5))}" stroke="{dark(wall, 0.3)}" stroke-width="2.5" stroke-dasharray="24 5 36 5 18 5" fill="none" opacity="0.6"/>'
+                            f'<path d="{self.line(self.edge(y, wave, phase, wall_height * 0.8))}" stroke="{dark(wall, 0.35)}" stroke-width="2" stroke-dasharray="30 6 17 6" fill="none" opacity="0.45"/>'
+                            f'<path d="{self.line(rim + back, True)}" fill="{face}"/>'
+                            f'<path d="{self.line(rim)}" stroke="{light(wall, 0.7)}" stroke-width="7" fill="none"/>'
+                            f'<path d="{self.line(self.edge(y, wave, phase, -6))}" stroke="{dark(colour, 0.3)}" stroke-width="2.5" fill="none" opacity="0.6"/>', span))
+
+    def add_water(self, low, high, colours, glint="#ffe0a0"):
+        """Colours from the shore down."""
+        p, chance = self.picture, self.chance
+        face = p.gradient(f'linearGradient gradientUnits="userSpaceOnUse" x1="0" y1="{self.top - high:.0f}" x2="0" y2="{self.top - low:.0f}"', colours)
+        deep = colours[-1] if isinstance(colours[-1], str) else colours[-1][0]
+        self.ground.append((f'<rect x="0" y="{self.top - high:.0f}" width="{WIDTH}" height="{high - low:.0f}" fill="{face}"/>', (low, high)))
+        for colour, count, width, opacity in (("#ffffff", 0.05, 3.5, 0.2), (glint, 0.035, 4.5, 0.38), (dark(deep, 0.2), 0.05, 6, 0.22)):
+            waves = ""
+            for _ in range(int((high - low) * count * 2)):
+                x, y, length = chance.uniform(-500, 480), chance.uniform(low + 8, high - 12), chance.uniform(16, 70)
+                waves += f"M{self.at(x, y)} q{length / 4:.0f} -5 {length / 2:.0f} 0 t{length / 2:.0f} 0 "
+            self.ground.append((f'<path d="{waves}" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round" opacity="{opacity}"/>', (low, high)))
+
+    def add_marks(self, low, high, colour, count):
+        """Tufts of grass, and stones."""
+        tufts, stones = "", ""
+        for _ in range(count):
+            x, y = self.chance.uniform(-490, 490), self.chance.uniform(low, high)
+            if self.chance.random() < 0.7:
+                tufts += f"M{self.at(x, y)} l-5 -7 M{self.at(x, y)} l0 -10 M{self.at(x, y)} l5 -7 "
+            else:
+                stones += f"M{self.at(x, y)} h{self.chance.uniform(2, 9):.0f} "
+        self.ground.append((f'<path d="{tufts}" stroke="{dark(colour, 0.28)}" stroke-width="2.6" stroke-linecap="round" opacity="0.55"/>'
+                            f'<path d="{stones}" stroke="{light(colour, 0.55)}" stroke-width="5" stroke-linecap="round" opacity="0.7"/>', (low, high)))
+
+    def add_patch(self, x, y, width, height, colour, opacity=1.0):
+        self.ground.append((f'<ellipse cx="{x + 500}" cy="{self.top - y:.0f}" rx="{width / 2}" ry="{height / 2}" fill="{colour}" opacity="{opacity}"/>', (y - height, y + height)))
+
+    def pave(self, first, last, style="stone"):
+        """The road between two of its points, counted from 0 to 1 over its whole length."""
+        road = self.road[int(first * (len(self.road) - 1)):int(last * (len(self.road) - 1)) + 1]
+        path, low = self.line(road[::3] + road[-1:]), self.line([(x, y - 7) for x, y in road[::3] + road[-1:]])
+        fall = self.line([(x + 8, y - 17) for x, y in road[::3] + road[-1:]])
+        top = self.look["road"] if style == "stone" else "#d09a62"
+        line = dark(top, 0.62)
+        joints = "2.5 15" if style == "stone" else "3 17"
+        text = f'<g fill="none" stroke-linejoin="round" stroke-linecap="{"round" if style == "stone" else "butt"}">' \
+               f'<path d="{fall}" stroke="{pieces.SHADE}" stroke-width="76" opacity="0.24"/>' \
+               f'<path d="{low}" stroke="{line}" stroke-width="82"/><path d="{path}" stroke="{line}" stroke-width="82"/>' \
+               f'<path d="{low}" stroke="{dark(top, 0.34)}" stroke-width="76"/>' \
+               f'<path d="{path}" stroke="{light(top, 0.6)}" stroke-width="76"/><path d="{path}" stroke="{top}" stroke-width="62"/></g>' \
+               f'<g fill="none"><path d="{path}" stroke="{dark(top, 0.3)}" stroke-width="62" stroke-dasharray="{joints}" opacity="{0.3 if style == "stone" else 0.6}"/>'
+        if style == "stone":
+            text += f'<path d="{path}" stroke="{dark(top, 0.3)}" stroke-width="21" opacity="0.16"/><path d="{path}" stroke="{light(top, 0.25)}" stroke-width="17"/>' \
+                    f'<path d="{path}" stroke="{dark(top, 0.3)}" stroke-width="17" stroke-dasharray="2.5 21" opacity="0.3"/>'
+        text += "</g>"
+        heights = [y for _, y in road]
+        self.ground.append((text, (min(heights) - 70, max(heights) + 60)))
+        if style == "wood":   # posts
+            for i in range(4, len(road) - 4, 17):
+                (x, y), (a, b) = road[i], road[i + 1]
+                length = hypot(a - x, b - y)
+                for side in (-1, 1):
+                    px, py = x - (b - y) / length * 41 * side, y + (a - x) / length * 41 * side
+                    self.ground.append((f'<path d="M{self.at(px, py - 20)} V{self.top - py - 14:.1f}" stroke="#4a220a" stroke-width="13" stroke-linecap="round"/>'
+                                        f'<path d="M{self.at(px, py - 19)} V{self.top - py - 14:.1f}" stroke="#b8743c" stroke-width="7.500" stroke-linecap="round"/>'
+                                        f'<path d="M{self.at(px - 1, py + 14)} h2" stroke="#ffe0a8" stroke-width="6" stroke-linecap="round"/>'.replace("7.500", "7.5"), (py - 30, py + 30)))
+
+    # What stands there --------------------------------------------------------------------------------------------
+
+    def build_houses(self, low, high, share=1.0, size=(0.92, 1.12), step=34):
+        look, chance = self.look, self.chance
+        placed = []
+        y = high
+        while y > low:
+            x = -510 + chance.uniform(0, 50)
+            while x < 520:
+                width, floors = chance.choice(look["houses"])
+                scale = chance.uniform(*size)
+                half, tall = width * scale / 2, (floors * 25 + 34) * scale
+                spot = y + chance.uniform(-9, 9)
+                near = any(abs(x - a) < half + b - 4 and abs(spot - c) < 44 for a, b, c in placed)
+                if not near and chance.random() < share and self.is_free(x - half, spot - 8, x + half + 6, spot + tall):
+                    placed.append((x, half, spot))
+                    content = pieces.house(self.picture, chance, width, floors, chance.choice(look["walls"]), chance.choice(look["roofs"]),
+                                           look["style"], look.get("lit", "#ffd98a"))
+                    self.put(x, spot, content, scale, (width, 20, floors * 25 + 50))
+                    self.blocked.append((x - half * 0.8, spot - 4, x + half * 0.8, spot + 30))
+                    x += half * 1.5
+                x += chance.uniform(14, 34)
+            y -= step
+
+    def plant(self, low, high, count, kinds=None, size=(1.15, 1.6), shore=None):
+        chance, kinds = self.chance, kinds or self.look["trees"]
+        for _ in range(count):
+            x, y, scale, kind = chance.uniform(-500, 500), chance.uniform(low, high), chance.uniform(*size), chance.choice(kinds)
+            half, tall = (15, 45) if kind not in ("pine", "bush") else (30, 55) if kind == "pine" else (18, 20)
+            if kind == "bush":
+                scale *= 0.85
+            if self.is_free(x - half * scale, y - 6, x + half * scale, y + tall * scale, 58, 66, 56):
+                self.put(x, y, pieces.tree(self.picture, kind, chance.choice(self.look["leaves"])), scale, (50, 10, 80))
+                self.blocked.append((x - half * scale, y - 10, x + half * scale, y + 26))
+
+    def scatter(self, low, high, count, make, half=24, tall=46, size=(1.0, 1.2), where=(-480, 480)):
+        """As many as find room; `make` draws one."""
+        chance, left = self.chance, count
+        for _ in range(count * 40):
+            if not left:
+                break
+            x, y, scale = chance.uniform(*where), chance.uniform(low, high), chance.uniform(*size)
+            if self.is_free(x - half * scale, y - 8, x + half * scale, y + tall * scale, 56, 64, 52):
+                self.put(x, y, make(), scale, (half + 20, 20, tall + 30))
+                self.blocked.append((x - half * scale, y - 12, x + half * scale, y + tall * 0.7 * scale))
+                left -= 1
+
+    def add_sky(self, horizon, colours, bend=70, far=("#b98ab0", "#d99a98")):
+        """Behind the last hill, which it cuts out: sky, the sun, far hills."""
+        p = self.picture
+        crest = [(x, horizon - bend * (x / 500) ** 2 + 5 * sin(x / 60)) for x in range(-500, 501, 20)]
+        high = self.top - horizon + bend
+        face = p.gradient(f'linearGradient gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="{high:.0f}"', colours)
+        clip = p.define(f'<clipPath id=~{{id}}~><path d="{self.line(crest + [(500, self.top), (-500, self.top)], True)}"/></clipPath>')
+        text = f'<rect width="{WIDTH}" height="{high:.0f}" fill="{face}"/>'
+        text += f'<ellipse cx="330" cy="{high - 60:.0f}" rx="560" ry="330" fill="{p.glow("#ffe6a0", 0.95)}"/><circle cx="330" cy="{high - 120:.0f}" r="46" fill="#fff3c4"/>'
+        for i, colour in enumerate(far):
+            rise = 90 - 45 * i
+            hills = [(x, horizon - bend + rise + 26 * sin(x / (130 - 30 * i) + i * 2) + 9 * sin(x / 37 + i)) for x in range(-500, 501, 20)]
+            text += f'<path d="{self.line(hills + [(500, horizon - bend - 20), (-500, horizon - bend - 20)], True)}" fill="{colour}" opacity="{0.6 + 0.25 * i}"/>'
+        for x, y, size in ((110, 120, 1.0), (700, 70, 1.3), (860, 190, 0.8), (480, 40, 0.7)):
+            text += f'<path d="M-90 8 Q-84 -12 -56 -10 Q-40 -34 -6 -24 Q22 -40 44 -16 Q78 -18 88 8 Z" transform="translate({x} {y}) scale({size})" fill="#ffe9d0" opacity="0.5"/>'
+        self.ground.append((f'<g clip-path="url(#{clip})">{text}</g><path d="{self.line(crest)}" fill="none" stroke="#fff0b8" stroke-width="5" opacity="0.6"/>', (horizon - bend - 30, self.top)))
+        self.blocked.append((-500, horizon - 30, 500, self.top + 200))
+
+    def light_lamps(self, distance=330):
+        """On the outer side of the road."""
+        for i in range(30, len(self.road) - 20, distance // 6):
+            (x, y), (a, b) = self.road[i], self.road[i + 1]
+            for side in (1, -1):
+                px, py = x - (b - y) / 6 * 56 * side, y + (a - x) / 6 * 56 * side - 6
+                hides = any(abs(px - c) < 72 and -66 - 62 < py - d < 86 for c, d in self.levels)
+                if not hides and not any(l < px + 14 and r > px - 14 and low < py + 64 and t > py - 8 for l, low, r, t in self.blocked) \
+                        and not any(hypot(px - c, py - d) < 46 for c, d in self.road[::4]):
+                    self.put(px, py, pieces.lamp(self.picture), 1.0, (40, 10, 90))
+                    self.blocked.append((px - 14, py - 10, px + 14, py + 50))
+                    break
+
+    # Files --------------------------------------------------------------------------------------------------------
+
+    def add_light(self):
+        """Sun from above left, dusk at the edges."""
+        p, content = self.picture, ""
+        for i, y in enumerate(range(0, self.height, 900)):
+            content += f'<ellipse cx="{80 + 160 * (i % 2)}" cy="{y + 200}" rx="520" ry="480" fill="{p.glow("#ffdc8a", 0.2)}"/>'
+        side = p.across((self.look["dusk"], 0.5), (self.look["dusk"], 0, 0.17), (self.look["dusk"], 0, 0.8), (self.look["dusk"], 0.55))
+        return content + f'<rect width="{WIDTH}" height="{self.height}" fill="{side}"/>'
+
+    def write(self, strips=4):
+        self.things.sort(key=lambda thing: -thing[0])
+        tall = self.height // strips
+        for number in range(1, strips + 1):
+            high = BOTTOM + tall * number
+            low = high - tall
+            strip = Picture(WIDTH, tall, scale=self.look.get("scale", 1))
+            inside = [text for text, (a, b) in self.ground if a < high and b > low]
+            inside += [text for _, text, (a, b) in self.things if a < high and b > low]
+            content = "\n".join(inside) + self.add_light()
+            strip.defs = {text: name for text, name in self.picture.defs.items() if f"#{name})" in content or f"#{name}\"" in content}
+            strip.add(f'<g transform="translate(0 {high - self.top})">{content}</g>')
+            strip.write(f"{self.name.lower()}/strip_{number}")
+
+    def write_template(self, strips=4, landmarks=None):
+        """`landmarks`: the folder of their pictures, if another city has them."""
+        own = self.name.lower()
+        landmarks = landmarks or own
+        tall, top = self.height // strips, len(self.levels)
+        text = ["<!-- Written by tools/art/maps. The level, gate or landmark that sorts last comes first. -->",
+                f'<object name="{self.name}">', "    <SortingGroup/>", '    <object name="Strips">']
+        for i in range(strips):
+            text.append(f'        <object name="{i + 1}" extends="MapStrip" position="0 {BOTTOM + tall * i + tall // 2}" sprite="{own}/strip_{i + 1}"/>')
+        text += ["    </object>", '    <object name="Landmarks">']
+        for i, (x, y) in enumerate(self.landmarks, 1):
+            picture = f'sprite="{landmarks}/landmark_{i}"'
+            text.append(f'        <object name="{i}" position="0 {y:.0f}"><object name="Landmark" extends="Landmark" position="{x:.0f} 0">')
+            text += [f'            <object name="{part}" {picture}/>' for part in ("Finished", "Asleep", "Moment", "Dissolve", "Shine")]
+            text.append("        </object></object>")
+        text += ["    </object>", '    <object name="Gates">']
+        for i, (x, y) in enumerate(self.gates):
+            text.append(f'        <object name="Gate_{len(self.gates) - i}"><object name="Gate" extends="CityGate" position="{x:.0f} {y:.0f}" scale="0.8 0.8"/></object>')
+        text += ["    </object>", '    <object name="Levels">']
+        for i, (x, y) in enumerate(self.levels):
+            text.append(f'        <object name="Level_{top - i:02}"><object name="Button" extends="LevelButton" position="{x:.0f} {y:.0f}"/></object>')
+        text += ["    </object>", "</object>"]
+        (TEMPLATES / f"{self.name}.xml").write_text("\n".join(text) + "\n")
+
+
+def wind(start, blocks, rise=940, side=1):
+    """A road with a bay for a landmark at its beginning, then three bends: again and again, to the other side each time."""
+    bends = [(170, 0), (205, 120), (203, 255), (150, 372), (0, 418), (-140, 446), (-212, 535), (-150, 632), (0, 655), (130, 690), (208, 768), (140, 852), (0, 868), (-115, 888)]
+    points = []
+    for block in range(blocks):
+        points += [(x * side, start + rise * block + y * rise / 940) for x, y in bends]
+        side = -side
+    return points + [(170 * side, start + rise * blocks)]
