@@ -25,7 +25,7 @@ def write(name, width, content):
         f"{content}</svg>\n")
 
 
-def draw_edge(name, bumps, face, outline, gloss, shade, solid, decoration=""):
+def draw_edge(name, bumps, face, outline, gloss, shade, solid, decoration="", lit=None):
     around = [(x, y + turn, r) for x, y, r in bumps for turn in (-HEIGHT, 0, HEIGHT) if -r - 12 < y + turn < HEIGHT + r + 12]
 
     def circles(dx, dy, grow):
@@ -34,8 +34,11 @@ def draw_edge(name, bumps, face, outline, gloss, shade, solid, decoration=""):
     shine = "".join(
         f'<ellipse rx="{r * 0.3:.0f}" ry="{r * 0.16:.0f}" transform="translate({x + r * 0.3:.0f} {y - r * 0.52:.0f}) rotate(28)"/>'
         for x, y, r in around)
+    glow = (f'  <defs><linearGradient id="lit" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="{EDGE_WIDTH - 40}" y2="0">'
+            f'<stop offset="0" stop-color="{face}"/><stop offset="1" stop-color="{lit}"/></linearGradient></defs>\n' if lit else "")
+    face = "url(#lit)" if lit else face
     write(name, EDGE_WIDTH,
-          f'  <g fill="{outline}">{circles(0, 0, 5)}</g>\n  <g fill="{shade}">{circles(0, 0, 0)}</g>\n'
+          f'{glow}  <g fill="{outline}">{circles(0, 0, 5)}</g>\n  <g fill="{shade}">{circles(0, 0, 0)}</g>\n'
           f'  <g fill="{face}">{circles(-5, -7, -5)}<rect width="{solid}" height="{HEIGHT}"/></g>\n'
           f'  <g fill="{gloss}" opacity="0.8">{shine}</g>\n{decoration}')
 
@@ -66,11 +69,14 @@ def leaves(chance, count, face, outline, width=WIDTH, distance=52):
     return f'  <g fill="{face}" stroke="{outline}" stroke-width="2.5">{paths}</g>\n'
 
 
-def flowers(chance, count, width=WIDTH):
-    petals = "".join(f'<circle cx="{11 * cos(tau * i / 5):.1f}" cy="{11 * sin(tau * i / 5):.1f}" r="8"/>' for i in range(5))
-    return "".join(
-        f'  <g transform="translate({x:.0f} {y:.0f})" stroke-width="2"><g fill="#fff" stroke="#7a3f16">{petals}</g>'
-        f'<circle r="7" fill="#ffc637" stroke="#8a4a08"/></g>\n' for x, y in scatter(chance, count, 120, width))
+def lanterns(chance, count, width=WIDTH):
+    """They glow among the leaves."""
+    glow = ('  <defs><radialGradient id="glow"><stop offset="0" stop-color="#ffd98a" stop-opacity="0.85"/>'
+            '<stop offset="1" stop-color="#ffb04a" stop-opacity="0"/></radialGradient></defs>\n')
+    return glow + "".join(
+        f'  <g transform="translate({x:.0f} {y:.0f})"><circle r="46" fill="url(#glow)"/><path d="M0 -17 V-12 M0 12 V17" stroke="#5c1a14" '
+        'stroke-width="3"/><ellipse rx="14" ry="11.5" fill="#ff9a3c" stroke="#7a2614" stroke-width="3"/><ellipse rx="6" ry="9" fill="#fff0a8"/>'
+        '<path d="M-6 -11.5 H6 M-6 11.5 H6" stroke="#ffd54a" stroke-width="4" stroke-linecap="round"/></g>\n' for x, y in scatter(chance, count, 150, width))
 
 
 def shift(bumps, dx, dy):
@@ -82,9 +88,10 @@ draw_edge("cloud_front", CLOUD, "#fff8ec", "#7fb7cc", "#fff", "#dcecef", 60)
 draw_edge("cloud_back", shift(CLOUD, 6, 110), "#bfe2ec", "#5c9fb9", "#dff3f8", "#a3d0de", 60)
 draw_body("cloud_front_body", "#fff8ec", puffs("#e2eff0"))
 draw_body("cloud_back_body", "#bfe2ec", puffs("#a9d5e2"))
-draw_edge("bush_front", BUSH, "#56b84a", "#15591a", "#c3f08a", "#3b9a3a", 100,
-          leaves(chance, 9, "#7ccf57", "#2f8a33", 130, 44) + flowers(chance, 4, 140))
-draw_edge("bush_back", shift(BUSH, 8, 40), "#2f8a4a", "#0d4420", "#5fb86a", "#24713b", 100,
-          leaves(chance, 9, "#3f9e55", "#1b6134", 130, 44))
-draw_body("bush_front_body", "#56b84a", leaves(chance, 26, "#7ccf57", "#2f8a33") + flowers(chance, 5))
-draw_body("bush_back_body", "#2f8a4a", leaves(chance, 24, "#3f9e55", "#1b6134"))
+# An evening wood: dark towards the screen's edges, lit where the two banks meet.
+draw_edge("bush_front", BUSH, "#1c4a66", "#0a1c36", "#8fe0d0", "#1f6a7a", 100,
+          leaves(chance, 9, "#2f7c8c", "#123a54", 130, 44) + lanterns(chance, 3, 130), "#35a094")
+draw_edge("bush_back", shift(BUSH, 8, 40), "#352a66", "#120e33", "#b08fe8", "#4a3a8a", 100,
+          leaves(chance, 9, "#4a3c88", "#251d50", 130, 44), "#6a52b8")
+draw_body("bush_front_body", "#1c4a66", leaves(chance, 26, "#2a6a80", "#123a54") + lanterns(chance, 4))
+draw_body("bush_back_body", "#352a66", leaves(chance, 24, "#473a84", "#251d50"))
