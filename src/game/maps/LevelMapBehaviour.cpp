@@ -22,6 +22,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
 
@@ -41,6 +42,37 @@ GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetC
 }  // namespace
 
 void LevelMapBehaviour::Describe(Engine::Fields& fields) { fields("menuSceneRoot", menuSceneRoot); }
+
+void LevelMapBehaviour::SetActive(bool active) { GetObject().SetActive(active); }
+
+void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
+    worldData = std::move(newWorldData);
+    isLevelMapReady = true;
+    levelMapReady();
+}
+
+void LevelMapBehaviour::AfterFirstLoad() { PopupManager::GetInstance().InjectLevelMap(this); }
+
+void LevelMapBehaviour::SetInBlockingQueue(bool isBlocked) {
+    isInBlockingQueue = isBlocked;
+    SetUiBlock(isBlocked, Popup::UiBlocker::LevelMapBlockingQueue, "legacy");
+}
+
+void LevelMapBehaviour::SetUiBlock(bool active, Popup::UiBlocker blocker, const std::string& blockKey) {
+    if (active) uiBlockedKeys.insert(blockKey);
+    else uiBlockedKeys.erase(blockKey);
+    Zuzivaz::DragDetector::SetActiveBlock(active, blocker);
+}
+
+bool LevelMapBehaviour::IsCurrentWorld() const {
+    return worldData && &GetWorldSetting() == &UserDataBehaviour::GetCurrent().GetProgress().GetCurrentWorld();
+}
+
+WorldSetting& LevelMapBehaviour::GetWorldSetting() const {
+    const int city = worldData->isEOCData ? WorldLevelIndex::endOfContentWorld
+                                          : GetConfiguration().GetCityId(worldData->worldName);
+    return UserDataBehaviour::GetCurrent().GetProgress().GetWorld(city);
+}
 
 // Nobody can bring souvenirs to a gate yet: it opens for who has won the level before it.
 void LevelMapBehaviour::OpenReachedGate() {
