@@ -1,73 +1,29 @@
 #include "game/content/RuntimeAddressables.h"
 
-#include <algorithm>
-
-#include "engine/core/Json.h"
-#include "engine/core/Log.h"
-#include "engine/graphics/SpriteRenderer.h"
-#include "game/board/content/TileSetData.h"
-#include "game/board/content/WorldData.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
 
-using Engine::SceneObject;
+using Assertions::Assert;
 
-namespace {
-
-std::string ToFileName(std::string name) {   // "Hoi An": "hoi_an"
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return c == ' ' ? '_' : std::tolower(c); });
-    return name;
+CityAddressable::CityAddressable(std::string cityName)
+    : BaseAddressable("Cities/" + cityName), cityName(std::move(cityName)) {
+    Assert::IsFalse(this->cityName.empty(), "a city without a name");
 }
 
-void ShowBackground(const std::string& name, const ContentLoaded<SceneObject&>& callback,
-                    const ContentMissing& errorCallback) {
-    const auto picture = Engine::Sprite::Find("backgrounds/" + ToFileName(name));
-    if (!picture) return errorCallback();
-    SceneObject& background = SceneObject::Create(name);
-    background.AddComponent<Engine::SpriteRenderer>().SetSprite(picture);
-    callback(background);
+std::vector<std::string> CityAddressable::GetAssetAddresses() const {
+    return {GetCityDataAssetAddress(), GetCityAssetsAssetAddress(),     GetCityMapTemplateAddress(),
+            GetCitySignTemplateAddress(), GetCityBackgroundTemplateAddress(), GetCityNewBackgroundTemplateAddress()};
 }
 
-template <class Content>
-void Load(const auto& load, const ContentLoaded<Content>& callback, const ContentMissing& errorCallback) {
-    Content content;
-    try {
-        content = load();
-    } catch (const std::exception& error) {
-        Engine::Log::Error("{}", error.what());
-        return errorCallback();
-    }
-    callback(content);
+TileSetAddressable::TileSetAddressable(std::string tileSetName)
+    : BaseAddressable("TileSets/" + tileSetName), tileSetName(std::move(tileSetName)) {
+    Assert::IsFalse(this->tileSetName.empty(), "a tile set without a name");
 }
 
-}  // namespace
-
-void RuntimeCityAddressable::GetBackgroundAsync(const ContentLoaded<SceneObject&>& callback,
-                                                const ContentMissing& errorCallback, int, double) const {
-    const std::string harbour = cityName.substr(0, cityName.find('_'));  // "Lisbon_Short" lies where Lisbon does
-    ShowBackground(harbour, callback, errorCallback);
-}
-
-void RuntimeCityAddressable::GetDataAsync(const ContentLoaded<std::shared_ptr<Zuzivaz::WorldData>>& callback,
-                                          const ContentMissing& errorCallback, int, double) const {
-    Load([this] { return Zuzivaz::LoadWorld(ToFileName(cityName)); }, callback, errorCallback);
-}
-
-void RuntimeTileSetAddressable::GetBackgroundAsync(const ContentLoaded<SceneObject&>& callback,
-                                                   const ContentMissing& errorCallback, int, double) const {
-    ShowBackground(tileSetName, callback, errorCallback);
-}
-
-void RuntimeTileSetAddressable::GetDataAsync(const ContentLoaded<Zuzivaz::TileSetRef>& callback,
-                                             const ContentMissing& errorCallback, int, double) const {
-    const auto load = [this] {
-        return std::make_shared<const Zuzivaz::TileSetData>(Zuzivaz::LoadTileSet(ToFileName(tileSetName)));
-    };
-    Load(load, callback, errorCallback);
-}
-
-void MicroEventAddressable::GetOnTileWatermarkAsync(const ContentLoaded<const Engine::SpriteRef&>& callback) const {
-    if (const auto mark = Engine::Sprite::Find("events/" + ToFileName(skin) + "/on_tile_watermark")) callback(mark);
+AddressableManager& GetManager(const Engine::Handle<AddressableManager>& chosen) {
+    return chosen ? *chosen : *DataFramework::Get<AddressableManager>();
 }
 
 }  // namespace Corvex

@@ -1,61 +1,88 @@
 #pragma once
 
-#include <functional>
-#include <memory>
-#include <string>
-
-namespace Engine {
-class SceneObject;
-struct Sprite;
-}  // namespace Engine
+#include "game/content/AddressableManager.h"
 
 namespace Corvex {
 
 namespace Zuzivaz {
 struct TileSetData;
+struct WorldAssets;
 struct WorldData;
-}
+}  // namespace Zuzivaz
 
-// What content packages will bring, by the name of the city or tile set to which it belongs. They are still to come:
-// until then it is among the game's own files, and there at once.
-template <class Content>
-using ContentLoaded = std::function<void(Content content)>;
-using ContentMissing = std::function<void()>;
-
-class RuntimeCityAddressable {
+// What belongs to a city, by its name: "Hoi An" lies under cities/hoi an.
+class CityAddressable : public BaseAddressable {
 public:
-    explicit RuntimeCityAddressable(std::string cityName) : cityName(std::move(cityName)) {}
+    explicit CityAddressable(std::string cityName);
 
-    void GetBackgroundAsync(const ContentLoaded<Engine::SceneObject&>& callback, const ContentMissing& errorCallback,
-                            int retryCount = 0, double timeout = 30) const;
-    void GetDataAsync(const ContentLoaded<std::shared_ptr<Zuzivaz::WorldData>>& callback,
-                      const ContentMissing& errorCallback, int retryCount = 0, double timeout = 30) const;
+    const std::string& GetCityName() const { return cityName; }
+    std::string GetCityDataAssetAddress() const { return baseAddress + "/CityData.asset"; }
+    std::string GetCityAssetsAssetAddress() const { return baseAddress + "/CityAssets.asset"; }
+    std::string GetCityMapTemplateAddress() const { return baseAddress + "/CityMap.prefab"; }
+    std::string GetCitySignTemplateAddress() const { return baseAddress + "/CitySign.prefab"; }
+    std::string GetCityBackgroundTemplateAddress() const { return baseAddress + "/CityBackground.prefab"; }
+    std::string GetCityNewBackgroundTemplateAddress() const { return baseAddress + "/CityNewBackground.prefab"; }
+    std::vector<std::string> GetAssetAddresses() const override;   // these six
 
 private:
     std::string cityName;
 };
 
-class RuntimeTileSetAddressable {
+class TileSetAddressable : public BaseAddressable {
 public:
-    explicit RuntimeTileSetAddressable(std::string tileSetName) : tileSetName(std::move(tileSetName)) {}
+    explicit TileSetAddressable(std::string tileSetName);
 
-    void GetBackgroundAsync(const ContentLoaded<Engine::SceneObject&>& callback, const ContentMissing& errorCallback,
-                            int retryCount = 0, double timeout = 30) const;
-    void GetDataAsync(const ContentLoaded<std::shared_ptr<const Zuzivaz::TileSetData>>& callback,
-                      const ContentMissing& errorCallback, int retryCount = 0, double timeout = 30) const;
+    const std::string& GetTileSetName() const { return tileSetName; }
+    std::string GetTileSetDataAssetAddress() const { return baseAddress + "/TileSetData.asset"; }
+    std::string GetTileSetIconSpriteAddress() const { return baseAddress + "/TileSetIcon.png"; }
+    std::string GetTileSetBackgroundTemplateAddress() const { return baseAddress + "/TileSetBackground.prefab"; }
 
 private:
     std::string tileSetName;
 };
 
-class MicroEventAddressable {
-public:
-    explicit MicroEventAddressable(std::string skin) : skin(std::move(skin)) {}
+// The same, loading what they name through the hub's content manager or another. An address that no catalog lists ends
+// in the error callback. Arguments are those of AddressableManager::LoadAddressableAsset.
+//
+//     RuntimeCityAddressable("Lisbon").GetDataAsync([](const auto& world) { … }, showMissing);
+#define CONTENT_GETTER(name, Type, address)                                                                            \
+    void name(ContentLoaded<Type> callback, ContentMissing errorCallback = {}, int retryCount = 0,                     \
+              double timeout = AddressableManager::DefaultTimeout, ContentHandleAvailable handleAvailable = {}) const { \
+        GetManager(manager).LoadAddressableAsset<Type>(address(), std::move(callback), std::move(errorCallback),       \
+                                                       retryCount, timeout, std::move(handleAvailable));               \
+    }
 
-    void GetOnTileWatermarkAsync(const ContentLoaded<const std::shared_ptr<const Engine::Sprite>&>& callback) const;
+AddressableManager& GetManager(const Engine::Handle<AddressableManager>& chosen);   // or the hub's
+
+class RuntimeCityAddressable : public CityAddressable {
+public:
+    explicit RuntimeCityAddressable(std::string cityName, Engine::Handle<AddressableManager> manager = {})
+        : CityAddressable(std::move(cityName)), manager(manager) {}
+
+    CONTENT_GETTER(GetDataAsync, Zuzivaz::WorldData, GetCityDataAssetAddress)
+    CONTENT_GETTER(GetAssetsAsync, Zuzivaz::WorldAssets, GetCityAssetsAssetAddress)
+    CONTENT_GETTER(GetMapAsync, Engine::SceneObject, GetCityMapTemplateAddress)
+    CONTENT_GETTER(GetSignAsync, Engine::SceneObject, GetCitySignTemplateAddress)
+    CONTENT_GETTER(GetBackgroundAsync, Engine::SceneObject, GetCityBackgroundTemplateAddress)
+    CONTENT_GETTER(GetNewBackgroundAsync, Engine::SceneObject, GetCityNewBackgroundTemplateAddress)
 
 private:
-    std::string skin;
+    Engine::Handle<AddressableManager> manager;
 };
+
+class RuntimeTileSetAddressable : public TileSetAddressable {
+public:
+    explicit RuntimeTileSetAddressable(std::string tileSetName, Engine::Handle<AddressableManager> manager = {})
+        : TileSetAddressable(std::move(tileSetName)), manager(manager) {}
+
+    CONTENT_GETTER(GetDataAsync, Zuzivaz::TileSetData, GetTileSetDataAssetAddress)
+    CONTENT_GETTER(GetIconAsync, Engine::Sprite, GetTileSetIconSpriteAddress)
+    CONTENT_GETTER(GetBackgroundAsync, Engine::SceneObject, GetTileSetBackgroundTemplateAddress)
+
+private:
+    Engine::Handle<AddressableManager> manager;
+};
+
+#undef CONTENT_GETTER
 
 }  // namespace Corvex

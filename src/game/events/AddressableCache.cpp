@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
-#include "game/content/BaseAddressable.h"
+#include "game/content/AddressableManager.h"
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
@@ -28,7 +28,7 @@ bool AddressableCache::IsCached(const Addressable& addressable) const {
 }
 
 bool AddressableCache::Cache(const Addressable& addressable) {
-    DataFramework::Get<ZuzivazAddressableManager>()->AreAllBundlesCached(
+    DataFramework::Get<AddressableManager>()->AreAllBundlesCached(
         {addressable}, [assets = cachedAssets, address = addressable->GetAddress()](std::optional<bool> areCached) {
             (*assets)[address] = areCached == true;
         }, timeout);
@@ -53,12 +53,12 @@ void AddressableCache::Prepare(const Items& items, const Items& active) {
     });
 
     const auto cache = [toCache] {
-        if (!toCache.empty()) DataFramework::Get<ZuzivazAddressableManager>()->CacheBundles(toCache, timeout, true);
+        if (!toCache.empty()) DataFramework::Get<AddressableManager>()->CacheBundles(toCache, timeout, true);
     };
     if (toClear.empty()) {
         cache();
     } else {
-        DataFramework::Get<ZuzivazAddressableManager>()->ClearCache(toClear, cache);
+        DataFramework::Get<AddressableManager>()->ClearCache(toClear, cache);
     }
 }
 

@@ -7,12 +7,9 @@
 #include <vector>
 
 #include "game/config/liveops/CorvexConfigurable.h"
+#include "game/content/BaseAddressable.h"
 
 namespace Corvex {
-
-class BaseAddressable;
-using Addressable = std::shared_ptr<const BaseAddressable>;
-using Addressables = std::vector<Addressable>;
 
 // Brings the art of offers and events to the device a day before they start, and clears it a day after they ended, so
 // that none waits for a download. What is not there yet is not offered.

@@ -7,7 +7,7 @@
 #include "game/config/PlayerFacts.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
-#include "game/content/BaseAddressable.h"
+#include "game/content/AddressableManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
@@ -218,7 +218,7 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::PrewarmAssetsAndContinueWi
                                                                                    const PopupData& data) {
     if (!addressable) return Commands::None();
     const auto isReady = std::make_shared<bool>(false);
-    DataFramework::Get<ZuzivazAddressableManager>()->PreWarmAssets({addressable}, [=](bool) { *isReady = true; });
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({addressable}, [=](bool) { *isReady = true; });
     return Commands::Sequence(Commands::WaitWhile([=] { return !*isReady; }), OnPreShowing(addressable, data),
                               std::move(command));
 }

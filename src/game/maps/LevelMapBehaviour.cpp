@@ -92,14 +92,13 @@ bool LevelMapBehaviour::PlayCurrentLevel() {
     WorldLevelIndex index = UserDataBehaviour::GetCurrent().GetProgress().GetMax();
     const auto* lastCity = GetConfiguration().GetLastCity(true);
     if (lastCity) index = std::min(index, WorldLevelIndex{lastCity->cityId, lastCity->levelCount - 1});
-    std::shared_ptr<Zuzivaz::WorldData> world;
     RuntimeCityAddressable(GetConfiguration().GetCityName(index.worldIndex))
-        .GetDataAsync([&](auto data) { world = data; }, [] {});
-    if (!world) return false;
-
-    const auto level = world->levels.at(index.levelIndex);
-    level->Init(level->curveValue, index, GetConfiguration().GetAbsoluteLevelIndex(index) + 1);
-    ShowPlayPU(level, nullptr, true);
+        .GetDataAsync([index, map = Engine::Handle(this)](const auto& world) {
+            if (!map) return;
+            const auto level = world->levels.at(index.levelIndex);
+            level->Init(level->curveValue, index, GetConfiguration().GetAbsoluteLevelIndex(index) + 1);
+            map->ShowPlayPU(level, nullptr, true);
+        });
     return true;
 }
 
@@ -126,10 +125,15 @@ CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level
     selected.selectedTileSetId = UserDataBehaviour::GetCurrent().GetSettings().GetSelectedTileSetId();
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
 
-    Zuzivaz::TileSetRef tileSet;
-    RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName())
-        .GetDataAsync([&](auto data) { tileSet = data; }, [] {});
-    if (!tileSet) {
+    const auto isLoaded = std::make_shared<bool>(false);
+    const auto tileSet = std::make_shared<Zuzivaz::TileSetRef>();
+    const auto take = [=](const Zuzivaz::TileSetRef& data) {
+        *tileSet = data;
+        *isLoaded = true;
+    };
+    RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, [=] { *isLoaded = true; });
+    co_yield Commands::WaitWhile([=] { return !*isLoaded; });
+    if (!*tileSet) {
         co_yield PopupManager::GetInstance().WaitForTransitionOut();
         Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load game view");
         co_return;
@@ -142,7 +146,7 @@ CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
     Zuzivaz::GameController& controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
     controller.InjectLevelStarter(this);
-    controller.SetTileSet(tileSet);
+    controller.SetTileSet(*tileSet);
     controller.StartLevel(std::move(level), std::move(context));
 }
 

@@ -12,7 +12,6 @@
 #include "game/board/sampling/Sampler.h"
 #include "game/board/sampling/SamplerLogic.h"
 #include "game/config/ConfigTest.h"
-#include "game/content/RuntimeAddressables.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 
@@ -26,9 +25,9 @@ using Levels = std::vector<std::shared_ptr<LevelData>>;
 class WorldTest : public ConfigTest {
 protected:
     static WorldRef Load(const std::string& cityName) {
-        WorldRef world;
-        RuntimeCityAddressable(cityName).GetDataAsync([&](const WorldRef& loaded) { world = loaded; }, [] {});
-        return world;
+        std::string file = cityName;
+        std::ranges::transform(file, file.begin(), [](unsigned char letter) { return std::tolower(letter); });
+        return LoadWorld(file);
     }
     Levels LoadLevels() const {
         Levels levels;

@@ -10,6 +10,7 @@
 #include "game/backend/OnlineLogger.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/content/AddressableManager.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/hub/DeviceCapabilities.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
@@ -78,7 +79,7 @@ Engine::Routine DataFramework::StartStartables() {
         Get<UserDataBehaviour>(),
         Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>(),
         Get<FBHandler>(),
-        Get<ZuzivazAddressableManager>(),
+        Get<AddressableManager>(),
         Get<LocalizationInitializer>(),
         Get<HelpshiftBehaviour>(),
         Get<WelcomeWagonManager>(),

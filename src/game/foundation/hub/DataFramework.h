@@ -14,6 +14,7 @@ namespace Corvex {
 class AWSCognitoLambda;
 class AWSSimpleNotification;
 class AdTimeOutHelper;
+class AddressableManager;
 class AddressablesFontStylesFallbackManager;
 class AppleSignInHelper;
 class AutoPopupLogic;
@@ -50,7 +51,6 @@ class TriggerManager;
 class UserDataBehaviour;
 class VirtualGoodsHandler;
 class WelcomeWagonManager;
-class ZuzivazAddressableManager;
 
 namespace Ads {
 class IAdProvider;
@@ -140,7 +140,7 @@ private:
             ScreenObserver, AutoPopupLogic, AWSSimpleNotification, LocalizationInitializer, Zuzivaz::ButtonBlockManager,
             LeaderboardBehaviour, Zuzivaz::Challenges, ProfileObserver, MainThreadDispatcher, OnlineLogger,
             DeviceCapabilities, PiggyBankManager, HelpshiftBehaviour, WelcomeWagonManager, ComplianceHelper,
-            AdTimeOutHelper, AppleSignInHelper, GoogleSignInHelper, ZuzivazAddressableManager,
+            AdTimeOutHelper, AppleSignInHelper, GoogleSignInHelper, AddressableManager,
             AddressablesFontStylesFallbackManager, BattlePassManager, EventManager, LuckyStreakManager, ThemeManager,
             DeeplinkHelper, InboxHelper, TriggerManager, OfferBundleLayoutProvider, MiniTournamentManager,
             OOMWithExtraBoosterManager, SafeAreaAsset>

@@ -32,7 +32,6 @@ REGISTER_COMPONENT(ShopProductManager)
 REGISTER_COMPONENT(ThemeManager)
 REGISTER_COMPONENT(TriggerManager)
 REGISTER_COMPONENT(WelcomeWagonManager)
-REGISTER_COMPONENT(ZuzivazAddressableManager)
 
 namespace LNS {
 REGISTER_COMPONENT(LocalNotificationHandler)

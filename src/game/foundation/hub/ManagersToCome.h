@@ -33,7 +33,6 @@ enum class SpecialType : std::int32_t;
 struct LevelContext;
 }  // namespace Zuzivaz
 
-class BaseAddressable;
 class CorvexEvent;
 class CorvexOffer;
 class EventSetting;
@@ -70,24 +69,6 @@ class WelcomeWagonManager : public StartableToCome {
 public:
     bool IsActive() const { return false; }
     float GetAdditionalWinChance() const { return 0; }
-};
-
-class ZuzivazAddressableManager : public StartableToCome {
-public:
-    void LoadPUAtlas(Zuzivaz::PoolableEventGroupTags tag, std::string_view popupType, std::function<void()> callback) {
-        callback();
-    }
-    void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags tag, std::string_view popupType) {}
-
-    // All content is among the game's own files.
-    using Addressables = std::vector<std::shared_ptr<const BaseAddressable>>;
-    void AreAllBundlesCached(const Addressables& content, const std::function<void(std::optional<bool>)>& callback,
-                             double timeout) {
-        callback(true);
-    }
-    void CacheBundles(const Addressables& content, double timeout, bool autoRelease) {}
-    void ClearCache(const Addressables& content, const std::function<void()>& callback) { callback(); }
-    void PreWarmAssets(const Addressables& content, const std::function<void(bool)>& callback) { callback(true); }
 };
 
 class AWSSimpleNotification : public Engine::Component {};

@@ -246,9 +246,11 @@ void GameView::UpdateBG() {
 }
 
 void GameView::ShowBG(Engine::SceneObject& background) {
-    DeleteBG();   // that of the board before
     isBoardBgDownloadFinished = true;
-    boardBg = background.GetComponentInChildren<Engine::SpriteRenderer>(true);
+    const Handle picture = background.GetComponentInChildren<Engine::SpriteRenderer>(true);
+    if (boardBg && boardBg == picture) return;   // a board in the same place
+    DeleteBG();
+    boardBg = picture;
     background.SetName("LevelBackground");
     background.GetTransform().SetParent(GetTransform().GetParent(), false);
     const Vector3 place = background.GetTransform().GetLocalPosition();

@@ -2,7 +2,8 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/config/liveops/MicroEvent.h"
-#include "game/content/RuntimeAddressables.h"
+#include "game/content/AddressableManager.h"
+#include "game/content/EventAddressables.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/ManagersToCome.h"
 
@@ -18,7 +19,9 @@ void WatermarkTileView::Describe(Engine::Fields& fields) {
 void WatermarkTileView::LoadSkin(const std::function<void(const Engine::SpriteRef&)>& callback) {
     const auto triggers = DataFramework::Get<TriggerManager>();
     const MicroEvent* event = triggers ? triggers->GetMicroEventsManager().GetCurrentWatermarkEvent() : nullptr;
-    if (event) MicroEventAddressable(event->skin).GetOnTileWatermarkAsync(callback);
+    if (!event) return;
+    const std::string address = MicroEventAddressable(event->skin).GetEventOnTileWatermarkSpriteAddress();
+    DataFramework::Get<AddressableManager>()->LoadAddressableAsset<Engine::Sprite>(address, callback);
 }
 
 }  // namespace Corvex::Zuzivaz

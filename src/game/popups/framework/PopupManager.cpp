@@ -14,6 +14,7 @@
 #include "engine/ui/Button.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/audio/AudioController.h"
+#include "game/content/AddressableManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/commands/EnumeratorCommandDelegateExtension.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -226,7 +227,7 @@ CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data, bo
     const auto loadOwnAssets = [=] {
         if (!withOwnAssets || !Engine::Guard([&] { popup->PrewarmAssets(data, finish); })) finish();
     };
-    DataFramework::Get<ZuzivazAddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(),
+    DataFramework::Get<AddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(),
                                                                  loadOwnAssets);
     const double limit = Engine::Clock::GetUnscaledTime() + longestLoading;
     co_yield Commands::WaitWhile([=] { return !*isLoaded && Engine::Clock::GetUnscaledTime() < limit; });
@@ -350,7 +351,7 @@ Engine::Routine PopupManager::AfterClose(Handle<PopupBase> obj, bool forced) {
     obj->SetButtonsInteractable(true);
     if (forced) co_return;
     Engine::Guard([&] { obj->ReleaseAssets(); }, obj->GetTypeName());
-    DataFramework::Get<ZuzivazAddressableManager>()->ReleasePUAtlas(obj->GetEventGroup(), obj->GetTypeName());
+    DataFramework::Get<AddressableManager>()->ReleasePUAtlas(obj->GetEventGroup(), obj->GetTypeName());
     obj->Hide();
 }
 

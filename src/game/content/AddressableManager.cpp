@@ -1,0 +1,264 @@
+#include "game/content/AddressableManager.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using Engine::NextFrame;
+using Engine::SceneObject;
+
+// --- Start
+
+Engine::Routine AddressableManager::Start() {
+    StartRoutine(Initialize());
+    co_await NextFrame{};
+}
+
+Engine::Routine AddressableManager::Initialize() {
+    const ContentHandle catalogs = content.Initialize();
+    co_await Engine::Until{[catalogs] { return catalogs.IsDone(); }};
+    co_await Engine::Until{[this] { return InitializationRequirementsFulfilled(); }};
+    isInitialized = true;
+}
+
+void AddressableManager::OnUpdate() {
+    content.Step();
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const auto timeouts = handleTimeouts;
+    for (const auto& [handle, end] : timeouts) {
+        if (end > now && !handle.IsDone()) continue;
+        if (!handle.IsDone()) content.Release(handle);
+        handleTimeouts.erase(handle);
+    }
+    const auto isOver = [](const ContentHandle& handle) {
+        return !handle.IsValid() || ContentSystem::HasLostInstance(handle);
+    };
+    std::erase_if(handles, isOver);
+    std::erase_if(assetsHandles, [&](const auto& each) { return isOver(each.second); });
+    std::erase_if(prewarmHandles, [&](const auto& each) { return isOver(each.second); });
+}
+
+bool AddressableManager::HasAtlasLabelForKey(std::string key) const {
+    std::ranges::replace(key, '[', '_');
+    key.erase(key.find_last_not_of(']') + 1);
+    return HasKey(key);
+}
+
+// --- Loading
+
+Engine::Routine AddressableManager::Load(Request request, Give give, ContentMissing errorCallback,
+                                         ContentHandleAvailable handleAvailableCallback) {
+    Assert::IsFalse(request.address.empty(), "an address is missing");
+    co_await Engine::Until{[this] { return isInitialized; }};
+    for (int attempt = 0;; ++attempt) {
+        const ContentHandle handle = GetHandle(request.address, request.instantiates, request.timeout, false);
+        if (handleAvailableCallback) handleAvailableCallback(handle);
+        co_await Engine::Until{[handle] { return handle.IsDone(); }};
+        if (handle.HasSucceeded()) {
+            give(handle);
+            co_return;
+        }
+        if (request.retryCount != -1 && attempt >= request.retryCount) break;
+        co_await NextFrame{};   // what fails at once must not do so for ever in one frame
+    }
+    if (errorCallback) errorCallback();
+}
+
+Engine::Routine AddressableManager::LoadAll(std::vector<std::string> addresses, std::function<void(bool)> callback,
+                                            double timeout) {
+    co_await Engine::Until{[this] { return isInitialized; }};
+    std::set<ContentHandle> all;
+    for (const std::string& address : addresses) all.insert(GetHandle(address, false, timeout, true));
+    co_await Engine::Until{[all] { return std::ranges::all_of(all, &ContentHandle::IsDone); }};
+    if (callback) callback(std::ranges::all_of(all, &ContentHandle::HasSucceeded));
+}
+
+ContentHandle AddressableManager::GetHandle(const std::string& address, bool instantiates, double timeout,
+                                            bool isPrewarming) {
+    const auto loaded = assetsHandles.find(address);
+    if (loaded != assetsHandles.end() && loaded->second.IsValid() && !ContentSystem::HasLostInstance(loaded->second)) {
+        ReleasePrewarmed(address);
+        return loaded->second;
+    }
+    if (const auto ahead = prewarmHandles.find(address); ahead != prewarmHandles.end() && !instantiates) {
+        const ContentHandle handle = ahead->second;
+        if (handle.IsValid()) {
+            if (!isPrewarming) {
+                prewarmHandles.erase(ahead);
+                assetsHandles[address] = handle;
+            }
+            return handle;
+        }
+    }
+
+    const ContentHandle handle = instantiates ? content.Instantiate(address) : content.Load(address);
+    RegisterTimeout(handle, timeout);
+    if (isPrewarming) {
+        prewarmHandles.insert_or_assign(address, handle);
+    } else {
+        assetsHandles.insert_or_assign(address, handle);
+    }
+    handle.OnCompleted([=, this](const ContentHandle& completed) {
+        if (!completed.HasSucceeded()) {
+            const auto loaded = assetsHandles.find(address);
+            if (loaded != assetsHandles.end() && loaded->second == completed) assetsHandles.erase(loaded);
+            const auto ahead = prewarmHandles.find(address);
+            if (ahead != prewarmHandles.end() && ahead->second == completed) prewarmHandles.erase(ahead);
+        } else if (!isPrewarming) {
+            ReleasePrewarmed(address);   // the package stayed in memory in between
+        }
+    });
+    return handle;
+}
+
+void AddressableManager::RegisterTimeout(const ContentHandle& handle, double timeout) {
+    if (timeout < 1) return;
+    handleTimeouts.emplace(handle, Engine::Clock::GetUnixMilliseconds() + static_cast<std::int64_t>(timeout * 1000));
+}
+
+void AddressableManager::PreWarmAssets(std::vector<std::string> addresses, std::function<void(bool)> callback,
+                                       double timeout) {
+    StartRoutine(LoadAll(std::move(addresses), std::move(callback), timeout));
+}
+
+void AddressableManager::PreWarmAssets(const Addressables& kinds, std::function<void(bool)> callback) {
+    std::vector<std::string> addresses;
+    for (const Addressable& kind : kinds) std::ranges::copy(kind->GetAssetAddresses(), std::back_inserter(addresses));
+    std::erase_if(addresses, [this](const std::string& address) { return !HasKey(address); });
+    if (!addresses.empty()) {
+        PreWarmAssets(std::move(addresses), std::move(callback));
+    } else if (callback) {
+        callback(true);
+    }
+}
+
+bool AddressableManager::IsPreWarmed(const std::string& address) const {
+    return prewarmHandles.contains(address) || assetsHandles.contains(address);
+}
+
+// --- Release
+
+void AddressableManager::ReleasePrewarmed(const std::string& address) {
+    const auto ahead = prewarmHandles.find(address);
+    if (ahead == prewarmHandles.end()) return;
+    const ContentHandle handle = ahead->second;
+    prewarmHandles.erase(ahead);
+    content.Release(handle);
+}
+
+void AddressableManager::ReleaseAssets(const std::vector<std::string>& addresses) {
+    for (const std::string& address : addresses) {
+        const auto ahead = prewarmHandles.find(address);
+        if (ahead != prewarmHandles.end() && ahead->second.IsDone()) ReleasePrewarmed(address);
+        const auto loaded = assetsHandles.find(address);
+        if (loaded == assetsHandles.end() || !loaded->second.IsDone()) continue;
+        const ContentHandle handle = loaded->second;
+        assetsHandles.erase(loaded);
+        content.Release(handle);
+    }
+}
+
+void AddressableManager::ReleaseAssets(const Addressables& kinds) {
+    for (const Addressable& kind : kinds) ReleaseAssets(kind->GetAssetAddresses());
+    for (const Addressable& kind : kinds) kind->OnAssetsReleased();
+}
+
+void AddressableManager::ReleaseAtlasAssets(const std::vector<std::string>& prefixes) {
+    std::vector<std::string> addresses;
+    const auto add = [&](const auto& table) {
+        for (const auto& [address, handle] : table) {
+            const auto begins = [&](const std::string& prefix) { return address.starts_with(prefix); };
+            if (std::ranges::any_of(prefixes, begins)) addresses.push_back(address);
+        }
+    };
+    add(prewarmHandles);
+    add(assetsHandles);
+    ReleaseAssets(addresses);
+}
+
+void AddressableManager::ReleaseInstance(SceneObject& instance) {
+    for (const auto& [address, handle] : assetsHandles) {
+        if (ContentSystem::GetInstance(handle) == &instance) return content.Release(handle);
+    }
+    instance.Destroy();
+}
+
+void AddressableManager::ReleaseCompleted(const ContentHandle& handle) {
+    if (handles.erase(handle) > 0) content.Release(handle);
+}
+
+// --- Packages
+
+std::set<std::string> AddressableManager::GetKnownBundles(const Addressables& kinds) const {
+    std::set<std::string> keys;
+    for (const Addressable& kind : kinds) {
+        keys.insert(kind->GetAddress());
+        for (const std::string& address : kind->GetAdditionalAddresses()) keys.insert(address);
+    }
+    std::erase_if(keys, [this](const std::string& key) { return !HasKey(key); });
+    return keys;
+}
+
+void AddressableManager::AreAllBundlesCached(const Addressables& kinds, std::function<void(std::optional<bool>)> callback,
+                                             double timeout) {
+    const auto keys = GetKnownBundles(kinds);
+    if (keys.empty()) return callback(std::nullopt);
+    const ContentHandle size = content.GetDownloadSize(keys);
+    handles.insert(size);
+    RegisterTimeout(size, timeout);
+    size.OnCompleted([=, this](const ContentHandle& completed) {
+        callback(completed.HasSucceeded() ? std::optional(completed.GetResult<std::int64_t>() < 1) : std::nullopt);
+        ReleaseCompleted(completed);
+    });
+}
+
+std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables& kinds, double timeout,
+                                                              bool autoRelease) {
+    const auto keys = GetKnownBundles(kinds);
+    if (keys.empty()) return std::nullopt;
+    const ContentHandle download = content.Download(keys);
+    handles.insert(download);
+    RegisterTimeout(download, timeout);
+    if (autoRelease) download.OnCompleted([this](const ContentHandle& completed) { ReleaseCompleted(completed); });
+    return download;
+}
+
+void AddressableManager::ClearCache(const Addressables& kinds, std::function<void()> callback) {
+    ReleaseAssets(kinds);
+    if (callback) callback();
+}
+
+void AddressableManager::ClearCache(std::function<void()> callback) {
+    if (callback) callback();
+}
+
+void AddressableManager::ClearCitiesCache() {}
+
+std::optional<ContentHandle> AddressableManager::GetPreDownloadContentHandle() {
+    return CacheBundles(GetAddressablesToPreload());
+}
+
+std::optional<ContentHandle> AddressableManager::GetDownloadDependenciesHandle() {
+    return CacheBundles(GetAddressablesToDownload(), DefaultTimeout, false);
+}
+
+ContentHandle AddressableManager::GetGetDownloadSizeHandle(const std::string& key, double timeout) {
+    const ContentHandle size = content.GetDownloadSize({key});
+    handles.insert(size);
+    RegisterTimeout(size, timeout);
+    return size;
+}
+
+// --- Pictures of popups
+
+void AddressableManager::LoadPUAtlas(Zuzivaz::PoolableEventGroupTags, std::string_view, std::function<void()> callback) {
+    if (callback) callback();
+}
+
+void AddressableManager::ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags, std::string_view) {}
+
+}  // namespace Corvex

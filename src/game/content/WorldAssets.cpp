@@ -1,0 +1,28 @@
+#include "game/content/WorldAssets.h"
+
+#include "engine/core/Json.h"
+#include "engine/platform/Resources.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+const SouvenirAssets& WorldAssets::GetSouvenier(int index) const {
+    static const SouvenirAssets none;
+    const bool isThere = index >= 0 && index < std::ssize(souveniers);
+    Assertions::Assert::IsTrue(isThere, "index < souveniers.Length");
+    return isThere ? souveniers[index] : none;
+}
+
+WorldAssets LoadWorldAssets(const std::string& cityName) {
+    const auto text = Engine::Resources::ReadText("souvenirs/" + cityName + ".json");
+    if (!text) throw std::runtime_error("no souvenirs of " + cityName);
+    WorldAssets assets;
+    for (const std::string& name : Engine::Json::parse(*text).get<std::vector<std::string>>()) {
+        const std::string picture = "souvenirs/" + cityName + "/" + name;
+        assets.souveniers.push_back(
+            {Engine::Sprite::Find(picture + "_missing"), Engine::Sprite::Find(picture)});
+    }
+    return assets;
+}
+
+}  // namespace Corvex::Zuzivaz

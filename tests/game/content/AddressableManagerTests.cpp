@@ -1,0 +1,70 @@
+#include "game/content/AddressableManager.h"
+
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/scene/World.h"
+#include "game/board/content/WorldData.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/StateTest.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::SceneObject;
+
+// The whole hub, with the game's own content.
+class Content : public StateTest {
+protected:
+    Content() { DataFramework::GetInstance()->Init(); }
+    ~Content() override { Engine::World::Reset(); }
+
+    void Step(int frames = 1) {
+        for (int i = 0; i < frames; ++i) Engine::World::Get().Step(1.0 / 60);
+    }
+    template <class Test>
+    void StepUntil(Test isReached) {
+        for (int i = 0; i < 1000 && !isReached(); ++i) Step();
+        EXPECT_TRUE(isReached());
+    }
+
+    Engine::Handle<AddressableManager> manager = DataFramework::Get<AddressableManager>();
+};
+
+TEST_F(Content, IsGivenOnceThePlayerIsThere) {
+    std::shared_ptr<const Zuzivaz::WorldData> world;
+    RuntimeCityAddressable("Lisbon").GetDataAsync([&](const auto& data) {
+        EXPECT_TRUE(manager->IsInitialized());
+        world = data;
+    });
+    EXPECT_FALSE(world);
+    StepUntil([&] { return world != nullptr; });
+    EXPECT_EQ(world->levels.size(), 60);
+}
+
+TEST_F(Content, IsSharedByAllWhoAskForAnAddress) {
+    std::vector<SceneObject*> given;
+    const auto take = [&](SceneObject& instance) { given.push_back(&instance); };
+    RuntimeCityAddressable("Lisbon_Short").GetBackgroundAsync(take);
+    RuntimeCityAddressable("Lisbon_Short").GetBackgroundAsync(take);
+    StepUntil([&] { return given.size() == 2; });
+    EXPECT_EQ(given[0], given[1]);
+    EXPECT_TRUE(given[0]->GetComponent<Engine::SpriteRenderer>()->GetSprite());
+
+    given[0]->Destroy();
+    Step(2);
+    RuntimeCityAddressable("Lisbon_Short").GetBackgroundAsync(take);   // anew
+    StepUntil([&] { return given.size() == 3; });
+    EXPECT_FALSE(given[2]->IsDestroyed());
+}
+
+TEST_F(Content, ThatIsMissingIsTriedAsOftenAsAsked) {
+    int attempts = 0;
+    bool isMissing = false;
+    RuntimeCityAddressable("Atlantis").GetDataAsync({}, [&] { isMissing = true; }, 2, 30,
+                                                    [&](const ContentHandle&) { ++attempts; });
+    StepUntil([&] { return isMissing; });
+    EXPECT_EQ(attempts, 3);
+}
+
+}  // namespace
+}  // namespace Corvex
