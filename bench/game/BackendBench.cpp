@@ -17,7 +17,7 @@ UserDataBehaviour& StartGame() {
     Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "backend-bench");
     Services::Install();
     DataFramework::GetInstance()->Init();
-    const auto& loader = *DataFramework::Get<GameConfigBehaviour>()->GetConfigLoader();
+    const auto& loader = *DataFramework::Get<GameConfigLoader>();
     while (!loader.GetServerConfigurationsReceived()) Engine::World::Get().Step(0.02);
     return *DataFramework::Get<UserDataBehaviour>();
 }
@@ -27,7 +27,7 @@ UserDataBehaviour& StartGame() {
 // Two frames: in the first the backend within the program answers, and the second takes the answer in.
 static void FetchTheConfiguration(benchmark::State& state) {
     StartGame();
-    GameConfigLoader& loader = *DataFramework::Get<GameConfigBehaviour>()->GetConfigLoader();
+    GameConfigLoader& loader = *DataFramework::Get<GameConfigLoader>();
     for (auto _ : state) {
         bool isOver = false;
         loader.TryToGetConfiguration([&](bool) { isOver = true; });

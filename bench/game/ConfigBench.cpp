@@ -26,7 +26,8 @@ void ReadDocuments(benchmark::State& state) {
         state.PauseTiming();
         Engine::World::Reset();
         Engine::Preferences::Delete("gameVersion");   // as after an update
-        Engine::SceneObject& object = Engine::SceneObject::Create("Configuration");
+        Engine::SceneObject& object = Engine::SceneObject::Create("Hub");
+        object.AddComponent<DataFramework>();
         state.ResumeTiming();
         object.AddComponent<GameConfigBehaviour>();
     }

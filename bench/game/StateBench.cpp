@@ -32,7 +32,7 @@ public:
         Engine::Log::SetPrinting(true);
     }
 
-    UserProgress progress{{}};
+    UserProgress progress;
     UserConsumables consumables{progress, {}};
     Setting<>::Roots trees = {&progress, &consumables};
 };

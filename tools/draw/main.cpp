@@ -115,7 +115,7 @@ Corvex::UserDataBehaviour& LoadPlayer() {
 
 void Reach(int levelNumber) {
     auto& progress = LoadPlayer().GetProgress();
-    const auto level = Corvex::GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetWorldLevelIndex(levelNumber - 1);
+    const auto level = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration()->GetWorldLevelIndex(levelNumber - 1);
     progress.SetMaxWorld(level.worldIndex);
     progress.SetMaxLevel(level.levelIndex);
     progress.UnlockAllProgressBelowMaxLevel();

@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/ServiceRecords.h"
+#include "game/analytics/sinks/AnalyticsDataDispatcherFA.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/LambdaLog.h"
@@ -12,12 +13,12 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/config/documents/Encryption.h"
+#include "game/device/LocalizationInitializer.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/JsonExtension.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex {
@@ -141,11 +142,10 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     const Json attribution = GetAnalytics().GetAdjustAttributionJson();
     if (!attribution.is_null()) parameters["adjustAttribution"] = attribution;
 
-    auto* document = GetComponentInChildren<GameConfigBehaviour>(true)->GetGameConfiguration();
+    auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     parameters["progressLevelNumber"] = 1 + document->GetAbsoluteLevelIndex(PlayerFacts::GetMax());
     parameters["gameLanguage"] = LocalizationInitializer::GetCurrentLanguage();
-    const auto userData = GetComponentInChildren<UserDataBehaviour>(true);
-    parameters["tileSets"] = Extension::JsonExtension::ToJson(userData->GetProgress().GetOwnedTileSets());   // a text
+    parameters["tileSets"] = Extension::JsonExtension::ToJson(PlayerFacts::GetOwnedTileSets());   // a text
     const Json remoteConfig = AnalyticsDataDispatching::AnalyticsDataDispatcherFA::GetFirebaseRemoteConfigJsonData();
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
@@ -154,7 +154,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
                                                  const std::string& guid, int timeout, Callbacks<Json> callbacks) {
     const JsonCredentials& credentials = CredentialsObject::GetData();
     const CloudFrontRequest::Headers headers = {
-        {"cognito-identity-id", GetComponentInChildren<PlayerIdHelper>(true)->GetPlayerId()},
+        {"cognito-identity-id", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},
         {"x-api-key", credentials.apiGatewayApiKey},
     };
     const auto cfr = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, functionPath,
@@ -233,7 +233,7 @@ void AWSCognitoLambda::End(const Pending& pending, const std::function<void(cons
 }
 
 AnalyticsDataDispatcher& AWSCognitoLambda::GetAnalytics() const {
-    return *GetComponentInChildren<AnalyticsDataDispatcher>(true);
+    return *DataFramework::Get<AnalyticsDataDispatcher>();
 }
 
 // Clubs.

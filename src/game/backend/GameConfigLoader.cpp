@@ -4,17 +4,20 @@
 #include <string_view>
 #include <utility>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/backend/AWSCognitoLambda.h"
-#include "game/foundation/credentials/CredentialsObject.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/config/segmentation/Ranges.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/SdkStart.h"
 
 namespace Corvex {
 
@@ -22,17 +25,31 @@ using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using Engine::Json;
 using Extension::JsonDataExtension;
 
-GameConfigLoader::GameConfigLoader(GameConfigBehaviour& config) : config(config) {
+REGISTER_COMPONENT(GameConfigLoader)
+
+void GameConfigLoader::OnCreate() {
+    config = DataFramework::Get<GameConfigBehaviour>();
     const auto relay = [this](auto& holder) {
         holder.configurationChanged.Add([this] { configurationValueChanged(); });
     };
-    relay(config.GetAdsConfiguration());
-    relay(config.GetExperimentConfiguration());
-    relay(config.GetLocalNotificationConfiguration());
-    relay(config.GetTileSetEventConfiguration());
+    relay(config->GetAdsConfiguration());
+    relay(config->GetExperimentConfiguration());
+    relay(config->GetLocalNotificationConfiguration());
+    relay(config->GetTileSetEventConfiguration());
 }
 
-void GameConfigLoader::OnPlayerLoaded() {
+void GameConfigLoader::OnStart() { StartRoutine(FetchOncePlayerIsLoaded()); }
+
+void GameConfigLoader::OnUpdate() { secondsSinceLastUpdate += Engine::Clock::GetDelta(); }
+
+void GameConfigLoader::OnFocus(bool hasFocus) {
+    const bool isDue = secondsSinceLastUpdate > minSecondsBetweenUpdates;
+    if (hasFocus && isDue && !GameConfigBehaviour::blockConfigReload) TryToGetConfiguration();
+}
+
+Engine::Routine GameConfigLoader::FetchOncePlayerIsLoaded() {
+    co_await Engine::Until{&PlayerFacts::IsLoaded};
+    config->GetGameConfiguration()->PrepareData();   // which also gives the player what it has for him
     const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && PlayerFacts::IsUpdateRequired();
     if (isDeprecated) SetVersionCheckResult(VersionStatus::Deprecated);
     CheckVersion();
@@ -44,9 +61,9 @@ void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     gettingConfiguration = true;
 
     const bool isAdOriented = PlayerFacts::IsAdOriented() &&
-                              config.GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
-    const auto self = Hold(&config);
-    config.GetComponentInChildren<AWSCognitoLambda>()->GetConfigurationAsync(
+                              config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
+    const auto self = Hold(this);
+    DataFramework::Get<AWSCognitoLambda>()->GetConfigurationAsync(
         PlayerFacts::IsAtEndOfCurrentContent(), isAdOriented,
         {.onResult =
              [self, this, onFinished](const Json& reply) {
@@ -73,15 +90,16 @@ void GameConfigLoader::StartWaiting() {
 }
 
 void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
-    config.GetComponentInChildren<AnalyticsDataDispatcher>()->FireConfigurationReceived();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireConfigurationReceived();
 
     const auto getSection = [&](const char* key) { return reply.contains(key) ? reply[key].dump() : std::string(); };
-    config.GetAdsConfiguration().UpdateContent(getSection("adsConfiguration"));
-    config.GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
-    config.GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
-    config.GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
-    config.UpdateGameConfiguration(getSection("gameConfiguration"));
-    config.GetComponentInChildren<EventManager>()->ParseEvents();
+    config->GetAdsConfiguration().UpdateContent(getSection("adsConfiguration"));
+    config->GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
+    config->GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
+    config->GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
+    config->UpdateGameConfiguration(getSection("gameConfiguration"));
+    config->documentsReplaced();
+    if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 
     CheckVersion(reply.value("updateInfo", Json()));
     configurationValueChanged();

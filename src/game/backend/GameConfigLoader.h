@@ -5,28 +5,25 @@
 
 #include "engine/core/Event.h"
 #include "engine/core/Json.h"
+#include "engine/scene/Component.h"
 #include "game/backend/ComposedErrorCode.h"
 
 namespace Corvex {
 
 class GameConfigBehaviour;
 
-// Asks the backend for the documents and gives each to its holder. The answer also tells whether this version of the
+// Asks the backend for the documents, when the player's state is there and whenever he comes back, and gives each to its
+// holder. The answer also tells whether this version of the
 // game may still be played.
-class GameConfigLoader {
+class GameConfigLoader : public Engine::Component {
 public:
     enum class VersionStatus { Running, RunningButNewVersionAvailable, Deprecated, NotLiveYet, Maintenance = 21 };
-
-    explicit GameConfigLoader(GameConfigBehaviour& config);
-
-    void OnPlayerLoaded();   // what is saved of versions counts from now on, and the first request is sent
 
     // One request at a time: while one runs, nothing happens and nobody is called. The handler learns whether it
     // succeeded.
     void TryToGetConfiguration(std::function<void(bool succeeded)> onFinished = {});
     bool IsGettingConfiguration() const { return gettingConfiguration; }
     double GetSecondsSinceLastUpdate() const { return secondsSinceLastUpdate; }
-    void Update(double seconds) { secondsSinceLastUpdate += seconds; }
 
     VersionStatus GetStatus() const { return status; }
     void SetVersionCheckResult(VersionStatus newStatus);
@@ -39,9 +36,18 @@ public:
     Engine::Event<> serverConfigurationsLoaded;
     Engine::Event<> getConfigurationEnded;   // however it ended
 
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnFocus(bool hasFocus) override;
+
 private:
+    static constexpr double minSecondsBetweenUpdates = 5;
+
     using Handler = std::function<void(bool succeeded)>;
 
+    Engine::Routine FetchOncePlayerIsLoaded();   // what is saved of versions counts from then on
     void StartWaiting();   // for the next request
     void OnGetConfigurationResult(const Engine::Json& reply);
     void OnGetConfigurationError(const Engine::Json& error);
@@ -51,7 +57,7 @@ private:
     void CheckVersion(const Engine::Json& possibleUpdateError);   // whether it has to be
     VersionStatus ReadVersionStatus(const Engine::Json& possibleUpdateError) const;
 
-    GameConfigBehaviour& config;
+    Engine::Handle<GameConfigBehaviour> config;
     bool gettingConfiguration = false;
     double secondsSinceLastUpdate = 0;
     VersionStatus status = VersionStatus::Running;

@@ -5,7 +5,6 @@
 #include "engine/core/JsonRecord.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Logger.h"
 
 namespace Corvex {

@@ -7,8 +7,9 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -66,7 +67,7 @@ void OnlineLogger::EnqueueLog(Json log) {
 
 // What the last run had left is sent first.
 void OnlineLogger::OnCreate() {
-    lambda = GetComponentInChildren<AWSCognitoLambda>(true);
+    lambda = DataFramework::Get<AWSCognitoLambda>();
     Assertions::Assert::IsNotNull(lambda, "lambda != null");
     if (!Preferences::Has(cachedLogsKey)) return;
     Engine::Guard([this] {
@@ -88,7 +89,7 @@ void OnlineLogger::OnDestroy() {
 
 void OnlineLogger::OnUpdate() {
     const auto logs = TakeDue();
-    if (logs.empty() || !GetComponentInChildren<GameConfigBehaviour>(true)->GetGameConfiguration()->useOnlineLogger) {
+    if (logs.empty() || !DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->useOnlineLogger) {
         return;
     }
     for (const Json& log : logs) Ship(log);
@@ -97,7 +98,7 @@ void OnlineLogger::OnUpdate() {
 std::deque<Json> OnlineLogger::TakeDue() {
     std::scoped_lock lock(locker);
     if (queue.empty() || !lambda || !lambda->HasFinishedGetConfiguration()) return {};
-    const auto network = GetComponentInChildren<NetworkReachabilityChecker>(true)->GetLastState();
+    const auto network = DataFramework::Get<NetworkReachabilityChecker>()->GetLastState();
     if (network == Engine::NetworkReachability::NotReachable) return {};
     return std::exchange(queue, {});
 }

@@ -2,6 +2,7 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
@@ -16,7 +17,7 @@ namespace {
 class BoardHost : public IBoardHost {
 public:
     GameConfigurationWrapper& GetConfiguration() const override {
-        return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration();
+        return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     }
     bool UsesBlacklist() const override {
         return FindConfigValue(&ConfigurationDelta::useBlacklist, IsTrue()).value_or(false);
@@ -41,7 +42,7 @@ IBoardHost* chosen = nullptr;
 IBoardHost* IBoardHost::Get() {
     static BoardHost host;
     if (chosen) return chosen;
-    const auto* configuration = GameConfigBehaviour::GetCurrent();
+    const auto configuration = DataFramework::Find<GameConfigBehaviour>();
     return configuration && configuration->GetGameConfiguration() ? &host : nullptr;
 }
 

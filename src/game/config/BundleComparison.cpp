@@ -6,7 +6,6 @@
 #include "engine/core/Enum.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/logging/Logger.h"
-#include "game/state/trees/PendingPurchaseSetting.h"
 
 namespace Corvex {
 namespace {
@@ -76,16 +75,13 @@ private:
 
 }  // namespace
 
-Bundle GameConfigurationWrapper::GetLocalBundleFor(Bundle serverBundle, const PendingPurchaseSetting& pendingPurchase) {
+Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold) {
     auto local = GetBundleById(serverBundle.id);
     if (!local) {
         Logger::Log(Logger::LogCode::ServerBundleComparison, "Can't find bundle in config: " + serverBundle.id);
         return serverBundle;
     }
-    local->GetCollectables();
-    serverBundle.GetCollectables();
-    Bundle granted = local->UpdatedGoldCopy(pendingPurchase.GetGoldFactor());
-    const int promisedGold = pendingPurchase.GetGoldValue();
+    Bundle granted = local->UpdatedGoldCopy(goldFactor);
     if (promisedGold != 0) granted.goods[GoodType::Gold] = promisedGold;
 
     Comparison comparison(serverBundle);

@@ -1,29 +1,21 @@
 #include "game/config/GameConfigBehaviour.h"
 
-#include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
-#include "game/backend/GameConfigLoader.h"
 #include "game/config/PlayerFacts.h"
-#include "game/foundation/hub/ManagersToCome.h"
-#include "game/state/storage/UserDataBehaviour.h"
+#include "game/device/LocalNotificationHandler.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
 REGISTER_COMPONENT(GameConfigBehaviour)
 
 bool GameConfigBehaviour::blockConfigReload = false;
-Engine::Handle<GameConfigBehaviour> GameConfigBehaviour::current;
-
-GameConfigBehaviour::GameConfigBehaviour() = default;
-GameConfigBehaviour::~GameConfigBehaviour() = default;
 
 void GameConfigBehaviour::OnCreate() {
-    current = this;
     gameParameters = GameParametersObject::Load();
     LoadDocuments();
-    configLoader = std::make_unique<GameConfigLoader>(*this);
 }
 
 // A new version of the game brings its own documents, which its server then replaces. Only experiments go on.
@@ -41,7 +33,7 @@ void GameConfigBehaviour::LoadDocuments() {
     }
     experimentConfiguration.LoadFromPrefs();
     GetGameConfiguration()->PrepareData();
-    if (const auto events = GetComponentInChildren<EventManager>(true)) events->ParseEvents();
+    documentsReplaced();
     Engine::Preferences::SetText(versionKey, version);
 }
 
@@ -51,30 +43,10 @@ void GameConfigBehaviour::UpdateGameConfiguration(const std::string& rawJson) {
 }
 
 void GameConfigBehaviour::OnStart() {
-    if (const auto handler = GetComponentInChildren<LNS::LocalNotificationHandler>(true)) {
+    if (const auto handler = DataFramework::Find<LNS::LocalNotificationHandler>()) {
         handler->RegisterNotificationFuncs(
             *this, [this] { return localNotificationConfiguration.GenerateLocalNotifications(); });
     }
-    StartRoutine(FetchOnceUserDataIsThere());
-}
-
-Engine::Routine GameConfigBehaviour::FetchOnceUserDataIsThere() {
-    co_await Engine::Until{&PlayerFacts::IsLoaded};
-    GetGameConfiguration()->PrepareData();   // which also gives the player what it has for him
-    configLoader->OnPlayerLoaded();
-}
-
-UserDataBehaviour* GameConfigBehaviour::GetUserData() const {
-    if (!userData) userData = GetComponentInChildren<UserDataBehaviour>(true);
-    return userData.Get();
-}
-
-void GameConfigBehaviour::OnUpdate() { configLoader->Update(Engine::Clock::GetDelta()); }
-
-void GameConfigBehaviour::OnFocus(bool hasFocus) {
-    const bool isDue = configLoader && configLoader->GetSecondsSinceLastUpdate() > minSecondsBetweenUpdates;
-    if (hasFocus && isDue && !blockConfigReload) configLoader->TryToGetConfiguration();
-    focusChanged({hasFocus});
 }
 
 const ConfigurationDelta* GameConfigBehaviour::GetGlobalDelta() const {

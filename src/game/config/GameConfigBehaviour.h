@@ -14,12 +14,10 @@
 #include "game/config/documents/GameConfiguration.h"
 #include "game/config/documents/LocalNotificationConfiguration.h"
 #include "game/config/documents/TileSetEventConfiguration.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/FocusEventArgs.h"
 
 namespace Corvex {
-
-class GameConfigLoader;
-class UserDataBehaviour;
 
 // Whether a value of a configuration delta counts as set.
 struct IsSet {
@@ -38,12 +36,10 @@ struct IsTrue {
     bool operator()(const std::optional<bool>& value) const { return value == true; }
 };
 
-// Owns the documents that tune the game. It reads those that the game comes with or that were kept, and asks the
-// backend for newer ones when the player's state is there and whenever the player comes back.
+// Owns the documents that tune the game: those that it comes with or that were kept, until GameConfigLoader brings newer
+// ones.
 class GameConfigBehaviour : public Engine::Component {
 public:
-    static GameConfigBehaviour* GetCurrent() { return current.Get(); }   // none without a hub, as in tools
-
     // The game document, which each reload replaces: nobody keeps it.
     GameConfigurationWrapper* GetGameConfiguration() const { return gameConfiguration.GetConfiguration(); }
     UserInterface& GetUI() const { return GetGameConfiguration()->ui; }
@@ -78,31 +74,20 @@ public:
     ExperimentConfiguration& GetExperimentConfiguration() { return experimentConfiguration; }
     LocalNotificationConfiguration& GetLocalNotificationConfiguration() { return localNotificationConfiguration; }
     TileSetEventConfiguration& GetTileSetEventConfiguration() { return tileSetEventConfiguration; }
-    GameConfigLoader* GetConfigLoader() const { return configLoader.get(); }
-    UserDataBehaviour* GetUserData() const;   // of the same hub; may be none
     void UpdateGameConfiguration(const std::string& rawJson);
 
+    Engine::Event<> documentsReplaced;   // by those that are kept, or by the server's
     Engine::Event<const FocusEventArgs&> focusChanged;
     static bool blockConfigReload;   // set by tutorials that a reload would disturb
-
-    GameConfigBehaviour();
-    ~GameConfigBehaviour() override;
 
 protected:
     void OnCreate() override;
     void OnStart() override;
-    void OnUpdate() override;
-    void OnFocus(bool hasFocus) override;
+    void OnFocus(bool hasFocus) override { focusChanged({hasFocus}); }
 
 private:
-    static constexpr double minSecondsBetweenUpdates = 5;
-
     void LoadDocuments();
-    Engine::Routine FetchOnceUserDataIsThere();
     const ConfigurationDelta* GetGlobalDelta() const;
-
-    static Engine::Handle<GameConfigBehaviour> current;
-    mutable Engine::Handle<UserDataBehaviour> userData;
 
     GameParametersObject gameParameters;
     AdsConfiguration adsConfiguration;
@@ -110,13 +95,12 @@ private:
     LocalNotificationConfiguration localNotificationConfiguration;
     TileSetEventConfiguration tileSetEventConfiguration;
     GameConfiguration gameConfiguration;
-    std::unique_ptr<GameConfigLoader> configLoader;
 };
 
 // The same without a hub, where nothing is changed.
 template <class Extract, class HasValue = IsSet>
 auto FindConfigValue(const Extract& extract, const HasValue& hasValue = {}) {
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     return config ? config->GetConfigValue(extract, hasValue)
                   : std::decay_t<std::invoke_result_t<Extract, const ConfigurationDelta&>>();
 }

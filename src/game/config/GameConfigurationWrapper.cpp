@@ -6,7 +6,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
 #include "engine/core/Log.h"
-#include "game/board/content/LevelData.h"
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
@@ -181,8 +180,8 @@ int GameConfigurationWrapper::GetAmountCapForBoost(BoostTypes type) const {
 }
 
 // Of the entries that begin at or before the level, the last to begin.
-LevelRetryInformation GameConfigurationWrapper::GetLevelRetryInformation(const Zuzivaz::LevelData& level) const {
-    const int levelIndex = level.absoluteLevelNumber - 1;
+LevelRetryInformation GameConfigurationWrapper::GetLevelRetryInformation(int levelNumber) const {
+    const int levelIndex = levelNumber - 1;
     LevelRetryInformation found;
     bool isFound = false;
     for (const LevelRetryInformation& entry : levelRetryInformation) {

@@ -18,7 +18,6 @@ class PendingPurchaseSetting;
 class PendingPurchaseSetting;
 
 namespace Zuzivaz {
-class LevelData;
 enum class BoostTypes : std::int32_t;
 enum class SpecialType : std::int32_t;
 }  // namespace Zuzivaz
@@ -97,9 +96,9 @@ public:
     std::vector<std::optional<Bundle>> GetBundlesByIds(const std::vector<std::string>& ids);
     std::optional<Bundle> GetBundleByProductId(const std::string& productId) const;
     const BundlePackGoodsLayout* GetBundlePackGoodsLayout(const std::string& id) const;
-    // What a purchase in the store grants: the game's own bundle, with the gold that was promised. What the server says
+    // What a purchase in the store grants: the game's own bundle, with the gold that was promised (0: its own). What the server says
     // otherwise is logged.
-    Bundle GetLocalBundleFor(Bundle serverBundle, const PendingPurchaseSetting& pendingPurchase);
+    Bundle GetLocalBundleFor(const Bundle& serverBundle, double goldFactor, int promisedGold);
 
     const SmartAd* GetSmartAd() const;
     const AdsMinLevelConfiguration* GetAdsMinLevelConfiguration() const;
@@ -122,7 +121,7 @@ public:
 
     int GetAmountCapForPowerUp(Zuzivaz::SpecialType type) const;
     int GetAmountCapForBoost(Zuzivaz::BoostTypes type) const;
-    LevelRetryInformation GetLevelRetryInformation(const Zuzivaz::LevelData& level) const;
+    LevelRetryInformation GetLevelRetryInformation(int levelNumber) const;
     const TournamentData* GetTournament(TournamentTypes type) const;
 
     FIELDS_AFTER(GameConfigurationData)

@@ -1,6 +1,6 @@
 #include "game/config/PlayerFacts.h"
 
-#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -16,8 +16,7 @@ auto AskUser(const Ask& ask) -> std::decay_t<decltype(ask(std::declval<UserDataB
 }  // namespace
 
 UserDataBehaviour* PlayerFacts::GetUserData() {
-    const auto* config = GameConfigBehaviour::GetCurrent();
-    return config ? config->GetUserData() : nullptr;
+    return DataFramework::Find<UserDataBehaviour>().Get();
 }
 
 bool PlayerFacts::IsLoaded() {
@@ -44,6 +43,10 @@ bool PlayerFacts::PlaysShortCities() {
 std::string PlayerFacts::GetTestedCityName(const std::string& cityName) {
     UserDataBehaviour* user = GetUserData();
     return user ? user->GetProgress().GetShortLevelABTestSettings().GetSelectedCityName(cityName) : cityName;
+}
+
+std::vector<std::string> PlayerFacts::GetOwnedTileSets() {
+    return AskUser([](auto& user) { return user.GetProgress().GetOwnedTileSets(); });
 }
 
 int PlayerFacts::GetSelectedCity() {

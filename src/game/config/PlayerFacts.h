@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "game/config/records/ContentContainer.h"
 #include "game/config/segmentation/TierType.h"
@@ -25,6 +26,8 @@ struct PlayerFacts {
     static bool IsPayer();
     static bool PlaysShortCities();
     static std::string GetTestedCityName(const std::string& cityName);   // a test may give a city other levels
+
+    static std::vector<std::string> GetOwnedTileSets();
 
     static int GetSelectedCity();        // for as long as the game runs
     static int GetSelectedTileSet();     // the same

@@ -6,7 +6,6 @@
 #include "game/content/AddressableManager.h"
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 
 namespace Corvex {
 namespace {

@@ -5,12 +5,12 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
-#include "game/state/liveops/MicroEventsSetting.h"
-#include "game/state/liveops/OffersSetting.h"
 #include "game/content/AddressableManager.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/OffersSetting.h"
 
 namespace Corvex {
 
@@ -32,7 +32,7 @@ TSetting& BaseEventsManager<TConfig, TSetting>::GetSetting(const TConfig& item) 
 
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::Keep(const TConfig& item) -> Item {
-    return {GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->Keep(item), &GetSetting(item)};
+    return {DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->Keep(item), &GetSetting(item)};
 }
 
 template <class TConfig, class TSetting>

@@ -26,6 +26,7 @@
 
 namespace Corvex {
 
+using namespace AnalyticsDataDispatching;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::OpenFlags;
@@ -37,7 +38,7 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
 }  // namespace
 
@@ -65,18 +66,18 @@ void LevelMapBehaviour::SetUiBlock(bool active, Popup::UiBlocker blocker, const 
 }
 
 bool LevelMapBehaviour::IsCurrentWorld() const {
-    return worldData && &GetWorldSetting() == &UserDataBehaviour::GetCurrent().GetProgress().GetCurrentWorld();
+    return worldData && &GetWorldSetting() == &DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentWorld();
 }
 
 WorldSetting& LevelMapBehaviour::GetWorldSetting() const {
     const int city = worldData->isEOCData ? WorldLevelIndex::endOfContentWorld
                                           : GetConfiguration().GetCityId(worldData->worldName);
-    return UserDataBehaviour::GetCurrent().GetProgress().GetWorld(city);
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(city);
 }
 
 // Nobody can bring souvenirs to a gate yet: it opens for who has won the level before it.
 void LevelMapBehaviour::OpenReachedGate() {
-    UserProgress& progress = UserDataBehaviour::GetCurrent().GetProgress();
+    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
     if (!progress.IsClosedGateReached()) return;
     WorldSetting& world = progress.GetWorld(progress.GetMaxWorld());
     const auto& city = *world.GetCity();
@@ -89,7 +90,7 @@ void LevelMapBehaviour::OpenReachedGate() {
 // The last level of all comes again and again.
 bool LevelMapBehaviour::PlayCurrentLevel() {
     OpenReachedGate();
-    WorldLevelIndex index = UserDataBehaviour::GetCurrent().GetProgress().GetMax();
+    WorldLevelIndex index = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetMax();
     const auto* lastCity = GetConfiguration().GetLastCity(true);
     if (lastCity) index = std::min(index, WorldLevelIndex{lastCity->cityId, lastCity->levelCount - 1});
     RuntimeCityAddressable(GetConfiguration().GetCityName(index.worldIndex))
@@ -103,7 +104,7 @@ bool LevelMapBehaviour::PlayCurrentLevel() {
 }
 
 void LevelMapBehaviour::ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool) {
-    if (UserDataBehaviour::GetCurrent().GetConsumables().GetHearts() < 1) return ShowMissingHearts();
+    if (DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetHearts() < 1) return ShowMissingHearts();
     if (!context) context = std::make_shared<LevelContext>();
     Commands::RunOn(EnterLevel(std::move(level), std::move(context)), PopupManager::GetInstance());
 }
@@ -116,13 +117,26 @@ void LevelMapBehaviour::ShowMissingHearts() {
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpNewHearts>(OpenFlags::ClearStack, data);
 }
 
+// Whoever meets a power-up for the first time gets some, unless he has any.
+void LevelMapBehaviour::GiveFirstStock(WorldLevelIndex level) {
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    UserConsumables& consumables = userData->GetConsumables();
+    if (userData->GetProgress().GetLevel(level).GetMaxScore() > 0) return;
+    for (auto& [good, count] : FTUEManager::GetInstance()->GetFirstStock(level)) {
+        if (consumables.GetGoodSetting(good)->GetValue() > 0) continue;
+        const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE,
+                                               ItemReceivedReasonGroup::FTUE);
+        consumables.UpdateVirtualGoods(reason, {{good, count}}, {});
+    }
+}
+
 CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level,
                                                 std::shared_ptr<LevelContext> context) {
-    UserNonPersistent& selected = UserDataBehaviour::GetCurrent().GetNonPersistent();
+    UserNonPersistent& selected = DataFramework::Get<UserDataBehaviour>()->GetNonPersistent();
     selected.SetSelectedWorldId(level->worldLevelIndex.worldIndex);
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
-    FTUEManager::GetInstance()->GiveFirstStock(level->worldLevelIndex);
-    selected.selectedTileSetId = UserDataBehaviour::GetCurrent().GetSettings().GetSelectedTileSetId();
+    GiveFirstStock(level->worldLevelIndex);
+    selected.selectedTileSetId = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetSelectedTileSetId();
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
 
     const auto isLoaded = std::make_shared<bool>(false);

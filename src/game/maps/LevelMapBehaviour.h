@@ -9,8 +9,9 @@
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/popups/framework/ILevelMap.h"
 #include "game/state/trees/ProgressStruct.h"
-#include "game/widgets/input/UiBlocker.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 
@@ -29,7 +30,7 @@ struct WorldData;
 //     if (!map->IsLevelMapReady()) …   // its picture can't be had: tell so, and stay where the player was
 //     map->SetActivated(true);
 //     map->LevelMapEntered();          // the title screen, which opens it once, calls AfterFirstLoad
-class LevelMapBehaviour : public Engine::Component, public Zuzivaz::ILevelStartLocation {
+class LevelMapBehaviour : public Engine::Component, public Zuzivaz::ILevelStartLocation, public Popup::ILevelMap {
 public:
     using WorldRef = std::shared_ptr<const Zuzivaz::WorldData>;
     using Action = std::function<void()>;
@@ -46,10 +47,10 @@ public:
     // To the world map, which shows what the progress tells. The action runs once it has come.
     void CloseCityMap(const ProgressStruct& progress, bool reloadWorlds = false, Action afterAction = {},
                       bool releaseCurrentCityAsset = false) {}
-    void ReloadCity() {}
+    void ReloadCity() override {}
 
     // Levels, from the popup before to the way back. What a gate or a landmark gives is shown without a way of leaving.
-    bool PlayCurrentLevel();
+    bool PlayCurrentLevel() override;
     void ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context,
                     bool force) override;
     void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) override;
@@ -58,7 +59,7 @@ public:
     // While a sequence has the map for itself. Keys are those who block: the map takes touches again when the last has gone.
     bool IsInBlockingQueue() const { return isInBlockingQueue; }
     void SetInBlockingQueue(bool isBlocked);
-    void SetUiBlock(bool active, Popup::UiBlocker blocker, const std::string& blockKey);
+    void SetUiBlock(bool active, Popup::UiBlocker blocker, const std::string& blockKey) override;
 
     const WorldRef& GetWorldData() const { return worldData; }
     bool IsCurrentWorld() const;              // the player's furthest
@@ -76,6 +77,7 @@ private:
     void OpenReachedGate();
     CommandLibrary::CommandEnumerator EnterLevel(std::shared_ptr<Zuzivaz::LevelData> level,
                                                  std::shared_ptr<Zuzivaz::LevelContext> context);
+    void GiveFirstStock(WorldLevelIndex level);
     void ShowMissingHearts();
 
     Engine::Handle<Engine::SceneObject> menuSceneRoot;   // hidden while a level is played

@@ -10,9 +10,9 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/Challenges.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/play/controller/BannerSpace.h"
@@ -20,6 +20,7 @@
 #include "game/play/controller/Hints.h"
 #include "game/play/controller/LevelEnd.h"
 #include "game/play/controller/LevelStart.h"
+#include "game/play/controller/LevelTracking.h"
 #include "game/play/controller/MovePlayback.h"
 #include "game/play/controller/PowerUpPlayback.h"
 #include "game/play/controller/SeedChoice.h"
@@ -36,6 +37,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/UndoAvailability.h"
 #include "game/widgets/effects/SnowGlobeItem.h"
 #include "game/words/ChallengeType.h"
 
@@ -143,8 +145,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     const auto& boosts = levelContext->boosts;
     gameUI->SetActive(true);
     gameUI->ResetGameUI(*currentLevel, boosts);
-    const auto& undoPowerUp = GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo;
-    powerUpManager->ActivatePowerupUndo(undoPowerUp.IsUndoAvailableOrLocked(*currentLevel));
+    powerUpManager->ActivatePowerupUndo(UndoAvailability::IsUndoAvailableOrLocked(*currentLevel));
     powerUpManager->Reset();
     powerUpManager->InitPowerUps(*currentLevel);
 
@@ -159,7 +160,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     view->ClearView(true);
     moves->PlayUpdatePossibleMatch();
 
-    UserDataBehaviour& userData = UserDataBehaviour::GetCurrent();
+    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
     userData.GetProgress().HandleLevelStart(*levelContext, currentLevel->worldLevelIndex, currentLevel.get(),
                                             IsTileSetMode());
     userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
@@ -289,7 +290,7 @@ void GameController::Pause() {
 }
 
 void GameController::UnPause() {
-    if (UserDataBehaviour::GetCurrent().GetSettings().GetUseAutoZoom()) {
+    if (DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUseAutoZoom()) {
         ZoomToBoard(false);
     } else {
         zoomableCamera.ForgetBoard();
@@ -317,13 +318,13 @@ bool GameController::OnGoogleBackButtonPressed() {
 }
 
 void GameController::ZoomToBoard(bool onStart) {
-    if (!UserDataBehaviour::GetCurrent().GetSettings().GetUseAutoZoom()) return;
+    if (!DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUseAutoZoom()) return;
     zoomableCamera.ZoomToBoard(*model, *view, onStart);
 }
 
 // So that the player sees all of what he has lost.
 void GameController::ZoomOut() {
-    if (!UserDataBehaviour::GetCurrent().GetSettings().GetUseAutoZoom()) return;
+    if (!DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUseAutoZoom()) return;
     zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
     zoomableCamera.ForgetBoard();
 }

@@ -2,8 +2,9 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/config/GameConfigBehaviour.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMaintenance.h"
 #include "game/popups/messages/PopupVersionUpdate.h"
@@ -21,14 +22,13 @@ void GameConfigValidator::Describe(Engine::Fields& fields) { fields("gameConfig"
 void GameConfigValidator::OnStart() { StartRoutine(WaitForLoader()); }
 
 Engine::Routine GameConfigValidator::WaitForLoader() {
-    co_await Engine::Until{[this] { return gameConfig->GetConfigLoader() != nullptr; }};
-    gameConfig->GetConfigLoader()->versionCheckFinished.Add(this, &GameConfigValidator::CheckUpdate);
+    DataFramework::Get<GameConfigLoader>()->versionCheckFinished.Add(this, &GameConfigValidator::CheckUpdate);
     CheckUpdate();
 }
 
 void GameConfigValidator::CheckUpdate() {
     using enum GameConfigLoader::VersionStatus;
-    const auto status = gameConfig->GetConfigLoader()->GetStatus();
+    const auto status = DataFramework::Get<GameConfigLoader>()->GetStatus();
     if (status == Running || status == NotLiveYet) return;
     PopupManager& popups = PopupManager::GetInstance();
     if (status == Maintenance) {

@@ -21,7 +21,7 @@ namespace {
 constexpr const char* refillBundle = "virtualFullHeartRefill-1.0.0";
 
 UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
-GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
 }  // namespace
 

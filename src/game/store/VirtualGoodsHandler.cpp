@@ -18,7 +18,7 @@ REGISTER_COMPONENT(VirtualGoodsHandler)
 std::optional<int> VirtualGoodsHandler::GetPrice(const Bundle& bundle, const Terms& terms) {
     if (terms.goldPrice) return *terms.goldPrice;
     const Product* product =
-        GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetProductById(bundle.productId);
+        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(bundle.productId);
     Assertions::Assert::IsNotNull(product, "product != null");
     if (!product) return {};
     return terms.activeSale && product->price.discountedGold > 0 ? product->price.discountedGold : product->price.gold;

@@ -2,12 +2,7 @@
 
 #include <algorithm>
 
-#include "game/foundation/hub/DataFramework.h"
-#include "game/state/storage/UserDataBehaviour.h"
-
 namespace Corvex {
-
-using namespace AnalyticsDataDispatching;
 
 namespace {
 
@@ -30,17 +25,12 @@ WorldLevelIndex FTUEManager::GetGoodFtueIndex(GoodType type) const {
     return introduction == std::end(introductions) ? WorldLevelIndex{-1, 0} : introduction->level;
 }
 
-void FTUEManager::GiveFirstStock(WorldLevelIndex level) const {
-    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
-    if (userData.GetProgress().GetLevel(level).GetMaxScore() > 0) return;
+std::map<GoodType, int> FTUEManager::GetFirstStock(WorldLevelIndex level) const {
+    std::map<GoodType, int> stock;
     for (const Introduction& introduction : introductions) {
-        UserConsumables& consumables = userData.GetConsumables();
-        if (introduction.level != level || introduction.stock == 0) continue;
-        if (consumables.GetGoodSetting(introduction.good)->GetValue() > 0) continue;
-        const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE,
-                                               ItemReceivedReasonGroup::FTUE);
-        consumables.UpdateVirtualGoods(reason, {{introduction.good, introduction.stock}}, {});
+        if (introduction.level == level && introduction.stock > 0) stock[introduction.good] = introduction.stock;
     }
+    return stock;
 }
 
 }  // namespace Corvex

@@ -45,7 +45,7 @@ public:
     std::map<WorldLevelIndex, std::vector<std::string>> GetFtueDict() const { return {}; }   // by the names of their classes
     template <class FTUE> bool IsOverFTUELevel(WorldLevelIndex level) const { return true; }
     WorldLevelIndex GetGoodFtueIndex(GoodType type) const;   // where a good is introduced
-    void GiveFirstStock(WorldLevelIndex level) const;   // of what it introduces, until a tutorial hands that out
+    std::map<GoodType, int> GetFirstStock(WorldLevelIndex level) const;   // of what it introduces, until a tutorial hands that out
 
     // Calls the first at once if a tutorial blocks the power-ups (true: with a lock on them), and the second when it ends.
     void HandlePowerupBlocking(std::function<void(bool)> blockAction, std::function<void()> unblockAction) {}

@@ -1,5 +1,7 @@
 #include "engine/scene/World.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/PlayerTest.h"
 
 namespace Corvex {
@@ -23,8 +25,8 @@ protected:
     }
     std::string TakeStory() { return std::exchange(story, {}); }
 
-    GameConfigBehaviour& config = *hub->FindManager<GameConfigBehaviour>();
-    GameConfigLoader& loader = *config.GetConfigLoader();
+    GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
+    GameConfigLoader& loader = *DataFramework::Get<GameConfigLoader>();
     std::string story;
 };
 
@@ -77,9 +79,12 @@ TEST_F(LoaderTest, WhoComesBackLaterGetsTheLatest) {
         Step();
         return std::exchange(backend->configurations, {}).size();
     };
-    loader.Update(4);
+    const auto wait = [](int seconds) {
+        for (int tenth = 0; tenth < seconds * 10; ++tenth) Step(0.1);
+    };
+    wait(4);
     EXPECT_EQ(comeBack(), 0u);
-    loader.Update(2);
+    wait(2);
     GameConfigBehaviour::blockConfigReload = true;
     EXPECT_EQ(comeBack(), 0u);
     GameConfigBehaviour::blockConfigReload = false;

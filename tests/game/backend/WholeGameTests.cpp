@@ -6,7 +6,6 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -29,7 +28,7 @@ protected:
     void Start() {
         Engine::World::Reset();
         DataFramework::GetInstance()->Init();
-        loader = DataFramework::Get<GameConfigBehaviour>()->GetConfigLoader();
+        loader = DataFramework::Get<GameConfigLoader>();
         ASSERT_TRUE(StepUntil([&] { return loader->GetServerConfigurationsReceived(); }));
     }
     CloudSync::Result Sync() {
@@ -46,7 +45,7 @@ protected:
         return condition();
     }
 
-    GameConfigLoader* loader = nullptr;
+    Engine::Handle<GameConfigLoader> loader;
 };
 
 TEST_F(WholeGameTest, FetchesItsConfiguration) {

@@ -75,11 +75,11 @@ TEST_F(BuiltInDocumentTest, ThereIsOneOfEachKindAndAlwaysSomethingGoing) {
     for (const auto& event : events) types.insert(*event->type);
     EXPECT_EQ(types.size(), Engine::GetEnumNames<CorvexEvent::EventTypes>().size());
 
-    std::set<CorvexOffer::OfferType> offers;
+    std::set<OfferType> offers;
     for (const CorvexOffer& offer : document.offers) {
         if (offer.IsValid()) offers.insert(*offer.type);
     }
-    EXPECT_EQ(offers.size(), Engine::GetEnumNames<CorvexOffer::OfferType>().size());
+    EXPECT_EQ(offers.size(), Engine::GetEnumNames<OfferType>().size());
     EXPECT_TRUE(std::ranges::all_of(document.microEvents, &MicroEvent::IsValid));
 
     for (int hour = 0; hour < 366 * 24; hour += 5) {

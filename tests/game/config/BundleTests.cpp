@@ -2,17 +2,18 @@
 
 #include "game/config/LiveOpsTest.h"
 #include "game/config/records/ConsumablesConfiguration.h"
-#include "game/state/trees/PendingPurchaseSetting.h"
+#include "game/state/trees/BundleContents.h"
 
 namespace Corvex {
 
 using BundleTest = LiveOpsTest;
 
 TEST_F(BundleTest, GrantsTheSouvenirsThatAreMissing) {
-    const auto getGranted = [](const char* text) {
+    const auto getGranted = [&](const char* text) {
         Bundle bundle = Read<Bundle>(text);
         std::map<int, int> granted;
-        for (auto& [city, souvenirs] : bundle.GetCollectables())
+        BundleContents::FillCollectables(bundle, GetProgress());
+        for (auto& [city, souvenirs] : bundle.collectables)
             granted.insert(souvenirs.collectables.begin(), souvenirs.collectables.end());
         return granted;
     };
@@ -48,18 +49,16 @@ TEST_F(BundleTest, APurchaseGrantsTheGamesOwnBundleWithTheGoldThatWasPromised) {
     GetConfiguration().bundles[0].goods = {{GoodType::Gold, 100}, {GoodType::PowerUpHint, 2}};
     GetConfiguration().PrepareData();
     Bundle server = Read<Bundle>(R"({"id": "tier5", "goods": {"Gold": 90, "PowerUpHint": 3}})");
-    PendingPurchaseSetting purchase;
     TakeLog();
-    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, purchase)[GoodType::Gold], 100);
+    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, 0, 0)[GoodType::Gold], 100);
     EXPECT_NE(TakeLog().find("different Values for Gold: Server 90, Local 100"), std::string::npos);
 
-    purchase.SetGoldValue(500);
-    const Bundle granted = GetConfiguration().GetLocalBundleFor(server, purchase);
+    const Bundle granted = GetConfiguration().GetLocalBundleFor(server, 0, 500);
     EXPECT_EQ(granted.goods, (std::map<GoodType, int>{{GoodType::PowerUpHint, 2}, {GoodType::Gold, 500}}));
     EXPECT_EQ(TakeLog().find("for Gold"), std::string::npos);
 
     server.id = "unknown";
-    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, purchase)[GoodType::Gold], 90);
+    EXPECT_EQ(GetConfiguration().GetLocalBundleFor(server, 0, 500)[GoodType::Gold], 90);
 }
 
 }  // namespace Corvex

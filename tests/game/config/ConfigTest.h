@@ -11,10 +11,11 @@
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
-// The configuration without a hub, with a document of the test's own. It is a Monday noon in 2024.
+// The configuration alone, with a document of the test's own. It is a Monday noon in 2024.
 class ConfigTest : public testing::Test {
 protected:
     static constexpr Engine::UtcTime now{std::chrono::sys_days(std::chrono::year(2024) / 3 / 4) +
@@ -27,9 +28,15 @@ protected:
             Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
                 if (type != Engine::LogType::Log) log += message + '\n';
             });
-        config = &Engine::SceneObject::Create("Configuration").AddComponent<GameConfigBehaviour>();
+        config = &MakeHub();
     }
     ~ConfigTest() override { Engine::Log::RemoveListener(listener); }
+
+    static GameConfigBehaviour& MakeHub() {
+        Engine::SceneObject& hub = Engine::SceneObject::Create("Hub");
+        hub.AddComponent<DataFramework>();
+        return hub.AddComponent<GameConfigBehaviour>();
+    }
 
     // "core" may be left out.
     GameConfigurationWrapper& Use(std::string_view document) {

@@ -6,19 +6,16 @@
 #include "game/backend/GameConfigLoader.h"
 
 namespace Corvex {
-namespace {
 
 using Engine::Preferences;
 
-// A second start of the same program.
-GameConfigBehaviour& Restart() {
-    Engine::World::Reset();
-    return Engine::SceneObject::Create("Configuration").AddComponent<GameConfigBehaviour>();
-}
-
-}  // namespace
-
-using DocumentTest = ConfigTest;
+class DocumentTest : public ConfigTest {
+protected:
+    static GameConfigBehaviour& Restart() {   // a second start of the same program
+        Engine::World::Reset();
+        return MakeHub();
+    }
+};
 
 TEST_F(DocumentTest, TheFirstStartTakesThoseThatTheGameComesWith) {
     EXPECT_FALSE(config->GetGameConfiguration()->bundles.empty());
@@ -66,8 +63,8 @@ TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
         config->UpdateGameConfiguration(text);
         EXPECT_EQ(config->GetGameConfiguration()->country, country) << text;
         EXPECT_NE(TakeLog().find(logged), std::string::npos) << text;
-        EXPECT_EQ(Restart().GetGameConfiguration()->country, country) << text;
-        config = GameConfigBehaviour::GetCurrent();
+        config = &Restart();
+        EXPECT_EQ(config->GetGameConfiguration()->country, country) << text;
     }
 }
 

@@ -142,10 +142,8 @@ TEST_F(LookupTest, EntriesOfListsApplyToThoseWhoFit) {
     EXPECT_EQ(document.GetTournament(TournamentTypes::UserEOC)->tournamentInfo.tournament, 4);
     EXPECT_EQ(document.GetTournament(TournamentTypes::UserBlueStar), nullptr);
 
-    Zuzivaz::LevelData level;
     for (auto [number, retries] : {std::pair(50, 0), {51, 5}, {500, 9}}) {
-        level.absoluteLevelNumber = number;
-        EXPECT_EQ(document.GetLevelRetryInformation(level).minRetryCountHard, retries) << number;
+        EXPECT_EQ(document.GetLevelRetryInformation(number).minRetryCountHard, retries) << number;
     }
 }
 

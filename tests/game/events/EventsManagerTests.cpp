@@ -1,4 +1,6 @@
 #include "game/events/BaseEventsManager.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/hub/DataFramework.h"
 
 #include "game/config/LiveOpsTest.h"
 #include "game/content/BaseAddressable.h"
@@ -85,7 +87,7 @@ protected:
     }
 
     OffersForTest MakeManager(int maxItems) {
-        return {GetConfiguration(), settings.GetOffers(), *hub->FindManager<TriggerManager>(), maxItems};
+        return {GetConfiguration(), settings.GetOffers(), *DataFramework::Get<TriggerManager>(), maxItems};
     }
     static std::string GetKeys(const TriggerItems& items) {
         std::string keys;

@@ -1,3 +1,4 @@
+#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 
 #include <gtest/gtest.h>
@@ -10,8 +11,9 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AppRecords.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/IStartable.h"
 #include "game/foundation/hub/SdkStart.h"
+#include "game/play/views/FaceTilePool.h"
 #include "game/play/views/FaceTileView.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -44,7 +46,7 @@ TEST(DataFramework, IsMadeWholeWhenSomebodyAsks) {
     const auto hub = DataFramework::GetInstance();
     EXPECT_EQ(hub, DataFramework::GetInstance());
     EXPECT_TRUE(DataFramework::Get<EventManager>());
-    EXPECT_EQ(&hub->GetAdProvider(), &hub->GetAdProvider());
+    EXPECT_EQ(DataFramework::Get<IRunningEvents>(), DataFramework::Get<EventManager>()) << "by what it implements";
 
     World::Get().LoadScene("Other");
     World::Get().Step(0.1);
@@ -58,6 +60,8 @@ TEST(DataFramework, IsMadeWholeWhenSomebodyAsks) {
     World::Get().Step(0.1);
     EXPECT_TRUE(DataFramework::IsNull());
     EXPECT_FALSE(DataFramework::GetInstance());
+    EXPECT_TRUE(DataFramework::Get<EventManager>()) << "which may still save something";
+    World::Reset();
     EXPECT_FALSE(DataFramework::Get<EventManager>());
 }
 
@@ -65,27 +69,26 @@ namespace {
 
 std::string story;
 
-template <class Manager>
-class Starter : public Manager {
+template <int number>
+class Starter : public Engine::Component, public IStartable {
 public:
     Engine::Routine Start() override {
-        const std::string name(this->GetTypeName().substr(0, 4));
-        story += name + "+ ";
+        story += fmt::format("{}+ ", number);
         co_await Engine::NextFrame{};
-        if (name == "TFBH") throw std::runtime_error("on purpose");
-        story += name + "- ";
+        if (number == 2) throw std::runtime_error("on purpose");
+        story += fmt::format("{}- ", number);
     }
     Engine::Routine LateStart() override {
         story += "late ";
         co_return;
     }
 };
-using TUserData = Starter<UserDataBehaviour>;
-using TFBHandler = Starter<FBHandler>;
-using TWelcomeWagon = Starter<WelcomeWagonManager>;
-REGISTER_COMPONENT(TUserData)
-REGISTER_COMPONENT(TFBHandler)
-REGISTER_COMPONENT(TWelcomeWagon)
+using First = Starter<1>;
+using Second = Starter<2>;
+using Third = Starter<3>;
+REGISTER_COMPONENT(First)
+REGISTER_COMPONENT(Second)
+REGISTER_COMPONENT(Third)
 
 }  // namespace
 
@@ -93,32 +96,31 @@ TEST(DataFramework, StartsServicesOneAfterAnother) {
     Engine::Log::SetPrinting(false);
     const auto tree = Engine::Templates::Parse(R"(
         <object name="Hub">
-            <DataFramework faceTileTemplate="@FaceTileView" faceTileParent="."/>
-            <GameConfigBehaviour/> <TWelcomeWagon/> <TFBHandler/> <TUserData/>
+            <DataFramework services="First, Second, Missing, Third"/> <Third/> <Second/> <First/>
         </object>)");
     Engine::SceneObject::Instantiate(*tree);
     DataFramework::GetInstance()->Init();
     for (int i = 0; i < 20; ++i) World::Get().Step(0.1);
-    EXPECT_EQ(story, "TUse+ TUse- TFBH+ TWel+ TWel- late late late ");
+    EXPECT_EQ(story, "1+ 1- 2+ 3+ 3- late late late ");
 }
 
-TEST(DataFramework, LendsViewsOfTiles) {
-    const auto hub = DataFramework::GetInstance();
-    auto& first = hub->GetObjectPoolTile(0);
-    auto& last = hub->GetObjectPoolTile(1000);
-    EXPECT_EQ(&hub->GetObjectPoolTile(152), &last);
-    EXPECT_EQ(&hub->GetObjectPoolTile(0), &first);
+TEST(FaceTilePool, LendsViewsOfTiles) {
+    const auto pool = DataFramework::Get<Zuzivaz::FaceTilePool>();
+    auto& first = pool->GetObjectPoolTile(0);
+    auto& last = pool->GetObjectPoolTile(1000);
+    EXPECT_EQ(&pool->GetObjectPoolTile(152), &last);
+    EXPECT_EQ(&pool->GetObjectPoolTile(0), &first);
 
     auto& board = Engine::SceneObject::Create("Board");
     last.GetTransform().SetParent(&board.GetTransform());
     last.GetObject().SetActive(true);
-    hub->ResetFaceTile({last});
+    pool->ResetFaceTile({last});
     EXPECT_FALSE(last.GetObject().IsActive());
     board.DestroyImmediately();
-    EXPECT_EQ(&hub->GetObjectPoolTile(152), &last);
+    EXPECT_EQ(&pool->GetObjectPoolTile(152), &last);
 
     first.GetObject().DestroyImmediately();
-    EXPECT_FALSE(hub->GetObjectPoolTile(0).GetObject().IsActive());
+    EXPECT_FALSE(pool->GetObjectPoolTile(0).GetObject().IsActive());
 }
 
 TEST(DataFramework, KeepsLogLevelsThatItCannotRead) {

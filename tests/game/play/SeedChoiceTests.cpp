@@ -21,7 +21,7 @@ protected:
     }
     ~SeedChoiceTest() override { Engine::World::Reset(); }
 
-    GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+    GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
     UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
     LevelData level;

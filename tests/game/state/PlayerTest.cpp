@@ -12,10 +12,9 @@ namespace {
 
 constexpr const char* hubTemplate = R"(
     <object name="Hub">
-        <GameConfigBehaviour/> <AnalyticsDataDispatcher/> <EventManager/> <LeaderboardBehaviour/> <ScreenObserver analytics="."/>
-        <LuckyStreakManager/> <BattlePassManager/> <TriggerManager/> <Backend/> <FBHandler/> <AppleSignInHelper/>
-        <GoogleSignInHelper/> <InboxHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/> <ProfileObserver/>
-        <LocalNotificationHandler/> <UserDataBehaviour/>
+        <DataFramework/> <GameConfigBehaviour/> <GameConfigLoader/> <AnalyticsDataDispatcher/> <ScreenObserver analytics="."/> <EventManager/>
+        <LeaderboardBehaviour/> <BattlePassManager/> <TriggerManager/> <Backend/> <FBHandler/> <AppleSignInHelper/>
+        <GoogleSignInHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/> <LocalNotificationHandler/> <UserDataBehaviour/>
     </object>)";
 
 constexpr const char* configuration = R"({

@@ -2,10 +2,10 @@
 
 #include "game/analytics/AnalyticsSpy.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/state/Backend.h"
 #include "game/state/StateTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {
 
@@ -18,7 +18,7 @@ protected:
     void MakeHub();   // as at the start of the program
 
     GameConfigurationWrapper& GetConfiguration() {
-        return *hub->FindManager<GameConfigBehaviour>()->GetGameConfiguration();
+        return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     }
     UserProgress& GetProgress() { return hub->GetProgress(); }
     LevelSetting& GetLevel(int world, int level) { return GetProgress().GetLevel({world, level}); }

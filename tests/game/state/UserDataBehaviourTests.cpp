@@ -1,3 +1,5 @@
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 #include <signal.h>
@@ -103,7 +105,7 @@ TEST_F(UserDataBehaviourTest, AnUpdateStaysRequiredWithoutANetwork) {
     Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     StartAgain(prefs);
     Step();
-    EXPECT_EQ(hub->FindManager<GameConfigBehaviour>()->GetConfigLoader()->GetStatus(),
+    EXPECT_EQ(DataFramework::Get<GameConfigLoader>()->GetStatus(),
               GameConfigLoader::VersionStatus::Deprecated);
     Platform::SetNetworkReachability({});
 }

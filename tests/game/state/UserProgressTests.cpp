@@ -85,9 +85,11 @@ TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {
 }
 
 TEST_F(UserProgressTest, CountsWinsForTournaments) {
-    leaderboard->GetTournament(TournamentTypes::UserBlueStar) = {.canParticipate = true, .tournamentId = 7};
-    leaderboard->GetTournament(TournamentTypes::UserFirstWins) = {.canParticipate = true, .tournamentId = 8};
-    leaderboard->GetTournament(TournamentTypes::UserEOC) = {.canParticipate = true, .tournamentId = 9};
+    for (auto [type, id] : {std::pair(TournamentTypes::UserBlueStar, 7), {TournamentTypes::UserFirstWins, 8},
+                            {TournamentTypes::UserEOC, 9}}) {
+        leaderboard->GetTournament(type).canParticipate = true;
+        leaderboard->GetTournament(type).tournamentId = id;
+    }
     const auto getScore = [](LevelSetting& level, TournamentTypes type) {
         return level.GetTournametScore(type).GetScore();
     };

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/widgets/ScreenTest.h"
 #include "game/widgets/buttons/Indicator.h"
 #include "game/widgets/buttons/Toggle.h"

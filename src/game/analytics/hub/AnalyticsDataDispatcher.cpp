@@ -15,8 +15,8 @@
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/analytics/sinks/AnalyticsDataDispatcherFile.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
-#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 
@@ -156,10 +156,6 @@ bool AnalyticsDataDispatcher::IsSpecialLevel(int absoluteNumber) {
 
 void AnalyticsDataDispatcher::LogTimeFor(Logger::LogCode code) {
     loggedTimestamps[code] = Engine::Clock::GetUnixMilliseconds();
-}
-
-SegmentationSetting& AnalyticsDataDispatcher::GetSegmentation() const {
-    return GetComponentInChildren<UserDataBehaviour>(true)->GetSettings().GetSegmentation();
 }
 
 }  // namespace Corvex::AnalyticsDataDispatching

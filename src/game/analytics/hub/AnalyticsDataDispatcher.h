@@ -18,8 +18,6 @@
 
 namespace Corvex {
 
-class SegmentationSetting;
-
 namespace AnalyticsDataDispatching {
 
 #define EVENT(name, Record) struct Record;
@@ -81,7 +79,6 @@ public:
     std::string fullToken, deviceToken;   // for messages to the device
     const Engine::Json& GetAdjustAttributionJson() const { return adjustAttributionJson; }
     void SetAdjustAttributionJson(Engine::Json attribution) { adjustAttributionJson = std::move(attribution); }
-    SegmentationSetting& GetSegmentation() const;
 
     ~AnalyticsDataDispatcher() override;
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "game/analytics/records/AnalyticsData.h"
-#include "game/config/liveops/CorvexOffer.h"
+#include "game/words/OfferType.h"
 #include "sdk/analytics/EventTypes.h"
 
 namespace Corvex::AnalyticsDataDispatching {
@@ -72,7 +72,7 @@ struct AnalyticsItemReceivedData : PrefixedAnalyticsData {
     KEYED(int, OfferId, "itemReceived.offer.id")
     KEYED(int, OfferVariantId, "itemReceived.offer.variantId")
     KEYED(std::string, OfferImpressionId, "itemReceived.offer.impressionId")
-    KEYED(CorvexOffer::OfferType, OfferType, "itemReceived.offer.type")
+    KEYED(OfferType, OfferType, "itemReceived.offer.type")
     KEYED(int, MEId, "itemReceived.microEvent.id")
     KEYED(int, MEVariantId, "itemReceived.microEvent.variantId")
     KEYED(std::string, MEImpressionId, "itemReceived.microEvent.impressionId")

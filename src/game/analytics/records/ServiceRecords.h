@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/analytics/records/AnalyticsData.h"
-#include "game/config/records/ExperimentRecords.h"
+#include "game/words/ProgressSaveMethod.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 

@@ -14,7 +14,6 @@ struct HallOfFameEntry {
     std::int64_t entryTimestamp = 0;
     std::string leaderboardId;
 
-    RankingUserProfile GetProfile() const { return profile ? *profile : RankingUserProfile::GetMyRankingEntry(); }
     const std::string& GetId() const { return leaderboardId; }
     bool IsMine() const { return profile && profile->IsMine(); }
 };

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "engine/core/Record.h"
+#include "game/backend/records/BasicClubProfile.h"
 #include "game/config/liveops/TournamentData.h"
 #include "game/config/segmentation/Ranges.h"
-#include "game/backend/records/BasicClubProfile.h"
 
 namespace Corvex {
 
@@ -51,8 +51,6 @@ struct RankingUserProfile : FacebookUserProfile {
     bool isOwn = false;
     TournamentTypes type = TournamentTypes::UserBlueStar;
     LeagueType league = LeagueType::Wood;
-
-    static RankingUserProfile GetMyRankingEntry();   // as this device knows the player
 
     FIELDS_AFTER(FacebookUserProfile, rank, score, isFriend, isOwn, type, league)
 };

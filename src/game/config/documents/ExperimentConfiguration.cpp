@@ -74,8 +74,8 @@ void ExperimentConfiguration::OnLoaded() {
 
     experimentsAnalyticsString.clear();
     for (const auto& [name, group, delta] : GetExperiments()) {
-        if (DataFramework::IsNotNull()) {
-            DataFramework::Get<AnalyticsDataDispatcher>()->FireExperimentRunning(
+        if (const auto analytics = DataFramework::Find<AnalyticsDataDispatcher>()) {
+            analytics->FireExperimentRunning(
                 AnalyticsExperimentData().SetExperimentName(name).SetExperimentGroup(group));
         }
         if (!experimentsAnalyticsString.empty()) experimentsAnalyticsString += ',';

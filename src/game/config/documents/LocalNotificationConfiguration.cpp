@@ -7,7 +7,7 @@
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
@@ -17,7 +17,7 @@ namespace {
 using Extension::GenericEnumerableExtension;
 
 bool IsBeforeLastCity() {
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     const auto* last = config ? config->GetGameConfiguration()->GetLastCity(true) : nullptr;
     return last && PlayerFacts::GetMax().worldIndex < last->cityId;
 }
@@ -81,7 +81,7 @@ bool NotificationWrapper::FitsCondition() const {
     const WorldLevelIndex furthest = PlayerFacts::GetMax();
     int level = furthest.levelIndex + 1;
     if (!condition.isCityLevel) {
-        const auto* config = GameConfigBehaviour::GetCurrent();
+        const auto config = DataFramework::Find<GameConfigBehaviour>();
         level = config ? config->GetGameConfiguration()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
     }
     return (condition.minLevel == 0 || level >= condition.minLevel) &&
@@ -90,7 +90,7 @@ bool NotificationWrapper::FitsCondition() const {
 
 std::string NotificationWrapper::GetLocalizedMessage() const {
     if (!isNextCityLn) return Translate(locTextMessageId);
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     const auto* city = config ? config->GetGameConfiguration()->GetNextCity(PlayerFacts::GetMax().worldIndex) : nullptr;
     return Translate(Extension::StringExtensions::FormatWith(locTextMessageId, city ? city->cityName : std::string()));
 }

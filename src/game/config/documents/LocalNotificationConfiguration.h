@@ -4,12 +4,9 @@
 
 #include "game/config/documents/BaseConfiguration.h"
 #include "game/config/records/NotificationRecords.h"
+#include "game/device/LocalNotificationHandler.h"
 
 namespace Corvex {
-
-namespace LNS {
-struct LocalNotification;
-}
 
 extern template class BaseConfiguration<LocalNotificationConfigurationWrapper>;
 

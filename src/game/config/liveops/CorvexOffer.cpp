@@ -7,6 +7,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -16,7 +17,7 @@ using Extension::GenericEnumerableExtension;
 namespace {
 
 GameConfigurationWrapper* GetDocument() {
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     return config ? config->GetGameConfiguration() : nullptr;
 }
 

@@ -10,6 +10,7 @@
 #include "game/config/liveops/TriggerConfigurable.h"
 #include "game/config/records/Bundle.h"
 #include "game/config/segmentation/TierType.h"
+#include "game/words/OfferType.h"
 
 namespace Corvex {
 
@@ -31,14 +32,10 @@ struct OfferAppearance {
 // Bundles for sale for a while: some that fit what the player is used to pay, or steps of a ladder.
 class CorvexOffer : public TriggerConfigurable {
 public:
-    enum class OfferType { Standard, Ladder, PageLadder, Immediate, CityPassImmediate };
     enum class FrameType {
         Type1, Type2, Type3, Type4, Type5, Type6, Type7, Type8, Type9, Type10, Type11, Type12, Type13, Type14, Type15,
         None = Type1, Bronze, Silver, Gold
     };
-    friend std::map<std::string_view, OfferType> GetAliases(OfferType) {
-        return {{"Conditional", OfferType::Standard}};
-    }
     friend std::map<std::string_view, FrameType> GetAliases(FrameType) {
         return {{"None", FrameType::None}, {"Bronze", FrameType::Bronze}, {"Silver", FrameType::Silver},
                 {"Gold", FrameType::Gold}};

@@ -7,11 +7,9 @@
 
 #include "engine/core/Clock.h"
 #include "game/config/segmentation/Ranges.h"
+#include "game/words/TournamentTypes.h"
 
 namespace Corvex {
-
-enum class SharedLeagueTypes { UserLeagues, UserEOC };
-enum class TournamentTypes { UserBlueStar, UserFirstWins, UserEOC };
 
 // A tournament: where its ranking is kept, and what each rank earns.
 struct TournamentData {

@@ -5,12 +5,13 @@
 #include "engine/core/Log.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 namespace {
 
 bool CanShowBanner() {
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     const auto* minimum = config ? config->GetGameConfiguration()->GetAdsMinLevelConfiguration() : nullptr;
     return minimum && PlayerFacts::GetMaxEngagedLevel() >= minimum->showBannerMinLevel;
 }

@@ -7,10 +7,8 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/Random.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/storage/UserDataBehaviour.h"
-#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -19,7 +17,7 @@ using Assertions::Assert;
 namespace {
 
 GameConfigurationWrapper* GetDocument() {
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     return config ? config->GetGameConfiguration() : nullptr;
 }
 
@@ -93,9 +91,9 @@ bool Bundle::IsEmpty() const {
            pictureIds.empty() && profileBorderSpriteIds.empty() && tileSetIds.empty() && collectables.empty();
 }
 
-void Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document,
+bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document,
                        int souvenirCount) {
-    if (randomizer.minValue == 0 && randomizer.maxValue == 0) return;
+    if (randomizer.minValue == 0 && randomizer.maxValue == 0) return false;
     const int budget =
         DrawBetween(randomizer.minValue, randomizer.maxValue) - souvenirCount * document.pricePerSouvenir;
     Clear();
@@ -133,7 +131,7 @@ void Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
     }
     const int missing = randomizer.minGiftCount - souvenirCount - count;
     if (missing > 0) Set(GoodType::Gold, (*this)[GoodType::Gold] + missing);
-    AddPiggyGold();
+    return true;
 }
 
 Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document) {
@@ -159,46 +157,6 @@ Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const Gam
     }
     if (GetNumberOfDifferentGoods() == 0) Set(GoodType::Gold, fallback);
     return *this;
-}
-
-void Bundle::RandomizeGoods(int collectibleCount) {
-    auto* document = GetDocument();
-    if (!document) return;
-    std::vector<GoodType> known;
-    std::ranges::copy_if(Randomizer::goodsSelection, std::back_inserter(known), [](GoodType type) {
-        return FTUEManager::GetInstance()->GetGoodFtueIndex(type) < PlayerFacts::GetMax();
-    });
-    Randomize(known, *document, collectibleCount);
-    if (document->consumablesBalancingConfig) Rebalance(*document->consumablesBalancingConfig, *document);
-}
-
-// Gifts go on filling a full piggy bank only a few times.
-void Bundle::AddPiggyGold() {
-    auto* player = PlayerFacts::GetUserData();
-    if (!player || !IAPHandler::IsInitialized()) return;
-    const UserInterface::PiggyBank& piggyBank = GetDocument()->ui.piggyBank;
-    UserSettings& settings = player->GetSettings();
-    const int given = settings.GetPiggyGiftsAfterFullGiven();
-    const bool isFull = player->GetConsumables().GetPiggyBankGold() >= piggyBank.maxGoldPurchase;
-    if (isFull && given >= piggyBank.piggyGiftsAfterFullCount) return;
-    Set(GoodType::PiggyGold, DrawBetween(randomizer.minPiggyGoldValue, randomizer.maxPiggyGoldValue));
-    if (isFull && (*this)[GoodType::PiggyGold] > 0) settings.SetPiggyGiftsAfterFullGiven(given + 1);
-}
-
-std::map<int, Bundle::WorldCollectables>& Bundle::GetCollectables() {
-    auto* player = PlayerFacts::GetUserData();
-    const bool isFilled = !collectables.empty() || !(grantCityCollectables || grantGateCollectables);
-    if (isFilled || !player) return collectables;
-    const int cityId = player->GetProgress().GetMaxWorld();
-    const auto* city = GetDocument()->GetCity(cityId);
-    if (!city) return collectables;
-
-    const int currentGate = player->GetProgress().GetWorld(cityId).GetCollection().GetCurrentGateIndex(*city);
-    for (int gate = 0; gate < city->GetGateCount(); ++gate) {
-        if (!grantCityCollectables && gate != currentGate) continue;
-        collectables[cityId].collectables.merge(PlayerFacts::GetMissingSouvenirs(*city, gate));
-    }
-    return collectables;
 }
 
 void Bundle::CalculateTileSetsProgressStones(const std::vector<int>& ids) {

@@ -51,7 +51,7 @@ struct Bundle {
     bool grantCityCollectables = false;         // all souvenirs that the city still lacks
     bool grantGateCollectables = false;         // those of its current gate
     int tilesetMinValue = 0, tilesetMaxValue = 0;
-    std::map<int, WorldCollectables> collectables;   // by city
+    std::map<int, WorldCollectables> collectables;   // by city; for the two above BundleContents works them out
 
     // Without goods that are used at once, which only the one in the document has.
     Bundle Copy() const;
@@ -63,11 +63,9 @@ struct Bundle {
     void Clear();
     int GetNumberOfDifferentGoods() const;
     bool IsEmpty() const;
-    std::map<int, WorldCollectables>& GetCollectables();   // worked out when first asked for
 
-    // Goods that the player knows, worth what the randomizer says, and fewer of what the player has plenty of.
-    void RandomizeGoods(int collectibleCount);
-    void Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document, int souvenirCount);
+    // Goods of the selection, worth what the randomizer says; false if it says nothing.
+    bool Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document, int souvenirCount);
     Bundle& Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document);
     void CalculateTileSetsProgressStones(const std::vector<int>& tileSetIds);
     void CalculateTileSetsProgressStones(int tileSetId) { CalculateTileSetsProgressStones(std::vector{tileSetId}); }
@@ -77,9 +75,6 @@ struct Bundle {
     int GetItemsAmount() const;                            // what the other goods are worth in gold
     int GetTotalAmount(double goldFactor) const { return GetGoldValue(goldFactor) + GetItemsAmount(); }
     double CalculateOldPrice(double goldFactor) const;     // of the same gold bought in the shop
-
-private:
-    void AddPiggyGold();
 };
 
 // Now and then gives another bundle than the one that was asked for.

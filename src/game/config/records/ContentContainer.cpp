@@ -8,6 +8,7 @@
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/Random.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
@@ -25,7 +26,7 @@ ContentContainer& ContentContainer::operator=(ContentContainer&&) noexcept = def
 ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std::vector<City>& from) {
     if (cached) return *cached;
     cached.emplace();
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     for (City& city : from) {
         cached->push_back(&city);
         if (!config) continue;
@@ -122,7 +123,7 @@ std::string City::GetLocalizedName() const { return Translate("worldName_" + cit
 
 // The first gate of the first city has its own, for as long as no city is released.
 const std::vector<IntArray>* City::GetFixedCollectables(int gateIndex) const {
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     if (cityId != 0 || gateIndex != 0 || !config || !config->GetGameConfiguration()->GetCities(true).empty()) return {};
     return &config->GetGameParameters().parisFirstGateFixedAcquiredCollectables;
 }

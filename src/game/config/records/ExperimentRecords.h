@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-namespace Corvex {
+#include "game/words/ProgressSaveMethod.h"
 
-enum class ProgressSaveMethod { KeyValueStore, EncryptedJsonFile };
+namespace Corvex {
 
 // What an experiment changes in the configuration. What is not set is left to the next one, and at last to the feature.
 struct ConfigurationDelta {

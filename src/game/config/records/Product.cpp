@@ -4,14 +4,15 @@
 
 #include <fmt/format.h>
 
+#include "game/config/ports/IStorePrices.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 
 namespace Corvex {
 namespace {
 
 std::optional<ProductMetadata> GetMetadata(const std::string& productId) {
-    return DataFramework::IsNotNull() ? DataFramework::Get<IAPHandler>()->GetProductMeta(productId) : std::nullopt;
+    const auto store = DataFramework::Find<IStorePrices>();
+    return store ? store->GetProductMeta(productId) : std::nullopt;
 }
 
 }  // namespace

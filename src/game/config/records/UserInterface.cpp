@@ -3,22 +3,17 @@
 #include <algorithm>
 #include <limits>
 
-#include "game/board/content/LevelContext.h"
-#include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/tutorials/FTUEManager.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
-
-class HighlightBoostFTUE;
-class HighlightPrelevelBoostFTUE;
 
 using ShopProduct = UserInterface::ShopPopup::Product;
 
 namespace {
 
 GameConfigurationWrapper* GetDocument() {
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     return config ? config->GetGameConfiguration() : nullptr;
 }
 
@@ -120,45 +115,6 @@ std::string UserInterface::ContinuePopup::GetProduct(int continueCount) const {
 std::string UserInterface::PowerUp::GetProduct(int powerUpCount) const { return GetClamped(productIds, powerUpCount); }
 std::string UserInterface::GiftPopup::GetExtraGiftProductId(int extraGiftCount) const {
     return GetClamped(extraGiftProductIds, extraGiftCount);
-}
-
-bool UserInterface::UndoPowerUp::IsUndoUnlocked() const {
-    const auto* tutorials = FTUEManager::GetInstance();
-    return tutorials->HasPlayedFTUE<UndoFTUE>() || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
-}
-
-bool UserInterface::UndoPowerUp::IsExistingUserForUndo() const {
-    return FTUEManager::GetInstance()->HasPlayedFTUE<HighlightBoostFTUE>();
-}
-
-// Undo came into the game later than its other power-ups: who had played on by then meets it in another place.
-UserInterface::UndoPowerUp::UndoStatus UserInterface::UndoPowerUp::GetUndoButtonStatus(
-    const Zuzivaz::LevelData& levelData) const {
-    const auto* tutorials = FTUEManager::GetInstance();
-    const bool isBehind = tutorials->IsOverFTUELevel<UndoFTUE>(levelData.worldLevelIndex);
-    const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
-    const bool isEOCLevel = levelData.levelContext == typeid(Zuzivaz::EOCLevelContext);
-
-    if (tutorials->HasLevelBoundFTUE<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
-    if (tutorials->HasPlayedFTUE<UndoFTUE>() && isBehind) return UndoStatus::Available;
-
-    if (!IsExistingUserForUndo()) {
-        return isBehind && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
-    }
-    if (isTileSetLevel) return UndoStatus::NotAvailable;
-    if (!isBehind && !isEOCLevel) return UndoStatus::AvailableButLocked;
-    const bool isLearning =
-        tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>();
-    return isLearning || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>() ? UndoStatus::Available
-                                                                                : UndoStatus::NotAvailable;
-}
-
-bool UserInterface::UndoPowerUp::IsUndoAvailableOrLocked(const Zuzivaz::LevelData& levelData) const {
-    return GetUndoButtonStatus(levelData) != UndoStatus::NotAvailable;
-}
-
-bool UserInterface::UndoPowerUp::IsUndoAvailable(const Zuzivaz::LevelData& levelData) const {
-    return GetUndoButtonStatus(levelData) == UndoStatus::Available;
 }
 
 int UserInterface::GetFreeGoldAdTimeoutMinutes() const {

@@ -96,14 +96,7 @@ struct UserInterface {
     };
 
     struct UndoPowerUp : PowerUp {
-        enum class UndoStatus { NotAvailable, Available, AvailableButLocked };
-
         bool CanStartUndoFTUE() const { return true; }
-        bool IsUndoUnlocked() const;
-        bool IsExistingUserForUndo() const;
-        UndoStatus GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) const;
-        bool IsUndoAvailableOrLocked(const Zuzivaz::LevelData& levelData) const;
-        bool IsUndoAvailable(const Zuzivaz::LevelData& levelData) const;
     };
 
     struct PowerUps {

@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
-namespace Corvex {
+#include "game/words/TournamentTypes.h"
 
-enum class LeagueType { None = -1, Wood, Bronze, Silver, Gold, Diamond };
+namespace Corvex {
 
 // "14.3.0": two to four numbers. A missing one comes before any other, so 1.2 < 1.2.0.
 class Version {

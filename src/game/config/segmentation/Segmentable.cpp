@@ -1,11 +1,12 @@
 #include "game/config/segmentation/Segmentable.h"
 
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
 const SegmentationData* Segmentable::GetSegmentation() const {
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     return config ? config->GetGameConfiguration()->GetSegmentationDataById(segmentationId) : nullptr;
 }
 

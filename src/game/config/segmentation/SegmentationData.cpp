@@ -9,8 +9,10 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/SegmentationSetting.h"
+#include "game/state/ports/IBattlePass.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/words/BoostTypes.h"
 #include "sdk/orbix/OrbixService.h"
@@ -124,7 +126,7 @@ bool SegmentationData::FitsPossessions(UserDataBehaviour& player) const {
     };
     const bool hasTicket = goods.GetGoodSetting(GoodType::BattlePassTicket)->GetValue() >= 1;
     return Holds(inventoryGold, getRelativeGold) && HoldsForMissingSouvenirs(player) &&
-           Holds(battlePassProgressLevel, goods.GetServices().battlePassManager->GetCurrentLevel()) &&
+           Holds(battlePassProgressLevel, DataFramework::Get<IBattlePass>()->GetCurrentLevel()) &&
            Holds(battlePassHasGoldenTicket, hasTicket) &&
            (!plbBombStock || goods.GetBoostAmount(Zuzivaz::BoostTypes::TwoAdditionalBombs) <= *plbBombStock);
 }
@@ -149,7 +151,7 @@ bool SegmentationData::HoldsForMissingSouvenirs(UserDataBehaviour& player) const
 
 // Where no tournament is open, or the player has no rank yet, everybody fits.
 bool SegmentationData::FitsTournaments(UserDataBehaviour& player) const {
-    const auto leaderboard = player.GetProgress().GetLeaderboard();
+    const auto leaderboard = DataFramework::Get<ITournaments>();
     if (allowedLeagues || leagueRank) {
         const auto* tournament = leaderboard->GetActiveTournament(SharedLeagueTypes::UserLeagues);
         if (tournament && tournament->HasRankingInformation()) {

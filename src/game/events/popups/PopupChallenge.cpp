@@ -2,8 +2,8 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/events/Challenges.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/popups/framework/PopupPartsToCome.h"
 
 namespace Corvex::Zuzivaz {

@@ -7,8 +7,8 @@
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/liveops/CorvexEvent.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "sdk/orbix/OrbixService.h"
 

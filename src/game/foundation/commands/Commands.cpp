@@ -3,7 +3,6 @@
 #include <limits>
 
 #include "engine/core/Random.h"
-#include "game/audio/AudioController.h"
 #include "game/foundation/commands/CommandQueueExtension.h"
 
 namespace CommandLibrary {
@@ -248,13 +247,6 @@ CommandDelegate Commands::Routine(EngineRoutine command) {
 }
 
 CommandEnumerator Commands::EmptyRoutine() { co_yield None(); }
-
-CommandDelegate Commands::PlayAudio(Corvex::SoundEffectType type, float pitch, int index, float volume, float time) {
-    return Do([=] { Corvex::AudioController::GetInstance().PlayAudio(type, pitch, index, volume, time); });
-}
-CommandDelegate Commands::PlayRandomAudio(Corvex::SoundEffectType type, float pitch, float volume) {
-    return Do([=] { Corvex::AudioController::GetInstance().PlayRandomAudio(type, pitch, volume); });
-}
 
 CommandDelegate Commands::Log(std::string text) {
     return Do([text = std::move(text)] { Engine::Log::Write(Engine::LogType::Log, text); });

@@ -11,11 +11,13 @@
 #include "game/foundation/commands/Ref.h"
 #include "game/foundation/commands/Tween.h"
 #include "game/foundation/commands/TweenTargets.h"
-#include "game/words/SoundEffectType.h"
 
 namespace Engine {
 class Camera;
 class Graphic;
+}
+namespace Corvex {
+enum class SoundEffectType : int;
 }
 
 namespace CommandLibrary {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/ads/IAdProvider.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/InterfaceTransition.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr float margin = 20;   // above the ad
 constexpr Engine::Vector2 placeWithoutBanner = {0, -50};
 
-Ads::IBannerAdIntegration* GetBanner() { return DataFramework::GetInstance()->GetBannerAd(); }
+Ads::IBannerAdIntegration* GetBanner() { return DataFramework::Get<Ads::IAdProvider>()->GetBanner(); }
 
 }  // namespace
 

@@ -8,16 +8,19 @@
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"
 #include "game/board/model/ToList.h"
+#include "game/events/Challenges.h"
+#include "game/events/OOMWithExtraBoosterManager.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/BannerSpace.h"
 #include "game/play/controller/DartMode.h"
 #include "game/play/controller/Hints.h"
 #include "game/play/controller/LevelStakes.h"
 #include "game/play/controller/LevelStart.h"
+#include "game/play/controller/LevelTracking.h"
 #include "game/play/controller/MovePlayback.h"
 #include "game/play/controller/PowerUpPlayback.h"
 #include "game/play/controller/UndoStack.h"
@@ -53,11 +56,11 @@ constexpr float minClearanceOfRetry = 33;   // who leaves earlier has not really
 constexpr std::size_t minFaceTilesForShuffle = 5;
 
 LevelSetting& GetRecord(const GameController& controller) {
-    return UserDataBehaviour::GetCurrent().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
 }
 
 void LeaveLevel(const GameController& controller, LeaveLevelType type) {
-    UserDataBehaviour& userData = UserDataBehaviour::GetCurrent();
+    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
     userData.GetProgress().HandleLevelQuit(type, *controller.GetLevelContext(), controller.GetCurrentLevel().get(),
                                            controller.IsTileSetMode());
     userData.GetConsumables().HandleLevelQuit(type);
@@ -185,7 +188,7 @@ void LevelEnd::OfferContinue() {
     data.goldGoalTilesLeft = model.GetGoldGoalTilesLeft();
     data.trunksLeft = model.GetTrunksLeft();
     data.matchesDone = model.GetMatchesDone();
-    const bool hasShuffle = UserDataBehaviour::GetCurrent().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
+    const bool hasShuffle = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
     if (data.specialType == SpecialType::Shuffle && !hasShuffle) {
         data.immediateOfferGroups = offers->GetOfferGroups();
         PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(OpenFlags::KeepLevelUI, data);

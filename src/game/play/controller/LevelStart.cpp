@@ -8,9 +8,9 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/LuckyStreakManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/BannerSpace.h"
@@ -25,6 +25,7 @@
 #include "game/popups/banners/PopupStageBannerFirstWins.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {
@@ -55,7 +56,7 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
     if (controller->IsTileSetMode()) return {};
     if (!DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins).IsRunning())
         return {};
-    if (level.absoluteLevelNumber < GameConfigBehaviour::GetCurrent()->GetUI().firstWinsTournaments.minLevel) return {};
+    if (level.absoluteLevelNumber < DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.minLevel) return {};
     LevelSetting& record = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(level.worldLevelIndex);
     return record.GetMaxScore() < 1 ? std::optional(record.GetLoses()) : std::nullopt;
 }

@@ -5,7 +5,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/Hints.h"
 #include "game/play/controller/PowerUpPlayback.h"
@@ -20,6 +20,7 @@
 #include "game/play/views/TrunkTileView.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/words/ChallengeType.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
@@ -261,7 +262,7 @@ void MovePlayback::PlayUpdatePossibleMatch() {
     const auto& indicator = controller->GetGameUI()->GetPossibleMatchIndicator();
     indicator->SetAmount(std::to_string(count));
 
-    const auto* data = GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetLowPossibleMatchIndicatorData();
+    const auto* data = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetLowPossibleMatchIndicatorData();
     if (!data) return;
     const bool highlight = CanHighLight(*data, count);
     indicator->ShowHighlight(highlight, data->highLightDelay, *controller);

@@ -4,12 +4,13 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
+#include "game/store/IAPHandler.h"
 #include "game/store/PopUpImmediateOffer.h"
 
 namespace Corvex::Zuzivaz {
@@ -39,7 +40,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
 bool OutOfMovesOffers::CanPurchaseOOM(const CorvexOffer& offer) {
     const auto bundles = offer.GetUserStockedBundles();
     if (!IAPHandler::IsInitialized() || bundles.empty()) return false;
-    const GameConfigurationWrapper& configuration = *GameConfigBehaviour::GetCurrent()->GetGameConfiguration();
+    const GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     return std::ranges::all_of(bundles, [&](const CorvexOffer::StockedBundle& stocked) {
         const Product* product = configuration.GetProductById(stocked.bundle.productId);
         if (!product || product->price.storeId.empty()) return true;   // not sold for money

@@ -9,14 +9,14 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/WelcomeWagonManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
 // How the player's record of a level changes the chance that he should have.
 struct BaseStart {
@@ -66,7 +66,7 @@ int SeedChoice::GetRetryThreshold(const LevelData& level) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     const auto* tuning = configuration.GetDifficultyTuningCurve(level.absoluteLevelNumber);
     if (tuning && tuning->retryThreshold) return *tuning->retryThreshold;
-    return level.IsHard() ? configuration.GetLevelRetryInformation(level).minRetryCountHard : 0;
+    return level.IsHard() ? configuration.GetLevelRetryInformation(level.absoluteLevelNumber).minRetryCountHard : 0;
 }
 
 SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {

@@ -8,16 +8,18 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/Hints.h"
+#include "game/play/controller/LevelTracking.h"
 #include "game/play/controller/MovePlayback.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/MatchEffect.h"
 #include "game/play/views/TrunkTileView.h"
+#include "game/tutorials/UndoAvailability.h"
 #include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
@@ -36,9 +38,7 @@ void UndoStack::Store(const MatchResultRef& match) {
 }
 
 void UndoStack::AddTarget(MatchEffectData& data) const {
-    if (!GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo.IsUndoAvailable(
-            *controller->GetCurrentLevel()))
-        return;
+    if (!UndoAvailability::IsUndoAvailable(*controller->GetCurrentLevel())) return;
     data.targetUndo = controller->GetPowerUpManager()->GetUndo()->GetTilesMiddle();
     data.finishedUndoAnimCallbacks.push_back([self = Engine::Hold(this)] { self->UpdateButton(true); });
 }

@@ -6,11 +6,13 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/Challenges.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
@@ -22,7 +24,7 @@ namespace {
 constexpr const char* DefaultIndex = "-1";   // of the points for any other number of tries
 
 int FindPoints(int tries) {
-    const auto& points = GameConfigBehaviour::GetCurrent()->GetUI().firstWinsTournaments.pointsPerTry;
+    const auto& points = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
     for (const std::string& key : {std::to_string(tries), std::string(DefaultIndex)}) {
         if (const auto found = points.find(key); found != points.end()) return found->second;
     }

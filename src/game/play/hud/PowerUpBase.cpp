@@ -23,7 +23,7 @@ using enum PowerUpState;
 
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
 }  // namespace
 
@@ -64,7 +64,7 @@ std::string PowerUpBase::GetLocStringNotPossible() const {
 void PowerUpBase::Init(const LevelData& level) {
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     const int levelNumber =
-        isOfTileSet ? UserDataBehaviour::GetCurrent().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
+        isOfTileSet ? DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
     SetState(levelNumber < GetIntroductionLevel() ? Locked : UsableInLevel);
     SetAmount(GetAmount());
     look->unlockLevelText->SetText(Translate("quick_play_button_level", GetIntroductionLevel()));
@@ -124,7 +124,7 @@ void PowerUpBase::SetState(PowerUpState newState) {
 }
 
 int PowerUpBase::GetAmount() const {
-    return UserDataBehaviour::GetCurrent().GetConsumables().GetPowerUpAmount(GetType());
+    return DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPowerUpAmount(GetType());
 }
 
 void PowerUpBase::SetAmount(int amount) {
@@ -144,7 +144,7 @@ void PowerUpBase::UpdateAmountCircleGO() {
 
 void PowerUpBase::ShowSale(bool show) {
     if (!look->sale) return;
-    UserProgress& progress = UserDataBehaviour::GetCurrent().GetProgress();
+    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
     const bool isOnSale = show && progress.GetBoostersQuickSalesSetting().IsSaleActive(GetType());
     const Product* product = isOnSale ? GetProduct() : nullptr;
     look->sale->SetActive(product && product->price.discountedGold > 0);
@@ -152,7 +152,7 @@ void PowerUpBase::ShowSale(bool show) {
 
 bool PowerUpBase::IsSuper() const {
     return GetType() == SpecialType::Bomb &&
-           UserDataBehaviour::GetCurrent().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
+           DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
 }
 
 void PowerUpBase::RestartSuperAnimation() {
@@ -162,7 +162,7 @@ void PowerUpBase::RestartSuperAnimation() {
 // Shop
 
 bool PowerUpBase::UseBoosterSale() {
-    return UserDataBehaviour::GetCurrent().GetProgress().GetBoosterSaleSettings().IsActive();
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetBoosterSaleSettings().IsActive();
 }
 
 std::string PowerUpBase::GetCurrentProductId() const {
@@ -184,7 +184,7 @@ std::string PowerUpBase::GetBaseProductId() const {
 
 std::optional<Bundle> PowerUpBase::GetBundle() const {
     const bool sellsBundles =
-        GameConfigBehaviour::GetCurrent()->GetExperimentConfiguration().HasBundlePurchasingExperiment() ||
+        DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasBundlePurchasingExperiment() ||
         UseBoosterSale();
     const std::string id = sellsBundles ? GetBaseProductId() : GetCurrentProductId();
     auto bundle = GetConfiguration().GetBundleById(id);

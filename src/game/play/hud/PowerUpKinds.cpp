@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/RewardedAdButton.h"
 #include "game/board/content/LevelContext.h"
@@ -20,6 +21,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
+#include "game/tutorials/UndoAvailability.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -124,8 +126,7 @@ void PowerUpHighlight::OnCreate() {
 }
 
 void PowerUpHighlight::Init(const LevelData& level) {
-    const auto& undoPowerUp = GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo;
-    if (undoPowerUp.IsUndoAvailableOrLocked(level)) {
+    if (UndoAvailability::IsUndoAvailableOrLocked(level)) {
         SetState(Locked);
     } else {
         PowerUpBase::Init(level);
@@ -147,7 +148,7 @@ void PowerUpHighlight::SetActivated(bool active) {
 bool PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded) {
     buyButtonCallback = std::move(buy);
     rewardedCallback = std::move(rewarded);
-    const auto* ads = DataFramework::GetInstance()->GetRewardedAd();
+    const auto* ads = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     const bool canShowAd = ads && ads->AllowShow();
     if (canShowAd) rewardedAdButton->OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
     rewardedAdButton->GetObject().SetActive(canShowAd);

@@ -5,10 +5,10 @@
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "game/board/model/GameModel.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
 #include "game/play/hud/GameUIManager.h"
@@ -59,7 +59,7 @@ void PowerUpManager::OnCreate() {
 }
 
 void PowerUpManager::OnStart() {
-    UserConsumables& consumables = UserDataBehaviour::GetCurrent().GetConsumables();
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
     for (auto* changed : {&consumables.powerUpChanged, &consumables.BoostHighlightChanged()}) {
         changed->Add(*this, [this](Setting<>&) { ShowAmounts(); });
     }
@@ -87,7 +87,7 @@ void PowerUpManager::Reset() {
 
 void PowerUpManager::InitPowerUps(const LevelData& level) {
     infoPuOpen = highlightApplied = false;
-    UserProgress& progress = UserDataBehaviour::GetCurrent().GetProgress();
+    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
     const auto events = DataFramework::Get<EventManager>();
     Commands::RunOn(events->TryActivateEvent(progress.GetBoostersQuickSalesSetting()), *this);
     for (const auto& powerUp : powerUps) powerUp->Init(level);
@@ -153,7 +153,7 @@ void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
 bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     if (type == SpecialType::Dart && GetDart()->IsExecuting()) return false;
     if (type == SpecialType::HighlightBoost && highlightApplied) return false;
-    UserConsumables& consumables = UserDataBehaviour::GetCurrent().GetConsumables();
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
     if (consumables.GetPowerUpAmount(type) < 1) return false;
 
     using namespace AnalyticsDataDispatching;
@@ -186,7 +186,7 @@ void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
 void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                                        const std::shared_ptr<MatchResult>& result) {
     const auto undo = GetUndo();
-    const int level = UserDataBehaviour::GetCurrent().GetProgress().GetCurrentLevelNumber();
+    const int level = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelNumber();
     if (!isUndoActive || level < undo->GetIntroductionLevel()) return;
     const bool wasEnabled = undo->IsEnabled();
     if (doAnimation && (enable || wasEnabled)) {

@@ -1,7 +1,7 @@
 // What the bar of power-ups does when the player has none.
 #include "game/config/records/Bundle.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/play/GameController.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/popups/PopupBoosterSale.h"

@@ -3,6 +3,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
+#include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
@@ -19,6 +20,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
+#include "game/tutorials/UndoAvailability.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -28,11 +30,11 @@ namespace {
 
 FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
 const UserInterface::UndoPowerUp& GetUndoPowerUp() {
-    return GameConfigBehaviour::GetCurrent()->GetUI().powerUpBar.powerUps.undo;
+    return DataFramework::Get<GameConfigBehaviour>()->GetUI().powerUpBar.powerUps.undo;
 }
 
 bool CanShowRewardedAd() {
-    const auto* ads = DataFramework::GetInstance()->GetRewardedAd();
+    const auto* ads = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     return ads && ads->AllowShow() && ads->IsLoaded();
 }
 
@@ -41,7 +43,7 @@ template <class FTUE>
 bool IsDue(const LevelData& level, SpecialType type) {
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool isLate = GetTutorials().IsOverFTUELevel<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
-    return isLate && !UserDataBehaviour::GetCurrent().GetProgress().HasPlayedPowerUpFTUE(type) &&
+    return isLate && !DataFramework::Get<UserDataBehaviour>()->GetProgress().HasPlayedPowerUpFTUE(type) &&
            !GetTutorials().HasAnyLevelBoundFTUE(index);
 }
 
@@ -61,7 +63,7 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
     FTUEManager& tutorials = GetTutorials();
     if (tutorials.IsRunning()) return;
     const WorldLevelIndex index = levelData.worldLevelIndex;
-    const bool hasHighlightButton = !GetUndoPowerUp().IsUndoAvailableOrLocked(levelData);
+    const bool hasHighlightButton = !UndoAvailability::IsUndoAvailableOrLocked(levelData);
     const bool isHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
     const auto layoutGroup = GetComponentInChildren<Engine::LayoutGroup>(true);
 
@@ -84,7 +86,7 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
         tutorials.TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
             tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
         }, "FreeHighlightBoost");
-    } else if (UserDataBehaviour::GetCurrent().GetProgress().IsPossibleMatchActive(levelData) &&
+    } else if (DataFramework::Get<UserDataBehaviour>()->GetProgress().IsPossibleMatchActive(levelData) &&
                (!tutorials.HasPlayedFTUE<PossibleMatchFTUE>() ||
                 tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index))) {
         tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
@@ -99,10 +101,10 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
 }
 
 bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
-    return !UserDataBehaviour::GetCurrent().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
+    return !DataFramework::Get<UserDataBehaviour>()->GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
            CanShowRewardedAd() &&
-           UserDataBehaviour::GetCurrent().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
-           GameConfigBehaviour::GetCurrent()->GetGameConfiguration()->GetAbsoluteLevelIndex(index) >=
+           DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
+           DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetAbsoluteLevelIndex(index) >=
                GetHighlight()->GetIntroductionLevel();
 }
 

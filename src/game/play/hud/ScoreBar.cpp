@@ -8,8 +8,8 @@
 #include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 

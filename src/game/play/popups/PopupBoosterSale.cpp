@@ -5,7 +5,6 @@
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/widgets/items/GoodAssets.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
@@ -13,6 +12,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/GoodTypeExtensions.h"
 #include "game/store/VirtualGoodsHandler.h"
+#include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -39,7 +39,7 @@ void PopupBoosterSale::UpdatePopup(const PopupData& newData) {
     buyButtonClicked = false;
     puData = Expect<PopupBoosterSaleData>(newData);
     if (!puData) return;
-    auto& configuration = *GameConfigBehaviour::GetCurrent()->GetGameConfiguration();
+    auto& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     powerUpBundle = configuration.GetBundleById(puData->boosterBundleId);
     const Product* product = powerUpBundle ? configuration.GetProductById(powerUpBundle->productId) : nullptr;
     if (!product) return ClosePU();

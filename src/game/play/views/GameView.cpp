@@ -8,6 +8,7 @@
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/scene/RectExtensions.h"
 #include "game/play/GameController.h"
@@ -193,7 +194,7 @@ void GameView::SetSetData(TileSetRef setData) {
 }
 
 void GameView::SetTileSetTo(int tileSetId) {
-    const auto* configuration = GameConfigBehaviour::GetCurrent();
+    const auto configuration = DataFramework::Find<GameConfigBehaviour>();
     if (!configuration) return;
     const RuntimeTileSetAddressable tileSet(configuration->GetGameConfiguration()->GetTileSetName(tileSetId));
     const auto show = [view = Handle(this)](TileSetRef data) {
@@ -224,7 +225,7 @@ void GameView::SetActivePauseMode(bool active) {
 
 void GameView::UpdateBG() {
     isBoardBgDownloadFinished = false;
-    auto* behaviour = GameConfigBehaviour::GetCurrent();
+    auto behaviour = DataFramework::Find<GameConfigBehaviour>();
     auto* configuration = behaviour ? behaviour->GetGameConfiguration() : nullptr;
     const auto show = [view = Handle(this)](Engine::SceneObject& background) {
         if (view) view->ShowBG(background);

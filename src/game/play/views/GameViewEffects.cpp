@@ -8,6 +8,7 @@
 #include "game/play/hud/TimeEffects.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -9,6 +9,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/play/GameController.h"
+#include "game/play/views/FaceTilePool.h"
 #include "game/play/views/FaceTileView.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TrunkTileView.h"
@@ -133,7 +134,7 @@ TileView& GameView::CopyTemplate(const TileModel& tileModel) {
     for (const auto& [type, original] : templates) {
         if (tileModel.GetType() == type) return Engine::SceneObject::Instantiate(original);
     }
-    TileView& face = DataFramework::GetInstance()->GetObjectPoolTile(counter++);
+    TileView& face = DataFramework::Get<FaceTilePool>()->GetObjectPoolTile(counter++);
     face.GetObject().SetActive(true);
     return face;
 }
@@ -205,7 +206,7 @@ void GameView::DeleteTiles() {
         tile = nullptr;
     }
     boosterTiles.clear();
-    if (!pooled.empty() && DataFramework::IsNotNull()) DataFramework::GetInstance()->ResetFaceTile(pooled);
+    if (!pooled.empty() && DataFramework::IsNotNull()) DataFramework::Get<FaceTilePool>()->ResetFaceTile(pooled);
 }
 
 void GameView::ClearTileSet() {

@@ -7,6 +7,7 @@
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 #include "game/play/views/WatermarkTileView.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -8,6 +8,7 @@
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/views/ComboDroplet.h"
 #include "game/play/views/GameView.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
 

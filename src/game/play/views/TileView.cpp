@@ -9,7 +9,6 @@
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/scene/TransformExtension.h"
 #include "game/play/GameController.h"

@@ -8,6 +8,7 @@
 #include "game/play/views/GameView.h"
 #include "game/play/views/TrunkTileView.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -4,8 +4,8 @@
 #include "game/config/liveops/MicroEvent.h"
 #include "game/content/AddressableManager.h"
 #include "game/content/EventAddressables.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 
 namespace Corvex::Zuzivaz {
 

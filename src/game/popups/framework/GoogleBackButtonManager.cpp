@@ -6,7 +6,6 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/tutorials/FTUEManager.h"

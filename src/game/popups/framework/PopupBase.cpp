@@ -9,8 +9,9 @@
 #include "game/analytics/records/AppRecords.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/AutoPopupLogic.h"
+#include "game/popups/framework/IShop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
@@ -182,7 +183,7 @@ CommandEnumerator PopupBase::OpenShopWithWiggleAnimation(PopupShopReason reason,
     SetButtonsInteractable(false);
     co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });
     SetButtonsInteractable(true);
-    DataFramework::Get<TriggerManager>()->ShowShopPopup(reason, std::move(afterAction));
+    DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, std::move(afterAction));
 }
 
 void PopupBase::SetAutoPopupConfirmation(bool isConfirmed) {

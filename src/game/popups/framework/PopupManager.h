@@ -10,6 +10,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/config/liveops/CorvexConfigurable.h"
 #include "game/popups/framework/IBackButtonListener.h"
+#include "game/popups/framework/ILevelMap.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/framework/SceneTransition.h"
 #include "game/popups/framework/UiBlockingQueue.h"
@@ -28,7 +29,6 @@ class AutoPopupManager;
 class ComposedErrorCode;
 enum class ErrorCodes : std::int32_t;
 class FBFriendsRanking;
-class LevelMapBehaviour;
 
 namespace UI {
 class DownloadProgressBar;
@@ -129,8 +129,8 @@ public:
     void FlushUiBlockingCommands() { blockingQueue->Flush(); }
     void AddCommandBlocker(bool active, UiBlocker blocker) { blockingQueue->AddBlocker(active, blocker); }
     bool GetPreventBlockingCommands() const { return blockingQueue->IsPrevented(); }
-    void InjectLevelMap(Engine::Handle<LevelMapBehaviour> map) { blockingQueue->levelMap = map; }
-    const Engine::Handle<LevelMapBehaviour>& GetLevelMap() const { return blockingQueue->levelMap; }
+    void InjectLevelMap(Engine::Handle<ILevelMap> map) { blockingQueue->levelMap = map; }
+    const Engine::Handle<ILevelMap>& GetLevelMap() const { return blockingQueue->levelMap; }
     bool PlayCurrentLevel();
 
     // What covers the screen while scenes change. No popup opens behind the plane.

@@ -2,7 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/commands/EnumeratorCommandDelegateExtension.h"
-#include "game/maps/LevelMapBehaviour.h"
+#include "game/popups/framework/ILevelMap.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex::Popup {

@@ -5,11 +5,8 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/popups/framework/ILevelMap.h"
 #include "game/widgets/input/UiBlocker.h"
-
-namespace Corvex {
-class LevelMapBehaviour;
-}
 
 namespace Corvex::Popup {
 
@@ -17,7 +14,7 @@ namespace Corvex::Popup {
 // run one after another, each when nothing lies over the map and nobody has registered a reason to wait.
 class UiBlockingQueue : public Engine::Component {
 public:
-    Engine::Handle<LevelMapBehaviour> levelMap;   // while there is none, nothing runs
+    Engine::Handle<ILevelMap> levelMap;   // while there is none, nothing runs
 
     void Enqueue(CommandLibrary::CommandEnumerator commands);
     void Flush();   // the one under way ends where it stands

@@ -4,7 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/maps/LevelMapBehaviour.h"
+#include "game/popups/framework/ILevelMap.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -1,19 +1,16 @@
 #pragma once
 
 #include "engine/text/Text.h"
+#include "game/popups/framework/ILevelMap.h"
 #include "game/popups/framework/PopupBase.h"
-
-namespace Corvex {
-class LevelMapBehaviour;
-}
 
 namespace Corvex::Zuzivaz {
 
 struct PopupExperimentReloadData : PopupDataBase {
-    explicit PopupExperimentReloadData(Engine::Handle<LevelMapBehaviour> levelMapBehaviour)
+    explicit PopupExperimentReloadData(Engine::Handle<Popup::ILevelMap> levelMapBehaviour)
         : levelMapBehaviour(levelMapBehaviour) {}
 
-    Engine::Handle<LevelMapBehaviour> levelMapBehaviour;
+    Engine::Handle<Popup::ILevelMap> levelMapBehaviour;
 };
 
 // The city has changed, and is loaded again when the player has read so.

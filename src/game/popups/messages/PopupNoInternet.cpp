@@ -1,8 +1,8 @@
 #include "game/popups/messages/PopupNoInternet.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -4,8 +4,11 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -13,7 +16,7 @@ using Assertions::Assert;
 
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
 // Of equal ones the last counts.
 const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMarkedHardLevel) {
@@ -32,7 +35,8 @@ const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMa
 }  // namespace
 
 GiftData GiftData::CreateLevelGift(Bundle bundle, const Collectables& collectables, std::optional<int> tileSetId) {
-    bundle.RandomizeGoods(collectables ? static_cast<int>(collectables->indices.size()) : 0);
+    BundleContents::RandomizeGoods(bundle, *DataFramework::Get<UserDataBehaviour>(),
+                                   collectables ? static_cast<int>(collectables->indices.size()) : 0);
     if (collectables && !collectables->indices.empty()) {
         Bundle::WorldCollectables souvenirs;
         for (const int index : collectables->indices) ++souvenirs.collectables[index];

@@ -7,6 +7,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
@@ -70,7 +71,7 @@ void InterfaceCurrency::OnCreate() {
 
 void InterfaceCurrency::OnStart() {
     if (startWithResourceListeners && type == GoodType::Gold) {
-        UserDataBehaviour::GetCurrent().GetConsumables().GoldChanged().Add(
+        DataFramework::Get<UserDataBehaviour>()->GetConsumables().GoldChanged().Add(
             *this, [this](Setting<>&) { OnCurrencyChanged(1.5, true); });
     }
     UpdateInternalCurrencyAmount();
@@ -89,7 +90,7 @@ void InterfaceCurrency::OnUpdate() {
 }
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
-    const auto* setting = UserDataBehaviour::GetCurrent().GetConsumables().GetGoodSetting(type);
+    const auto* setting = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGoodSetting(type);
     currency = setting ? setting->GetValue() : 0;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/core/Enum.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/RecordsToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
@@ -21,7 +22,7 @@ void EventSetting::Activate(const CorvexConfigurable& event, Placements placemen
     ConfigurableSetting::Activate(event, placement, reason);
     currentConfigurableSubId.SetValue(event.GetSubId());
 
-    GetUserProgress().GetServices().analytics->FireCorvexEventConfigurationAssigned(
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireCorvexEventConfigurationAssigned(
         AnalyticsCorvexEventConfigurationData(event, *this, placement, reason));
     FireProgression(GameTaskTimeline::Start, event, placement, reason);
 }
@@ -41,7 +42,7 @@ void EventSetting::FireProgression(GameTaskTimeline timeline, const CorvexConfig
                                    const AdditionalData& additionalData) {
     AnalyticsCorvexEventProgressionData record(TaskType::Other, timeline, event, *this, placement, reason);
     for (const auto& [key, value] : additionalData) record.GetDataDict()[key] = value;
-    GetUserProgress().GetServices().analytics->FireCorvexEventProgression(std::move(record));
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireCorvexEventProgression(std::move(record));
 }
 
 std::string EventSetting::GetEventCompleteType() const { return Engine::ToName(eventType); }

@@ -6,8 +6,8 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/RecordsToCome.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/ports/ITriggers.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
@@ -19,8 +19,9 @@ using Goal = MicroEvent::Goal;
 
 namespace {
 
-MicroEventsManager* GetManager() {
-    return DataFramework::IsNotNull() ? &DataFramework::Get<TriggerManager>()->GetMicroEventsManager() : nullptr;
+IMicroEvents* GetManager() {
+    const auto triggers = DataFramework::Find<ITriggers>();
+    return triggers ? &triggers->GetMicroEvents() : nullptr;
 }
 
 // With those that run and have a goal of the kind.
@@ -78,7 +79,7 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
         if (entry.effect == MicroEvent::Effect::ShopSaleLimited) limit.SetValue(static_cast<int>(entry.effectValue));
     }
 
-    GetUserProgress().GetServices().analytics->FireTriggerConfigurableStarted(
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableStarted(
         AnalyticsTriggerConfigurationData(me, *this, placement, GetActivationCount()));
     if (manager) manager->MicroEventUpdatedSignal();
 
@@ -104,7 +105,7 @@ void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& me) {
     if (!ReachedTarget() || GetSentCompletion()) return;
     if (GetRepeatCount() != 0) repeatCount.SetValue(GetRepeatCount() - 1);
     sentCompletion.SetValue(true);
-    GetUserProgress().GetServices().analytics->FireMicroEventGoalCompleted(
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireMicroEventGoalCompleted(
         AnalyticsMicroEventData(me, *this, Placements::None));
 }
 
@@ -125,7 +126,7 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
 
     Assert::IsTrue(isValid, "ME " + me.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "ME " + me.id + " is not in valid version. So it will end now.");
-    GetUserProgress().GetServices().analytics->FireTriggerConfigurableEnded(
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
         AnalyticsTriggerConfigurableEndData(me, *this, shownReason, endReason));
     repeatCount.Reset();
     EndRun(me, shownReason, endReason);

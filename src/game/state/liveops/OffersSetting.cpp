@@ -6,9 +6,10 @@
 #include "engine/core/Log.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/RecordsToCome.h"
-#include "game/state/liveops/SegmentationSetting.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
@@ -45,7 +46,7 @@ void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements p
     SetGoldFactor(offers.GetUserSettings().CalculateGoldFactor());
 
     const auto stocked = offer.GetUserStockedBundles();
-    const auto analytics = offers.GetUserSettings().GetServices().analytics;
+    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     showStock.SetValue(std::ranges::any_of(stocked, [](const auto& bundle) { return bundle.stock > 1; }));
     bundles.Reset();
     int place = 0;
@@ -115,7 +116,7 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     Assert::IsTrue(hasBundles, "The offer is not having any stocked bundles assigned. So it will end now.");
     Assert::IsTrue(isValid, "The offer " + offer.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "The offer " + offer.id + " is not in valid version. So it will end now.");
-    offers.GetUserSettings().GetServices().analytics->FireTriggerConfigurableEnded(
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
         AnalyticsTriggerConfigurableEndData(offer, *this, shownReason, endReason));
     assignedSkin.Reset();
     EndRun(offer, shownReason, endReason);

@@ -6,9 +6,9 @@
 
 #include "engine/core/Clock.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/ports/ITriggers.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
@@ -143,7 +143,7 @@ int SegmentationSetting::GetTier(TierType type) const {
         case TierType::AvgTier10: return GetRoundedAverageTier(10);
         default: break;
     }
-    const auto* config = GameConfigBehaviour::GetCurrent();
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
     return config ? config->GetUI().shopPopup.tier : 0;
 }
 
@@ -186,7 +186,7 @@ void SegmentationSetting::ResetChainedME(const std::vector<const MicroEvent*>& m
 // A purchase may make running events better, and be what they ask for.
 void SegmentationSetting::ProgressMicroEvents(int tier) {
     if (DataFramework::IsNull()) return;
-    for (auto& [microEvent, state] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
+    for (auto& [microEvent, state] : DataFramework::Get<ITriggers>()->GetMicroEvents().GetActive()) {
         if (microEvent->minTier > 0 && tier >= microEvent->minTier) state->SetIsUpgraded(true);
         const auto& goal = microEvent->goal;
         if (!goal || !goal->goal) continue;

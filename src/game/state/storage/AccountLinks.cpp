@@ -6,9 +6,10 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/backend/PlayerIdHelper.h"
+#include "game/backend/signin/SignInsToCome.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/orbix/OrbixService.h"
 
@@ -22,9 +23,9 @@ using enum ThirdPartyLoginTypes;
 AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
 
 void AccountLinks::Start() {
-    providers = {{Facebook, userData.FindManager<FBHandler>().Get()},
-                 {SignInWithApple, userData.FindManager<AppleSignInHelper>().Get()},
-                 {SignInWithGoogle, userData.FindManager<GoogleSignInHelper>().Get()},
+    providers = {{Facebook, DataFramework::Get<FBHandler>().Get()},
+                 {SignInWithApple, DataFramework::Get<AppleSignInHelper>().Get()},
+                 {SignInWithGoogle, DataFramework::Get<GoogleSignInHelper>().Get()},
                  {PlayService, IGamesService::instance.get()}};
     std::erase_if(providers, [](auto& provider) { return !provider.login; });
     for (auto& [type, login] : providers) {
@@ -63,7 +64,7 @@ void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTyp
         const CloudSync::Callback callback = [this](CloudSync::Result synced) { OnSynced(synced); };
         userData.GetCloudSync().SyncProgress(shouldBlock ? callback : nullptr, true,
                                              shouldBlock && result.hasThirdPartyId && !autoLogin);
-        if (auto* loader = userData.GetProgress().GetGameConfig()->GetConfigLoader()) loader->TryToGetConfiguration();
+        if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->TryToGetConfiguration();
     };
     const auto onError = [=, this](const Json& error) {
         fail();
@@ -117,7 +118,7 @@ void AccountLinks::OnAuthenticate(bool success) {
     settings.SetThirdPartyLoggedIn(success);
     if (success) OnLoginChanged(PlayService, false, true);
 
-    const auto analytics = settings.GetServices().analytics;
+    const auto analytics = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>();
     AnalyticsLoginData login;
     login.SetThirdPartyLoginType(Engine::ToName(PlayService)).SetAutoLogin(true);
     if (success) {
@@ -132,7 +133,7 @@ void AccountLinks::OnAuthenticate(bool success) {
 void AccountLinks::CheckLinkedOrbix() {
     UserSettings& settings = userData.GetSettings();
     if (!settings.GetRequiresOrbixLinking() || isLinkingOrbix) return;
-    if (userData.FindManager<PlayerIdHelper>()->IsUsingOrbix()) return settings.SetRequiresOrbixLinking(false);
+    if (DataFramework::Get<PlayerIdHelper>()->IsUsingOrbix()) return settings.SetRequiresOrbixLinking(false);
 
     isLinkingOrbix = true;
     const auto fail = [this, hub = Engine::Hold(&userData)](auto&&) {
@@ -158,6 +159,6 @@ void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback
          .onException = [failCallback](const CloudFrontException& failure) { failCallback(failure.responseText); }});
 }
 
-AWSCognitoLambda& AccountLinks::GetLambda() const { return *userData.GetSettings().GetServices().lambda; }
+AWSCognitoLambda& AccountLinks::GetLambda() const { return *DataFramework::Get<AWSCognitoLambda>(); }
 
 }  // namespace Corvex

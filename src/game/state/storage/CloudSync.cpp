@@ -13,8 +13,9 @@
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -38,9 +39,7 @@ struct UpdateVersionErrorData {
 struct CloudCopy {
     CloudCopy(UserDataBehaviour& userData, Json json)
         : json(std::move(json)),
-          progress(userData.GetProgress().GetServices()),
-          consumables(progress, userData.GetConsumables().GetServices()),
-          settings(progress, userData.GetSettings().GetServices()) {
+          consumables(progress), settings(progress) {
         for (Setting<>* tree : {static_cast<Setting<>*>(&progress), static_cast<Setting<>*>(&consumables),
                                 static_cast<Setting<>*>(&settings)}) {
             tree->SetFromJsonData(this->json);
@@ -146,7 +145,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
 
     const std::string newId = Vantor::OrbixSdk::OrbixService::GetService().GenerateNewOrbixForTestingOnly();
     Engine::Preferences::SetText(newId, Engine::Random::MakeGuid());
-    userData.FindManager<PlayerIdHelper>()->ClearPlayerId();
+    DataFramework::Get<PlayerIdHelper>()->ClearPlayerId();
 }
 
 // Sending.
@@ -180,7 +179,7 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         }
         fail();
     };
-    userData.GetSettings().GetServices().lambda->SyncUserAsync(
+    DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
         state, sentScores, forceOverride, isLogin,
         {.onResult = std::move(onResult),
          .onError = onError,
@@ -233,7 +232,7 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     }
     analyticsData->SetServerId(JsonDataExtension::GetStringValue(cloud->json, "cognitoIdOfLastUpdate"))
         .SetServerAbsoluteLevelIndex(cloud->progress.GetCurrentLevelIndex());
-    userData.GetSettings().GetServices().analytics->FireDifferentProgressReceived(analyticsData);
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireDifferentProgressReceived(analyticsData);
 
     if (reply.shouldForceGet || userData.GetProgress().GetMax().IsFirstLevel()) {
         FollowBackend();
@@ -290,7 +289,7 @@ void CloudSync::Call::AskPlayer() {
 
 ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsumables& consumables,
                                        const std::string& clubName) const {
-    const TournamentHandler& tournament = progress.GetLeaderboard()->GetTournament(TournamentTypes::UserBlueStar);
+    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     return {progress.GetMaxWorld(), progress.GetMaxLevel(), consumables.GetGold(),
             tournament.HasData()
                 ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId())
@@ -302,7 +301,7 @@ void CloudSync::Call::ChooseLocal() {
     if (std::exchange(isChosen, true)) return;
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
-    userData.GetSettings().GetServices().analytics->FireClientProgressSelected(analyticsData);
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
     Send(localProgressJson, true, false, [self = shared_from_this()](const SyncProgressResult& reply) {
         self->Finish(reply.success ? Result::Success : Result::Error, reply);
     });
@@ -313,7 +312,7 @@ void CloudSync::Call::ChooseCloud() {
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
     sync.dialogs->ShowSpinner(true);
-    userData.GetSettings().GetServices().analytics->FireServerProgressSelected(analyticsData);
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
     Send(
         cloud->json, true, false,
         [self = shared_from_this()](const SyncProgressResult& reply) { self->ApplyCloudCopy(reply); },
@@ -341,7 +340,6 @@ void CloudSync::Call::ApplyCloudCopy(const SyncProgressResult& reply) {
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
     Finish(Result::Success, reply);
     sync.serverProgressApplied();
-    userData.FindManager<InboxHelper>()->FetchAllRequest();
 }
 
 }  // namespace Corvex

@@ -18,18 +18,18 @@ struct ProgressSelectData {
     std::function<void()> onLocal, onCloud;
 };
 
-// What the player sees when his state and the backend's differ.
+// What the player sees when his state and the backend's differ. Without a screen he sees nothing, and no answer comes.
 class ConflictDialogs {
 public:
     virtual ~ConflictDialogs() = default;
 
-    virtual void ShowSpinner(bool show);
-    virtual void ShowMessage(const std::string& header, const std::string& text);
+    virtual void ShowSpinner(bool show) {}
+    virtual void ShowMessage(const std::string& header, const std::string& text) {}
     virtual void AskYesNo(const std::string& headerKey, const std::string& text,
-                          std::function<void(bool yes)> answered);
-    virtual void ShowVersionUpdate();   // which can't be closed
+                          std::function<void(bool yes)> answered) {}
+    virtual void ShowVersionUpdate() {}   // which can't be closed
 
-    // At once, or as soon as nothing else goes on. The popup for it is still to come: until then no answer ever does.
+    // At once, or as soon as nothing else goes on.
     virtual void AskForProgress(const ProgressSelectData& data, bool atOnce) {}
 };
 

@@ -14,7 +14,6 @@
 #include "game/foundation/extensions/AESUtility.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Logger.h"
 
 namespace Corvex {

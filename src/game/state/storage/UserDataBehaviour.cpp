@@ -10,8 +10,8 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -65,21 +65,8 @@ UserDataBehaviour::UserDataBehaviour()
       notifications(std::make_unique<UserNotifications>(*this)) {}
 UserDataBehaviour::~UserDataBehaviour() = default;
 
-UserDataBehaviour& UserDataBehaviour::GetCurrent() { return *DataFramework::Get<UserDataBehaviour>(); }
-
-UserDataBehaviour::Trees::Trees(const UserDataBehaviour& hub)
-    : progress({hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AnalyticsDataDispatcher>(),
-                hub.FindManager<EventManager>(), hub.FindManager<LeaderboardBehaviour>(),
-                hub.FindManager<ScreenObserver>(), hub.FindManager<LuckyStreakManager>()}),
-      consumables(progress, {hub.FindManager<GameConfigBehaviour>(), hub.FindManager<BattlePassManager>(),
-                             hub.FindManager<EventManager>(), hub.FindManager<AnalyticsDataDispatcher>(),
-                             hub.FindManager<TriggerManager>()}),
-      settings(progress, {hub.FindManager<GameConfigBehaviour>(), hub.FindManager<AWSCognitoLambda>(),
-                          hub.FindManager<AnalyticsDataDispatcher>()}),
-      nonPersistent(hub.FindManager<GameConfigBehaviour>()) {}
-
 UserDataBehaviour::Trees& UserDataBehaviour::GetTrees() {
-    if (!trees) trees = std::make_unique<Trees>(*this);
+    if (!trees) trees = std::make_unique<Trees>();
     return *trees;
 }
 
@@ -111,7 +98,7 @@ Engine::Routine UserDataBehaviour::Start() {
     };
     UserSettings& settings = GetSettings();
     secondsSinceLastShutdown = settings.GetSecondsSinceSessionStop();
-    FindManager<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
+    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
         this, &UserDataBehaviour::OnNetworkReachabilityChanged);
     accountLinks->Start();
 
@@ -119,9 +106,8 @@ Engine::Routine UserDataBehaviour::Start() {
     GetProgress().GetLuckyStreakSettings().ApplyTempLuckyStreakLose();
     GetProgress().GetStreakEventSetting().ApplyTempStreakEventLose();
     notifications->Register();
-    FindManager<ProfileObserver>()->StartObservation();
     cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::CheckLinkedOrbix);
-    if (auto* loader = GetProgress().GetGameConfig()->GetConfigLoader()) {
+    if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
     }
     accountLinks->CheckLinkedOrbix();
@@ -162,7 +148,7 @@ void UserDataBehaviour::Load() {
     prefsHoldEverything = GetLastUsedMethod() == ProgressSaveMethod::KeyValueStore;
 
     UserProgress& progress = GetProgress();
-    const auto& parameters = progress.GetGameConfig()->GetGameParameters();
+    const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
     if (parameters.pushPermissionRequestLevel.IsFirstLevel()) GetSettings().SetPushPermissionLevelReached(true);
     TransitionSettings();
     progress.GetOnboardingPhase2Settings().InitCurrentOnbPh2EventValue();
@@ -206,14 +192,14 @@ void UserDataBehaviour::Repair(AnalyticsProgressRepairData record) {
     const ProgressRepairData repair = GetProgress().Repair();
     if (!repair.WasRepaired()) return;
     record.AddAnalyticsData(Engine::ToJson(repair, Engine::JsonFields::WithoutDefaults), "progressRepair.data");
-    GetProgress().GetServices().analytics->FireProgressRepaired(std::move(record));
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireProgressRepaired(std::move(record));
     Logger::Log(Logger::LogCode::UserDataSelfRepair, "");
 }
 
 // Saving.
 
 ProgressSaveMethod UserDataBehaviour::GetCurrentProgressSaveMethod() {
-    const auto gameConfig = GetProgress().GetGameConfig();
+    const auto gameConfig = DataFramework::Get<GameConfigBehaviour>();
     return gameConfig->GetExperimentConfiguration().GetProgressSaveMethod().value_or(
         gameConfig->GetGameConfiguration()->progressSaveMethod);
 }
@@ -283,7 +269,7 @@ void UserDataBehaviour::OnFocus(bool hasFocus) {
     if (!isInitialized) return;
     if (!hasFocus) {
         SaveNow();
-    } else if (GetSettings().GetServices().lambda->HasFinishedGetConfiguration()) {
+    } else if (DataFramework::Get<AWSCognitoLambda>()->HasFinishedGetConfiguration()) {
         SyncWithServer();
     }
 }

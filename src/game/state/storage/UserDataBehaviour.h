@@ -34,8 +34,6 @@ public:
     UserDataBehaviour();
     ~UserDataBehaviour() override;
 
-    static UserDataBehaviour& GetCurrent();   // the hub's
-
     UserProgress& GetProgress() { return GetTrees().progress; }
     UserConsumables& GetConsumables() { return GetTrees().consumables; }
     UserSettings& GetSettings() { return GetTrees().settings; }
@@ -64,7 +62,6 @@ public:
     AccountLinks& GetAccountLinks() { return *accountLinks; }
     void SyncWithServer(bool force = false) { cloudSync->SyncProgress({}, force); }
     void SettleSyncedProgress();                                   // after the backend's copy was taken over
-    template <class T> Engine::Handle<T> FindManager() const { return GetComponentInChildren<T>(true); }
 
     // Numbers for the events of analytics, over all starts.
     std::int64_t GetEventId() const { return eventId; }
@@ -90,11 +87,9 @@ protected:
 
 private:
     struct Trees {
-        explicit Trees(const UserDataBehaviour& hub);
-
         UserProgress progress;
-        UserConsumables consumables;
-        UserSettings settings;
+        UserConsumables consumables{progress};
+        UserSettings settings{progress};
         UserNonPersistent nonPersistent;
         ObservedSetting observedProgress{progress}, observedConsumables{consumables}, observedSettings{settings},
             observedNonPersistent{nonPersistent};

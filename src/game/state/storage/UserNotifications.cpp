@@ -1,10 +1,14 @@
 #include "game/state/storage/UserNotifications.h"
 
 #include "engine/core/Random.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/device/LocalNotificationHandler.h"
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/ports/IRunningEvents.h"
+#include "game/state/ports/ITournaments.h"
+#include "game/state/ports/ITriggers.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -37,7 +41,7 @@ UtcTime GetNextEvening(std::chrono::weekday day) {
 }  // namespace
 
 void UserNotifications::Register() {
-    const auto handler = userData.FindManager<LNS::LocalNotificationHandler>();
+    const auto handler = DataFramework::Get<LNS::LocalNotificationHandler>();
     for (const auto generate : {&UserNotifications::GetRefill, &UserNotifications::GetDailySpinUnused,
                                 &UserNotifications::GetWeeklyTournament, &UserNotifications::GetDailyGift,
                                 &UserNotifications::GetMicroChallenge, &UserNotifications::GetStreakEvent}) {
@@ -47,7 +51,7 @@ void UserNotifications::Register() {
 
 UserNotifications::Notifications UserNotifications::GetRefill() {
     const UserConsumables& consumables = userData.GetConsumables();
-    const auto& heart = userData.GetProgress().GetGameConfig()->GetConsumablesConfiguration().heart;
+    const auto& heart = DataFramework::Get<GameConfigBehaviour>()->GetConsumablesConfiguration().heart;
     if (consumables.GetHearts() > heart.maxHeartCountToScheduleFullHeartNotification) return {};
     return {Make("ln_refilled_title", "ln_refilled_message", consumables.CalcMaxHeartDate())};
 }
@@ -59,7 +63,7 @@ UserNotifications::Notifications UserNotifications::GetDailySpinUnused() {
 }
 
 UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
-    if (!userData.GetProgress().GetLeaderboard()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) {
+    if (!DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) {
         return {};
     }
     const auto make = [](const std::string& key, std::chrono::weekday day) {
@@ -83,7 +87,7 @@ UserNotifications::Notifications UserNotifications::GetDailyGift() {
 
 UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     Notifications notifications;
-    const MicroEventsManager& manager = userData.FindManager<TriggerManager>()->GetMicroEventsManager();
+    const IMicroEvents& manager = DataFramework::Get<ITriggers>()->GetMicroEvents();
     if (const MicroEvent* next = manager.GetFutureActiveEvent()) {
         notifications.push_back(
             Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
@@ -105,7 +109,7 @@ UserNotifications::Notifications UserNotifications::GetStreakEvent() {
         if (event->endNotificationMinutes <= 0 || date <= Clock::GetUtc()) return {};
         return {Make("streak_event_notification_endTitle", "streak_event_notification_endMessage", date)};
     }
-    for (const CorvexEvent* next : userData.FindManager<EventManager>()->GetFutureActiveEvent()) {
+    for (const CorvexEvent* next : DataFramework::Get<IRunningEvents>()->GetFutureActiveEvent()) {
         const auto* event = dynamic_cast<const StreakEvent*>(next);
         if (!event || event->minLevel > progress.GetCurrentLevelIndex()) continue;
         return {Make("streak_event_notification_startTitle", "streak_event_notification_startMessage",

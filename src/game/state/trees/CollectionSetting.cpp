@@ -3,7 +3,7 @@
 #include "engine/core/Random.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/trees/UserProgress.h"
@@ -69,7 +69,7 @@ std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldI
                                                     const ProgressStruct& progress) {
     const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
     const bool isGuided = isFirstGate && world.GetLevels()[lastGuidedLevel].GetMaxScore() <= 0;
-    const int skipped = world.GetUserProgress().GetGameConfig()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
+    const int skipped = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
     const auto getMissing = [&](int index) {
         if (collectables[index].GetClaimed() || (isGuided && index == skipped)) return 0;
         return city.GetRequiredAmountForCollectable(index) - collectables[index].GetAmount();
@@ -102,7 +102,7 @@ int CollectionSetting::ProgressHitList(const City& city, int gateIndex) {
 }
 
 const std::vector<int>& CollectionSetting::ProgressFixedHitList(const City& city) {
-    const auto& lists = world.GetUserProgress().GetGameConfig()->GetGameParameters().parisFirstGateFixedHitLists;
+    const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
     if (fixedHitList.GetValue() == -1) fixedHitList.SetValue(Engine::Random::Range(0, static_cast<int>(lists.size())));
     const auto& hitList = lists.at(fixedHitList.GetValue()).array;
     return hitList.at(TakePosition(fixedHitListPos, static_cast<int>(city.GetHitListForGate(0).size()))).array;

@@ -1,8 +1,8 @@
 #include "game/state/trees/EOCWorldSetting.h"
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
@@ -17,7 +17,7 @@ const WorldSetting::City* EOCWorldSetting::GetLastCity() const {
 }
 
 bool EOCWorldSetting::GetUnlocked() {
-    return GetUserProgress().GetGameConfig()->GetUI().eocTournaments.show && WorldSetting::GetUnlocked();
+    return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show && WorldSetting::GetUnlocked();
 }
 
 int EOCWorldSetting::GetNumberOfTournamentPlayed() const {

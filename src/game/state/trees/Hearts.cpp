@@ -2,7 +2,7 @@
 #include <limits>
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/trees/UserConsumables.h"
 
@@ -15,7 +15,7 @@ using Assertions::Assert;
 using Engine::Clock;
 
 int UserConsumables::GetMaxHearts() const {
-    return services.gameConfig->GetConsumablesConfiguration().heart.maxCount + (HasFirstAdditionalHeart() ? 1 : 0);
+    return DataFramework::Get<GameConfigBehaviour>()->GetConsumablesConfiguration().heart.maxCount + (HasFirstAdditionalHeart() ? 1 : 0);
 }
 
 void UserConsumables::SetHearts(int count) {
@@ -24,7 +24,7 @@ void UserConsumables::SetHearts(int count) {
 }
 
 double UserConsumables::GetHeartRespawnSeconds() const {
-    const auto duration = services.gameConfig->GetConsumablesConfiguration().heart.respawnDuration.GetTimeSpan();
+    const auto duration = DataFramework::Get<GameConfigBehaviour>()->GetConsumablesConfiguration().heart.respawnDuration.GetTimeSpan();
     return std::chrono::duration<double>(duration).count();
 }
 

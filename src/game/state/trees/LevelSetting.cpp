@@ -1,9 +1,10 @@
 #include "game/state/trees/LevelSetting.h"
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
@@ -30,7 +31,7 @@ bool LevelSetting::GetUnlocked() {
         Logger::Log(
             Logger::LogCode::NewCityFirstLevelLockedError,
             fmt::format("New city first level is locked! {} level {}", city ? city->cityName : "", GetIndex() + 1));
-        const auto isRuleOff = progress.GetGameConfig()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
+        const auto isRuleOff = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
         if (!isRuleOff.value_or(false)) {
             WorldSetting* previous = world.GetPreviousWorld();
             Assert::IsNotNull(previous);
@@ -61,12 +62,12 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     SetWinCount(GetWinCount() + 1);
 
     UserProgress& progress = world.GetUserProgress();
-    const auto& ui = progress.GetGameConfig()->GetUI();
+    const auto& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
     CountStars(TournamentTypes::UserBlueStar, absLevelNumber > ui.blueStarTournaments.minLevel, stars);
     CountStars(TournamentTypes::UserEOC, world.GetWorldId() == WorldLevelIndex::endOfContentWorld,
                GetLoses() == 0 ? stars * 2 : stars);
 
-    const TournamentHandler& firstWins = progress.GetLeaderboard()->GetTournament(TournamentTypes::UserFirstWins);
+    const ITournament& firstWins = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserFirstWins);
     if (isFirstWin && firstWins.CanParticipate()) {
         GetTournametScore(TournamentTypes::UserFirstWins).SetId(firstWins.GetTournamentId());
         GetTournametScore(TournamentTypes::UserFirstWins).SetScore(GetLoses() + 1);
@@ -75,7 +76,7 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
 
 void LevelSetting::CountStars(TournamentTypes type, bool doesCount, int stars) {
     TournametScoreSetting& counted = GetTournametScore(type);
-    const TournamentHandler& tournament = world.GetUserProgress().GetLeaderboard()->GetTournament(type);
+    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
     if (!doesCount || !tournament.CanParticipate()) return counted.SetScore(0);
 
     const int id = tournament.GetTournamentId();

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/ports/ITournaments.h"
 
 namespace Corvex {
 

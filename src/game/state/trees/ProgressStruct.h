@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-class TournamentHandler;
+class ITournament;
 
 // What one event, a won level or an opened gate, changed in the player's progress. The level map shows it.
 struct ProgressStruct {
@@ -22,7 +22,7 @@ struct ProgressStruct {
 
     int starCountOld = 0, starCountNew = 0;
     int blueStarCountOld = 0;
-    const TournamentHandler* blueStarTournament = nullptr;
+    const ITournament* blueStarTournament = nullptr;
     std::optional<int> firstWinsRetryCount, firstWinsScore;
     int missingSouvenireCountOld = 0, missingSouvenireCountNew = 0;
     int piggyBankCoinsOld = 0, piggyBankCoinsNew = 0;

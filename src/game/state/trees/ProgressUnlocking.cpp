@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/state/trees/UserProgress.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/words/BoostTypes.h"
 #include "game/words/TileTypes.h"
@@ -42,14 +42,7 @@ std::optional<GoodType> FindGood(const Table& table, Type type) {
 
 }  // namespace
 
-UserConsumables::UserConsumables(UserProgress& progress, const Services& services)
-    : progress(progress), services(services) {
-    Assert::IsNotNull(services.gameConfig);
-    Assert::IsNotNull(services.battlePassManager);
-    Assert::IsNotNull(services.eventManager);
-    Assert::IsNotNull(services.analytics);
-    Assert::IsNotNull(services.triggerManager);
-
+UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     // What is saved is read back by these names and in this order. The local ones are never sent.
     SetName("consumables");
     AddSyncedSettings(gold, powerUpBomb, powerUpHint, powerUpShuffle, powerUpUndo, powerUpDart, boostBomb, boostStorm,
@@ -70,7 +63,7 @@ UserConsumables::UserConsumables(UserProgress& progress, const Services& service
 }
 
 void UserConsumables::SetPiggyBankGold(int amount) {
-    piggyBankGold.SetValue(std::min(amount, services.gameConfig->GetUI().piggyBank.maxGoldPurchase));
+    piggyBankGold.SetValue(std::min(amount, DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase));
 }
 
 Setting<int>* UserConsumables::GetGoodSetting(GoodType type) {

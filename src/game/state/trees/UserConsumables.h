@@ -12,8 +12,6 @@
 
 namespace Corvex {
 
-class BattlePassManager;
-class TriggerManager;
 struct Bundle;
 
 // Everything the player owns and spends. UpdateVirtualGoods is the one way in and out: it applies the caps, grants what
@@ -23,17 +21,9 @@ public:
     using Goods = std::map<GoodType, int>;
     using AnalyticsItemReceivedData = AnalyticsDataDispatching::AnalyticsItemReceivedData;
 
-    struct Services {
-        Engine::Handle<GameConfigBehaviour> gameConfig;
-        Engine::Handle<BattlePassManager> battlePassManager;
-        Engine::Handle<EventManager> eventManager;
-        Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
-        Engine::Handle<TriggerManager> triggerManager;
-    };
-    UserConsumables(UserProgress& progress, const Services& services);
+    explicit UserConsumables(UserProgress& progress);
 
     UserProgress& GetProgress() const { return progress; }
-    const Services& GetServices() const { return services; }
 
     // The record tells why, and comes back filled. Amounts are never negative: debits are taken, what is in the bundle
     // is granted. Who already holds as many boosters as the configuration allows gets no more, unless forced.
@@ -134,7 +124,6 @@ private:
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
 
     UserProgress& progress;
-    Services services;
 
     Setting<int> gold{"gold", 0};
     Setting<int> powerUpBomb{"powerUpBomb", 0};

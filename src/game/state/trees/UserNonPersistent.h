@@ -7,14 +7,10 @@
 
 namespace Corvex {
 
-class GameConfigBehaviour;
-
 // The city and level that the player has chosen on the maps. It is never saved.
 class UserNonPersistent : public Setting<> {
 public:
-    explicit UserNonPersistent(Engine::Handle<GameConfigBehaviour> gameConfig);
-
-    Engine::Handle<GameConfigBehaviour> GetGameConfig() const { return gameConfig; }
+    UserNonPersistent();
 
     PROPERTY(int, SelectedWorldId, worldIndex)
     PROPERTY(int, SelectedLevelIndex, levelIndex)
@@ -24,7 +20,6 @@ public:
     std::optional<WorldLevelIndex> addressableWorldLevelIndex;   // whose city has to stay loaded
 
 private:
-    Engine::Handle<GameConfigBehaviour> gameConfig;
     Setting<int> worldIndex{"worldIndex", 0};
     Setting<int> levelIndex{"levelIndex", 0};
 };

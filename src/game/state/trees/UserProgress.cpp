@@ -8,9 +8,10 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/words/BoostTypes.h"
 #include "game/words/TileTypes.h"
@@ -28,14 +29,7 @@ using Zuzivaz::TileSetLevelContext;
 
 class PossibleMatchFTUE;
 
-UserProgress::UserProgress(const Services& services) : services(services) {
-    Assert::IsNotNull(services.gameConfig);
-    Assert::IsNotNull(services.analytics);
-    Assert::IsNotNull(services.eventManager);
-    Assert::IsNotNull(services.leaderboard);
-    Assert::IsNotNull(services.screenObserver);
-    Assert::IsNotNull(services.luckyStreakManager);
-
+UserProgress::UserProgress() {
     // What is saved is read back by these names and in this order. The local ones are never sent.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
@@ -56,7 +50,7 @@ UserProgress::UserProgress(const Services& services) : services(services) {
 }
 
 GameConfigurationWrapper& UserProgress::GetConfiguration() const {
-    return *services.gameConfig->GetGameConfiguration();
+    return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
 }
 
 int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAbsoluteLevelIndex(GetMax()); }
@@ -138,7 +132,7 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
     if (leaveType == LeaveLevelType::Win) {
         const auto* eocContext = dynamic_cast<const EOCLevelContext*>(&context);
         if (eocContext &&
-            eocContext->tournamentId == GetLeaderboard()->GetTournament(TournamentTypes::UserEOC).GetCurrentId()) {
+            eocContext->tournamentId == DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserEOC).GetCurrentId()) {
             for (auto* count : {&eocWorld.GetEOCLevelIndex(), &eocWorld.GetEOCWonLevels()}) {
                 count->SetValue(count->GetValue() + 1);
             }

@@ -9,25 +9,32 @@
 
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsGenericList.h"
+#include "game/state/events/BoosterSaleSetting.h"
+#include "game/state/events/BoostersQuickSalesSetting.h"
+#include "game/state/events/DailyChallengeSetting.h"
+#include "game/state/events/DeeplinkSetting.h"
+#include "game/state/events/DogChallengeSetting.h"
+#include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/events/OnboardingPhase2ABTestSetting.h"
+#include "game/state/events/PlainEventSettings.h"
+#include "game/state/events/ShortLevelABTestSetting.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/events/TileSetCollectionSetting.h"
+#include "game/state/events/TileSetEventSetting.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/trees/EOCWorldSetting.h"
 #include "game/state/trees/ProgressRepairData.h"
-#include "game/state/trees/SettingsToCome.h"
 #include "game/state/trees/TileSetSetting.h"
 #include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 
-class EventManager;
-class GameConfigBehaviour;
 class GameConfigurationWrapper;
-class LeaderboardBehaviour;
-class LuckyStreakManager;
-class ScreenObserver;
 enum class RewardedVideoType;
 
-namespace AnalyticsDataDispatching {
-class AnalyticsDataDispatcher;
-}
 namespace Zuzivaz {
 class LevelData;
 enum class BoostTypes : std::int32_t;
@@ -41,19 +48,8 @@ enum class LeaveLevelType { Lose, AbortNoMoves, AbortFromMap, Win };
 // root has no name, so that its children's keys are their names alone.
 class UserProgress : public Setting<> {
 public:
-    struct Services {
-        Engine::Handle<GameConfigBehaviour> gameConfig;
-        Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
-        Engine::Handle<EventManager> eventManager;
-        Engine::Handle<LeaderboardBehaviour> leaderboard;
-        Engine::Handle<ScreenObserver> screenObserver;
-        Engine::Handle<LuckyStreakManager> luckyStreakManager;
-    };
-    explicit UserProgress(const Services& services);
+    UserProgress();
 
-    const Services& GetServices() const { return services; }
-    Engine::Handle<GameConfigBehaviour> GetGameConfig() const { return services.gameConfig; }
-    Engine::Handle<LeaderboardBehaviour> GetLeaderboard() const { return services.leaderboard; }
     GameConfigurationWrapper& GetConfiguration() const;   // never kept: each reload replaces it
 
     // The furthest level that is unlocked.
@@ -181,8 +177,6 @@ private:
     void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
     void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);
     std::optional<ProgressRepairData::ProgressSnapshopt> TakeSnapshot();
-
-    Services services;
 
     Setting<int> maxWorld{"maxWorld", 0};
     Setting<int> maxLevel{"maxLevel", 0};

@@ -1,7 +1,8 @@
 #include "game/state/trees/UserSettings.h"
 
+#include "game/analytics/sinks/Adjust.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/state/trees/UserProgress.h"
@@ -71,11 +72,7 @@ constexpr std::pair<const char*, bool (FTUEManager::*)(WorldLevelIndex) const> t
 
 }  // namespace
 
-UserSettings::UserSettings(UserProgress& progress, const Services& services) : progress(progress), services(services) {
-    Assert::IsNotNull(services.gameConfig);
-    Assert::IsNotNull(services.lambda);
-    Assert::IsNotNull(services.analytics);
-
+UserSettings::UserSettings(UserProgress& progress) : progress(progress) {
     // What is saved is read back by these names. The local ones are never sent.
     SetName("setting");
     AddSettings(tournaments, handledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
@@ -139,8 +136,8 @@ double UserSettings::CalculateGoldFactor() const {
 }
 
 bool UserSettings::CanRestoreAd() const {
-    const auto restoreAt = services.gameConfig->GetAdsConfiguration().GetRestoreAdsTimeStamp();
-    if (madePurchaseThisSession || !services.gameConfig->GetConfigValue(&ConfigurationDelta::removeAdsDays) ||
+    const auto restoreAt = DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().GetRestoreAdsTimeStamp();
+    if (madePurchaseThisSession || !DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::removeAdsDays) ||
         !restoreAt) {
         return false;
     }
@@ -181,7 +178,7 @@ double UserSettings::GetSecondsSinceSessionStop() {
     return 0;
 }
 
-void UserSettings::AddFocusEvent() { services.gameConfig->focusChanged.Add(this, &UserSettings::OnApplicationFocus); }
+void UserSettings::AddFocusEvent() { DataFramework::Get<GameConfigBehaviour>()->focusChanged.Add(this, &UserSettings::OnApplicationFocus); }
 
 void UserSettings::OnApplicationFocus(const FocusEventArgs& e) {
     if (e.focus) {

@@ -9,6 +9,7 @@
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/foundation/settings/SettingsGenericList.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
@@ -16,32 +17,20 @@
 #include "game/state/trees/IdfaSetting.h"
 #include "game/state/trees/PendingPurchaseSetting.h"
 #include "game/state/trees/ProfileSettings.h"
-#include "game/state/trees/SettingsToCome.h"
 #include "game/state/trees/TournamentSetting.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 
-class AWSCognitoLambda;
-class GameConfigBehaviour;
 class UserProgress;
 enum class LeaveLevelType;
-
-namespace AnalyticsDataDispatching {
-class AnalyticsDataDispatcher;
-}
 
 // What the player prefers, and the state of his account: consents, purchases, logins, clubs, offers.
 class UserSettings : public Setting<> {
 public:
-    struct Services {
-        Engine::Handle<GameConfigBehaviour> gameConfig;
-        Engine::Handle<AWSCognitoLambda> lambda;
-        Engine::Handle<AnalyticsDataDispatching::AnalyticsDataDispatcher> analytics;
-    };
-    UserSettings(UserProgress& progress, const Services& services);
+    explicit UserSettings(UserProgress& progress);
 
     UserProgress& GetProgress() const { return progress; }
-    const Services& GetServices() const { return services; }
 
     PROPERTY(bool, SoundEnabled, soundEnabled)
     PROPERTY(bool, MusicEnabled, musicEnabled)
@@ -144,7 +133,6 @@ private:
     void OnApplicationFocus(const FocusEventArgs& e);
 
     UserProgress& progress;
-    Services services;
 
     SettingsDict<TournamentSetting> tournaments{"tournaments"};   // by the number of their type
     SettingsGenericList<std::string> handledOfflineTransactions{"handledOfflineTransactions"};

@@ -5,10 +5,14 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/StringExtensions.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/ports/IBattlePass.h"
+#include "game/state/ports/IRunningEvents.h"
+#include "game/state/ports/ITriggers.h"
+#include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/words/BoostTypes.h"
 #include "game/words/TileTypes.h"
@@ -69,13 +73,13 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     record->SetTotalCreditValue(creditValue).SetTotalDebitValue(debitValue);
 
     DogChallengeSetting& dog = progress.GetDogChallengeSettings();
-    const DogChallenge* challenge = services.eventManager->GetCurrentDogChallenge();
+    const DogChallenge* challenge = DataFramework::Get<IRunningEvents>()->GetCurrentDogChallenge();
     // Crossed, as analytics knows them.
     record->SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge, false) : 0)
         .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
         .SetDogAbsLevel(progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
 
-    if (fireDirectly) services.analytics->FireItemReceived(record);
+    if (fireDirectly) DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireItemReceived(record);
     return record;
 }
 
@@ -125,12 +129,12 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
             fillHearts();
             break;
         case GoodType::BattlePassTicket:
-            if (amount >= 1 && consumables.services.eventManager->GetCurrentBattlePass()) {
-                consumables.services.battlePassManager->EnableGoldenPass(bundleId);
+            if (amount >= 1 && DataFramework::Get<IRunningEvents>()->GetCurrentBattlePass()) {
+                DataFramework::Get<IBattlePass>()->EnableGoldenPass(bundleId);
             }
             break;
         case GoodType::GoldenSpinTicket:
-            if (amount >= 1 && consumables.services.eventManager->GetCurrentLuckyWheel()) {
+            if (amount >= 1 && DataFramework::Get<IRunningEvents>()->GetCurrentLuckyWheel()) {
                 progress.GetLuckyWheelSettings().EnableGoldenSpin(bundleId);
             }
             break;
@@ -219,7 +223,8 @@ void UserConsumables::Update::UnlockTileSet(int id) {
 
 int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
     int value = 0;
-    for (auto& [worldId, granted] : bundle.GetCollectables()) {
+    BundleContents::FillCollectables(bundle, progress);
+    for (auto& [worldId, granted] : bundle.collectables) {
         const auto* city = configuration.GetCity(worldId);
         Assert::IsNotNull(city);
         if (!city) continue;
@@ -236,7 +241,7 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
         const int gate = collection.GetCurrentGateIndex(*city);
         Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
         if (gate != -1 && collection.GateClaimable(*city, gate)) {
-            consumables.services.triggerManager->EndItems(ItemEndReason::GateUnlocked);
+            DataFramework::Get<ITriggers>()->EndItems(ItemEndReason::GateUnlocked);
         }
     }
     return value;

@@ -1,7 +1,8 @@
 #include "game/state/trees/WorldSetting.h"
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
@@ -84,7 +85,7 @@ int WorldSetting::GetWorldStarCount() {
 }
 
 int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
-    const auto& pointsPerTry = userProgress.GetGameConfig()->GetUI().firstWinsTournaments.pointsPerTry;
+    const auto& pointsPerTry = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.pointsPerTry;
     const auto getPoints = [&](int tries) {
         for (const std::string& key :
              {std::to_string(tries), std::string(UserInterface::FirstWinsTournament::defaultIndex)}) {
@@ -104,7 +105,7 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
 }
 
 void WorldSetting::ResetScores(TournamentTypes type) {
-    const int id = userProgress.GetLeaderboard()->GetTournament(type).GetTournamentId();
+    const int id = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
     for (auto& level : levels) {
         level.GetTournametScore(type).SetScore(0);
         level.GetTournametScore(type).SetId(id);

@@ -3,7 +3,6 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 
 namespace Corvex {

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/foundation/hub/ISocialLogin.h"
+
+namespace Corvex {
+
+// Logins that are still to come: nobody is signed in.
+class SignInToCome : public Engine::Component, public ISocialLogin {
+public:
+    bool IsSignedIn() const override { return false; }
+    std::string GetUserId() const override { return {}; }
+    std::string GetToken() const override { return {}; }
+    void SignOut() override {}
+};
+
+class FBHandler : public SignInToCome {};
+class AppleSignInHelper : public SignInToCome {};
+class GoogleSignInHelper : public SignInToCome {};
+
+}  // namespace Corvex

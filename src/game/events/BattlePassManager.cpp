@@ -1,0 +1,9 @@
+#include "game/events/BattlePassManager.h"
+
+#include "engine/scene/ComponentTypes.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(BattlePassManager)
+
+}  // namespace Corvex

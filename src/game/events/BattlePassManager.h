@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/state/ports/IBattlePass.h"
+
+namespace Corvex {
+
+// The battle pass is still to come.
+class BattlePassManager : public Engine::Component, public IBattlePass {
+public:
+    bool HasBattlePass() const { return false; }
+    int GetCurrentLevel() const override { return 0; }
+    int GetBPMaxLevel() const { return 0; }
+    int CalculatePoints(int retry, bool isMarkedHard) const { return 0; }
+    void AddCollectedPoints(int amount) {}
+    void EnableGoldenPass(const std::string& purchasedId) override {}
+};
+
+}  // namespace Corvex

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Corvex {
+
+// The gift for who comes back after a long time is still to come.
+class WelcomeWagonManager : public Engine::Component {
+public:
+    bool IsActive() const { return false; }
+    float GetAdditionalWinChance() const { return 0; }
+};
+
+}  // namespace Corvex

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+#include "game/state/liveops/EventSetting.h"
+
+namespace Corvex {
+
+// Its rules are still to come: it is saved, and does nothing.
+struct LuckyWheelSetting : EventSetting {
+    explicit LuckyWheelSetting(UserProgress& progress) : EventSetting(progress, "luckyWheel", CorvexEvent::EventTypes::LuckyWheel) {}
+    void EnableGoldenSpin(const std::string& bundleId) {}
+    bool IsClaimable() const { return false; }
+    bool GetClaimedNormalSpin() const { return false; }
+};
+
+}  // namespace Corvex

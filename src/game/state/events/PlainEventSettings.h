@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/state/liveops/EventSetting.h"
+
+namespace Corvex {
+
+// Events of which no more is saved than of all.
+struct BattlePassSetting : EventSetting {
+    explicit BattlePassSetting(UserProgress& progress) : EventSetting(progress, "battlePass", CorvexEvent::EventTypes::BattlePass) {}
+};
+
+struct ComebackSetting : EventSetting {
+    explicit ComebackSetting(UserProgress& progress) : EventSetting(progress, "comeback", CorvexEvent::EventTypes::Comeback) {}
+};
+
+struct DifficultyParamsSetting : EventSetting {
+    explicit DifficultyParamsSetting(UserProgress& progress)
+        : EventSetting(progress, "difficultyParams", CorvexEvent::EventTypes::DifficultyParamsEvent) {}
+};
+
+struct LevelDifficultyABTestSetting : EventSetting {
+    explicit LevelDifficultyABTestSetting(UserProgress& progress)
+        : EventSetting(progress, "levelDifficultyABTest", CorvexEvent::EventTypes::LevelDifficultyABTestEvent) {}
+};
+
+struct PLBAdsSetting : EventSetting {
+    explicit PLBAdsSetting(UserProgress& progress) : EventSetting(progress, "plbAds", CorvexEvent::EventTypes::PLBAdsEvent) {}
+};
+
+struct PiggySaleSetting : EventSetting {
+    explicit PiggySaleSetting(UserProgress& progress) : EventSetting(progress, "piggySale", CorvexEvent::EventTypes::PiggySale) {}
+};
+
+struct SurveySetting : EventSetting {
+    explicit SurveySetting(UserProgress& progress) : EventSetting(progress, "survey", CorvexEvent::EventTypes::Survey) {}
+};
+
+struct ThemeSetting : EventSetting {
+    explicit ThemeSetting(UserProgress& progress) : EventSetting(progress, "theme", CorvexEvent::EventTypes::Theme) {}
+};
+
+}  // namespace Corvex

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "game/state/liveops/EventSetting.h"
+
+namespace Corvex {
+
+// Its rules are still to come: it is saved, and does nothing.
+struct WelcomeWeekSetting : EventSetting {
+    explicit WelcomeWeekSetting(UserProgress& progress)
+        : EventSetting(progress, "welcomeweek", CorvexEvent::EventTypes::WelcomeWeek) {}
+    int GetCurrentClaimIndex() const { return 0; }
+};
+
+}  // namespace Corvex

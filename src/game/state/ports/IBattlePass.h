@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+namespace Corvex {
+
+// What the player's state asks the battle pass.
+class IBattlePass {
+public:
+    virtual ~IBattlePass() = default;
+    virtual int GetCurrentLevel() const = 0;
+    virtual void EnableGoldenPass(const std::string& purchasedId) = 0;
+};
+
+}  // namespace Corvex

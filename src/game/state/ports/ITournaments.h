@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+
+#include "game/words/TournamentTypes.h"
+
+namespace Corvex {
+
+// What the player's state asks of one tournament.
+class ITournament {
+public:
+    virtual ~ITournament() = default;
+    virtual bool CanParticipate() const = 0;
+    virtual bool HasData() const = 0;
+    virtual bool HasRankingInformation() const = 0;
+    virtual int GetTournamentId() const = 0;   // -1 without data
+    virtual int GetCurrentId() const = 0;
+    virtual LeagueType GetLeague() const = 0;
+    virtual std::optional<int> GetOwnRank() const = 0;
+};
+
+class ITournaments {
+public:
+    virtual ~ITournaments() = default;
+    virtual ITournament& GetTournament(TournamentTypes type) = 0;
+    virtual ITournament* GetActiveTournament(SharedLeagueTypes sharedLeague) = 0;
+};
+
+}  // namespace Corvex

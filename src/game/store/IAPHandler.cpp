@@ -1,0 +1,9 @@
+#include "game/store/IAPHandler.h"
+
+#include "engine/scene/ComponentTypes.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(IAPHandler)
+
+}  // namespace Corvex

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <map>
+
+#include "engine/scene/Component.h"
+#include "game/backend/records/Profiles.h"
+#include "game/state/ports/ITournaments.h"
+
+namespace Corvex {
+
+class TournamentHandler : public ITournament {
+public:
+    bool canParticipate = false;
+    int tournamentId = -1, currentId = -1;
+
+    bool IsRunning() const { return false; }
+    int GetEventId() const { return -1; }
+    bool CanParticipate() const override { return canParticipate; }
+    bool HasData() const override { return tournamentId != -1; }
+    bool HasRankingInformation() const override { return false; }
+    int GetTournamentId() const override { return tournamentId; }
+    int GetCurrentId() const override { return currentId; }
+    LeagueType GetLeague() const override { return LeagueType::None; }
+    std::optional<int> GetOwnRank() const override { return {}; }
+};
+
+// The tournaments are still to come: none runs.
+class LeaderboardBehaviour : public Engine::Component, public ITournaments {
+public:
+    TournamentHandler& GetTournament(TournamentTypes type) override { return tournaments[type]; }
+    TournamentHandler* GetActiveTournament(SharedLeagueTypes sharedLeague) override { return nullptr; }
+
+    RankingUserProfile GetMyRankingEntry();   // as this device knows the player
+
+private:
+    std::map<TournamentTypes, TournamentHandler> tournaments;
+};
+
+}  // namespace Corvex

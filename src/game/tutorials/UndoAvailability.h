@@ -1,0 +1,21 @@
+#pragma once
+
+namespace Corvex {
+
+namespace Zuzivaz {
+class LevelData;
+}
+
+// Whether a level offers undo, which depends on how its player met it.
+class UndoAvailability {
+public:
+    enum class UndoStatus { NotAvailable, Available, AvailableButLocked };
+
+    static bool IsUndoUnlocked();
+    static bool IsExistingUserForUndo();
+    static UndoStatus GetUndoButtonStatus(const Zuzivaz::LevelData& levelData);
+    static bool IsUndoAvailableOrLocked(const Zuzivaz::LevelData& levelData);
+    static bool IsUndoAvailable(const Zuzivaz::LevelData& levelData);
+};
+
+}  // namespace Corvex

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Corvex {
+
+enum class ProgressSaveMethod { KeyValueStore, EncryptedJsonFile };
+
+}  // namespace Corvex
