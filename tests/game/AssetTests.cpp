@@ -7,6 +7,7 @@
 #include "engine/platform/Resources.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/Templates.h"
+#include "game/foundation/extensions/Translation.h"
 
 namespace Engine {
 namespace {
@@ -42,6 +43,23 @@ TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) {
     Material::Find("");
     Log::RemoveListener(listener);
     EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+// A misspelt key would show itself on the screen.
+TEST(Assets, EveryTextThatATemplateNamesExists) {
+    std::vector<std::string> missing;
+    for (const char* folder : {"templates", "scenes"}) {
+        for (const std::string& path : Resources::List(folder, ".xml")) {
+            const std::string content = *Resources::ReadText(path);
+            for (std::size_t at = 0; (at = content.find(" text=", at)) != content.npos;) {
+                at += 7;
+                const std::string text = content.substr(at, content.find(content[at - 1], at) - at);
+                const bool isKey = text.find('_') != text.npos && text.find(' ') == text.npos;
+                if (isKey && Corvex::Translate(text) == text) missing.push_back(path + ": " + text);
+            }
+        }
+    }
+    EXPECT_THAT(missing, testing::IsEmpty());
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Draws a scene, a template or a level ("lisbon/01") as the game would show it, without a display:
+// Draws a scene, a template, a popup or a level ("lisbon/01") as the game would show it, without a display:
 //
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
@@ -14,6 +14,7 @@
 #include <filesystem>
 #include <limits>
 
+#include "draw/Samples.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
@@ -34,6 +35,7 @@
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/controller/AutoPlayer.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "services/Services.h"
 
@@ -148,6 +150,7 @@ struct PlayerOfItsOwn {
         Services::Install();
     }
     ~PlayerOfItsOwn() {
+        World::Get().Quit();
         World::Reset();
         Preferences::Close();
         std::filesystem::remove_all(folder);
@@ -162,6 +165,13 @@ void Show(const std::string& name) {
     }
     if (Resources::Find("levels/" + name + ".json")) return ShowLevel(name);
     SceneObject& original = Templates::Get(name);
+    if (original.GetComponent<Corvex::Zuzivaz::PopupBase>()) {
+        LoadPlayer();
+        AddCamera();
+        auto& popups = Corvex::Popup::PopupManager::GetInstance();
+        popups.ShowPU(popups.GetPu(name), Corvex::Popup::OpenFlags::None, GetSample(name));
+        return;
+    }
     if (!original.GetComponentInChildren<Camera>(true)) AddCamera();
     SceneObject& canvas = SceneObject::Create("Canvas");
     if (!original.GetComponent<Canvas>()) canvas.AddComponent<Canvas>();

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string>
+
+#include "game/popups/framework/PopupData.h"
+
+// What a popup is opened with for its picture, where it needs more than nothing. A new one is a line in the source.
+Corvex::Zuzivaz::PopupData GetSample(const std::string& popup);
