@@ -33,6 +33,8 @@ class City:
     def __init__(self, name, height, look, seed=1):
         self.name, self.top, self.look = name, BOTTOM + height, look
         self.height = height
+        self.folder = name.split("_")[0].lower()
+        self.strips = f"{self.folder}/{'short_' if '_' in name else ''}strip_{{}}"
         self.chance = Random(seed)
         self.picture = Picture(WIDTH, height)   # collects gradients; the strips are cut out of it
         self.ground, self.things = [], []       # things: (height where it stands, content, its rectangle)
@@ -264,20 +266,17 @@ class City:
             content = "\n".join(inside) + self.add_light()
             strip.defs = {text: name for text, name in self.picture.defs.items() if f"#{name})" in content or f"#{name}\"" in content}
             strip.add(f'<g transform="translate(0 {high - self.top})">{content}</g>')
-            strip.write(f"{self.name.lower()}/strip_{number}")
+            strip.write(self.strips.format(number))
 
-    def write_template(self, strips=4, landmarks=None):
-        """`landmarks`: the folder of their pictures, if another city has them."""
-        own = self.name.lower()
-        landmarks = landmarks or own
+    def write_template(self, strips=4):
         tall, top = self.height // strips, len(self.levels)
         text = ["<!-- Written by tools/art/maps. The level, gate or landmark that sorts last comes first. -->",
                 f'<object name="{self.name}">', "    <SortingGroup/>", '    <object name="Strips">']
         for i in range(strips):
-            text.append(f'        <object name="{i + 1}" extends="MapStrip" position="0 {BOTTOM + tall * i + tall // 2}" sprite="{own}/strip_{i + 1}"/>')
+            text.append(f'        <object name="{i + 1}" extends="MapStrip" position="0 {BOTTOM + tall * i + tall // 2}" sprite="{self.strips.format(i + 1)}"/>')
         text += ["    </object>", '    <object name="Landmarks">']
         for i, (x, y) in enumerate(self.landmarks, 1):
-            picture = f'sprite="{landmarks}/landmark_{i}"'
+            picture = f'sprite="{self.folder}/landmark_{i}"'
             text.append(f'        <object name="{i}" position="0 {y:.0f}"><object name="Landmark" extends="Landmark" position="{x:.0f} 0">')
             text += [f'            <object name="{part}" {picture}/>' for part in ("Finished", "Asleep", "Moment", "Dissolve", "Shine")]
             text.append("        </object></object>")

@@ -73,7 +73,7 @@ def build_short():
     city.add_landmark(130, 950)
     furnish(city, 1990)
     city.write(2)
-    city.write_template(2, "lisbon")
+    city.write_template(2)
 
 
 if __name__ == "__main__":

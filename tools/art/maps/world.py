@@ -1,35 +1,190 @@
 #!/usr/bin/env python3
-"""Draws the signs of the world map into assets/art/world."""
-from pen import Picture
-from shared import lantern
+"""Draws the world map into assets/art/world: a postcard for each city, with a stamp for each of its landmarks."""
+from random import Random
+
+import pieces
+from pen import ART, Picture, dark, light, mix
+from shared import STAR, lantern, read
+
+WINDOW = (520, 300)
+
+# sky from above, water from the shore, ground; landmarks: (number, x, foot, size); houses: walls, roofs, style
+CITIES = {
+    "lisbon": dict(sky=["#5a4a9c", "#c0709c", "#ff9f7a", "#ffd78a"], water=["#f0a89a", "#6f8fc0", "#2a78ab"], ground="#b5c554",
+                   landmarks=[(6, 205, 204, 0.44), (4, 408, 214, 0.46), (1, 96, 244, 0.42), (3, 318, 238, 0.26)],
+                   walls=["#ffe2ad", "#ffbfa4", "#ffd668", "#8fd0ee"], roofs=["#ef6a3c", "#e0583a"], style="plain",
+                   flag=[("#1f9a55", 0, 0.4), ("#e5383b", 0.4, 1)], sign='<circle cx="37" cy="31" r="9" fill="#ffd23f" stroke="#7a4a08" stroke-width="2.5"/>'),
+}
+
+
+def draw_city(name, look):
+    """What the postcard shows, and the same asleep."""
+    width, height = WINDOW
+    for asleep in (False, True):
+        p, chance = Picture(width, height, scale=1.5), Random(3)
+        clip = p.define(f'<clipPath id=~{{id}}~><rect width="{width}" height="{height}" rx="20"/></clipPath>')
+        if asleep:
+            mist = p.define('<filter id=~{id}~ x="0" y="0" width="1" height="1"><feColorMatrix values="0.34 0.2 0.1 0 0.3  0.17 0.32 0.1 0 0.25  0.17 0.2 0.32 0 0.38  0 0 0 1 0"/></filter>')
+        p.add(f'<g clip-path="url(#{clip})"' + (f' filter="url(#{mist})">' if asleep else ">"),
+              f'<rect width="{width}" height="240" fill="{p.down(*look["sky"])}"/>',
+              f'<ellipse cx="330" cy="190" rx="300" ry="170" fill="{p.glow("#ffe6a0", 0.9)}"/><circle cx="352" cy="98" r="30" fill="#fff3c4"/>',
+              '<g fill="#fff1dc" opacity="0.55"><path d="M-90 8 Q-84 -12 -56 -10 Q-40 -34 -6 -24 Q22 -40 44 -16 Q78 -18 88 8 Z" transform="translate(70 60) scale(.7)"/>'
+              '<path d="M-90 8 Q-84 -12 -56 -10 Q-40 -34 -6 -24 Q22 -40 44 -16 Q78 -18 88 8 Z" transform="translate(470 40) scale(.6)"/></g>',
+              f'<path d="M0 190 Q70 150 150 168 Q260 120 360 160 Q440 140 520 178 V260 H0 Z" fill="{mix(look["ground"], look["sky"][1], 0.5)}"/>',
+              f'<path d="M0 222 Q110 176 210 182 Q330 170 520 214 V270 H0 Z" fill="{p.down(light(look["ground"], 0.2), dark(look["ground"], 0.1))}"/>')
+        things = []
+        for number, x, foot, size in look["landmarks"]:
+            text = (ART / f"{name}/landmark_{number}.svg").read_text()
+            box = text.split('viewBox="0 0 ')[1].split('"')[0].split()
+            things.append((foot, f'<g transform="translate({x - float(box[0]) / 2 * size:.1f} {foot - (float(box[1]) - 40) * size:.1f}) scale({size})">{read(f"{name}/landmark_{number}")}</g>'))
+        taken = [(x - 150 * size, x + 150 * size, foot) for _, x, foot, size in look["landmarks"]]
+        for foot in (206, 226, 246):
+            x = chance.uniform(0, 20)
+            while x < width + 10:
+                if not any(a < x < b and abs(foot - c) < 34 for a, b, c in taken):
+                    things.append((foot, f'<g transform="translate({x:.0f} {foot}) scale(.5)">' + pieces.house(
+                        p, chance, chance.choice((66, 78, 90)), chance.choice((2, 2, 3)), chance.choice(look["walls"]), chance.choice(look["roofs"]), look["style"]) + "</g>"))
+                x += chance.uniform(40, 56)
+        shore = look.get("shore", 250)
+        water = f'<path d="M0 {shore} Q130 {shore - 8} 260 {shore} T520 {shore} V300 H0 Z" fill="{p.down(*look["water"])}"/>' \
+                f'<path d="M0 {shore} Q130 {shore - 8} 260 {shore} T520 {shore}" stroke="#fff4dc" stroke-width="5" fill="none"/>' \
+                '<path d="M30 274 h40 M120 286 h60 M210 270 h30 M300 284 h70 M410 272 h46 M440 290 h40" stroke="#fff" stroke-width="3" stroke-linecap="round" opacity="0.4"/>'
+        things.append((shore + 4, water))
+        p.add(*[text for _, text in sorted(things, key=lambda thing: thing[0])])
+        boat = look.get("boat") or pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a")
+        p.add(f'<g transform="translate(236 284) scale(.62)">{boat}</g>',
+              f'<g transform="translate(440 282) scale(.6)">{pieces.paper_lantern(p)}</g><g transform="translate(60 288) scale(.5)">{pieces.paper_lantern(p)}</g>', "</g>")
+        p.write(f"world/{name}" + ("_locked" if asleep else ""))
+
+
+def stamp_edge(width, height, teeth=9):
+    """The perforated edge of a stamp."""
+    across, down = width / teeth, height / round(height / width * teeth)
+    rows = round(height / width * teeth)
+    path = "M0 0 " + f"q{across / 2:.2f} {across * 0.62:.2f} {across:.2f} 0 " * teeth + f"q{-down * 0.62:.2f} {down / 2:.2f} 0 {down:.2f} " * rows
+    return path + f"q{-across / 2:.2f} {-across * 0.62:.2f} {-across:.2f} 0 " * teeth + f"q{down * 0.62:.2f} {-down / 2:.2f} 0 {-down:.2f} " * rows + "Z"
+
+
+SKIES = [("#ffd9a0", "#ff9f7a"), ("#a8ecff", "#4aa8e0"), ("#ffe58a", "#f5a83a"), ("#d8c4ff", "#9a78e0"), ("#ffc4d4", "#f07a9a"), ("#c8f0a8", "#5fb868")]
+
+
+def draw_stamps(name):
+    for number in range(1, 7):
+        content = read(f"{name}/landmark_{number}")
+        text = (ART / f"{name}/landmark_{number}.svg").read_text()
+        box = [float(value) for value in text.split('viewBox="0 0 ')[1].split('"')[0].split()]
+        size = min(60 / box[0], 74 / (box[1] - 20)) * 0.98
+        place = f'translate({40 - box[0] / 2 * size:.2f} {80 - (box[1] - 24) * size:.2f}) scale({size:.3f})'
+        p = Picture(80, 96)
+        p.add(f'<path d="{stamp_edge(72, 86)}" transform="translate(5.500 8)" fill="#3a1a30" opacity="0.4"/>'.replace("5.500", "5.5"),
+              f'<path d="{stamp_edge(72, 86)}" transform="translate(4 4)" fill="{p.down("#fffdf6", "#ffedcf")}" stroke="#8a5a3a" stroke-width="2"/>',
+              f'<rect x="11" y="11" width="58" height="71" rx="4" fill="{p.down(*SKIES[(number - 1) % 6])}"/><g transform="{place}">{content}</g>',
+              '<rect x="11" y="11" width="58" height="71" rx="4" fill="none" stroke="#8a5a3a" stroke-width="1.8"/>')
+        p.write(f"world/stamp_{name}_{number}")
+        p = Picture(80, 96)   # where it will be
+        flat = p.define('<filter id=~{id}~><feColorMatrix values="0 0 0 0 0.72  0 0 0 0 0.53  0 0 0 0 0.38  0 0 0 0.85 0"/></filter>')
+        p.add('<rect x="7" y="7" width="66" height="80" rx="7" fill="#f3d6a6" stroke="#c08a56" stroke-width="3" stroke-dasharray="8 6"/>',
+              f'<g filter="url(#{flat})"><g transform="{place}">{content}</g></g>')
+        p.write(f"world/stamp_{name}_{number}_off")
+
+
+def draw_card():
+    """The card with its shadow, the board for the name, bars; each also for a locked city."""
+    for name, paper, edge, wood in (("", ("#fffaf0", "#ffe9c6"), "#b8743c", ("#ffcb80", "#e0934a", "#b8662f")),
+                                    ("_locked", ("#e6def2", "#c6b8dc"), "#75628f", ("#c9bbd8", "#a593bd", "#8673a3"))):
+        p = Picture(580, 560, scale=1.5)
+        p.add(f'<rect x="16" y="26" width="548" height="522" rx="38" fill="#0b1430" opacity="0.45" filter="{p.blur(8)}"/>',
+              f'<rect x="10" y="8" width="560" height="530" rx="38" fill="{dark(edge, 0.5)}"/>',
+              f'<rect x="14" y="11" width="552" height="518" rx="34" fill="{edge}"/>',
+              f'<rect x="14" y="11" width="552" height="510" rx="34" fill="{p.down(*paper)}"/>',
+              '<path d="M48 19 H500" stroke="#fff" stroke-width="6" stroke-linecap="round"/>',
+              f'<rect x="26" y="46" width="528" height="308" rx="25" fill="{dark(edge, 0.25)}"/>')
+        p.write(f"world/card{name}")
+        p = Picture(440, 108)
+        p.add('<path d="M36 62 H404 Q428 62 428 82 Q428 100 404 100 H36 Q12 100 12 82 Q12 62 36 62 Z" fill="#0b1430" opacity="0.3"/>',
+              f'<rect x="6" y="6" width="428" height="92" rx="34" fill="{dark(wood[2], 0.6)}"/>',
+              f'<rect x="11" y="9" width="418" height="79" rx="30" fill="{p.down(*wood)}"/>',
+              f'<path d="M22 36 H418 M22 62 H418" stroke="{dark(wood[2], 0.3)}" stroke-width="3" opacity="0.4"/>',
+              '<path d="M40 18 H392" stroke="#fff" stroke-width="6" stroke-linecap="round" opacity="0.65"/>',
+              f'<path d="M30 48 h0 M410 48 h0" stroke="{dark(wood[2], 0.5)}" stroke-width="15" stroke-linecap="round"/><path d="M30 47 h0 M410 47 h0" stroke="#ffe27a" stroke-width="9" stroke-linecap="round"/>')
+        p.write(f"world/board{name}")
+    for name, face, line in (("gold", ("#ffe97a", "#ffab1f"), "#8a4a08"), ("blue", ("#9ae4ff", "#2a8de0"), "#123f7c")):
+        p = Picture(236, 44)
+        p.add(f'<rect x="16" y="5" width="216" height="34" rx="17" fill="{line}"/><rect x="20" y="8" width="208" height="26" rx="13" fill="{mix(line, "#fff1d6", 0.5)}"/>')
+        p.write(f"world/bar_{name}")
+        p = Picture(208, 26, pivot=(0, 0.5))
+        p.add(f'<rect width="208" height="26" rx="13" fill="{p.down(*face)}"/><path d="M14 7 H194" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity="0.6"/>')
+        p.write(f"world/bar_{name}_fill")
+    p = Picture(520, 8)
+    p.add('<path d="M6 4 H514" stroke="#d9aa72" stroke-width="4" stroke-linecap="round" stroke-dasharray="2 12"/>')
+    p.write("world/separator")
+    p = Picture(80, 96)
+    p.add('<rect x="7" y="7" width="66" height="80" rx="7" fill="#b4a4cc" stroke="#8a78a8" stroke-width="3" stroke-dasharray="8 6"/>',
+          f'<path d="{STAR}" transform="translate(15 22) scale(.7)" fill="#9a88b6"/>')
+    p.write("world/stamp_locked")
+
+
+def write_sign(city):
+    name = city.lower()
+    text = ["<!-- Written by tools/art/maps. -->", f'<object name="{city}Sign" extends="CitySign">',
+            f'    <object name="Picture" sprite="world/{name}"/>', f'    <object name="Flag" sprite="world/flag_{name}"/>', '    <object name="Stamps">']
+    text += [f'        <object name="{i}"><object name="Off" sprite="world/stamp_{name}_{i}_off"/><object name="On" sprite="world/stamp_{name}_{i}"/></object>' for i in range(1, 7)]
+    (ART.parent / f"templates/maps/{city}Sign.xml").write_text("\n".join(text + ["    </object>", "</object>"]) + "\n")
+
+
+def draw_flag(name, look):
+    """On a little pole, in the wind."""
+    p = Picture(96, 92, scale=3)
+    wave = "M14 12 Q30 3 46 12 T80 12 V50 Q64 59 48 50 T14 50 Z"
+    clip = p.define(f'<clipPath id=~{{id}}~><path d="{wave}"/></clipPath>')
+    fields = "".join(f'<rect x="{14 + 66 * a:.1f}" y="0" width="{66 * (b - a):.1f}" height="62" fill="{colour}"/>' if not rows else
+                     f'<rect x="14" y="{6 + 50 * a:.1f}" width="66" height="{50 * (b - a):.1f}" fill="{colour}"/>' for colour, a, b, *rows in look["flag"])
+    p.add('<path d="M14 8 V86" stroke="#4a220a" stroke-width="9" stroke-linecap="round"/><path d="M14 8 V86" stroke="#ffcb80" stroke-width="4" stroke-linecap="round"/>',
+          f'<path d="{wave}" fill="#4a220a" stroke="#4a220a" stroke-width="7" stroke-linejoin="round"/>',
+          f'<g clip-path="url(#{clip})">{fields}{look["sign"]}<path d="M14 0 H30 V62 H14 Z M48 0 H64 V62 H48 Z" fill="#fff" opacity="0.18"/></g>',
+          '<circle cx="14" cy="8" r="6.5" fill="#ffd04a" stroke="#4a220a" stroke-width="3"/>')
+    p.write(f"world/flag_{name}")
+
+
+def draw_sea():
+    """Repeats upwards. Its colour is the same everywhere, so that it never ends."""
+    p, chance = Picture(1000, 750, scale=1), Random(5)
+    p.add('<rect width="1000" height="750" fill="#2a6fa6"/>',
+          f'<rect width="1000" height="750" fill="{p.across(("#14356a", 0.75), ("#2a6fa6", 0, 0.3), ("#2a6fa6", 0, 0.7), ("#14356a", 0.75))}"/>')
+    for colour, count, width, opacity in (("#7fd0ea", 46, 4, 0.35), ("#ffe0a0", 22, 4.5, 0.32), ("#154a80", 44, 6, 0.35)):
+        path = "".join(f"M{chance.uniform(0, 960):.0f} {chance.uniform(14, 736):.0f} q{a:.0f} -6 {2 * a:.0f} 0 t{2 * a:.0f} 0 " for a in [chance.uniform(5, 18) for _ in range(count)])
+        p.add(f'<path d="{path}" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round" opacity="{opacity}"/>')
+    p.add('<path d="M500 -10 C620 120 640 250 500 375 S380 620 500 760" fill="none" stroke="#fff4d8" stroke-width="9" stroke-linecap="round" stroke-dasharray="2 26" opacity="0.75"/>')
+    for x, y, size in ((90, 120, 1.0), (930, 330, 0.9), (60, 560, 0.8), (900, 660, 1.1)):
+        p.add(f'<g transform="translate({x} {y}) scale({size})">{pieces.paper_lantern(p)}</g>')
+    p.write("world/sea")
 
 
 def draw_coming_soon():
-    picture = Picture(600, 520)
-    add = picture.add
-    wood = picture.down("#f6bd74", "#c8783a", "#a4572a")
-    add(f'<ellipse cx="300" cy="440" rx="280" ry="56" fill="#0b1430" opacity="0.4" filter="{picture.blur(12)}"/>',
-        # an island that is not there yet
-        f'<g opacity="0.9"><path d="M70 430 C90 330 150 350 176 270 C196 220 232 236 246 190 H262 L272 150 L282 190 H300 C330 220 340 206 362 250 '
-        f'C400 300 470 300 530 430 Z" fill="{picture.down("#a9a3d6", "#6f74b4", "#4a5f9c")}" stroke="#8f93cc" stroke-width="5" stroke-dasharray="16 12" stroke-linejoin="round"/></g>',
-        '<g fill="#dfe6ff"><path d="M30 424 C14 400 44 376 70 388 C82 356 132 356 144 388 C176 376 198 404 180 426 Z" opacity="0.85"/>'
-        '<path d="M396 432 C384 404 414 386 438 396 C452 362 508 366 516 398 C548 388 574 410 560 434 Z" opacity="0.85"/>'
-        '<path d="M176 300 C166 280 186 264 204 272 C214 248 250 252 254 276 C276 270 290 290 280 304 Z" opacity="0.4"/>'
-        '<path d="M330 250 C322 232 340 220 354 226 C362 208 392 212 394 230 C412 226 422 240 414 252 Z" opacity="0.35"/></g>',
-        # posts and board
-        f'<g stroke="#4a220a" stroke-width="6" stroke-linejoin="round"><path d="M124 256 H156 V480 H124 Z M444 256 H476 V480 H444 Z" fill="{picture.across("#d98f4e", "#8a4a24")}"/></g>',
-        '<rect x="60" y="268" width="480" height="164" rx="34" fill="#4a220a"/>',
-        f'<rect x="67" y="271" width="466" height="150" rx="29" fill="{wood}"/>',
-        '<path d="M84 322 H516 M84 374 H516" stroke="#8a4a24" stroke-width="5" opacity="0.55"/>',
-        '<rect x="92" y="292" width="416" height="108" rx="22" fill="#5e2c12"/>',
-        f'<rect x="97" y="297" width="406" height="98" rx="18" fill="{picture.down("#fffaf0", "#ffe3b4")}"/>',
-        '<path d="M92 281 H470" stroke="#fff" stroke-width="7" stroke-linecap="round" opacity="0.55"/>',
-        '<path d="M80 346 h0 M520 346 h0" stroke="#ffe27a" stroke-width="13" stroke-linecap="round"/>',
-        lantern(picture, 62, 250, 1.25), lantern(picture, 538, 250, 1.25),
-        '<g fill="#5fb048" stroke="#1f5a2a" stroke-width="5" stroke-linejoin="round"><path d="M104 484 C96 462 116 456 122 466 C128 448 152 450 154 466 C168 458 182 470 174 484 Z"/>'
-        '<path d="M424 484 C416 462 436 456 442 466 C448 448 472 450 474 466 C488 458 502 470 494 484 Z"/></g>')
-    picture.write("world/coming_soon")
+    p = Picture(600, 520, scale=1.5)
+    wood = p.down("#ffcb80", "#e0934a", "#b8662f")
+    p.add(f'<ellipse cx="300" cy="452" rx="270" ry="46" fill="#0b1430" opacity="0.4" filter="{p.blur(10)}"/>',
+          f'<path d="M60 446 C60 400 120 380 170 376 H430 C480 380 540 400 540 446 C440 480 160 480 60 446 Z" fill="{p.down("#c6cf62", "#93ab48")}" stroke="#4a5a34" stroke-width="4"/>',
+          '<path d="M62 450 C160 484 440 484 538 450 L528 466 C430 496 170 496 72 466 Z" fill="#d9a66e" stroke="#6b4426" stroke-width="4" stroke-linejoin="round"/>',
+          # a town that nobody can make out yet
+          f'<g fill="{p.down("#d6cdf2", "#a79ad0")}"><path d="M120 392 V250 h30 V216 l22 -30 22 30 v34 h34 v-60 q34 -60 68 0 v60 h26 v-110 l20 -46 20 46 v110 h36 v-34 l24 -26 24 26 v34 h34 V392 Z"/></g>',
+          '<g fill="#f2ecff"><path d="M62 402 C44 374 76 348 104 362 C116 326 172 326 184 360 C220 346 246 378 226 402 Z" opacity="0.92"/>'
+          '<path d="M372 404 C358 374 390 352 416 364 C432 326 492 330 502 366 C536 354 562 382 544 406 Z" opacity="0.92"/>'
+          '<path d="M210 396 C200 370 226 354 248 366 C262 338 308 340 316 368 C342 360 360 380 350 398 Z" opacity="0.8"/></g>',
+          f'<g stroke="#4a220a" stroke-width="6" stroke-linejoin="round"><path d="M126 236 H158 V440 H126 Z M442 236 H474 V440 H442 Z" fill="{p.across("#e0934a", "#8a4a24")}"/></g>',
+          f'<path d="M142 236 Q150 200 96 196 M458 236 Q450 200 504 196" fill="none" stroke="#4a220a" stroke-width="8" stroke-linecap="round"/>',
+          '<rect x="60" y="256" width="480" height="150" rx="38" fill="#4a220a"/>', f'<rect x="66" y="259" width="468" height="136" rx="33" fill="{wood}"/>',
+          '<rect x="88" y="276" width="424" height="102" rx="24" fill="#8a4a24"/>', f'<rect x="92" y="280" width="416" height="94" rx="20" fill="{p.down("#fffaf0", "#ffe3b4")}"/>',
+          '<path d="M98 268 H470" stroke="#fff" stroke-width="6" stroke-linecap="round" opacity="0.6"/>', lantern(p, 96, 226, 1.3), lantern(p, 504, 226, 1.3))
+    p.write("world/coming_soon")
 
 
 if __name__ == "__main__":
+    draw_card()
+    draw_sea()
     draw_coming_soon()
+    for name, look in CITIES.items():
+        draw_city(name, look)
+        draw_stamps(name)
+        draw_flag(name, look)
+        write_sign(name.capitalize())
