@@ -91,15 +91,14 @@ class City:
     def edge(self, y, wave, phase, down=0):
         return [(x, y - down + wave * sin(x / 170 + phase) + wave * 0.45 * sin(x / 71 + phase * 2)) for x in range(-500, 501, 20)]
 
-    def add_terrace(self, y, colour, wall, wave=14, phase=0.0, wall_height=30, rail=None):
+    def add_terrace(self, y, colour, wall, wave=14, phase=0.0, wall_height=30, dusk=0.2):
         """Ground from there upwards, with the wall that holds it."""
         rim, foot = self.edge(y, wave, phase), self.edge(y, wave, phase, wall_height)
         deep = self.edge(y, wave, phase, wall_height + 26)
-        back = [(500, min(y + 900, self.top)), (-500, min(y + 900, self.top))]
-        span = (y - wall_height - 60, y + 900)
+        back, span = [(500, self.top), (-500, self.top)], (y - wall_height - 60, self.top)
         p = self.picture
         face = p.gradient(f'linearGradient gradientUnits="userSpaceOnUse" x1="0" y1="{self.top - y + 20:.0f}" x2="0" y2="{self.top - y - 430:.0f}"',
-                          [light(colour, 0.3), colour, mix(colour, "#5a4a80", 0.2)])
+                          [light(colour, 0.3), colour, mix(colour, "#5a4a80", dusk)])
         self.ground.append((f'<path d="{self.line(foot + deep[::-1], True)}" fill="{pieces.SHADE}" opacity="0.2"/>'
                             f'<path d="{self.line(rim + foot[::-1], True)}" fill="{p.down(wall, dark(wall, 0.25))}" stroke="{dark(wall, 0.55)}" stroke-width="3"/>'
                             f'<path d="{self.line(self.edge(y, wave, phase, wall_height * 0.5))}" stroke="{dark(wall, 0.3)}" stroke-width="2.5" stroke-dasharray="24 5 36 5 18 5" fill="none" opacity="0.6"/>'
@@ -120,6 +119,48 @@ class City:
                 x, y, length = chance.uniform(-500, 480), chance.uniform(low + 8, high - 12), chance.uniform(16, 70)
                 waves += f"M{self.at(x, y)} q{length / 4:.0f} -5 {length / 2:.0f} 0 t{length / 2:.0f} 0 "
             self.ground.append((f'<path d="{waves}" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round" opacity="{opacity}"/>', (low, high)))
+
+    def add_canal(self, y, width, colours, wall, wave=14, phase=0.0):
+        """Water across the whole map, between two quays."""
+        p = self.picture
+        high, low = self.edge(y + width / 2, wave, phase), self.edge(y - width / 2, wave, phase + 0.5)
+        foot = [(x, a - 24) for x, a in high]
+        face = p.gradient(f'linearGradient gradientUnits="userSpaceOnUse" x1="0" y1="{self.top - y - width / 2:.0f}" x2="0" y2="{self.top - y + width / 2:.0f}"', colours)
+        waves = "".join(f"M{self.at(self.chance.uniform(-490, 470), y + self.chance.uniform(-width * 0.36, width * 0.2))} q7 -5 14 0 t14 0 " for _ in range(26))
+        self.ground.append((f'<path d="{self.line(high + low[::-1], True)}" fill="{face}"/><path d="{waves}" fill="none" stroke="#fff" stroke-width="3" stroke-linecap="round" opacity="0.45"/>'
+                            f'<path d="{self.line([(x, a - 34) for x, a in high])}" stroke="{pieces.SHADE}" stroke-width="20" opacity="0.16" fill="none"/>'
+                            f'<path d="{self.line(high + foot[::-1], True)}" fill="{p.down(wall, dark(wall, 0.3))}" stroke="{dark(wall, 0.55)}" stroke-width="3"/>'
+                            f'<path d="{self.line([(x, a - 12) for x, a in high])}" stroke="{dark(wall, 0.3)}" stroke-width="2.5" stroke-dasharray="24 5 36 5 18 5" fill="none" opacity="0.6"/>'
+                            f'<path d="{self.line(high)}" stroke="{light(wall, 0.7)}" stroke-width="7" fill="none"/>'
+                            f'<path d="{self.line(low)}" stroke="{dark(wall, 0.5)}" stroke-width="10" fill="none"/><path d="{self.line([(x, a - 4) for x, a in low])}" stroke="{light(wall, 0.6)}" stroke-width="8" fill="none"/>',
+                            (y - width, y + width)))
+        self.canals = getattr(self, "canals", []) + [(y, width, phase)]
+
+    def add_bridges(self):
+        """Where the road crosses a canal it has rails, and an arch below."""
+        for y, width, _ in self.canals:
+            crossing = [i for i, (_, b) in enumerate(self.road) if abs(b - y) < width / 2 + 26]
+            runs = [[]]
+            for i in crossing:
+                if runs[-1] and i != runs[-1][-1] + 1:
+                    runs.append([])
+                runs[-1].append(i)
+            for run in runs:
+                if len(run) < 6:
+                    continue
+                part = self.road[run[0]:run[-1] + 2]
+                for side in (-1, 1):
+                    rail = []
+                    for (x, b), (c, d) in zip(part, part[1:]):
+                        length = hypot(c - x, d - b) or 1
+                        rail.append((x - (d - b) / length * 41 * side, b + (c - x) / length * 41 * side))
+                    high = [(x, b + 15) for x, b in rail]
+                    stone = self.look["rail"]
+                    text = f'<path d="{self.line(rail + high[::-1], True)}" fill="{mix(stone, "#a86a7a", 0.35)}" stroke="{dark(stone, 0.55)}" stroke-width="2.5" stroke-linejoin="round"/>' \
+                           f'<path d="{self.line(high)}" stroke="{dark(stone, 0.55)}" stroke-width="11" fill="none" stroke-linecap="round"/><path d="{self.line(high)}" stroke="{light(stone, 0.5)}" stroke-width="6.5" fill="none" stroke-linecap="round"/>'
+                    for x, b in (rail[0], rail[-1]):
+                        text += f'<path d="M{self.at(x, b - 3)} V{self.top - b - 24:.1f}" stroke="{dark(stone, 0.55)}" stroke-width="17" stroke-linecap="round"/><path d="M{self.at(x, b - 3)} V{self.top - b - 24:.1f}" stroke="{stone}" stroke-width="11" stroke-linecap="round"/>'
+                    self.ground.append((text, (y - width - 40, y + width + 60)))
 
     def add_marks(self, low, high, colour, count):
         """Tufts of grass, and stones."""

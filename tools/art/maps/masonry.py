@@ -10,12 +10,12 @@ LIT, DIM = "#ffe08e", "#5c4a78"
 class Landmark(Picture):
     """Stands with the middle of its foot at (0, 0)."""
 
-    def __init__(self, width=320, height=380, foot=40, line=3.2):
+    def __init__(self, width=320, height=380, foot=40, line=3.2, size=1.0):
         super().__init__(width, height, scale=1.5, pivot=(0.5, f"{foot / height:.4f}"))
-        self.foot, self.stroke = foot, line
+        self.foot, self.stroke, self.size = foot, line, size
 
     def write(self, name):
-        self.body = [f'<g transform="translate({self.width / 2} {self.height - self.foot})" stroke-linejoin="round">'] + self.body + ["</g>"]
+        self.body = [f'<g transform="translate({self.width / 2} {self.height - self.foot})' + (f" scale({self.size})" if self.size != 1 else "") + '" stroke-linejoin="round">'] + self.body + ["</g>"]
         super().write(name)
 
     def shape(self, path, fill, line=None, width=None):
