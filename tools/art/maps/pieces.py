@@ -197,3 +197,58 @@ def lighthouse(picture):
 def sky_lantern(picture):
     return (f'<circle r="44" fill="{picture.glow("#ffb84d", 0.6)}"/><path d="M-13 12 Q-20 -18 0 -22 Q20 -18 13 12 Z" fill="{picture.down("#f2702e", "#ffb84a", "#fff0a8")}"/>'
             '<path d="M-13 12 H13" stroke="#a8481e" stroke-width="3" stroke-linecap="round"/>')
+
+
+def domed(picture, wall, dome="#8fa6c8", slender=True):
+    """A small house with a dome, and perhaps a minaret."""
+    line, text = dark(wall, 0.6), shadow(70)
+    if slender:
+        text += f'<path d="M34 0 V-104 H44 V0 Z" fill="{picture.across(light(wall, 0.6), dark(wall, 0.25))}" stroke="{line}" stroke-width="2.4"/>' \
+                f'<path d="M30 -78 H48 V-71 H30 Z" fill="{light(wall, 0.5)}" stroke="{line}" stroke-width="2.2"/>' \
+                f'<path d="M32 -104 L39 -128 L46 -104 Z" fill="{dome}" stroke="{dark(dome, 0.55)}" stroke-width="2.2" stroke-linejoin="round"/><circle cx="39" cy="-131" r="3" fill="#ffd04a" stroke="#7a4208" stroke-width="1.4"/>'
+    text += f'<g stroke="{line}" stroke-width="2.4" stroke-linejoin="round"><path d="M24 0 L38 -7 V-43 L24 -38 Z" fill="{dark(wall, 0.35)}"/><path d="M-32 0 H24 V-38 H-32 Z" fill="{picture.down(light(wall, 0.4), wall)}"/></g>' \
+            '<path d="M-25 -10 v-13 q4.5 -8 9 0 v13 Z M8 -10 v-13 q4.500 -8 9 0 v13 Z" fill="#ffe08e"/>'.replace("4.500", "4.5") + \
+            f'<path d="M-10 0 V-18 Q-4 -30 2 -18 V0 Z" fill="#6b2f4a"/><path d="M-36 -38 H26 L41 -44" stroke="{light(wall, 0.65)}" stroke-width="5" fill="none"/>' \
+            f'<path d="M-27 -40 C-27 -66 -12 -74 -2 -78 C10 -74 25 -66 25 -40 Z" fill="{picture.round(light(dome, 0.6), dome, dark(dome, 0.35), at="0.32 0.3 0.8")}" stroke="{dark(dome, 0.6)}" stroke-width="2.4"/>' \
+            f'<path d="M-16 -54 Q-13 -66 -5 -70" stroke="#fff" stroke-width="3" stroke-linecap="round" fill="none" opacity="0.6"/><path d="M-2 -78 v-7" stroke="#7a4208" stroke-width="3"/><circle cx="-2" cy="-87" r="3.4" fill="#ffd04a" stroke="#7a4208" stroke-width="1.5"/>'
+    return text
+
+
+def ferry(picture):
+    return ('<ellipse cx="4" cy="9" rx="74" ry="8" fill="#0b1430" opacity="0.3"/><g stroke="#2a1c3c" stroke-width="2.6" stroke-linejoin="round">'
+            f'<path d="M10 -44 H24 V-68 H10 Z" fill="{picture.across("#ffd04a", "#d98a14")}"/><path d="M10 -62 H24" stroke-width="5"/>'
+            f'<path d="M-34 -30 H36 V-46 H-34 Z" fill="{picture.down("#fffaf0", "#f0d8c0")}"/><path d="M-52 -12 H52 V-31 H-52 Z" fill="{picture.down("#fffaf0", "#ecd0b8")}"/>'
+            f'<path d="M-68 -14 H70 C64 4 54 11 40 11 H-40 C-56 11 -66 2 -68 -14 Z" fill="{picture.down("#3a4a9a", "#1f2760")}"/></g>'
+            '<path d="M-44 -18 v-7 h9 v7 Z M-30 -18 v-7 h9 v7 Z M-16 -18 v-7 h9 v7 Z M-2 -18 v-7 h9 v7 Z M12 -18 v-7 h9 v7 Z M26 -18 v-7 h9 v7 Z M-26 -35 v-6 h8 v6 Z M-10 -35 v-6 h8 v6 Z" fill="#ffd46a"/>'
+            '<path d="M-62 -7 H64" stroke="#ff8a6b" stroke-width="4"/><path d="M17 -72 q8 -12 22 -8 q10 -12 24 -4" fill="none" stroke="#fff" stroke-width="7" stroke-linecap="round" opacity="0.5"/>'
+            '<path d="M-56 18 H40 M-36 25 H60" stroke="#fff" stroke-width="3" stroke-linecap="round" opacity="0.35"/>')
+
+
+def cherry(picture, blossom="#ffa8c8"):
+    """A tree in blossom, with petals below it."""
+    balls = [(-20, -38, 13), (20, -36, 13), (-7, -52, 15), (12, -52, 13), (0, -36, 13)]
+    petals = "".join(f'<circle cx="{x}" cy="{y}" r="2.3"/>' for x, y in ((-26, 4), (-12, 8), (5, 5), (20, 9), (33, 2), (-36, -2)))
+    return shadow(40) + '<path d="M-5 0 Q1 -14 -5 -26 L-14 -36 H-7 L1 -28 L12 -38 H17 L6 -22 Q4 -10 6 0 Z" fill="#7a4a44" stroke="#3f2030" stroke-width="2"/>' + \
+        crown(picture, balls, blossom) + f'<g fill="{light(blossom, 0.3)}">{petals}</g>'
+
+
+def lantern_string(picture, width=120, colours=("#ff5a3c", "#ffb02e")):
+    """Between two poles."""
+    count, text = max(3, round(width / 26)), f'<path d="M{-width / 2} 0 V-62 M{width / 2} 0 V-62" stroke="#5a2c24" stroke-width="4.5" stroke-linecap="round"/><path d="M{-width / 2} -60 Q0 -34 {width / 2} -60" stroke="#5a2c24" stroke-width="2" fill="none"/>'
+    for i in range(count):
+        share = (i + 0.5) / count
+        x, y = width * (share - 0.5), -60 + 26 * (1 - (2 * share - 1) ** 2) * 0.5 + 9
+        colour = colours[i % len(colours)]
+        text += f'<circle cx="{x:.1f}" cy="{y:.1f}" r="20" fill="{picture.glow("#ffb84d", 0.5)}"/><ellipse cx="{x:.1f}" cy="{y:.1f}" rx="7" ry="8" fill="{picture.round("#fff0a0", colour, at="0.45 0.4 0.7")}" stroke="#7a1a10" stroke-width="1.8"/>'
+    return text
+
+
+def junk(picture, sail="#ff7a4a"):
+    """A ship of the east, with battened sails."""
+    battens = "M-44 -30 H-16 M-42 -44 H-15 M-39 -58 H-14 M-6 -36 H32 M-5 -52 H32 M-3 -68 H30 M-1 -84 H27"
+    return ('<ellipse cx="4" cy="9" rx="66" ry="8" fill="#0b1430" opacity="0.3"/><g stroke="#4a1a1c" stroke-width="2.8" stroke-linejoin="round"><path d="M-26 -10 V-80 M8 -10 V-108" stroke-width="4.5"/>'
+            f'<path d="M-48 -20 Q-46 -56 -28 -74 Q-14 -70 -14 -20 Z M-10 -22 Q-10 -74 10 -102 Q34 -92 34 -22 Z" fill="{picture.across(light(sail, 0.45), sail, dark(sail, 0.2))}"/>'
+            f'<path d="M-64 -26 L-54 -12 H44 L64 -32 C62 -4 48 11 30 11 H-28 C-50 10 -62 -4 -64 -26 Z" fill="{picture.down("#a8543a", "#5c2430")}"/></g>'
+            f'<path d="{battens}" stroke="#8a2f1c" stroke-width="2.2" opacity="0.8"/><path d="M-54 -6 H50" stroke="#ffc45a" stroke-width="3.4" stroke-linecap="round"/>'
+            f'<circle cx="56" cy="-42" r="24" fill="{picture.glow("#ffc45a", 0.75)}"/><circle cx="56" cy="-42" r="5.5" fill="#ffe9a0" stroke="#a8321c" stroke-width="2"/>'
+            '<path d="M-48 18 H36 M-28 25 H50" stroke="#fff" stroke-width="3" stroke-linecap="round" opacity="0.35"/>')
