@@ -5,6 +5,7 @@ from random import Random
 import pieces
 from pen import ART, Picture, dark, light, mix
 from shared import STAR, lantern, read
+from venice_landmarks import gondola
 
 WINDOW = (520, 300)
 
@@ -14,6 +15,19 @@ CITIES = {
                    landmarks=[(6, 205, 204, 0.44), (4, 408, 214, 0.46), (1, 96, 244, 0.42), (3, 318, 238, 0.26)],
                    walls=["#ffe2ad", "#ffbfa4", "#ffd668", "#8fd0ee"], roofs=["#ef6a3c", "#e0583a"], style="plain",
                    flag=[("#1f9a55", 0, 0.4), ("#e5383b", 0.4, 1)], sign='<circle cx="37" cy="31" r="9" fill="#ffd23f" stroke="#7a4a08" stroke-width="2.5"/>'),
+    "venice": dict(sky=["#4a5aa8", "#9a7ab8", "#ffab90", "#ffe0a0"], water=["#9adcc8", "#2fa3a8", "#167888"], ground="#f0cda2", shore=236,
+                   landmarks=[(6, 226, 214, 0.5), (3, 402, 220, 0.56), (1, 84, 240, 0.44), (2, 470, 258, 0.42)],
+                   walls=["#ee9a7a", "#f5c27a", "#f0a890", "#ffe3b8"], roofs=["#d9643f", "#c9583c"], style="gothic", boat=gondola,
+                   flag=[("#1f9a55", 0, 0.34), ("#ffffff", 0.34, 0.67), ("#e5383b", 0.67, 1)], sign=""),
+    "istanbul": dict(sky=["#35207a", "#8a3f9c", "#e8688a", "#ffb070"], water=["#c890c8", "#4a62b8", "#25408a"], ground="#eab0a0",
+                     landmarks=[(6, 226, 212, 0.47), (2, 412, 222, 0.5), (1, 80, 250, 0.42), (5, 330, 236, 0.3)],
+                     walls=["#f0a868", "#d97a5a", "#7fb8b0", "#ffe0b0"], roofs=["#a8463c", "#94405a"], style="wooden", boat=pieces.ferry,
+                     flag=[("#e0263a", 0, 1)], sign='<path d="M44 20 A12.5 12.5 0 1 0 44 42 A10 10 0 1 1 44 20 Z" fill="#fff"/>'
+                                                    f'<path d="{STAR}" transform="translate(45 22) scale(.25)" fill="#fff"/>'),
+    "nagasaki": dict(sky=["#6a2f6c", "#c9486a", "#ff8a5a", "#ffd07a"], water=["#f0a0a0", "#5f78b0", "#2a4f88"], ground="#a3cc62",
+                     landmarks=[(6, 226, 216, 0.56), (5, 420, 232, 0.4), (4, 78, 232, 0.42), (3, 322, 246, 0.3)],
+                     walls=["#fff1d8", "#f3e2c8", "#e8cfae"], roofs=["#4f6388", "#5a6f96"], style="eastern", boat=pieces.junk,
+                     flag=[("#ffffff", 0, 1)], sign='<circle cx="47" cy="31" r="13" fill="#e0263a"/>'),
 }
 
 
@@ -41,7 +55,7 @@ def draw_city(name, look):
         for foot in (206, 226, 246):
             x = chance.uniform(0, 20)
             while x < width + 10:
-                if not any(a < x < b and abs(foot - c) < 34 for a, b, c in taken):
+                if foot < look.get("shore", 250) and not any(a < x < b and abs(foot - c) < 34 for a, b, c in taken):
                     things.append((foot, f'<g transform="translate({x:.0f} {foot}) scale(.5)">' + pieces.house(
                         p, chance, chance.choice((66, 78, 90)), chance.choice((2, 2, 3)), chance.choice(look["walls"]), chance.choice(look["roofs"]), look["style"]) + "</g>"))
                 x += chance.uniform(40, 56)
@@ -51,10 +65,30 @@ def draw_city(name, look):
                 '<path d="M30 274 h40 M120 286 h60 M210 270 h30 M300 284 h70 M410 272 h46 M440 290 h40" stroke="#fff" stroke-width="3" stroke-linecap="round" opacity="0.4"/>'
         things.append((shore + 4, water))
         p.add(*[text for _, text in sorted(things, key=lambda thing: thing[0])])
-        boat = look.get("boat") or pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a")
+        boat = look["boat"](p) if "boat" in look else pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a")
         p.add(f'<g transform="translate(236 284) scale(.62)">{boat}</g>',
               f'<g transform="translate(440 282) scale(.6)">{pieces.paper_lantern(p)}</g><g transform="translate(60 288) scale(.5)">{pieces.paper_lantern(p)}</g>', "</g>")
         p.write(f"world/{name}" + ("_locked" if asleep else ""))
+
+
+def draw_end():
+    """Beyond the last city: all ships meet below a sky of lanterns."""
+    width, height = WINDOW
+    p, chance = Picture(width, height, scale=1.5), Random(9)
+    clip = p.define(f'<clipPath id=~{{id}}~><rect width="{width}" height="{height}" rx="20"/></clipPath>')
+    p.add(f'<g clip-path="url(#{clip})"><rect width="{width}" height="{height}" fill="{p.down("#12164a", "#3a2f7c", "#8a4a94", "#e0807a")}"/>',
+          '<circle cx="400" cy="70" r="34" fill="#fff3d0"/><circle cx="388" cy="62" r="30" fill="#2a2668" opacity="0.9"/>',
+          '<path d="' + "".join(f"M{chance.uniform(10, 510):.0f} {chance.uniform(8, 120):.0f} h0 " for _ in range(40)) + '" stroke="#fff" stroke-width="3" stroke-linecap="round" opacity="0.8"/>')
+    for _ in range(17):
+        p.add(f'<g transform="translate({chance.uniform(20, 500):.0f} {chance.uniform(20, 170):.0f}) scale({chance.uniform(0.35, 0.95):.2f})">{pieces.sky_lantern(p)}</g>')
+    p.add(f'<path d="M0 206 Q130 198 260 206 T520 206 V300 H0 Z" fill="{p.down("#c06a9a", "#4a4a9c", "#1a2f6c")}"/>',
+          '<path d="M20 226 h60 M150 240 h50 M240 222 h40 M320 250 h70 M430 232 h60 M60 268 h50 M210 280 h70 M400 284 h60" stroke="#ffd79a" stroke-width="3.5" stroke-linecap="round" opacity="0.5"/>',
+          f'<g transform="translate(438 226) scale(.92)">{pieces.lighthouse(p)}</g>')
+    for x, y, size, ship in ((84, 232, 0.8, pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a")), (208, 228, 0.72, pieces.junk(p)),
+                             (316, 250, 0.66, pieces.ferry(p)), (150, 276, 0.85, gondola(p))):
+        p.add(f'<g transform="translate({x} {y}) scale({size})">{ship}</g>')
+    p.add("".join(f'<g transform="translate({x} {y}) scale(.6)">{pieces.paper_lantern(p)}</g>' for x, y in ((36, 280), (262, 286), (380, 280), (480, 290))), "</g>")
+    p.write("world/end")
 
 
 def stamp_edge(width, height, teeth=9):
@@ -76,9 +110,10 @@ def draw_stamps(name):
         size = min(60 / box[0], 74 / (box[1] - 20)) * 0.98
         place = f'translate({40 - box[0] / 2 * size:.2f} {80 - (box[1] - 24) * size:.2f}) scale({size:.3f})'
         p = Picture(80, 96)
+        inside = p.define('<clipPath id=~{id}~><rect x="11" y="11" width="58" height="71" rx="4"/></clipPath>')
         p.add(f'<path d="{stamp_edge(72, 86)}" transform="translate(5.500 8)" fill="#3a1a30" opacity="0.4"/>'.replace("5.500", "5.5"),
               f'<path d="{stamp_edge(72, 86)}" transform="translate(4 4)" fill="{p.down("#fffdf6", "#ffedcf")}" stroke="#8a5a3a" stroke-width="2"/>',
-              f'<rect x="11" y="11" width="58" height="71" rx="4" fill="{p.down(*SKIES[(number - 1) % 6])}"/><g transform="{place}">{content}</g>',
+              f'<rect x="11" y="11" width="58" height="71" rx="4" fill="{p.down(*SKIES[(number - 1) % 6])}"/><g clip-path="url(#{inside})"><g transform="{place}">{content}</g></g>',
               '<rect x="11" y="11" width="58" height="71" rx="4" fill="none" stroke="#8a5a3a" stroke-width="1.8"/>')
         p.write(f"world/stamp_{name}_{number}")
         p = Picture(80, 96)   # where it will be
@@ -183,6 +218,7 @@ if __name__ == "__main__":
     draw_card()
     draw_sea()
     draw_coming_soon()
+    draw_end()
     for name, look in CITIES.items():
         draw_city(name, look)
         draw_stamps(name)
