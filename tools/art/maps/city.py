@@ -38,8 +38,10 @@ class City:
         self.chance = Random(seed)
         self.picture = Picture(WIDTH, height)   # collects gradients; the strips are cut out of it
         self.ground, self.things = [], []       # things: (height where it stands, content, its rectangle)
-        self.road, self.blocked = [], []        # rectangles: left, bottom, right, top
+        self.road, self.canals = [], []
+        self.blocked = []                       # rectangles: left, bottom, right, top
         self.levels, self.gates, self.landmarks = [], [], []
+        self.lively, self.looks, self.particles = [], {}, []   # what moves, and its pictures
 
     # Places on the picture count from its upper left.
     def at(self, x, y):
@@ -53,6 +55,11 @@ class City:
         side, down, up = (value * size for value in reach)
         turn = f"scale({-size:.3g} {size:.3g})" if flip else f"scale({size:.3g})" if size != 1 else ""
         self.things.append((y, f'<g transform="translate({self.at(x, y)}) {turn}">{content}</g>', (y - down, y + up)))
+
+    def enliven(self, x, y, name, draw, size=1.0, animation="MapBoat", flip=False):
+        """Like `put`, for what moves: `draw` makes its picture, which all of that name share."""
+        self.looks[name] = draw
+        self.lively.append((x, y, name, size, animation, flip))
 
     # The way ------------------------------------------------------------------------------------------------------
 
@@ -134,11 +141,11 @@ class City:
                             f'<path d="{self.line(high)}" stroke="{light(wall, 0.7)}" stroke-width="7" fill="none"/>'
                             f'<path d="{self.line(low)}" stroke="{dark(wall, 0.5)}" stroke-width="10" fill="none"/><path d="{self.line([(x, a - 4) for x, a in low])}" stroke="{light(wall, 0.6)}" stroke-width="8" fill="none"/>',
                             (y - width, y + width)))
-        self.canals = getattr(self, "canals", []) + [(y, width, phase)]
+        self.canals.append((y, width))
 
     def add_bridges(self):
         """Where the road crosses a canal it has rails, and an arch below."""
-        for y, width, _ in self.canals:
+        for y, width in self.canals:
             crossing = [i for i, (_, b) in enumerate(self.road) if abs(b - y) < width / 2 + 26]
             runs = [[]]
             for i in crossing:
@@ -204,8 +211,8 @@ class City:
                 for side in (-1, 1):
                     px, py = x - (b - y) / length * 41 * side, y + (a - x) / length * 41 * side
                     self.ground.append((f'<path d="M{self.at(px, py - 20)} V{self.top - py - 14:.1f}" stroke="#4a220a" stroke-width="13" stroke-linecap="round"/>'
-                                        f'<path d="M{self.at(px, py - 19)} V{self.top - py - 14:.1f}" stroke="#b8743c" stroke-width="7.500" stroke-linecap="round"/>'
-                                        f'<path d="M{self.at(px - 1, py + 14)} h2" stroke="#ffe0a8" stroke-width="6" stroke-linecap="round"/>'.replace("7.500", "7.5"), (py - 30, py + 30)))
+                                        f'<path d="M{self.at(px, py - 19)} V{self.top - py - 14:.1f}" stroke="#b8743c" stroke-width="7.5" stroke-linecap="round"/>'
+                                        f'<path d="M{self.at(px - 1, py + 14)} h2" stroke="#ffe0a8" stroke-width="6" stroke-linecap="round"/>', (py - 30, py + 30)))
 
     # What stands there --------------------------------------------------------------------------------------------
 
@@ -272,6 +279,19 @@ class City:
         self.ground.append((f'<g clip-path="url(#{clip})">{text}</g><path d="{self.line(crest)}" fill="none" stroke="#fff0b8" stroke-width="5" opacity="0.6"/>', (horizon - bend - 30, self.top)))
         self.blocked.append((-500, horizon - 30, 500, self.top + 200))
 
+    def release_lanterns(self, y, rate=0.7):
+        """They rise behind the last hill."""
+        self.particles.append(f'<object name="Lanterns" position="0 {y}"><ParticleEmitter sprite="fx/sky_lantern" playsOnEnable="true" loops="true" rate="{rate}" burst="7" '
+                              'lifetime="7 11" speed="12 38" direction="90" spread="30" size="44 100" area="900 200" sizeOverLife="0:0 0.1:1 1:0.8" endColor="#ffffff00" '
+                              'maximum="40" sortingOrder="2"/></object>')
+
+    def drop_petals(self):
+        """On the wind, over the whole map."""
+        for y in range(700, 6000, 1300):
+            self.particles.append(f'<object name="Petals_{y}" position="60 {y}"><ParticleEmitter sprite="map/petal" playsOnEnable="true" loops="true" rate="2.2" burst="10" '
+                                  'lifetime="6 9" speed="30 70" direction="205" spread="40" size="16 27" spin="-90 90" area="900 1300" sizeOverLife="0:0 0.1:1 0.85:1 1:0" '
+                                  'maximum="30" sortingOrder="14"/></object>')
+
     def light_lamps(self, distance=330):
         """On the outer side of the road."""
         for i in range(30, len(self.road) - 20, distance // 6):
@@ -295,6 +315,12 @@ class City:
         side = p.across((self.look["dusk"], 0.5), (self.look["dusk"], 0, 0.17), (self.look["dusk"], 0, 0.8), (self.look["dusk"], 0.55))
         return content + f'<rect width="{WIDTH}" height="{self.height}" fill="{side}"/>'
 
+    def write_looks(self):
+        for name, draw in self.looks.items():
+            picture = Picture(170, 170, scale=1.5, pivot=(0.5, 0.2))
+            picture.add(f'<g transform="translate(85 136)">{draw(picture)}</g>')
+            picture.write(f"{self.folder}/{name}")
+
     def write(self, strips=4):
         self.things.sort(key=lambda thing: -thing[0])
         tall = self.height // strips
@@ -310,11 +336,18 @@ class City:
             strip.write(self.strips.format(number))
 
     def write_template(self, strips=4):
+        self.write_looks()
         tall, top = self.height // strips, len(self.levels)
         text = ["<!-- Written by tools/art/maps. The level, gate or landmark that sorts last comes first. -->",
                 f'<object name="{self.name}">', "    <SortingGroup/>", '    <object name="Strips">']
         for i in range(strips):
             text.append(f'        <object name="{i + 1}" extends="MapStrip" position="0 {BOTTOM + tall * i + tall // 2}" sprite="{self.strips.format(i + 1)}"/>')
+        text += ["    </object>", '    <object name="Life">']
+        for i, (x, y, look, size, animation, flip) in enumerate(self.lively, 1):
+            text += [f'        <object name="{i}" position="{x:.0f} {y:.0f}" scale="{-size if flip else size:.3g} {size:.3g}"><Animator animation="{animation}"/>',
+                     f'            <object name="Look"><object name="Picture" scale="100 100"><SpriteRenderer sprite="{self.folder}/{look}" sortingOrder="2"/></object></object>',
+                     "        </object>"]
+        text += ["        " + emitter for emitter in self.particles]
         text += ["    </object>", '    <object name="Landmarks">']
         for i, (x, y) in enumerate(self.landmarks, 1):
             picture = f'sprite="{self.folder}/landmark_{i}"'

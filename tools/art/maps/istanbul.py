@@ -42,7 +42,7 @@ def build():
     city.blocked.append((-500, -350, 500, 372))
 
     chance, p = city.chance, city.picture
-    for y, width, _ in city.canals:
+    for y, width in city.canals:
         for x in (-380, -150, 60, 270, 450):
             x += chance.uniform(-30, 30)
             if chance.random() < 0.7 and not any(abs(x - a) < 135 and abs(y - b) < 100 for a, b in city.road[::5]):
@@ -58,13 +58,12 @@ def build():
     city.scatter(420, 5970, 80, lambda: pieces.flowers(chance, TULIPS), 26, 14)
     city.plant(400, 6060, 1300)
     for x, y, size, flip in ((-250, -150, 1.3, False), (100, -225, 1.1, True)):
-        city.put(x, y, pieces.ferry(p), size, (90, 30, 110), flip)
-    city.put(-330, 250, pieces.sailboat(p, "#7a3a8a", "#fff0e0", "#ffb0a0"), 0.8, (70, 40, 110))
-    city.put(330, 90, pieces.sailboat(p, "#d9304a", "#fff0e0", "#ffc08a"), 1.0, (70, 40, 110), True)
+        city.enliven(x, y, "ferry", pieces.ferry, size, "MapCruise" if flip else "MapBoat", flip)
+    for x, y, size, flip in ((-330, 250, 0.8, False), (330, 90, 1.0, True)):
+        city.enliven(x, y, "sailboat", lambda p: pieces.sailboat(p, "#b0305a", "#fff0e0", "#ffb090"), size, "MapBoat", flip)
     for x, y in ((-190, -50), (50, -100), (300, -150), (-420, 30), (60, 150), (-200, 320), (420, 260), (-120, -290), (70, 300)):
         city.put(x, y, pieces.paper_lantern(p), 1.0, (50, 50, 50))
-    for x, y, size in ((-230, 6330, 1.1), (250, 6310, 0.9), (300, 6400, 0.7), (-310, 6220, 0.8), (60, 6410, 0.7)):
-        city.put(x, y, pieces.sky_lantern(p), size, (50, 50, 50))
+    city.release_lanterns(6170)
     city.write()
     city.write_template()
 

@@ -43,15 +43,13 @@ def furnish(city, top):
     city.scatter(420, top - 50, top // 100, lambda: pieces.flowers(chance, FLOWERS), 26, 14)
     city.plant(400, top + 40, top // 4)
     for x, y, size, flip in ((-330, -150, 1.15, False), (-30, -215, 1.25, False), (-270, 240, 0.7, True)):
-        city.put(x, y, pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a"), size, (70, 40, 110), flip)
+        city.enliven(x, y, "sailboat", lambda p: pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a"), size, "MapBoat", flip)
     city.put(330, 40, pieces.lighthouse(p), 1.25, (90, 30, 230))
     for x, y in ((-200, -60), (120, -120), (240, -230), (-420, 60), (60, 120), (-330, 320), (420, 260), (-160, -300)):
         city.put(x, y, pieces.paper_lantern(p), 1.0, (50, 50, 50))
-    for x, y, colour in ((70, 250, "#2f9ac8"), (290, 300, "#ffb52e")):
-        city.put(x, y, pieces.rowboat(p, colour), 1.15, (50, 30, 60))
-    for x, y, size in ((-180, 330, 1.1), (190, 290, 0.9), (250, 390, 0.7), (-290, 240, 0.8), (-90, 400, 0.6), (330, 210, 0.7)):
-        if top + y < city.top:
-            city.put(x, top + y, pieces.sky_lantern(p), size, (50, 50, 50))
+    for x, y, colour in ((62, 250, "#2f9ac8"), (290, 300, "#ffb52e")):
+        city.enliven(x, y, "rowboat_blue" if x < 100 else "rowboat_yellow", lambda p, colour=colour: pieces.rowboat(p, colour), 1.15)
+    city.release_lanterns(top + 150)
 
 
 def build():

@@ -1,6 +1,4 @@
 """Parts of landmarks, in the light of the houses: (x, y) is the middle of a part's foot, y counts upwards."""
-from math import cos, pi, sin
-
 from pen import Picture, dark, light, mix
 from pieces import SHADE
 
@@ -124,7 +122,3 @@ class Landmark(Picture):
 
     def piece(self, content, x, y, size=1.0):
         self.add(f'<g transform="translate({x} {-y}) scale({size})">{content}</g>')
-
-
-def ring(count, radius, start=0.0):
-    return [(radius * cos(start + 2 * pi * i / count), radius * sin(start + 2 * pi * i / count)) for i in range(count)]

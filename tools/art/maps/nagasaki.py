@@ -42,7 +42,7 @@ def build():
     city.blocked.append((-500, -350, 500, 372))
 
     chance, p = city.chance, city.picture
-    for y, width, _ in city.canals:
+    for y, width in city.canals:
         for x in (-380, -150, 60, 270, 450):
             x += chance.uniform(-30, 30)
             if not any(abs(x - a) < 115 and abs(y - b) < 100 for a, b in city.road[::5]):
@@ -59,11 +59,11 @@ def build():
     city.scatter(420, 5970, 50, lambda: pieces.flowers(chance, FLOWERS), 26, 14)
     city.plant(400, 6060, 1200)
     for x, y, size, flip in ((-250, -150, 1.3, False), (90, -235, 1.15, True), (-340, 170, 0.85, True)):
-        city.put(x, y, pieces.junk(p, chance.choice(["#ff7a4a", "#f25a3c"])), size, (90, 30, 120), flip)
+        city.enliven(x, y, "junk", pieces.junk, size, "MapBoat", flip)
     for x, y in ((-100, -40), (70, -90), (290, -130), (-420, 30), (-40, 130), (-150, 300), (420, 120), (-120, -290), (300, -260), (-60, 230)):
         city.put(x, y, pieces.paper_lantern(p), 1.0, (50, 50, 50))
-    for i in range(13):
-        city.put(chance.uniform(-350, 350), chance.uniform(6190, 6420), pieces.sky_lantern(p), chance.uniform(0.5, 1.1), (50, 50, 50))
+    city.release_lanterns(6170, 1.2)
+    city.drop_petals()
     city.write()
     city.write_template()
 

@@ -125,7 +125,7 @@ def oura_church():
     m.arch(0, 18, 40, 74, wall, m.down("#3f5a9a", "#ffb85c"), "pointed", 7)
     m.disc(0, 126, 21, "#3f5a9a", dark(wall, 0.5), 4)
     for i in range(8):
-        m.add(f'<circle cy="-13" r="4.300" transform="translate(0 -126) rotate({i * 45})" fill="{["#ff8a6b", "#ffe27a", "#8fe0ff", "#b8f08a"][i % 4]}"/>'.replace("4.300", "4.3"))
+        m.add(f'<circle cy="-13" r="4.3" transform="translate(0 -126) rotate({i * 45})" fill="{["#ff8a6b", "#ffe27a", "#8fe0ff", "#b8f08a"][i % 4]}"/>')
     m.disc(0, 126, 5, "#fff3c0", dark(wall, 0.4), 1.5)
     m.gable(0, 168, 92, 36, TILE)
     m.shape("M-34 -171 L0 -198 L34 -171 Z", wall, dark(wall, 0.5), 2.4)

@@ -29,7 +29,7 @@ def house(picture, chance, width, floors, wall, roof, style="plain", lit="#ffd98
                 continue
             shape = f"M{x - 4.6:.1f} {y + 13:.1f} v-13 h9.2 v13 Z"
             if style == "gothic":
-                shape = f"M{x - 4.2:.1f} {y + 13:.1f} v-10 q0 -5 4.2 -8 q4.200 3 4.2 8 v10 Z".replace("4.200", "4.2")
+                shape = f"M{x - 4.2:.1f} {y + 13:.1f} v-10 q0 -5 4.2 -8 q4.2 3 4.2 8 v10 Z"
             frames += shape + " "
             if chance.random() < 0.62:
                 glass += shape + " "
@@ -38,7 +38,7 @@ def house(picture, chance, width, floors, wall, roof, style="plain", lit="#ffd98
     parts.append(f'<path d="{frames}" fill="none" stroke="{dark(wall, 0.42)}" stroke-width="2.6"/><path d="{panes}" fill="{window}"/>'
                  f'<path d="{glass}" fill="{lit}"/>')
     x = right + deep * 0.5
-    parts.append('<path d="' + " ".join(f"M{x - 2.6:.1f} {-height + 11 + row * floor:.1f} l5 -2 v12 l-5 2 Z" for row in range(floors - (0 if floors > 1 else 0)))
+    parts.append('<path d="' + " ".join(f"M{x - 2.6:.1f} {-height + 11 + row * floor:.1f} l5 -2 v12 l-5 2 Z" for row in range(floors))
                  + f'" fill="{mix(lit, wall, 0.35)}"/>')
     if style == "wooden":   # a bay of wood, as over the Bosporus
         x, y = left + step * 0.5, -height + 9
@@ -166,7 +166,7 @@ def stall(picture, colour, goods=("#ff9a2e", "#e03a34", "#8fc83f")):
 def fountain(picture, stone="#f0dcc0"):
     return (shadow(56) + f'<ellipse cx="0" cy="-4" rx="42" ry="15" fill="{dark(stone, 0.3)}" stroke="{dark(stone, 0.6)}" stroke-width="2.6"/>'
             f'<ellipse cx="0" cy="-10" rx="42" ry="15" fill="{picture.across(light(stone, 0.6), stone, dark(stone, 0.15))}" stroke="{dark(stone, 0.6)}" stroke-width="2.6"/>'
-            '<ellipse cx="0" cy="-10" rx="33" ry="10.500" fill="#3fb4cf"/><path d="M-22 -11 q8 -4 16 0 M4 -7 q8 -4 16 0" stroke="#fff" stroke-width="2" fill="none" opacity="0.7"/>'.replace("10.500", "10.5") +
+            '<ellipse cx="0" cy="-10" rx="33" ry="10.5" fill="#3fb4cf"/><path d="M-22 -11 q8 -4 16 0 M4 -7 q8 -4 16 0" stroke="#fff" stroke-width="2" fill="none" opacity="0.7"/>' +
             f'<path d="M-5 -10 L-3 -38 H3 L5 -10 Z" fill="{stone}" stroke="{dark(stone, 0.6)}" stroke-width="2.4"/><ellipse cx="0" cy="-38" rx="17" ry="6" fill="{light(stone, 0.5)}" stroke="{dark(stone, 0.6)}" stroke-width="2.4"/>'
             '<path d="M0 -40 V-56 M0 -56 Q-12 -58 -15 -38 M0 -56 Q12 -58 15 -38 M-15 -34 Q-20 -24 -20 -13 M15 -34 Q20 -24 20 -13" stroke="#c9f2ff" stroke-width="3" fill="none" stroke-linecap="round"/>')
 
@@ -189,7 +189,7 @@ def lighthouse(picture):
             '<path d="M-60 0 q10 -10 22 -12 M30 -4 q14 0 24 8" stroke="#d9cccb" stroke-width="4" fill="none" stroke-linecap="round" opacity="0.7"/>'
             '<g stroke="#5c1a2c" stroke-width="3.2" stroke-linejoin="round">'
             f'<path d="M-18 -128 H18 L27 -26 H-27 Z" fill="{picture.across("#ffffff", "#fff0e0", "#cfa8b4")}"/>'
-            f'<path d="M-20 -106 H20 L22.400 -82 H-22.400 Z M-24 -58 H24 L26 -36 H-26 Z" fill="{picture.across("#ff7a66", "#e03a40", "#98203a")}"/>'.replace("22.400", "22.4") +
+            f'<path d="M-20 -106 H20 L22.4 -82 H-22.4 Z M-24 -58 H24 L26 -36 H-26 Z" fill="{picture.across("#ff7a66", "#e03a40", "#98203a")}"/>' +
             '<path d="M-12 -152 H12 V-130 H-12 Z" fill="#fff0a8"/><path d="M-18 -151 L0 -172 L18 -151 Z" fill="#e0404a"/><path d="M-24 -128 H24" stroke-width="7" stroke-linecap="round"/></g>'
             f'<circle cy="-141" r="70" fill="{picture.glow("#ffe08a", 0.85)}"/><circle cy="-141" r="8" fill="#fffbe0"/>')
 
@@ -207,7 +207,7 @@ def domed(picture, wall, dome="#8fa6c8", slender=True):
                 f'<path d="M30 -78 H48 V-71 H30 Z" fill="{light(wall, 0.5)}" stroke="{line}" stroke-width="2.2"/>' \
                 f'<path d="M32 -104 L39 -128 L46 -104 Z" fill="{dome}" stroke="{dark(dome, 0.55)}" stroke-width="2.2" stroke-linejoin="round"/><circle cx="39" cy="-131" r="3" fill="#ffd04a" stroke="#7a4208" stroke-width="1.4"/>'
     text += f'<g stroke="{line}" stroke-width="2.4" stroke-linejoin="round"><path d="M24 0 L38 -7 V-43 L24 -38 Z" fill="{dark(wall, 0.35)}"/><path d="M-32 0 H24 V-38 H-32 Z" fill="{picture.down(light(wall, 0.4), wall)}"/></g>' \
-            '<path d="M-25 -10 v-13 q4.5 -8 9 0 v13 Z M8 -10 v-13 q4.500 -8 9 0 v13 Z" fill="#ffe08e"/>'.replace("4.500", "4.5") + \
+            '<path d="M-25 -10 v-13 q4.5 -8 9 0 v13 Z M8 -10 v-13 q4.5 -8 9 0 v13 Z" fill="#ffe08e"/>' + \
             f'<path d="M-10 0 V-18 Q-4 -30 2 -18 V0 Z" fill="#6b2f4a"/><path d="M-36 -38 H26 L41 -44" stroke="{light(wall, 0.65)}" stroke-width="5" fill="none"/>' \
             f'<path d="M-27 -40 C-27 -66 -12 -74 -2 -78 C10 -74 25 -66 25 -40 Z" fill="{picture.round(light(dome, 0.6), dome, dark(dome, 0.35), at="0.32 0.3 0.8")}" stroke="{dark(dome, 0.6)}" stroke-width="2.4"/>' \
             f'<path d="M-16 -54 Q-13 -66 -5 -70" stroke="#fff" stroke-width="3" stroke-linecap="round" fill="none" opacity="0.6"/><path d="M-2 -78 v-7" stroke="#7a4208" stroke-width="3"/><circle cx="-2" cy="-87" r="3.4" fill="#ffd04a" stroke="#7a4208" stroke-width="1.5"/>'

@@ -64,8 +64,9 @@ def draw_ring():
     picture = Picture(220, 220, scale=1)   # turns slowly below the next level
     rays = "".join(f'<path d="M110 110 L{110 + 104 * cos(a - 0.13):.1f} {110 + 104 * sin(a - 0.13):.1f} L{110 + 104 * cos(a + 0.13):.1f} '
                    f'{110 + 104 * sin(a + 0.13):.1f} Z"/>' for a in [i * pi / 6 for i in range(12)])
+    shine = picture.gradient('radialGradient gradientUnits="userSpaceOnUse" cx="110" cy="110" r="104"', [("#fff6c0", 0.9), ("#ffe58a", 0)])
     picture.add(f'<circle cx="110" cy="110" r="108" fill="{picture.glow("#ffe58a", 0.9)}"/>',
-                f'<g fill="{picture.gradient("radialGradient gradientUnits=~userSpaceOnUse~ cx=~110~ cy=~110~ r=~104~".replace("~", chr(34)), [("#fff6c0", 0.9), ("#ffe58a", 0)])}">{rays}</g>')
+                f'<g fill="{shine}">{rays}</g>')
     picture.write("map/next")
 
 
@@ -128,6 +129,12 @@ def draw_lock():
                 '<path d="M14 38 H42" stroke="#fff" stroke-width="4.5" stroke-linecap="round" opacity="0.8"/>',
                 '<path d="M32 44 A5.5 5.5 0 0 1 35 54 L36 60 H28 L29 54 A5.5 5.5 0 0 1 32 44 Z" fill="#5a3306"/>')
     picture.write("map/lock")
+
+
+def draw_petal():
+    picture = Picture(20, 16)
+    picture.add(f'<path d="M1 9 C3 1 13 -1 19 5 L15 8 L19 11 C12 17 3 16 1 9 Z" fill="{picture.down("#fff0f6", "#ff9cc4")}"/>')
+    picture.write("map/petal")
 
 
 # Gates and tickets --------------------------------------------------------------------------------------------------
@@ -273,6 +280,7 @@ if __name__ == "__main__":
     draw_goals()
     draw_globe()
     draw_lock()
+    draw_petal()
     draw_tickets()
     draw_gate("gate", False)
     draw_gate("gate_open", True)

@@ -46,14 +46,16 @@ def build():
     city.blocked.append((-500, -350, 500, 372))
 
     chance, p = city.chance, city.picture
-    for y, width, phase in city.canals:   # boats keep to the free water
+    for y, width in city.canals:   # boats keep to the free water
         for x in (-400, -225, -50, 125, 300, 460):
             x += chance.uniform(-22, 22)
             if not any(abs(x - a) < 125 and abs(y - b) < 100 for a, b in city.road[::5]):
-                if chance.random() < 0.55:
-                    city.put(x, y - 22, gondola(p), 0.86, (80, 20, 60), chance.random() < 0.5)
-                else:
+                if chance.random() < 0.5:
                     city.put(x, y + 20, poles(p), 0.8, (30, 10, 80))
+                elif not any(abs(x - a) < 190 and abs(y - b) < 100 for a, b in city.road[::5]) and abs(x) < 340 and y not in [b + 22 for _, b, *_ in city.lively]:
+                    city.enliven(x, y - 22, "gondola", gondola, 0.86, "MapCruise")
+                else:
+                    city.put(x, y - 22, gondola(p), 0.86, (80, 20, 60), chance.random() < 0.5)
         city.blocked.append((-500, y - width / 2 - 4, 500, y + width / 2 - 8))
     city.light_lamps()
     for low in range(400, 5700, 1400):
@@ -64,13 +66,12 @@ def build():
     city.scatter(420, 5970, 60, lambda: pieces.flowers(chance, FLOWERS), 26, 14)
     city.plant(400, 6060, 1100)
     for x, y, size, flip in ((-250, -130, 1.35, False), (110, -215, 1.5, True), (-330, 150, 1.1, True)):
-        city.put(x, y, gondola(p), size, (90, 30, 80), flip)
+        city.enliven(x, y, "gondola", gondola, size, "MapBoat", flip)
     for x, y in ((-60, 40), (250, -60), (-110, 250), (330, 280)):
         city.put(x, y, poles(p), 1.15, (40, 10, 100))
     for x, y in ((-180, -40), (60, -110), (330, -190), (-420, 30), (-40, 170), (-330, 310), (420, 120), (-160, -290)):
         city.put(x, y, pieces.paper_lantern(p), 1.0, (50, 50, 50))
-    for x, y, size in ((-200, 6340, 1.1), (210, 6300, 0.9), (270, 6390, 0.7), (-290, 6230, 0.8), (330, 6210, 0.7)):
-        city.put(x, y, pieces.sky_lantern(p), size, (50, 50, 50))
+    city.release_lanterns(6170)
     city.write()
     city.write_template()
 

@@ -111,7 +111,7 @@ def draw_stamps(name):
         place = f'translate({40 - box[0] / 2 * size:.2f} {80 - (box[1] - 24) * size:.2f}) scale({size:.3f})'
         p = Picture(80, 96)
         inside = p.define('<clipPath id=~{id}~><rect x="11" y="11" width="58" height="71" rx="4"/></clipPath>')
-        p.add(f'<path d="{stamp_edge(72, 86)}" transform="translate(5.500 8)" fill="#3a1a30" opacity="0.4"/>'.replace("5.500", "5.5"),
+        p.add(f'<path d="{stamp_edge(72, 86)}" transform="translate(5.5 8)" fill="#3a1a30" opacity="0.4"/>',
               f'<path d="{stamp_edge(72, 86)}" transform="translate(4 4)" fill="{p.down("#fffdf6", "#ffedcf")}" stroke="#8a5a3a" stroke-width="2"/>',
               f'<rect x="11" y="11" width="58" height="71" rx="4" fill="{p.down(*SKIES[(number - 1) % 6])}"/><g clip-path="url(#{inside})"><g transform="{place}">{content}</g></g>',
               '<rect x="11" y="11" width="58" height="71" rx="4" fill="none" stroke="#8a5a3a" stroke-width="1.8"/>')
