@@ -181,8 +181,13 @@ class City:
         self.ground.append((f'<path d="{tufts}" stroke="{dark(colour, 0.28)}" stroke-width="2.6" stroke-linecap="round" opacity="0.55"/>'
                             f'<path d="{stones}" stroke="{light(colour, 0.55)}" stroke-width="5" stroke-linecap="round" opacity="0.7"/>', (low, high)))
 
-    def add_patch(self, x, y, width, height, colour, opacity=1.0):
-        self.ground.append((f'<ellipse cx="{x + 500}" cy="{self.top - y:.0f}" rx="{width / 2}" ry="{height / 2}" fill="{colour}" opacity="{opacity}"/>', (y - height, y + height)))
+    def add_waves(self, low, high, colour, wave=14, phase=0.0):
+        """Pavement with waves of dark stones. They lie flat, so they are nearer to each other further up."""
+        y, rows = low + 26, ""
+        while y < high:
+            rows += self.line([(x, a + 7 * sin(x / 13)) for x, a in ((x, y + wave * sin(x / 170 + phase)) for x in range(-500, 501, 5))]) + " "
+            y += 34
+        self.ground.append((f'<path d="{rows}" fill="none" stroke="{dark(colour, 0.3)}" stroke-width="9" opacity="0.2" stroke-linejoin="round"/>', (low, high + 40)))
 
     def pave(self, first, last, style="stone"):
         """The road between two of its points, counted from 0 to 1 over its whole length."""
@@ -242,7 +247,7 @@ class City:
         chance, kinds = self.chance, kinds or self.look["trees"]
         for _ in range(count):
             x, y, scale, kind = chance.uniform(-500, 500), chance.uniform(low, high), chance.uniform(*size), chance.choice(kinds)
-            half, tall = (15, 45) if kind not in ("pine", "bush") else (30, 55) if kind == "pine" else (18, 20)
+            half, tall = (15, 66) if kind in ("cypress", "palm") else (15, 48) if kind not in ("pine", "bush") else (30, 55) if kind == "pine" else (18, 20)
             if kind == "bush":
                 scale *= 0.85
             if self.is_free(x - half * scale, y - 6, x + half * scale, y + tall * scale, 58, 66, 56):

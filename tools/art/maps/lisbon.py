@@ -26,7 +26,10 @@ def furnish(city, top):
     for i, y in enumerate(range(372, top, 470)):
         colour = PLAZA if i % 3 == 0 else GRASS
         city.add_terrace(y, colour, WALL, 10 if i == 0 else 16, i * 1.7, 40 if i == 0 else 32)
-        city.add_marks(y + 20, y + 460, colour, 70)
+        if colour == PLAZA:
+            city.add_waves(y, y + 470, PLAZA, 16, i * 1.7)
+        else:
+            city.add_marks(y + 20, y + 460, colour, 70)
     quay = next(i for i, (_, y) in enumerate(city.road) if y > 384) / len(city.road)
     city.pave(quay - 0.002, 1)
     city.pave(0, quay, "wood")
