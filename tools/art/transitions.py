@@ -34,13 +34,18 @@ def draw_edge(name, bumps, face, outline, gloss, shade, solid, decoration="", li
     shine = "".join(
         f'<ellipse rx="{r * 0.3:.0f}" ry="{r * 0.16:.0f}" transform="translate({x + r * 0.3:.0f} {y - r * 0.52:.0f}) rotate(28)"/>'
         for x, y, r in around)
-    glow = (f'  <defs><linearGradient id="lit" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="{EDGE_WIDTH - 40}" y2="0">'
-            f'<stop offset="0" stop-color="{face}"/><stop offset="1" stop-color="{lit}"/></linearGradient></defs>\n' if lit else "")
-    face = "url(#lit)" if lit else face
-    write(name, EDGE_WIDTH,
-          f'{glow}  <g fill="{outline}">{circles(0, 0, 5)}</g>\n  <g fill="{shade}">{circles(0, 0, 0)}</g>\n'
-          f'  <g fill="{face}">{circles(-5, -7, -5)}<rect width="{solid}" height="{HEIGHT}"/></g>\n'
-          f'  <g fill="{gloss}" opacity="0.8">{shine}</g>\n{decoration}')
+    content = (f'  <g fill="{outline}">{circles(0, 0, 5)}</g>\n  <g fill="{shade}">{circles(0, 0, 0)}</g>\n'
+               f'  <g fill="{"url(#lit)" if lit else face}">{circles(-5, -7, -5)}<rect width="{solid}" height="{HEIGHT}"/></g>\n'
+               f'  <g fill="{gloss}" opacity="0.8">{shine}</g>\n{decoration}')
+    if lit:   # lighter towards the seam, and fading into the body below it, whose lanterns end anywhere
+        content = ('  <defs>\n'
+                   f'    <linearGradient id="lit" gradientUnits="userSpaceOnUse" x1="80" y1="0" x2="{EDGE_WIDTH - 40}" y2="0">'
+                   f'<stop offset="0" stop-color="{face}"/><stop offset="1" stop-color="{lit}"/></linearGradient>\n'
+                   '    <linearGradient id="in" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="56" y2="0"><stop offset="0" stop-color="#000"/>'
+                   '<stop offset="1" stop-color="#fff"/></linearGradient>\n'
+                   f'    <mask id="fade" maskUnits="userSpaceOnUse" x="0" y="0" width="{EDGE_WIDTH}" height="{HEIGHT}">'
+                   f'<rect width="{EDGE_WIDTH}" height="{HEIGHT}" fill="url(#in)"/></mask>\n  </defs>\n  <g mask="url(#fade)">\n{content}  </g>\n')
+    write(name, EDGE_WIDTH, content)
 
 
 def draw_body(name, face, content):
@@ -52,11 +57,11 @@ def puffs(colour):
     return f'  <g fill="none" stroke="{colour}" stroke-width="9" stroke-linecap="round">{paths}</g>\n'
 
 
-def scatter(chance, count, distance, width):
+def scatter(chance, count, distance, width, margin=25):
     """Places that keep away from each other, also across the seams."""
     places = []
     while len(places) < count:
-        x, y = chance.uniform(25, width - 25), chance.uniform(24, HEIGHT - 24)
+        x, y = chance.uniform(margin, width - margin), chance.uniform(margin, HEIGHT - margin)
         if all(min(abs(x - a), width - abs(x - a)) ** 2 + min(abs(y - b), HEIGHT - abs(y - b)) ** 2 > distance ** 2
                for a, b in places):
             places.append((x, y))
@@ -76,7 +81,7 @@ def lanterns(chance, count, width=WIDTH):
     return glow + "".join(
         f'  <g transform="translate({x:.0f} {y:.0f})"><circle r="46" fill="url(#glow)"/><path d="M0 -17 V-12 M0 12 V17" stroke="#5c1a14" '
         'stroke-width="3"/><ellipse rx="14" ry="11.5" fill="#ff9a3c" stroke="#7a2614" stroke-width="3"/><ellipse rx="6" ry="9" fill="#fff0a8"/>'
-        '<path d="M-6 -11.5 H6 M-6 11.5 H6" stroke="#ffd54a" stroke-width="4" stroke-linecap="round"/></g>\n' for x, y in scatter(chance, count, 150, width))
+        '<path d="M-6 -11.5 H6 M-6 11.5 H6" stroke="#ffd54a" stroke-width="4" stroke-linecap="round"/></g>\n' for x, y in scatter(chance, count, 150, width, 48))
 
 
 def shift(bumps, dx, dy):
@@ -90,7 +95,7 @@ draw_body("cloud_front_body", "#fff8ec", puffs("#e2eff0"))
 draw_body("cloud_back_body", "#bfe2ec", puffs("#a9d5e2"))
 # An evening wood: dark towards the screen's edges, lit where the two banks meet.
 draw_edge("bush_front", BUSH, "#1c4a66", "#0a1c36", "#8fe0d0", "#1f6a7a", 100,
-          leaves(chance, 9, "#2f7c8c", "#123a54", 130, 44) + lanterns(chance, 3, 130), "#35a094")
+          leaves(chance, 9, "#2f7c8c", "#123a54", 130, 44) + lanterns(chance, 2, 180), "#35a094")
 draw_edge("bush_back", shift(BUSH, 8, 40), "#352a66", "#120e33", "#b08fe8", "#4a3a8a", 100,
           leaves(chance, 9, "#4a3c88", "#251d50", 130, 44), "#6a52b8")
 draw_body("bush_front_body", "#1c4a66", leaves(chance, 26, "#2a6a80", "#123a54") + lanterns(chance, 4))
