@@ -13,25 +13,6 @@ namespace {
 auto* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 auto* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
-// Feeds all input to a stream of zlib and takes what comes out.
-template <class Step>
-std::string Pump(z_stream& stream, std::string_view bytes, Step step) {
-    std::string result;
-    char buffer[16384];
-    stream.next_in = const_cast<unsigned char*>(Bytes(bytes));
-    stream.avail_in = static_cast<unsigned>(bytes.size());
-    int state = Z_OK;
-    while (state == Z_OK) {
-        stream.next_out = reinterpret_cast<unsigned char*>(buffer);
-        stream.avail_out = sizeof(buffer);
-        state = step(&stream, Z_FINISH);
-        if (state == Z_BUF_ERROR && stream.avail_out == 0) state = Z_OK;   // there is more to come out
-        result.append(buffer, sizeof(buffer) - stream.avail_out);
-    }
-    if (state != Z_STREAM_END) throw std::runtime_error("not a whole gzip stream");
-    return result;
-}
-
 std::string RunAes(std::string_view bytes, std::string_view key, std::string_view vector, bool encrypts) {
     const bool isChained = !vector.empty();
     if (key.size() != 32 || (isChained && vector.size() != 16)) throw std::runtime_error("wrong size of key or vector");
@@ -93,14 +74,50 @@ std::string Gzip(std::string_view bytes) {
     z_stream stream = {};
     deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY);
     const std::unique_ptr<z_stream, decltype(&deflateEnd)> end(&stream, &deflateEnd);
-    return Pump(stream, bytes, deflate);
+    std::string packed(deflateBound(&stream, bytes.size()), '\0');
+    stream.next_in = const_cast<unsigned char*>(Bytes(bytes));
+    stream.avail_in = static_cast<unsigned>(bytes.size());
+    stream.next_out = Bytes(packed);
+    stream.avail_out = static_cast<unsigned>(packed.size());
+    if (deflate(&stream, Z_FINISH) != Z_STREAM_END) throw std::runtime_error("can't be packed");
+    packed.resize(stream.total_out);
+    return packed;
 }
 
-std::string Gunzip(std::string_view bytes) {
-    z_stream stream = {};
-    inflateInit2(&stream, 16 + MAX_WBITS);
-    const std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, &inflateEnd);
-    return Pump(stream, bytes, inflate);
+std::string Gunzip(std::string_view bytes, std::size_t most) {
+    std::string unpacked;
+    Gunzipper gunzipper(most);
+    gunzipper.Add(bytes, unpacked);
+    if (!gunzipper.IsWhole()) throw std::runtime_error("not a whole gzip stream");
+    return unpacked;
+}
+
+Gunzipper::Gunzipper(std::size_t most)
+    : stream(new z_stream{},
+             [](z_stream* stream) {
+                 inflateEnd(stream);
+                 delete stream;
+             }),
+      left(most) {
+    inflateInit2(stream.get(), 16 + MAX_WBITS);
+}
+
+void Gunzipper::Add(std::string_view piece, std::string& unpacked) {
+    unsigned char buffer[16384];
+    stream->next_in = const_cast<unsigned char*>(Bytes(piece));
+    stream->avail_in = static_cast<unsigned>(piece.size());
+    while (!isWhole) {   // what follows the end means nothing
+        stream->next_out = buffer;
+        stream->avail_out = sizeof(buffer);
+        const int state = inflate(stream.get(), Z_NO_FLUSH);
+        if (state == Z_BUF_ERROR) break;   // the next piece goes on
+        if (state != Z_OK && state != Z_STREAM_END) throw std::runtime_error("not a gzip stream");
+        const std::size_t size = sizeof(buffer) - stream->avail_out;
+        if (size > left) throw std::runtime_error("unpacks to more than it may");
+        left -= size;
+        unpacked.append(reinterpret_cast<const char*>(buffer), size);
+        isWhole = state == Z_STREAM_END;
+    }
 }
 
 std::string EncryptAes(std::string_view bytes, std::string_view key, std::string_view vector) {

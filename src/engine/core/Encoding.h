@@ -1,7 +1,11 @@
 #pragma once
 
+#include <cstddef>
+#include <memory>
 #include <string>
 #include <string_view>
+
+struct z_stream_s;
 
 namespace Engine {
 
@@ -14,7 +18,24 @@ std::string EscapeUrl(std::string_view text);
 std::string UnescapeUrl(std::string_view text);
 
 std::string Gzip(std::string_view bytes);
-std::string Gunzip(std::string_view bytes);
+
+// A few bytes can unpack to any number: what grows beyond the limit is refused.
+constexpr std::size_t mostUnpacked = 32 << 20;
+std::string Gunzip(std::string_view bytes, std::size_t most = mostUnpacked);
+
+// The same for bytes that come in pieces.
+class Gunzipper {
+public:
+    explicit Gunzipper(std::size_t most = mostUnpacked);
+
+    void Add(std::string_view piece, std::string& unpacked);
+    bool IsWhole() const { return isWhole; }   // ended where the packer ended it
+
+private:
+    std::unique_ptr<z_stream_s, void (*)(z_stream_s*)> stream;
+    std::size_t left;
+    bool isWhole = false;
+};
 
 // AES with a key of 32 bytes and PKCS#7 padding: chained from a vector of 16 bytes, or each block by itself.
 std::string EncryptAes(std::string_view bytes, std::string_view key, std::string_view vector = {});

@@ -16,6 +16,14 @@ namespace {
 
 constexpr long mostRedirects = 5;
 
+// Whether a request that may have arrived can be sent once more.
+bool IsRepeatable(std::string_view method) {
+    constexpr std::string_view repeatable[] = {"GET", "HEAD", "PUT", "DELETE", "OPTIONS"};
+    return std::ranges::find(repeatable, method) != std::end(repeatable);
+}
+
+bool IsRedirect(long status) { return status / 100 == 3 && status != 300 && status != 304; }
+
 bool HasControlCharacter(std::string_view text) {
     return std::ranges::any_of(text, [](unsigned char character) { return character < ' ' && character != '\t'; });
 }
@@ -27,6 +35,12 @@ struct WebRequest::Transfer {
     curl_slist* headers = nullptr;
     std::optional<CURLcode> end;
     int sentAt = 0;   // frame
+
+    // The answer as it comes in.
+    bool hasGoneOut = false, isAnswered = false, isHeadWhole = false;
+    std::size_t received = 0;
+    std::unique_ptr<Gunzipper> gunzipper;
+    std::string refusal;   // why it isn't taken
 
     // Of requests that never leave the program.
     std::function<WebAnswer()> ask;    // until it has arrived
@@ -105,6 +119,7 @@ private:
         };
         curl_slist*& headers = request.transfer->headers;
         headers = curl_slist_append(headers, "Expect:");
+        headers = curl_slist_append(headers, "Accept-Encoding: gzip");   // curl would take half a stream for a whole one
         for (auto& [name, value] : request.headers) {
             if (HasControlCharacter(name) || HasControlCharacter(value)) return false;
             headers = curl_slist_append(headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
@@ -112,9 +127,11 @@ private:
         set(CURLOPT_HTTPHEADER, headers);
         set(CURLOPT_PRIVATE, &request);
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
         set(CURLOPT_MAXREDIRS, mostRedirects);
-        set(CURLOPT_ACCEPT_ENCODING, "");
+        set(CURLOPT_POSTREDIR, static_cast<long>(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));
+        set(CURLOPT_PREREQFUNCTION, &MayGoOut);
+        set(CURLOPT_PREREQDATA, &request);
         set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
         if (!trusted.empty()) set(CURLOPT_CAINFO, trusted.c_str());
         set(CURLOPT_WRITEFUNCTION, &TakeBody);
@@ -128,25 +145,61 @@ private:
             set(CURLOPT_POSTFIELDS, request.body.data());
             set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
         }
-        return set(CURLOPT_PROTOCOLS_STR, "http,https") && set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https") &&
+        const char* const next = request.url.starts_with("https:") ? "https" : "http,https";   // no secret in the clear
+        return set(CURLOPT_PROTOCOLS_STR, "http,https") && set(CURLOPT_REDIR_PROTOCOLS_STR, next) &&
                set(CURLOPT_URL, request.url.c_str());
     }
 
-    static std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* request) {
-        static_cast<WebRequest*>(request)->response.append(data, size);
-        return size;
+    // Curl sends again by itself what a kept connection lost.
+    static int MayGoOut(void* sender, char*, char*, int, int) {
+        WebRequest& request = *static_cast<WebRequest*>(sender);
+        WebRequest::Transfer& transfer = *request.transfer;
+        const bool isRepeated = std::exchange(transfer.hasGoneOut, true) && !std::exchange(transfer.isAnswered, false);
+        if (!isRepeated || IsRepeatable(request.method)) return CURL_PREREQFUNC_OK;
+        transfer.refusal = "the connection broke before an answer came";
+        return CURL_PREREQFUNC_ABORT;
+    }
+
+    static std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* taker) {
+        WebRequest& request = *static_cast<WebRequest*>(taker);
+        WebRequest::Transfer& transfer = *request.transfer;
+        try {
+            transfer.received += size;
+            if (transfer.received > request.mostReceived) throw std::runtime_error("larger than it may be");
+            if (transfer.gunzipper) {
+                transfer.gunzipper->Add({data, size}, request.response);
+            } else {
+                request.response.append(data, size);
+            }
+            return size;
+        } catch (const std::exception& error) {
+            transfer.refusal = fmt::format("the answer is {}", error.what());
+            return 0;
+        }
     }
 
     static std::size_t TakeHeader(char* data, std::size_t, std::size_t size, void* taker) {
         WebRequest& request = *static_cast<WebRequest*>(taker);
+        WebRequest::Transfer& transfer = *request.transfer;
         std::string_view line(data, size);
-        if (line.starts_with("HTTP/")) request.responseHeaders.clear();   // a redirect's came before
+        if (line.starts_with("HTTP/")) {   // a redirect's came before
+            request.responseHeaders.clear();
+            transfer.gunzipper.reset();
+            transfer.isAnswered = true;
+            transfer.isHeadWhole = false;
+            const bool isElsewhere = line.substr(line.find(' ') + 1).starts_with("303");   // to be read, not sent to
+            if (isElsewhere) curl_easy_setopt(transfer.curl, CURLOPT_CUSTOMREQUEST, nullptr);
+        }
+        if (Trim(line).empty()) transfer.isHeadWhole = true;
         const auto colon = line.find(':');
         if (colon == std::string_view::npos) return size;
         std::string name(line.substr(0, colon));
         std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
         line.remove_prefix(colon + 1);
-        request.responseHeaders[name] = Trim(line);
+        const std::string& value = request.responseHeaders[name] = Trim(line);
+        if (name == "content-encoding" && value.ends_with("gzip")) {
+            transfer.gunzipper = std::make_unique<Gunzipper>(request.mostUnpacked);
+        }
         return size;
     }
 
@@ -181,6 +234,14 @@ private:
         if (size > 0) request.progress = std::min(1.0f, static_cast<float>(got) / static_cast<float>(size));
     }
 
+    // Curl takes some answers for whole that broke off.
+    static CURLcode GetEnd(const WebRequest& request, const WebRequest::Transfer& transfer) {
+        if (*transfer.end != CURLE_OK) return *transfer.end;
+        if (transfer.answer) return request.response.size() > request.mostUnpacked ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
+        const bool isCut = transfer.gunzipper && transfer.received > 0 && !transfer.gunzipper->IsWhole();
+        return transfer.isHeadWhole && !isCut ? CURLE_OK : CURLE_PARTIAL_FILE;
+    }
+
     void Complete(WebRequest& request) {
         const auto transfer = std::exchange(request.transfer, nullptr);
         long status = 0;
@@ -188,14 +249,12 @@ private:
         if (transfer->answer) status = transfer->answer->status;
         curl_multi_remove_handle(multi, transfer->curl);
 
-        const CURLcode end = *transfer->end;
-        if (end == CURLE_BAD_CONTENT_ENCODING) {
-            request.result = WebResult::DataError;
-        } else if (end != CURLE_OK) {
+        const CURLcode end = GetEnd(request, *transfer);
+        if (end != CURLE_OK) {
             request.result = WebResult::ConnectionError;
             status = 0;
             request.response.clear();
-        } else if (status >= 400) {
+        } else if (status >= 400 || (IsRedirect(status) && !request.followsRedirects)) {
             request.result = WebResult::ProtocolError;
         } else {
             bool isAccepted = !request.accepts;
@@ -204,7 +263,7 @@ private:
         }
         request.status = static_cast<int>(status);
         request.progress = 1;
-        if (end != CURLE_OK) request.error = curl_easy_strerror(end);
+        if (end != CURLE_OK) request.error = transfer->refusal.empty() ? curl_easy_strerror(end) : transfer->refusal;
         const auto completed = std::exchange(request.completed, nullptr);
         if (completed) Guard([&] { completed(request); }, "in a web request's callback");
     }

@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/core/Encoding.h"
+
 namespace Engine {
 
 enum class WebResult { InProgress, Success, ConnectionError, ProtocolError, DataError };
@@ -21,6 +23,9 @@ struct WebAnswer {
 using WebService = std::function<WebAnswer(const WebRequest& request, const std::string& path)>;
 
 // One request to a web server. It completes on the main thread, at the beginning of a later frame, never within Send.
+//
+// A success is an answer that came whole: one that was cut, damaged or too large ends in a ConnectionError. Only what
+// may arrive twice without harm goes out again by itself when a connection breaks: never a POST.
 class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
     static std::shared_ptr<WebRequest> Make(std::string method, std::string url);   // http and https only
@@ -28,6 +33,9 @@ public:
     std::map<std::string, std::string> headers;
     std::string body;
     int timeout = 0;                                       // whole seconds; none if 0
+    bool followsRedirects = true;                          // headers go along; if not, a redirect is a ProtocolError
+    std::size_t mostReceived = 16 << 20;                   // bytes of the answer, as it comes
+    std::size_t mostUnpacked = Engine::mostUnpacked;       // and as it is read
     std::function<bool(const std::string& body)> accepts;  // a body that it refuses is a DataError
 
     // Requests to addresses that begin so never leave this program, and end in the same ways as all others.

@@ -1,5 +1,6 @@
 #include "game/backend/AWSCognitoLambda.h"
 
+#include "engine/core/ParseJson.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
@@ -47,7 +48,7 @@ Json MakeError(const char* errorType, const char* errorMessage, ErrorCodes ident
 }
 
 Json ReadReply(const std::string& text) {
-    Json reply = Json::parse(text);
+    Json reply = Engine::ParseJson(text);
     if (reply.is_object() && reply.contains("gzip")) reply = CompressionWrapper::Unwrap(reply);
     return Engine::CheckType(reply, Json::value_t::object);
 }

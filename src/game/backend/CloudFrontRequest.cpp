@@ -22,6 +22,7 @@ std::shared_ptr<CloudFrontRequest> CloudFrontRequest::Make(const std::string& ap
     request->webRequest->headers = std::move(headers);
     request->webRequest->body = std::move(payload);
     request->webRequest->timeout = timeout;
+    request->webRequest->followsRedirects = false;   // the headers tell who the player is
     return request;
 }
 

@@ -1,6 +1,7 @@
 #include "game/backend/CompressionWrapper.h"
 
 #include "engine/core/Encoding.h"
+#include "engine/core/ParseJson.h"
 
 namespace Corvex {
 
@@ -12,7 +13,7 @@ Json CompressionWrapper::Wrap(const Json& content) {
 }
 
 Json CompressionWrapper::Unwrap(const Json& wrapper) {
-    return Json::parse(Engine::Gunzip(Engine::FromBase64(wrapper.at("gzip").get_ref<const std::string&>())));
+    return Engine::ParseJson(Engine::Gunzip(Engine::FromBase64(wrapper.at("gzip").get_ref<const std::string&>())));
 }
 
 }  // namespace Corvex

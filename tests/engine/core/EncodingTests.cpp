@@ -12,7 +12,7 @@ TEST(Encoding, EscapesWhatAddressesCannotHold) {
 
 TEST(Encoding, BringsBytesBack) {
     std::string large;
-    for (int i = 0; i < 100000; ++i) large += static_cast<char>(i * i >> 5);
+    for (int i = 0; i < 100000; ++i) large += static_cast<char>(static_cast<unsigned>(i) * i >> 5);
     const std::string key(32, 'k'), vector(16, 'v');
     for (const std::string& bytes :
          {std::string(), std::string("a"), std::string("ab"), std::string("abc\0", 4), large}) {
@@ -30,6 +30,7 @@ TEST(Encoding, RefusesWhatIsDamaged) {
     EXPECT_THROW(FromBase64("bGl?"), std::runtime_error);
     EXPECT_THROW(Gunzip("light"), std::runtime_error);
     EXPECT_THROW(Gunzip(Gzip("light").substr(0, 12)), std::runtime_error);
+    EXPECT_THROW(Gunzip(Gzip(std::string(1000, 'a')), 999), std::runtime_error);
     EXPECT_THROW(DecryptAes(EncryptAes("light", key, vector), std::string(32, 'x'), vector), std::runtime_error);
     EXPECT_THROW(DecryptAes("light", "short"), std::runtime_error);
 }

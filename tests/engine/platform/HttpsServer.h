@@ -27,8 +27,8 @@ struct FreeWith {
     void operator()(T* object) const { free(object); }
 };
 
-// A web server on this machine with a certificate of its own. What it answers is left to the test, which may also cut the
-// connection.
+// A web server on this machine with a certificate of its own. What it does with a connection is left to the test, which
+// may also cut it, or read several requests from it.
 class HttpsServer {
 public:
     struct Identity {
@@ -38,7 +38,7 @@ public:
 
     class Connection {
     public:
-        explicit Connection(SSL* ssl) : ssl(ssl) {}
+        Connection(SSL* ssl, std::atomic<int>& requests) : ssl(ssl), requests(requests) {}
 
         std::string Read() {   // a whole request
             std::string text;
@@ -54,6 +54,7 @@ public:
                 const auto length = text.find("Content-Length: ");
                 size = length < end ? std::stoul(text.substr(length + 16)) : 0;
             }
+            if (end != text.npos) ++requests;
             return text;
         }
         void Write(const std::string& text) { SSL_write(ssl, text.data(), static_cast<int>(text.size())); }
@@ -64,10 +65,12 @@ public:
 
     private:
         SSL* ssl;
+        std::atomic<int>& requests;
     };
+    using Behaviour = std::function<void(Connection&)>;
 
-    explicit HttpsServer(std::function<void(Connection&)> serve) : HttpsServer(std::move(serve), Identity()) {}
-    HttpsServer(std::function<void(Connection&)> serve, const Identity& identity) : serve(std::move(serve)) {
+    explicit HttpsServer(Behaviour behaviour) : HttpsServer(std::move(behaviour), Identity()) {}
+    HttpsServer(Behaviour behaviour, const Identity& identity) : behaviour(std::move(behaviour)) {
         MakeCertificate(identity);
         sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
         socklen_t size = sizeof(address);
@@ -84,6 +87,12 @@ public:
         close(listener);
         std::filesystem::remove(certificate);
     }
+
+    void Behave(Behaviour next) {   // from the next connection on
+        std::scoped_lock lock(mutex);
+        behaviour = std::move(next);
+    }
+    int TakeCount() { return requests.exchange(0); }   // of requests that came
 
     std::string host;
     const std::string certificate =
@@ -120,15 +129,22 @@ private:
                 const std::unique_ptr<SSL, FreeWith<SSL_free>> ssl(SSL_new(context.get()));
                 SSL_set_fd(ssl.get(), client);
                 if (SSL_accept(ssl.get()) == 1) {
-                    Connection connection(ssl.get());
-                    serve(connection);
+                    Connection connection(ssl.get(), requests);
+                    GetBehaviour()(connection);
                 }
                 close(client);
             });
         }
     }
 
-    std::function<void(Connection&)> serve;
+    Behaviour GetBehaviour() {
+        std::scoped_lock lock(mutex);
+        return behaviour;
+    }
+
+    std::mutex mutex;
+    Behaviour behaviour;
+    std::atomic<int> requests = 0;
     const std::unique_ptr<SSL_CTX, FreeWith<SSL_CTX_free>> context{SSL_CTX_new(TLS_server_method())};
     const int listener = socket(AF_INET, SOCK_STREAM, 0);
     std::vector<std::thread> connections;

@@ -4,10 +4,13 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <thread>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
+#include "engine/platform/HttpsServer.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/World.h"
 
@@ -106,6 +109,59 @@ TEST(WebRequest, SendsWhatItWasGiven) {
     const auto smuggler = WebRequest::Make("GET", server.url + "/echo");
     smuggler->headers["X-Key"] = "abc\r\nX-Other: 1";
     EXPECT_EQ(Await(smuggler)->GetResult(), WebResult::ConnectionError);
+}
+
+TEST(WebRequest, ComesBackFromRedirectsWithItsBody) {
+    std::signal(SIGPIPE, SIG_IGN);
+    const struct {
+        const char *method, *status, *end;
+    } cases[] = {
+        {"POST", "301 Moved Permanently", "POST body"}, {"PUT", "302 Found", "PUT body"},
+        {"PUT", "307 Temporary Redirect", "PUT body"},  {"PUT", "303 See Other", "GET "},
+        {"POST", "303 See Other", "GET "},              {"GET", "302 Found", "GET "},
+    };
+    for (auto& [method, status, end] : cases) {
+        HttpsServer server([&, status = status](HttpsServer::Connection& connection) {
+            const std::string request = connection.Read();
+            const std::string echo = request.substr(0, request.find(' ') + 1) + request.substr(request.find("\r\n\r\n") + 4);
+            if (request.find(" /new ") != request.npos) return connection.Answer("200 OK", echo);
+            connection.Answer(status, "moved", "Location: /new\r\n");
+        });
+        WebRequest::TrustOnly(server.certificate);
+        const auto request = WebRequest::Make(method, "https://" + server.host + "/old");
+        if (method != std::string("GET")) request->body = "body";
+        EXPECT_EQ(Await(request)->GetResponse(), end) << method << ' ' << status;
+        EXPECT_EQ(server.TakeCount(), 2);
+    }
+    WebRequest::TrustOnly("");
+}
+
+TEST(WebRequest, StaysSecureAndWithinItsLimits) {
+    std::signal(SIGPIPE, SIG_IGN);
+    const Server plain;
+    HttpsServer server([&](HttpsServer::Connection& connection) {
+        const std::string request = connection.Read();
+        if (request.starts_with("GET /plain")) return connection.Answer("302 Found", "", "Location: " + plain.url + "/\r\n");
+        connection.Answer("200 OK", Gzip(std::string(1000, 'a')), "Content-Encoding: gzip\r\n");
+    });
+    WebRequest::TrustOnly(server.certificate);
+    const struct {
+        const char* path;
+        std::size_t mostReceived, mostUnpacked;
+        WebResult result;
+    } cases[] = {
+        {"/", 100, 1000, WebResult::Success},
+        {"/", 5, 1000, WebResult::ConnectionError},
+        {"/", 100, 999, WebResult::ConnectionError},
+        {"/plain", 100, 1000, WebResult::ConnectionError},
+    };
+    for (auto& [path, mostReceived, mostUnpacked, result] : cases) {
+        const auto request = WebRequest::Make("GET", "https://" + server.host + path);
+        request->mostReceived = mostReceived;
+        request->mostUnpacked = mostUnpacked;
+        EXPECT_EQ(Await(request)->GetResult(), result) << path << mostReceived << ' ' << mostUnpacked;
+    }
+    WebRequest::TrustOnly("");
 }
 
 TEST(WebRequest, ReachesServicesWithinTheProgramAsIfTheyWereFarAway) {

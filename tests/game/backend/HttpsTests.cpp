@@ -2,6 +2,7 @@
 #include <csignal>
 #include <thread>
 
+#include "engine/core/Encoding.h"
 #include "engine/platform/HttpsServer.h"
 #include "game/backend/ClientTest.h"
 
@@ -31,7 +32,10 @@ protected:
     }
 
     void AwaitConfiguration() {
-        behave = [](Connection& connection) { connection.Answer("200 OK", "{}"); };
+        server.Behave([](Connection& connection) {
+            connection.Read();
+            connection.Answer("200 OK", "{}");
+        });
         client.GetConfigurationAsync(false, false, Note());
         EXPECT_EQ(AwaitOutcomes(), R"(result "", )");
     }
@@ -48,57 +52,86 @@ protected:
         return TakeHeard();
     }
 
-    std::function<void(Connection&)> behave;
     std::atomic<bool> isOver = false;   // for the client
-    HttpsServer server{[this](Connection& connection) {
-        connection.Read();
-        const auto mine = behave;   // the next call has another
-        mine(connection);
-    }};
+    HttpsServer server{[](Connection&) {}};
 };
 
-TEST_F(HttpsTest, EveryCallEndsOnceAndInTime) {
-    const std::string answer = CompressionWrapper::Wrap({{"result", "well"}}).dump();
-    const auto waitForever = [&] {
+TEST_F(HttpsTest, EveryCallReachesTheServerOnceAndEndsOnceAndInTime) {
+    const auto write = [](const std::string& text) { return [text](Connection& to) { to.Write(text); }; };
+    const auto answer = [](const std::string& body, const std::string& headers = {}, const char* status = "200 OK") {
+        return [=](Connection& to) { to.Answer(status, body, headers); };
+    };
+    const auto wait = [&] {
         while (!isOver) std::this_thread::sleep_for(std::chrono::milliseconds(5));
     };
+    const std::string good = CompressionWrapper::Wrap({{"result", "well"}}).dump(), packed = Engine::Gzip(good);
+    const std::string isPacked = "Content-Encoding: gzip\r\n";
+    const std::string deep = R"({"result": )" + std::string(200000, '[') + std::string(200000, ']') + "}";
+    const std::string huge = R"({"result": ")" + std::string(33 << 20, 'a') + "\"}";
     const struct {
         const char* name;
-        std::function<void(Connection&)> behave;
+        HttpsServer::Behaviour behave;
         std::string heard;
     } cases[] = {
-        {"good", [&](auto& to) { to.Answer("200 OK", answer); }, R"(result "well", )"},
+        {"good", answer(good), R"(result "well", )"},
+        {"packed", answer(packed, isPacked), R"(result "well", )"},
         {"cut before the answer", [](auto&) {}, "exception 0 , "},
-        {"cut within the answer",
-         [&](auto& to) { to.Write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n" + answer); }, "exception 0 , "},
-        {"silent", [&](auto&) { waitForever(); }, "exception 0 , "},
+        {"cut within the headers", write("HTTP/1.1 200 OK\r\nServer: a\r\n"), "exception 0 , "},
+        {"cut within the answer", write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n" + good), "exception 0 , "},
+        {"cut within the packed answer", answer(packed.substr(0, packed.size() / 2), isPacked), "exception 0 , "},
+        {"silent", [&](auto&) { wait(); }, "exception 0 , "},
         {"slow",
          [&](auto& to) {
              to.Write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{");
-             waitForever();
+             wait();
          },
          "exception 0 , "},
-        {"error", [](auto& to) { to.Answer("500 Internal Server Error", "oh"); }, "exception 500 oh, "},
-        {"page", [](auto& to) { to.Answer("200 OK", "<html>"); }, "exception 200 <html>, "},
-        {"no web server", [](auto& to) { to.Write("220 mail.example\r\n"); }, "exception 0 , "},
-        {"badly packed", [](auto& to) { to.Answer("200 OK", "???", "Content-Encoding: gzip\r\n"); },
-         "exception 200 , "},
+        {"error", answer("oh", "", "500 Internal Server Error"), "exception 500 oh, "},
+        {"redirected", answer("", "Location: https://" + server.host + "/other\r\n", "302 Found"), "exception 302 , "},
+        {"page", answer("<html>"), "exception 200 <html>, "},
+        {"no web server", write("220 mail.example\r\n"), "exception 0 , "},
+        {"badly packed", answer("???", isPacked), "exception 0 , "},
+        {"too large", answer(huge), "exception 0 , "},
+        {"unpacks to too much", answer(Engine::Gzip(huge), isPacked), "exception 0 , "},
+        {"nested too deep", answer(deep), "exception 200 " + deep + ", "},
+        {"packed twice, nested too deep",
+         answer(Json{{"gzip", Engine::ToBase64(Engine::Gzip(deep))}}.dump()),
+         "exception 200 " + Json{{"gzip", Engine::ToBase64(Engine::Gzip(deep))}}.dump() + ", "},
     };
     for (auto& each : cases) {
-        behave = each.behave;
+        server.Behave([&](Connection& connection) {
+            connection.Read();
+            each.behave(connection);
+        });
+        server.TakeCount();
         isOver = false;
         client.RunLambdaFunction("path", Json::object(), LambdaInvocationType::RunInParallel, 1, Note());
-        EXPECT_EQ(AwaitOutcomes(), each.heard) << each.name;
+        EXPECT_TRUE(AwaitOutcomes() == each.heard) << each.name;
+        EXPECT_EQ(server.TakeCount(), 1) << each.name;
+    }
+}
+
+TEST_F(HttpsTest, WhatAKeptConnectionLosesIsNotSentAgain) {
+    server.Behave([](Connection& connection) {
+        connection.Read();
+        connection.Write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
+        connection.Read();
+    });
+    server.TakeCount();
+    for (const char* heard : {R"(result "", )", "exception 0 , "}) {
+        client.RunLambdaFunction("path", Json::object(), LambdaInvocationType::RunInParallel, 1, Note());
+        EXPECT_EQ(AwaitOutcomes(), heard);
+        EXPECT_EQ(server.TakeCount(), 1);
     }
 }
 
 TEST_F(HttpsTest, AServerThatNobodyVouchesForGetsNothing) {
-    bool isReached = false;
-    behave = [&](Connection&) { isReached = true; };
+    server.Behave([](Connection& connection) { connection.Read(); });
+    server.TakeCount();
     Engine::WebRequest::TrustOnly("/etc/ssl/certs/ca-certificates.crt");
     client.RunLambdaFunction("path", Json::object(), LambdaInvocationType::RunInParallel, 1, Note());
     EXPECT_EQ(AwaitOutcomes(), "exception 0 , ");
-    EXPECT_FALSE(isReached);
+    EXPECT_EQ(server.TakeCount(), 0);
 }
 
 }  // namespace Corvex

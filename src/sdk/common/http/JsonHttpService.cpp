@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/core/ParseJson.h"
 #include "sdk/common/executor/Errors.h"
 #include "sdk/common/logging/Logger.h"
 
@@ -27,7 +28,7 @@ void JsonHttpService::Parse(const HttpResponse<>& response, const std::function<
     const bool isSecret = response.request && response.request->isLoggingDisabled;
     if (!isSecret) log.Debug([&] { return "Deserializing JSON: " + text; }, "Deserialize");
     try {
-        read(Engine::Json::parse(text));
+        read(Engine::ParseJson(text));
     } catch (...) {
         if (isSecret) throw HttpServiceException("The answer is no such JSON.");   // the parser's error quotes it
         const auto error = std::current_exception();
