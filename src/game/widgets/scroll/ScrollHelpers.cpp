@@ -1,0 +1,17 @@
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/widgets/scroll/ScrollViewDots.h"
+#include "game/widgets/scroll/ScrollViewExtended.h"
+
+namespace Corvex::UI {
+
+REGISTER_COMPONENT(ScrollViewDots)
+REGISTER_COMPONENT(ScrollViewExtended)
+
+void ScrollViewDots::Describe(Engine::Fields& fields) {
+    fields("image", image);
+    fields("active", active);
+    fields("inActive", inActive);
+}
+
+}  // namespace Corvex::UI

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/ui/ScrollView.h"
+#include "game/widgets/input/DragDetector.h"
+
+namespace Corvex::UI {
+
+// A list on a page of the menu: it holds still while the pages are swiped.
+class ScrollViewExtended : public Engine::ScrollView {
+public:
+    void OnPotentialDrag(const Engine::PointerEvent& event) override {
+        if (!Zuzivaz::DragDetector::IsDraggingHorizontal()) ScrollView::OnPotentialDrag(event);
+    }
+
+protected:
+    bool CanScroll() const override { return ScrollView::CanScroll() && !Zuzivaz::DragDetector::IsDraggingHorizontal(); }
+};
+
+}  // namespace Corvex::UI
