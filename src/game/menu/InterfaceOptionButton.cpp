@@ -1,0 +1,57 @@
+#include "game/menu/InterfaceOptionButton.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+#include "game/play/GameController.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(InterfaceOptionButton)
+REGISTER_COMPONENT(InterfaceOptionToggle)
+
+void InterfaceOptionButton::Describe(Engine::Fields& fields) {
+    fields("type", type);
+    fields("button", button);
+    fields("gameController", gameController);
+}
+
+void InterfaceOptionButton::OnCreate() {
+    button->clicked.Add(*this, [this] { OnPressed(); });
+}
+
+void InterfaceOptionButton::OnPressed() {
+    AudioController& audio = AudioController::GetInstance();
+    switch (type) {
+        case OptionType::Music: audio.SetMusicEnabled(!audio.GetMusicEnabled()); break;
+        case OptionType::Sound: audio.SetSoundEnabled(!audio.GetSoundEnabled()); break;
+        case OptionType::Quit: gameController->ShowLevelQuitWarning(); break;
+        case OptionType::Info: break;   // the settings' popup is still to come, and its button hidden
+        case OptionType::SettingsClose: break;
+    }
+}
+
+void InterfaceOptionToggle::Describe(Engine::Fields& fields) {
+    InterfaceOptionButton::Describe(fields);
+    fields("onIcon", onIcon);
+    fields("offIcon", offIcon);
+}
+
+void InterfaceOptionToggle::OnPressed() {
+    InterfaceOptionButton::OnPressed();
+    Refresh();
+}
+
+void InterfaceOptionToggle::SetToggleOn(bool isOn) {
+    isToggleOn = isOn;
+    onIcon->SetEnabled(isOn);
+    offIcon->SetEnabled(!isOn);
+}
+
+void InterfaceOptionToggle::Refresh() {
+    const AudioController& audio = AudioController::GetInstance();
+    if (GetType() == OptionType::Music) SetToggleOn(audio.GetMusicEnabled());
+    if (GetType() == OptionType::Sound) SetToggleOn(audio.GetSoundEnabled());
+}
+
+}  // namespace Corvex

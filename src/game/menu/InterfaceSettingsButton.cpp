@@ -1,0 +1,69 @@
+#include "game/menu/InterfaceSettingsButton.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(InterfaceSettingsButton)
+
+namespace {
+
+constexpr double Delay = 0.03, ScaleSpeed = 0.1, firstDelay = 0.01;
+
+}  // namespace
+
+void InterfaceSettingsButton::Describe(Engine::Fields& fields) {
+    fields("optionButtons", optionButtons);
+    fields("toggle", toggle);
+}
+
+void InterfaceSettingsButton::OnCreate() {
+    toggle->changed.Add(this, &InterfaceSettingsButton::SetSettingsVisibility);
+    for (const auto& option : optionButtons) option->GetObject().SetActive(false);
+}
+
+Engine::Handle<InterfaceOptionButton> InterfaceSettingsButton::GetOptionButton(OptionType type) const {
+    const auto found = std::ranges::find_if(optionButtons, [type](auto& each) { return each->GetType() == type; });
+    return found == optionButtons.end() ? nullptr : *found;
+}
+
+void InterfaceSettingsButton::SetSettingsVisibility(bool enable) {
+    ShowOptions(enable);
+    if (enable) toggleOnEvent();
+}
+
+void InterfaceSettingsButton::SetSettingsVisibilityNoSound(bool enable) {
+    if (enable == IsOpen()) return;
+    toggle->SetOnWithoutNotify(enable);
+    ShowOptions(enable);
+}
+
+// The last one folds first.
+void InterfaceSettingsButton::ShowOptions(bool enable) {
+    animation.Stop();
+    const int count = static_cast<int>(optionButtons.size());
+    const auto pop = [=](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
+        const Engine::Handle<Engine::SceneObject> object = option->GetObject();
+        const float start = enable ? 0 : 1;
+        option->GetButton()->SetInteractable(enable);
+        option->GetTransform().SetLocalScale(Engine::Vector3(start));
+        if (enable) object->SetActive(true);
+        return Commands::Sequence(Commands::WaitForSeconds(firstDelay + Delay * (enable ? index : count - index)),
+                                  Commands::ScaleTo(Engine::Handle(&option->GetTransform()), 1 - start, ScaleSpeed,
+                                                    enable ? Ease::OutElastic() : Ease::InBack(0.2)),
+                                  Commands::SetActive(object, enable));
+    };
+    if (GetObject().IsActive()) {
+        animation = Commands::RunOnUnscaled(Commands::ForEachParallel(optionButtons, pop), *this);
+    } else {
+        for (const auto& option : optionButtons) option->GetObject().SetActive(false);
+    }
+}
+
+}  // namespace Corvex
