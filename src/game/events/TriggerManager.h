@@ -48,6 +48,7 @@ public:
     IMicroEvents& GetMicroEvents() override { return microEventsManager; }
     void EndItems(ItemEndReason endReason) override {}
     void RefreshAvailable() {}
+    bool IsShowingPopups() const { return false; }
     void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) override {
         if (afterAction) afterAction();
     }

@@ -6,10 +6,12 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex {
@@ -19,7 +21,6 @@ using CommandLibrary::CommandQueue;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 using CommandLibrary::Ref;
-using Zuzivaz::ButtonBlockManager;
 using Zuzivaz::CanvasScalerInitializer;
 using Zuzivaz::DragPhase;
 
@@ -43,6 +44,7 @@ void BottomUi::OnCreate() {
         elements[i]->GetButton()->clicked.Add(*this, [this, i] { SelectElement(static_cast<int>(i)); });
     }
     dragDetector->inputDragged.Add(this, &BottomUi::OnDragged);
+    InterfaceCurrency::goldTapped.Add(this, &BottomUi::OnGoldTapped);
 }
 
 void BottomUi::OnStart() { StartRoutine(Zuzivaz::ResizeInNextFrame(*this)); }
@@ -55,7 +57,7 @@ void BottomUi::OnEnable() {
 void BottomUi::OnDisable() {
     pageChangeQueue = CommandQueue();
     isDragging = false;
-    HoldButtons(false);
+    buttonHold.reset();
 }
 
 void BottomUi::OnUpdate() {
@@ -115,6 +117,7 @@ void BottomUi::ShowSelection() {
 
 CommandQueue BottomUi::SelectElement(int index, double time) {
     CommandQueue queue;
+    if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return queue;
     if (index == selectedIndex || index < 0 || index > GetLastIndex()) return queue;
     Select(index, time);
     return queue.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
@@ -122,9 +125,24 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
     }));
 }
 
+// Gold is also shown in levels and popups.
+void BottomUi::OnGoldTapped() {
+    if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPu()) ShowStoreWithGoldFocus();
+}
+
+void BottomUi::ShowStore(bool PageStore::*focus) {
+    for (int i = 0; i <= GetLastIndex(); ++i) {
+        auto* store = dynamic_cast<PageStore*>(pages[i].Get());
+        if (!store) continue;
+        store->*focus = true;
+        return SelectElement(i);
+    }
+}
+
 void BottomUi::Select(int index, double time) {
     selectedIndex = index;
-    HoldButtons(true);
+    const bool isLearning = FTUEManager::GetInstance()->IsRunning();   // else the bar's own buttons work on
+    if (!buttonHold) buttonHold.emplace(isLearning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
     CommandList changes;
     for (int i = 0; i <= GetLastIndex(); ++i) {
         const bool isSelected = i == selectedIndex;
@@ -134,19 +152,10 @@ void BottomUi::Select(int index, double time) {
     const Ref<float> place([this] { return position; }, [this](float value) { ShowPosition(value); });
     changes.push_back(Commands::ChangeTo(place, static_cast<float>(index), time, Ease::OutPolynomial(4)));
     pageChangeQueue = CommandQueue().Enqueue(Commands::Parallel(std::move(changes)),
-                                             Commands::Do([this] { HoldButtons(false); }));
-}
-
-// The bar's own buttons work on, unless a tutorial runs.
-void BottomUi::HoldButtons(bool hold) {
-    if (hold == std::exchange(holdsButtons, hold) || DataFramework::IsNull()) return;
-    const auto blocks = DataFramework::Get<ButtonBlockManager>();
-    if (hold) {
-        const bool isLearning = FTUEManager::GetInstance()->IsRunning();
-        blocks->BlockButtons(true, isLearning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
-    } else {
-        blocks->UnBlockButtons();
-    }
+                                             Commands::Do([this] {
+                                                 ShowPosition(static_cast<float>(selectedIndex));
+                                                 buttonHold.reset();
+                                             }));
 }
 
 // Swipes.
@@ -164,7 +173,7 @@ void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
 
 void BottomUi::StartDrag() {
     pageChangeQueue = CommandQueue();
-    HoldButtons(false);
+    buttonHold.reset();
     isDragging = true;
     dragStarted = Engine::Clock::GetTime();
     dragStart = position;

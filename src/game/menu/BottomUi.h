@@ -1,11 +1,13 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/Image.h"
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/menu/BottomUiElement.h"
-#include "game/menu/UIPageBase.h"
+#include "game/menu/PageStore.h"
+#include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
@@ -32,6 +34,9 @@ public:
     void SelectElement(int index) { SelectElement(index, selectionTime); }
     CommandLibrary::CommandQueue SelectElement(int index, double time);
 
+    void ShowStoreWithGoldFocus() { ShowStore(&PageStore::focausCoins); }
+    void ShowStoreWithHeartsFocus() { ShowStore(&PageStore::focausHearts); }
+
     void ResizeUI() override;
     void Describe(Engine::Fields& fields) override;
 
@@ -45,6 +50,8 @@ protected:
 private:
     static constexpr double selectionTime = 0.5;
 
+    void OnGoldTapped();
+    void ShowStore(bool PageStore::*focus);
     void Select(int index, double time);
     void TellPages();
 
@@ -59,7 +66,6 @@ private:
     bool IsAtRest() const { return !isDragging && position == static_cast<float>(selectedIndex); }
     void ShowPosition(float newPosition);
     void ShowSelection();
-    void HoldButtons(bool hold);
 
     static Engine::Handle<BottomUi> instance;
 
@@ -75,7 +81,7 @@ private:
     int toldIndex = mapPage;                          // the page that knows that it is in view
     float position = mapPage;                         // the page in the middle of the screen; 1.5 is between two
     CommandLibrary::CommandQueue pageChangeQueue;
-    bool holdsButtons = false;
+    std::optional<Zuzivaz::ButtonHold> buttonHold;    // while the page changes
 
     bool isDragging = false;
     float dragStart = 0;                              // the position when it began

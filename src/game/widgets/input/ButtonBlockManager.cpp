@@ -1,6 +1,7 @@
 #include "game/widgets/input/ButtonBlockManager.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -51,6 +52,12 @@ Engine::Routine ButtonBlockManager::Release() {
 void ButtonBlockManager::MarkButtonInteraction(bool interacting) {
     isInteracting = interacting;
     (interacting ? buttonInteractingStarted : buttonInteractingEnded)();
+}
+
+ButtonHold::ButtonHold(ButtonTag exclude) { DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, exclude); }
+
+ButtonHold::~ButtonHold() {
+    if (DataFramework::IsNotNull()) DataFramework::Get<ButtonBlockManager>()->UnBlockButtons();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -32,4 +32,13 @@ private:
     static UI::ButtonTag excludeTag;
 };
 
+// Holds all buttons blocked for as long as it lives, but for those that are exempt.
+class ButtonHold {
+public:
+    explicit ButtonHold(UI::ButtonTag exclude = UI::ButtonTag::None);
+    ButtonHold(const ButtonHold&) = delete;
+    ButtonHold& operator=(const ButtonHold&) = delete;
+    ~ButtonHold();
+};
+
 }  // namespace Corvex::Zuzivaz

@@ -1,0 +1,128 @@
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/menu/BottomUi.h"
+#include "game/widgets/ScreenTest.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Input;
+using Zuzivaz::ButtonBlockManager;
+
+// Notes when it comes into view (its name) and when it is left ("-" and its name).
+class ListeningPage : public UIPageBase {
+public:
+    void OnScreenScrolledIn() override { heard.push_back(GetName()); }
+    void OnScreenScrolledOut() override { heard.push_back("-" + GetName()); }
+
+    static inline std::vector<std::string> heard;
+};
+REGISTER_COMPONENT(ListeningPage)
+
+constexpr int frame = 50;   // milliseconds
+
+struct Swipe {
+    float distance;       // pixels; to the left if negative
+    int duration;         // milliseconds
+    int pauseAfter = 1000;
+};
+
+class Menu : public ScreenTest {
+protected:
+    Menu() {
+        Show(R"(
+            <object name='0' anchor='high'><ListeningPage/></object> <object name='1' anchor='high'><ListeningPage/></object>
+            <object name='2' anchor='high'><ListeningPage/></object> <object name='3' anchor='high'><ListeningPage/></object>
+            <object name='4' anchor='high'><ListeningPage/></object>
+            <object name='Bar' extends='BottomUi' pages='../0, ../1, ../2, ../3, ../4'/>)");
+        Zuzivaz::DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
+        ListeningPage::heard.clear();
+        Step(2);
+    }
+
+    void Do(const Swipe& swipe) {
+        const int steps = std::max(swipe.duration / frame, 1);
+        Input::Press(center);
+        Step();
+        for (int i = 1; i <= steps; ++i) {
+            Input::Move(center + Engine::Vector2(swipe.distance * static_cast<float>(i) / static_cast<float>(steps), 0));
+            Step();
+        }
+        Input::Release(center + Engine::Vector2(swipe.distance, 0));
+        Step(swipe.pauseAfter / frame);
+    }
+    BottomUi& GetBar() const { return *BottomUi::GetInstance(); }
+    void TapButton(int index) {
+        Tap(Engine::Vector2(GetBar().GetElements()[index]->GetTransform().GetPosition()) * 100.0f + center +
+            Engine::Vector2(0, 60));
+    }
+    void ExpectAtRest(const std::string& page, const std::vector<std::string>& heard) {
+        EXPECT_EQ(GetBar().GetSelectedPage()->GetName(), page);
+        EXPECT_EQ(GetBar().GetSelectedPage()->GetTransform().GetAnchoredPosition().x, 0);
+        EXPECT_EQ(ListeningPage::heard, heard);
+        EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
+    }
+};
+
+struct SwipeCase {
+    const char* name;
+    std::vector<Swipe> swipes;
+    std::string page;
+    std::vector<std::string> heard;
+
+    friend void PrintTo(const SwipeCase& each, std::ostream* out) { *out << each.name; }
+};
+
+class Swipes : public Menu, public testing::WithParamInterface<SwipeCase> {};
+
+TEST_P(Swipes, BringThePageAndTellIt) {
+    for (const Swipe& swipe : GetParam().swipes) Do(swipe);
+    ExpectAtRest(GetParam().page, GetParam().heard);
+}
+INSTANTIATE_TEST_SUITE_P(All, Swipes, testing::Values(
+    SwipeCase{"quick and short", {{-40, 100}}, "3", {"3", "-2"}},
+    SwipeCase{"slow and too short", {{-200, 600}}, "2", {}},
+    SwipeCase{"slow and long enough", {{240, 600}}, "1", {"1", "-2"}},
+    SwipeCase{"over the right end", {{-90, 100}, {-90, 100}, {-300, 100}}, "4", {"3", "-2", "4", "-3"}},
+    SwipeCase{"over the left end", {{90, 100}, {90, 100}, {700, 600}}, "0", {"1", "-2", "0", "-1"}},
+    SwipeCase{"two in a row", {{-90, 100, 100}, {-90, 100}}, "4", {"4", "-2"}},
+    SwipeCase{"there and back", {{-90, 100, 100}, {90, 100}}, "2", {}}));
+
+TEST_F(Menu, TapsChangeThePage) {
+    TapButton(0);
+    Step(20);
+    ExpectAtRest("0", {"0", "-2"});
+    TapButton(0);
+    Step(20);
+    TapButton(4);
+    TapButton(3);   // while the other one is on its way
+    Step(20);
+    ExpectAtRest("3", {"0", "-2", "3", "-0"});
+}
+
+TEST_F(Menu, HiddenOnItsWayItIsAtRestWhenItComesBack) {
+    GetBar().SelectElement(3);
+    Step(3);
+    EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
+    originals.clear();
+    Engine::SceneObject& shown = *GetBar().GetObject().GetParent();
+    shown.SetActive(false);
+    Step(10);
+    EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
+    shown.SetActive(true);
+    Step(2);
+    ExpectAtRest("3", {"3", "-2"});
+}
+
+TEST_F(Menu, AQueueWaitsForThePage) {
+    const auto queue = GetBar().SelectElement(4, 0.2);
+    EXPECT_EQ(GetBar().GetSelectedPage()->GetName(), "4");
+    EXPECT_FALSE(queue.Process());
+    Step(6);
+    EXPECT_TRUE(queue.Process());
+    EXPECT_TRUE(GetBar().SelectElement(4, 0.2).Process());   // it is there
+}
+
+}  // namespace
+}  // namespace Corvex
