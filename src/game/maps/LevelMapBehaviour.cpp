@@ -42,7 +42,14 @@ GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameCo
 
 }  // namespace
 
-void LevelMapBehaviour::Describe(Engine::Fields& fields) { fields("menuSceneRoot", menuSceneRoot); }
+void LevelMapBehaviour::Describe(Engine::Fields& fields) {
+    fields("menuSceneRoot", menuSceneRoot);
+    fields("playButton", playButton);
+}
+
+void LevelMapBehaviour::OnCreate() {
+    if (playButton) playButton->clicked.Add(*this, [this] { PlayCurrentLevel(); });
+}
 
 void LevelMapBehaviour::SetActive(bool active) { GetObject().SetActive(active); }
 
@@ -52,7 +59,11 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     levelMapReady();
 }
 
-void LevelMapBehaviour::AfterFirstLoad() { PopupManager::GetInstance().InjectLevelMap(this); }
+void LevelMapBehaviour::AfterFirstLoad() {
+    PopupManager::GetInstance().InjectLevelMap(this);
+    Zuzivaz::DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
+    PopupManager::GetInstance().TransitionOut();
+}
 
 void LevelMapBehaviour::SetInBlockingQueue(bool isBlocked) {
     isInBlockingQueue = isBlocked;

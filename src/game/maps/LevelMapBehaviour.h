@@ -7,7 +7,9 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/Button.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/menu/PageMaps.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/ILevelMap.h"
 #include "game/state/trees/ProgressStruct.h"
@@ -30,7 +32,10 @@ struct WorldData;
 //     if (!map->IsLevelMapReady()) …   // its picture can't be had: tell so, and stay where the player was
 //     map->SetActivated(true);
 //     map->LevelMapEntered();          // the title screen, which opens it once, calls AfterFirstLoad
-class LevelMapBehaviour : public Engine::Component, public Zuzivaz::ILevelStartLocation, public Popup::ILevelMap {
+class LevelMapBehaviour : public Engine::Component,
+                          public Zuzivaz::ILevelStartLocation,
+                          public Popup::ILevelMap,
+                          public IMapOnPage {
 public:
     using WorldRef = std::shared_ptr<const Zuzivaz::WorldData>;
     using Action = std::function<void()>;
@@ -65,13 +70,13 @@ public:
     bool IsCurrentWorld() const;              // the player's furthest
     WorldSetting& GetWorldSetting() const;    // of the city that is shown
 
-    void SetWidth(float newWidth) { width = newWidth; }   // of the page in which it lies
-    void TryShowEvents(bool force) {}         // popups of timed events, once the map is in view
+    void SetWidth(float newWidth) override { width = newWidth; }   // of the page in which it lies
+    void TryShowEvents(bool force) override {}         // popups of timed events, once the map is in view
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnStart() override { PlayCurrentLevel(); }
+    void OnCreate() override;
 
 private:
     void OpenReachedGate();
@@ -81,6 +86,7 @@ private:
     void ShowMissingHearts();
 
     Engine::Handle<Engine::SceneObject> menuSceneRoot;   // hidden while a level is played
+    Engine::Handle<Engine::Button> playButton;
     WorldRef worldData;
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;

@@ -1,9 +1,7 @@
 #include "game/start/GameConfigValidator.h"
 
 #include "engine/scene/ComponentTypes.h"
-#include "engine/scene/Fields.h"
 #include "game/backend/GameConfigLoader.h"
-#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMaintenance.h"
@@ -17,11 +15,7 @@ using namespace Zuzivaz;
 
 REGISTER_COMPONENT(GameConfigValidator)
 
-void GameConfigValidator::Describe(Engine::Fields& fields) { fields("gameConfig", gameConfig); }
-
-void GameConfigValidator::OnStart() { StartRoutine(WaitForLoader()); }
-
-Engine::Routine GameConfigValidator::WaitForLoader() {
+void GameConfigValidator::OnStart() {
     DataFramework::Get<GameConfigLoader>()->versionCheckFinished.Add(this, &GameConfigValidator::CheckUpdate);
     CheckUpdate();
 }

@@ -2,6 +2,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/AutoPlayer.h"
 #include "game/play/hud/GameUIManager.h"
@@ -36,8 +37,14 @@ TEST_P(LevelKindTest, IsWonByTaps) {
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Win);
 }
 
-TEST_F(LevelTest, AWonLevelLeadsToTheNext) {
+void PlayFromMap() {
     Engine::World::Get().LoadScene("MenuScene", true);
+    while (!Engine::World::Get().FindComponent<LevelMapBehaviour>(true)) Engine::World::Get().Step(0.02);
+    Engine::World::Get().FindComponent<LevelMapBehaviour>(true)->PlayCurrentLevel();
+}
+
+TEST_F(LevelTest, AWonLevelLeadsToTheNext) {
+    PlayFromMap();
     StepUntil([this] { return !controller->GetBlockInput(); });
     EXPECT_EQ(GameController::GetCurrentAbsLevel(), 1);
     PlayToWin();
@@ -51,7 +58,7 @@ TEST_F(LevelTest, WhoHasNoLifeWaitsForTheNext) {
     UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
     consumables.SetLastHeartAt(Engine::Clock::GetUtc());
     consumables.SetHearts(0);
-    Engine::World::Get().LoadScene("MenuScene", true);
+    PlayFromMap();
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopUpNewHearts"; });
     Engine::Clock::Advance(consumables.GetHeartRespawnSeconds());
     StepUntil([this] { return !controller->GetBlockInput(); });
@@ -68,7 +75,7 @@ TEST_P(GateTest, OpensForWhoWinsTheLevelBeforeIt) {
         progress.GetWorld(0).GetCollection().SetGateClaimed(before, true);
     }
     progress.GetLevel({0, GetParam() - 1}).Won(100, 1, GetParam(), false);
-    Engine::World::Get().LoadScene("MenuScene", true);
+    PlayFromMap();
     StepUntil([this] { return !controller->GetBlockInput(); });
     EXPECT_EQ(GameController::GetCurrentAbsLevel(), GetParam() + 1);
     std::erase_if(errors, [](const std::string& error) {   // the levels before were never played

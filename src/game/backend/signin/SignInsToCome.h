@@ -14,7 +14,10 @@ public:
     void SignOut() override {}
 };
 
-class FBHandler : public SignInToCome {};
+class FBHandler : public SignInToCome {
+public:
+    static Engine::Routine WaitForSdk() { co_return; }   // until it has started, at most two seconds
+};
 class AppleSignInHelper : public SignInToCome {};
 class GoogleSignInHelper : public SignInToCome {};
 

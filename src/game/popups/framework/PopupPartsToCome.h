@@ -12,6 +12,7 @@ namespace UI {
 
 class DownloadProgressBar : public Engine::Component {
 public:
+    void UpdateHandle(const auto& handle) {}
     void Hide() { GetObject().SetActive(false); }
 };
 

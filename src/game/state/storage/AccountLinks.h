@@ -31,6 +31,7 @@ public:
     void OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin);
     void DeleteAllLinkedAccounts(std::function<void()> successCallback,
                                  std::function<void(const std::string& error)> failCallback);
+    bool IsLoggingIn() const { return loginsInProgress > 0; }   // and the player has to wait for it
     ThirdPartyLoginTypes GetSocialPlatformType() const { return ThirdPartyLoginTypes::PlayService; }
 
     Engine::Event<const SocialAccountErrorEventArgs&> socialAccountErrorOccured;   // the backend rejected a login

@@ -1,4 +1,4 @@
-#include "game/content/LoadingBar.h"
+#include "game/start/LoadingBar.h"
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"

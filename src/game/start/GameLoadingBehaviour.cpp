@@ -1,0 +1,105 @@
+#include "game/start/GameLoadingBehaviour.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/audio/AudioController.h"
+#include "game/backend/signin/SignInsToCome.h"
+#include "game/device/LocalizationInitializer.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/popups/pool/ObjectPool.h"
+#include "game/start/InterfaceTitle.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsSceneLoadingData;
+using Engine::Clock;
+using Engine::World;
+
+REGISTER_COMPONENT(GameLoadingBehaviour)
+
+namespace {
+
+constexpr const char* menuScene = "MenuScene";
+constexpr float StartLoadingFillAmount = 0.15f, poolShare = 0.1f, sceneShare = 0.85f;
+
+struct Translation {
+    std::string_view language, text;
+};
+constexpr Translation LoadingLocalizations[] = {
+    {"English", "loading..."},
+    {"German", "lädt..."},
+    {"ChineseSimplified", "正在加载……"},
+    {"ChineseTraditional", "正在載入……"},
+    {"French", "chargement..."},
+    {"Italian", "caricamento..."},
+    {"Japanese", "ロード中......"},
+    {"Korean", "불러오는 중..."},
+    {"Russian", "Загрузка..."},
+    {"Spanish", "cargando..."},
+    {"Portuguese (Brazil)", "carregando..."},
+};
+
+}  // namespace
+
+void GameLoadingBehaviour::Describe(Engine::Fields& fields) {
+    fields("loadingBar", loadingBar);
+    fields("loadingBarText", loadingBarText);
+    fields("transferObj", transferObj);
+}
+
+std::string GameLoadingBehaviour::GetLoadingBarTranslation() {
+    const std::string language = DataFramework::IsNull() ? "" : LocalizationInitializer::GetCurrentLanguage();
+    const auto found = std::ranges::find(LoadingLocalizations, language, &Translation::language);
+    return std::string(found == std::end(LoadingLocalizations) ? LoadingLocalizations[0].text : found->text);
+}
+
+Engine::Routine GameLoadingBehaviour::Load() {
+    TimeLogger::Log("GameLoadingBehaviour.Start Start");
+    co_await loadingBar->FadeIn();
+    loadingBar->SetFillAmount(StartLoadingFillAmount);
+    DataFramework::GetInstance()->Init();
+    co_await Engine::NextFrame{};
+
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingStarted(
+        AnalyticsSceneLoadingData().SetSceneName(menuScene));
+    loadingBarText->SetText(GetLoadingBarTranslation());
+    AudioController::GetInstance().FadeInMenuMusic();
+    co_await FBHandler::WaitForSdk();
+    co_await PrewarmPool();
+    co_await LoadMenu();
+    TimeLogger::Log("GameLoadingBehaviour.Start End");
+}
+
+Engine::Routine GameLoadingBehaviour::PrewarmPool() {
+    auto pool = Zuzivaz::ObjectPool::GetInstance().PrewarmPool();
+    while (pool.Advance()) {
+        loadingBar->SetFillAmount(StartLoadingFillAmount + poolShare * pool.GetCurrent());
+        co_await Engine::NextFrame{};
+    }
+}
+
+// The title takes over in the frame in which the menu wakes up, so that nothing flickers.
+Engine::Routine GameLoadingBehaviour::LoadMenu() {
+    const double start = Clock::GetRealtime();
+    const auto scene = World::Get().LoadScene(menuScene, true);
+    while (!scene->IsDone()) {
+        loadingBar->SetFillAmount(StartLoadingFillAmount + poolShare + sceneShare * scene->GetProgress());
+        co_await Engine::NextFrame{};
+    }
+    const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
+    title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);
+    title->PassObjects(*loadingBar, *transferObj);
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");
+    World::Get().UnloadScene("LoadingScene");
+}
+
+}  // namespace Corvex

@@ -1,0 +1,147 @@
+#include "game/start/InterfaceTitle.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/analytics/records/RecordsToCome.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/backend/signin/SignInsToCome.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/AddressableManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/popups/framework/GoogleBackButtonManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/start/TitleTransition.h"
+#include "game/state/storage/AccountLinks.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsInitialLoadData;
+using AnalyticsDataDispatching::AnalyticsSceneLoadingData;
+using Engine::Clock;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(InterfaceTitle)
+
+namespace {
+
+constexpr double StartDelay = 0.1, PlayButtonDelay = 0.15;
+constexpr double longestConfigurationWait = 5;
+constexpr float restOfBar = 0.1f;   // which the download leaves to what comes after it
+
+// The city that the player has reached.
+int GetCurrentCityIndex() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentWorld().GetWorldId(); }
+
+}  // namespace
+
+void InterfaceTitle::Describe(Engine::Fields& fields) {
+    fields("titleTransition", titleTransition);
+    fields("loadingBar", loadingBar);
+    fields("playButton", playButton);
+}
+
+void InterfaceTitle::OnCreate() {
+    playButton->GetObject().SetActive(false);
+    playButton->clicked.Add(this, &InterfaceTitle::OnTitleButton);
+    DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::TitleScreen);
+}
+
+void InterfaceTitle::OnDestroy() {
+    if (DataFramework::IsNotNull()) {
+        DataFramework::Get<GoogleBackButtonManager>()->RemoveListener(BackButtonListener::TitleScreen);
+    }
+}
+
+void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& transferObj) {
+    titleObject = transferObj;
+    titleObject->GetTransform().SetParent(&GetTransform(), false);
+    titleObject->GetTransform().SetAsFirstSibling();
+    loadingBar->GetObject().SetActive(true);
+    loadingBar->SetFillAmount(std::max(oldBar.GetFillAmount(), loadingBar->GetFillAmount()));
+    StartRoutine(Load());
+}
+
+// --- Loading
+
+Engine::Routine InterfaceTitle::Load() {
+    co_await Engine::NextFrame{};
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingCompleted(
+        AnalyticsSceneLoadingData().SetSceneName("MenuScene").SetLoadingDurationInSeconds(gameSceneLoadingTime));
+    co_await LoadCityContent();
+    co_await Engine::Seconds{StartDelay};
+    const auto configuration = StartRoutine(WaitForConfiguration());
+    co_await FBHandler::WaitForSdk();
+    co_await configuration;
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    co_await Engine::While{[userData] { return userData->GetAccountLinks().IsLoggingIn(); }};
+
+    co_await loadingBar->FadeOut();
+    userData->SetFinishedStartup(true);
+    co_await Engine::Seconds{PlayButtonDelay};
+    playButton->GetObject().SetActive(true);
+}
+
+// Which city the player needs is known once his state is there, and what it takes once the catalogs are.
+Engine::Routine InterfaceTitle::LoadCityContent() {
+    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
+    const auto content = DataFramework::Get<AddressableManager>();
+    analytics->FireInitialLoadStarted();
+    const double start = Clock::GetRealtime();
+    co_await Engine::Until{[content] { return content->IsInitialized(); }};
+
+    AnalyticsSceneLoadingData city;
+    city.SetSceneName(DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCityName(GetCurrentCityIndex()));
+    analytics->FireSceneLoadingStarted(city);
+    const auto download = content->GetDownloadDependenciesHandle();
+    const float startWidth = loadingBar->GetFillAmount();
+    while (download && !download->IsDone()) {
+        const float width = startWidth + download->GetProgress() * (1 - startWidth - restOfBar);
+        loadingBar->SetFillAmount(std::max(loadingBar->GetFillAmount(), width));
+        co_await Engine::NextFrame{};
+    }
+    analytics->FireSceneLoadingCompleted(city.SetLoadingDurationInSeconds(Clock::GetRealtime() - start));
+    analytics->FireInitialLoadCompleted(AnalyticsInitialLoadData());
+}
+
+// The latest one if it comes soon, or else the one that is there.
+Engine::Routine InterfaceTitle::WaitForConfiguration() {
+    GameConfigLoader& loader = *DataFramework::Get<GameConfigLoader>();
+    loader.TryToGetConfiguration();
+    const double deadline = Clock::GetUnscaledTime() + longestConfigurationWait;
+    co_await Engine::While{
+        [&loader, deadline] { return loader.IsGettingConfiguration() && Clock::GetUnscaledTime() < deadline; }};
+}
+
+// --- What the player does
+
+void InterfaceTitle::OnTitleButton() {
+    TimeLogger::Log("Title Button Click");
+    titleTransition->PlayTitleTransition(GetCurrentCityIndex());
+}
+
+bool InterfaceTitle::OnGoogleBackButtonPressed() {
+    if (!GetObject().IsActive()) return true;
+    const auto close = [] { PopupManager::GetInstance().ClosePU(); };
+    Zuzivaz::YesNoData question;
+    question.locaIdHeader = "pu_quitGame_header";
+    question.locaIdText = "pu_quitGame_text";
+    question.locaIdOption1 = "button_yes";
+    question.onOption1 = [] { Engine::World::Get().Quit(); };
+    question.locaIdOption2 = "button_no";
+    question.onOption2 = close;
+    question.onBackButton = close;
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(Popup::OpenFlags::None, question);
+    return false;
+}
+
+}  // namespace Corvex

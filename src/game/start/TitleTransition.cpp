@@ -1,0 +1,180 @@
+#include "game/start/TitleTransition.h"
+
+#include <optional>
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/framework/PopupPartsToCome.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+using Zuzivaz::ButtonHold;
+
+REGISTER_COMPONENT(TitleTransition)
+
+namespace {
+
+constexpr int longerTimeout = 30;
+constexpr double menuDelay = 0.5;
+
+// Steps of loading the menu, as analytics knows them.
+enum Step {
+    OpeningBegins = 0, MenuShown = 1, MapActivated = 2, CityOpen = 3, DownloadBegins = 100, CityResolved, LoadsUnasked,
+    Accepted, Declined, QuestionShown, QuestionAnswered, GivenUp, LoadsAccepted, Failed = 200, FailureShown,
+    PreviousCityTried
+};
+
+void Report(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, step == CityOpen); }
+
+}  // namespace
+
+struct TitleTransition::Opening {
+    RuntimeCityAddressable city;
+    bool mustAsk = false;         // the player, about the download
+    std::optional<bool> answer;
+    std::shared_ptr<const Zuzivaz::WorldData> world;
+    bool hasFailed = false;
+};
+
+void TitleTransition::Describe(Engine::Fields& fields) {
+    fields("title", title);
+    fields("menu", menu);
+    fields("levelMapMenu", levelMapMenu);
+}
+
+void TitleTransition::OnCreate() { ShowMenu(false); }
+
+void TitleTransition::ShowMenu(bool isShown) {
+    for (const auto& part : menu) part->SetActive(isShown);
+}
+
+// It outlives the title, which goes at its end.
+void TitleTransition::PlayTitleTransition(int cityIndex) {
+    title->isInteractable = false;
+    Commands::RunOn(Fly(cityIndex), *DataFramework::Get<MainThreadDispatcher>());
+}
+
+CommandEnumerator TitleTransition::Fly(int cityIndex) {
+    TimeLogger::Log("PlayTitleTransition Start");
+    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
+    std::optional<ButtonHold> hold(std::in_place);
+    for (;; --cityIndex) {
+        Report(OpeningBegins);
+        const auto opening = SelectCity(cityIndex);
+        co_yield CheckDownload(opening);
+        if (opening->mustAsk) {
+            hold.reset();
+            co_yield AskForDownload(opening);
+            hold.emplace();
+        }
+        if (!opening->hasFailed) co_yield LoadCity(opening);
+        if (!opening->hasFailed) co_yield OpenMap(opening);
+        if (!opening->hasFailed) break;
+
+        Report(Failed);
+        if (opening->mustAsk || cityIndex < 1) co_return StayOnTitle();
+        Report(PreviousCityTried);
+    }
+    Land();
+    TimeLogger::Log("PlayTitleTransition End");
+}
+
+// --- The city
+
+std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIndex) {
+    DataFramework::Get<UserDataBehaviour>()->GetNonPersistent().SetSelectedWorldId(cityIndex);
+    const std::string name = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCityName(cityIndex);
+    return std::make_shared<Opening>(RuntimeCityAddressable(name));
+}
+
+CommandEnumerator TitleTransition::CheckDownload(std::shared_ptr<Opening> opening) {
+    Report(DownloadBegins);
+    const ContentHandle size = DataFramework::Get<AddressableManager>()->GetGetDownloadSizeHandle(opening->city);
+    Report(CityResolved);
+    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
+    const bool isOnDevice = size.HasSucceeded() && size.GetResult<std::int64_t>() < 1;
+    const bool isFree =
+        Engine::Platform::GetNetworkReachability() == Engine::NetworkReachability::ReachableViaLocalAreaNetwork;
+    opening->mustAsk = !isOnDevice && !isFree;
+    if (!opening->mustAsk) Report(LoadsUnasked);
+}
+
+CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> opening) {
+    const auto choose = [opening](bool answer) {
+        return [=] {
+            Report(answer ? Accepted : Declined);
+            opening->answer = answer;
+            PopupManager::GetInstance().ClosePU();
+        };
+    };
+    Zuzivaz::YesNoData question;
+    question.locaIdHeader = "pu_downloadRequired_header";
+    question.locaIdText = "pu_downloadRequired_body";
+    question.onOption1 = choose(true);
+    question.onOption2 = question.onBackButton = question.onUnopenable = choose(false);
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(Popup::OpenFlags::None, question, true);
+    Report(QuestionShown);
+    co_yield Commands::WaitWhile([opening] { return !opening->answer; });
+    Report(QuestionAnswered);
+    opening->hasFailed = !*opening->answer;
+    Report(opening->hasFailed ? GivenUp : LoadsAccepted);
+}
+
+CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
+    opening->city.GetDataAsync(
+        [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
+        [](const ContentHandle& handle) { PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(handle); });
+    co_yield Commands::WaitWhile([opening] { return !opening->world && !opening->hasFailed; });
+    if (opening->hasFailed) timeout += longerTimeout;
+}
+
+CommandEnumerator TitleTransition::OpenMap(std::shared_ptr<Opening> opening) {
+    Report(MenuShown);
+    ShowMenu(true);
+    co_yield Commands::WaitForSeconds(menuDelay);
+    Report(MapActivated);
+    levelMapMenu->SetActive(true);
+    levelMapMenu->SetWorldData(opening->world);
+    co_yield Commands::WaitWhile([this] { return levelMapMenu->IsLoading(); });
+    opening->hasFailed = !levelMapMenu->IsLevelMapReady();
+    if (opening->hasFailed) ShowMenu(false);
+}
+
+// --- The end of the flight
+
+void TitleTransition::Land() {
+    Report(CityOpen);
+    levelMapMenu->SetActivated(true);
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
+    GetObject().Destroy();
+    levelMapMenu->AfterFirstLoad();
+}
+
+void TitleTransition::StayOnTitle() {
+    Report(FailureShown);
+    title->isInteractable = true;
+    PopupManager& popups = PopupManager::GetInstance();
+    popups.GetDownloadProgressBar()->Hide();
+    popups.TransitionOut();
+    popups.ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+}
+
+}  // namespace Corvex

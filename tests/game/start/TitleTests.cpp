@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageMaps.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+#include "services/Services.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::World;
+using Popup::PopupManager;
+
+// The game from its first frame, played by taps.
+class Title : public testing::Test {
+protected:
+    Title() {
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Services::Install();
+        World::Get().LoadScene("LoadingScene");
+    }
+    ~Title() override {
+        BackendTroubles::Get() = {};
+        World::Reset();
+    }
+
+    template <class Condition>
+    static bool StepUntil(const Condition& condition, double atMost = 20) {
+        for (double time = 0; time < atMost && !condition(); time += 0.02) World::Get().Step(0.02);
+        return condition();
+    }
+    static bool IsShown(std::string_view path) {
+        const auto object = World::Get().Find(path);
+        return object && object->IsActive();
+    }
+    static void Tap(std::string_view path) {
+        const Engine::Vector3 place = World::Get().Find(path)->GetTransform().GetPosition();
+        Engine::Input::Tap(Engine::Vector2(place) * 100.0f + Engine::Canvas::referenceSize / 2.0f);
+    }
+    static bool IsInMenu() {
+        return !IsShown("Menu/Title") && IsShown("Menu/MainMenu") && !PopupManager::GetInstance().GetInPlaneTransition();
+    }
+};
+
+TEST_F(Title, LeadsToTheMenu) {
+    EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 3));
+    EXPECT_FALSE(IsShown("Menu/MainMenu"));
+    Tap("Menu/Title/Play");
+    ASSERT_TRUE(StepUntil(IsInMenu));
+    EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>());
+    EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
+}
+
+TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
+    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+    Engine::Input::PressBack();
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo"; }));
+    EXPECT_TRUE(StepUntil([] { return !PopupManager::IsAnimating(); }));
+    Engine::Input::PressBack();
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
+    EXPECT_FALSE(World::Get().IsQuitting());
+}
+
+TEST_F(Title, TellsOfMaintenance) {
+    BackendTroubles::Get().isUnderMaintenance = true;
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMaintenance"; }));
+}
+
+TEST_F(Title, DoesNotWaitForABackendThatIsSilent) {
+    BackendTroubles::Get().lost = 1;
+    EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 9));
+}
+
+}  // namespace
+}  // namespace Corvex
