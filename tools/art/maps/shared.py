@@ -209,6 +209,35 @@ def draw_gate(name, is_open):
     picture.write(f"map/{name}")
 
 
+# Beside the map -------------------------------------------------------------------------------------------------------
+
+def draw_controls():
+    picture = Picture(148, 164)   # below the ticket, and the way to the next landmark
+    picture.add(f'<rect x="10" y="16" width="128" height="140" rx="34" fill="#1c0c2c" opacity="0.45" filter="{picture.blur(4)}"/>',
+                '<rect x="6" y="5" width="136" height="148" rx="36" fill="#6b3512"/>', f'<rect x="10" y="8" width="128" height="139" rx="33" fill="{picture.down("#ffcb80", "#c9762d")}"/>',
+                f'<rect x="18" y="15" width="112" height="122" rx="26" fill="{picture.down("#fffaf0", "#ffe3b4")}" stroke="#b3682a" stroke-width="2.5"/>',
+                '<path d="M40 22 H100" stroke="#fff" stroke-width="6" stroke-linecap="round"/>')
+    picture.write("map/plate")
+    picture = Picture(112, 118)   # of a button at the side, with the ring that shows how much time has gone
+    picture.add(f'<circle cx="56" cy="62" r="48" fill="#1c0c2c" opacity="0.45" filter="{picture.blur(4)}"/>',
+                f'<circle cx="56" cy="57" r="52" fill="#6b3512"/><circle cx="56" cy="54" r="49" fill="{picture.down("#ffcb80", "#c9762d")}"/>',
+                f'<circle cx="56" cy="54" r="37" fill="{picture.round("#fffaf0", "#ffdca0")}" stroke="#6b3512" stroke-width="3"/>')
+    picture.write("map/side")
+    picture = Picture(112, 118)
+    picture.add('<circle cx="56" cy="54" r="43" fill="none" stroke="#15591a" stroke-width="11"/>',
+                f'<circle cx="56" cy="54" r="43" fill="none" stroke="{picture.down("#b8f06a", "#3fb236")}" stroke-width="7"/>')
+    picture.write("map/side_fill")
+    picture = Picture(92, 98, scale=2.5)   # takes a picture of the player before a landmark
+    picture.add(f'<circle cx="46" cy="52" r="38" fill="#1c0c2c" opacity="0.4" filter="{picture.blur(3)}"/><circle cx="46" cy="48" r="43" fill="#123f7c"/>',
+                f'<circle cx="46" cy="45" r="40" fill="{picture.down("#6fd3ff", "#2a8de0")}"/>',
+                '<path d="M18 30 Q30 14 50 15" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity="0.8"/>',
+                '<g stroke="#123f7c" stroke-width="4" stroke-linejoin="round"><path d="M34 32 L38 24 H54 L58 32 Z" fill="#fff1d6"/>'
+                f'<rect x="20" y="31" width="52" height="36" rx="8" fill="{picture.down("#ffffff", "#ffe3b4")}"/>'
+                f'<circle cx="46" cy="49" r="12" fill="{picture.round("#9be9ff", "#2a6fc0", "#123f7c")}"/></g><circle cx="64" cy="39" r="3.4" fill="#ff6a52"/>'
+                '<path d="M40 46 Q42 41 47 41" fill="none" stroke="#fff" stroke-width="3" stroke-linecap="round"/>')
+    picture.write("map/selfie")
+
+
 # Who walks here -----------------------------------------------------------------------------------------------------
 
 def draw_figure():
@@ -246,7 +275,7 @@ def draw_dog():
     """The dog of the title, small. His pivot is where he sits."""
     picture = Picture(130, 150, scale=3, pivot=(0.5, 0.06), shown=0.84)
     fur = picture.round("#ffd9a0", "#e39a48", at="0.4 0.3 0.9")
-    picture.add(
+    body = [
         f'<ellipse cx="66" cy="140" rx="46" ry="9" fill="#1c0c2c" opacity="0.5" filter="{picture.blur(2.5)}"/>',
         '<g transform="translate(64 141) scale(0.56)" stroke="#5a2c0c" stroke-width="8" stroke-linejoin="round">',
         '<path d="M62 -24 C100 -30 112 -64 98 -86 C92 -70 76 -60 56 -58 Z" fill="#e39a48"/>',
@@ -263,8 +292,14 @@ def draw_dog():
         '<path d="M43 78 C43 72 65 72 65 78 C65 84 58 88 54 88 C50 88 43 84 43 78 Z"/></g>',
         '<path d="M41 61 h0 M73 61 h0" stroke="#fff" stroke-width="6" stroke-linecap="round"/>',
         '<path d="M46 92 C46 112 62 112 62 92 Z" fill="#ff6f7d"/>',
-        '<path d="M36 90 C44 97 52 95 54 86 C56 95 64 97 72 90" fill="none" stroke-linecap="round"/>', "</g></g>")
+        '<path d="M36 90 C44 97 52 95 54 86 C56 95 64 97 72 90" fill="none" stroke-linecap="round"/>', "</g></g>"]
+    picture.add(*body)
     picture.write("map/dog")
+    picture = Picture(84, 80, scale=3)
+    head = body[body.index('<g transform="translate(-81 -264) scale(1.5)" stroke-width="5.5">') + 1:-1]
+    picture.add('<g transform="translate(3 -11) scale(.72)" stroke="#5a2c0c" stroke-width="5.5" stroke-linejoin="round">',
+                *[part.replace(fur, picture.round("#ffd9a0", "#e39a48", at="0.4 0.3 0.9")) for part in head], "</g>")
+    picture.write("map/dog_head")
     picture = Picture(150, 84, scale=3)   # its tail points left and down, to the dog
     bubble = "M36 6 H126 Q144 6 144 24 V48 Q144 66 126 66 H54 L20 78 Q30 64 26 60 Q18 56 18 48 V24 Q18 6 36 6 Z"
     picture.add(f'<path d="{bubble}" fill="{picture.down("#ffffff", "#ffecc8")}" stroke="#a8602a" stroke-width="5" stroke-linejoin="round"/>',
@@ -284,5 +319,6 @@ if __name__ == "__main__":
     draw_tickets()
     draw_gate("gate", False)
     draw_gate("gate_open", True)
+    draw_controls()
     draw_figure()
     draw_dog()
