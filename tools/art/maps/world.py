@@ -91,6 +91,33 @@ def draw_end():
     p.write("world/end")
 
 
+def draw_festival():
+    """Behind the ranking of those who have been everywhere: the harbour at night, all ships home. Calm where the list stands."""
+    p, chance = Picture(1100, 1700, scale=1), Random(4)
+    p.add(f'<rect width="1100" height="1250" fill="{p.down("#0d1140", "#2a2a74", "#6a4494", "#d0708a", "#ffb07a")}"/>',
+          f'<ellipse cx="550" cy="1190" rx="700" ry="330" fill="{p.glow("#ffc890", 0.8)}"/>',
+          '<path d="' + "".join(f"M{chance.uniform(10, 1090):.0f} {chance.uniform(8, 640):.0f} h0 " for _ in range(120)) + '" stroke="#fff" stroke-width="3.5" stroke-linecap="round" opacity="0.7"/>')
+    moon = p.define('<clipPath id=~{id}~><path clip-rule="evenodd" d="M0 0 H1100 V900 H0 Z M790 205 a62 62 0 1 0 .1 0 Z"/></clipPath>')
+    p.add(f'<circle cx="830" cy="280" r="170" fill="{p.glow("#fff0c8", 0.5)}"/><circle cx="828" cy="282" r="70" fill="#fff3d0" clip-path="url(#{moon})"/>')
+    lanterns = sorted((chance.uniform(0.4, 1.7), chance.uniform(40, 1060), chance.uniform(150, 1020)) for _ in range(46))
+    for size, x, y in lanterns:
+        if 260 < x < 840 and size > 0.9:
+            size = 0.8
+        p.add(f'<g transform="translate({x:.0f} {y:.0f}) scale({size:.2f})" opacity="{min(1, 0.35 + size * 0.5):.2f}">{pieces.sky_lantern(p)}</g>')
+    p.add(f'<path d="M0 1210 Q160 1150 330 1186 Q560 1130 760 1180 Q930 1140 1100 1196 V1260 H0 Z" fill="#5a3a7a"/>',
+          f'<rect y="1232" width="1100" height="468" fill="{p.down("#e08a8a", "#7a5a9c", "#2f4a8c", "#16295c")}"/>')
+    for colour, count, width, opacity in (("#fff", 46, 4, 0.2), ("#ffd79a", 60, 6, 0.45)):
+        path = "".join(f"M{chance.uniform(380, 680) if colour != '#fff' else chance.uniform(0, 1060):.0f} {1244 + 440 * chance.random() ** 1.3:.0f} h{chance.uniform(24, 90):.0f} " for _ in range(count))
+        p.add(f'<path d="{path}" stroke="{colour}" stroke-width="{width}" stroke-linecap="round" opacity="{opacity}"/>')
+    p.add(f'<g transform="translate(850 1290) scale(1.7)">{pieces.lighthouse(p)}</g>')
+    for x, y, size, ship in ((250, 1290, 1.3, pieces.sailboat(p, "#d8483f", "#fff4e0", "#ffab8a")), (470, 1270, 1.0, pieces.junk(p)),
+                             (650, 1330, 1.15, pieces.ferry(p)), (380, 1400, 1.6, gondola(p))):
+        p.add(f'<g transform="translate({x} {y}) scale({size})">{ship}</g>')
+    for x, y in ((110, 1350), (560, 1420), (760, 1440), (930, 1400), (240, 1480), (460, 1520), (680, 1560), (880, 1590), (140, 1610), (360, 1650)):
+        p.add(f'<g transform="translate({x} {y}) scale(1.3)">{pieces.paper_lantern(p)}</g>')
+    p.write("festival/background")
+
+
 def stamp_edge(width, height, teeth=9):
     """The perforated edge of a stamp."""
     across, down = width / teeth, height / round(height / width * teeth)
@@ -219,6 +246,7 @@ if __name__ == "__main__":
     draw_sea()
     draw_coming_soon()
     draw_end()
+    draw_festival()
     for name, look in CITIES.items():
         draw_city(name, look)
         draw_stamps(name)
