@@ -219,6 +219,16 @@ def draw_sea():
     p.add('<path d="M500 -10 C620 120 640 250 500 375 S380 620 500 760" fill="none" stroke="#fff4d8" stroke-width="9" stroke-linecap="round" stroke-dasharray="2 26" opacity="0.75"/>')
     for x, y, size in ((90, 120, 1.0), (930, 330, 0.9), (60, 560, 0.8), (900, 660, 1.1)):
         p.add(f'<g transform="translate({x} {y}) scale({size})">{pieces.paper_lantern(p)}</g>')
+    # between two postcards, that is at the upper and lower edge
+    p.add('<g transform="translate(296 735) scale(.72)"><ellipse cx="4" cy="8" rx="66" ry="13" fill="#0b2a55" opacity="0.4"/><ellipse cy="5" rx="60" ry="13" fill="#bfeaf2" opacity="0.7"/>'
+          f'<path d="M-50 6 C-44 -10 -20 -16 0 -16 C24 -16 44 -8 50 6 C30 14 -30 14 -50 6 Z" fill="{p.down("#ffe2a6", "#e8b878")}" stroke="#8a5a3a" stroke-width="2.6"/>'
+          f'<path d="M-30 -8 C-22 -20 16 -22 30 -8 C14 -3 -16 -3 -30 -8 Z" fill="#8fc24e" stroke="#3f6a2c" stroke-width="2.4"/>'
+          f'<g transform="translate(-6 -12) scale(1.15)">{pieces.tree(p, "palm", "#6fb04a")}</g><g transform="translate(17 -9) scale(.8)">{pieces.tree(p, "bush", "#7fb84a")}</g></g>',
+          '<g transform="translate(706 728)" stroke="#123f6c" stroke-width="3" stroke-linejoin="round">'
+          f'<path d="M-42 8 C-38 -26 -4 -46 30 -26 L46 -30 L40 -16 C36 -8 28 -4 20 -6 C4 -18 -18 -10 -24 8 Z" fill="{p.down("#7fb8e8", "#3f78b8")}"/>'
+          '<path d="M-8 -36 L2 -54 L12 -34 Z" fill="#5f9ad0"/><path d="M-26 8 C-18 -12 4 -18 20 -6 C10 -8 -4 -2 -8 8 Z" fill="#e6f4ff" stroke="none"/></g><circle cx="726" cy="706" r="2.6" fill="#0c2444"/>'
+          '<path d="M656 738 q10 -9 20 0 q10 -9 20 0 q10 -9 20 0" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity="0.75"/>',
+          '<g transform="translate(600 40)">' + pieces.gull(0.9) + '</g><g transform="translate(560 62)">' + pieces.gull(0.6) + "</g>")
     p.write("world/sea")
 
 
