@@ -118,6 +118,19 @@ def draw_festival():
     p.write("festival/background")
 
 
+def draw_loading():
+    """Mist over a harbour that is still on its way."""
+    width, height = WINDOW
+    p = Picture(width, height, scale=1)
+    clip = p.define(f'<clipPath id=~{{id}}~><rect width="{width}" height="{height}" rx="20"/></clipPath>')
+    cloud = "M-90 8 Q-84 -12 -56 -10 Q-40 -34 -6 -24 Q22 -40 44 -16 Q78 -18 88 8 Z"
+    p.add(f'<g clip-path="url(#{clip})"><rect width="{width}" height="{height}" fill="{p.down("#8a7cc0", "#b8a4d8", "#d6c4e4")}"/>',
+          f'<path d="M0 250 V196 h40 V170 h26 V150 l16 -26 16 26 v30 h50 v-40 q26 -46 52 0 v40 h30 V110 l16 -40 16 40 v84 h44 v-30 l24 -20 24 20 v20 h40 v-70 h30 v70 h36 V250 Z" fill="#a494cc" opacity="0.7"/>',
+          f'<rect y="244" width="{width}" height="60" fill="#9a94cc"/>', "".join(f'<path d="{cloud}" transform="translate({x} {y}) scale({size})" fill="#efe6f8" opacity="{opacity}"/>'
+          for x, y, size, opacity in ((90, 232, 1.3, 0.9), (300, 252, 1.6, 0.9), (470, 226, 1.2, 0.9), (180, 130, 0.8, 0.45), (420, 92, 0.9, 0.45), (60, 60, 0.7, 0.4))), "</g>")
+    p.write("world/loading")
+
+
 def stamp_edge(width, height, teeth=9):
     """The perforated edge of a stamp."""
     across, down = width / teeth, height / round(height / width * teeth)
@@ -162,6 +175,12 @@ def draw_card():
               '<path d="M48 19 H500" stroke="#fff" stroke-width="6" stroke-linecap="round"/>',
               f'<rect x="26" y="46" width="528" height="308" rx="25" fill="{dark(edge, 0.25)}"/>')
         p.write(f"world/card{name}")
+        p = Picture(580, 404, scale=1.5)   # without stamps
+        p.add(f'<rect x="16" y="26" width="548" height="366" rx="38" fill="#0b1430" opacity="0.45" filter="{p.blur(8)}"/>',
+              f'<rect x="10" y="8" width="560" height="374" rx="38" fill="{dark(edge, 0.5)}"/>', f'<rect x="14" y="11" width="552" height="362" rx="34" fill="{edge}"/>',
+              f'<rect x="14" y="11" width="552" height="354" rx="34" fill="{p.down(*paper)}"/>', '<path d="M48 19 H500" stroke="#fff" stroke-width="6" stroke-linecap="round"/>',
+              f'<rect x="26" y="46" width="528" height="308" rx="25" fill="{dark(edge, 0.25)}"/>')
+        p.write(f"world/card_small{name}")
         p = Picture(440, 108)
         p.add('<path d="M36 62 H404 Q428 62 428 82 Q428 100 404 100 H36 Q12 100 12 82 Q12 62 36 62 Z" fill="#0b1430" opacity="0.3"/>',
               f'<rect x="6" y="6" width="428" height="92" rx="34" fill="{dark(wood[2], 0.6)}"/>',
@@ -256,6 +275,8 @@ if __name__ == "__main__":
     draw_sea()
     draw_coming_soon()
     draw_end()
+    draw_loading()
+    draw_flag("end", dict(flag=[("#3a2f8a", 0, 1)], sign=f'<path d="{STAR}" transform="translate(26 9) scale(.6)" fill="#ffd23f" stroke="#7a4a08" stroke-width="4"/>'))
     draw_festival()
     for name, look in CITIES.items():
         draw_city(name, look)
