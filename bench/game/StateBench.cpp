@@ -33,7 +33,7 @@ public:
     }
 
     UserProgress progress;
-    UserConsumables consumables{progress, {}};
+    UserConsumables consumables{progress};
     Setting<>::Roots trees = {&progress, &consumables};
 };
 
