@@ -9,6 +9,7 @@
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/LogContextHandler.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/tutorials/FTUEManager.h"
@@ -43,6 +44,10 @@ void BottomUi::OnCreate() {
     for (std::size_t i = 0; i < elements.size(); ++i) {
         elements[i]->GetButton()->clicked.Add(*this, [this, i] { SelectElement(static_cast<int>(i)); });
     }
+    LogContextHandler::sources.page = [bar = instance]() -> std::optional<std::string> {
+        if (!bar || !bar->IsActiveAndEnabled()) return {};
+        return bar->GetSelectedPage()->GetName();
+    };
     dragDetector->inputDragged.Add(this, &BottomUi::OnDragged);
     InterfaceCurrency::goldTapped.Add(this, &BottomUi::OnGoldTapped);
 }
@@ -95,7 +100,9 @@ void BottomUi::ShowPosition(float newPosition) {
     position = newPosition;
     for (std::size_t i = 0; i < pages.size(); ++i) {
         Engine::RectTransform& page = pages[i]->GetTransform();
-        page.SetAnchoredPosition({width * (static_cast<float>(i) - position), page.GetAnchoredPosition().y});
+        const float distance = static_cast<float>(i) - position;
+        page.SetAnchoredPosition({width * distance, page.GetAnchoredPosition().y});
+        pages[i]->SetShown(std::abs(distance) < 1);
     }
     selectionHighlight->SetAnchoredPosition({GetNarrowWidth() * (position + 0.75f) - width / 2,
                                              selectionHighlight->GetAnchoredPosition().y});

@@ -10,6 +10,7 @@ namespace Corvex {
 using Zuzivaz::CanvasScalerInitializer;
 
 void UIPageBase::Describe(Engine::Fields& fields) {
+    fields("canvasGroup", canvasGroup);
     fields("scrollContent", scrollContent);
     fields("scrollView", scrollView);
     fields("blockObject", blockObject);

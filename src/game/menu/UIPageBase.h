@@ -2,7 +2,9 @@
 
 #include <string>
 
+#include "engine/graphics/Canvas.h"
 #include "engine/text/Text.h"
+#include "game/foundation/logging/Assert.h"
 #include "game/foundation/settings/Setting.h"
 #include "game/widgets/layout/IResizable.h"
 
@@ -17,6 +19,7 @@ public:
     virtual void OnScreenScrolledIn() {}
     virtual void OnScreenScrolledOut() {}
 
+    void SetShown(bool isShown) { canvasGroup->alpha = isShown ? 1 : 0; }   // what is out of view isn't drawn
     float GetWidth() const { return width; }
     void SetWidth(float newWidth);
 
@@ -24,10 +27,12 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnCreate() override { Assertions::Assert::IsNotNull(canvasGroup, "canvasGroup != null"); }
     void OnStart() override;
     virtual void OnProgressChanged(const SettingTexts& changes);
     virtual void OnWidthChanged() {}
 
+    Engine::Handle<Engine::CanvasGroup> canvasGroup;
     Engine::Handle<Engine::RectTransform> scrollContent, scrollView;
     Engine::Handle<Engine::SceneObject> blockObject;   // covers the page while it is locked
     Engine::Handle<Engine::Text> blockText;

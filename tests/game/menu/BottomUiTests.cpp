@@ -32,9 +32,9 @@ class Menu : public ScreenTest {
 protected:
     Menu() {
         Show(R"(
-            <object name='0' anchor='high'><ListeningPage/></object> <object name='1' anchor='high'><ListeningPage/></object>
-            <object name='2' anchor='high'><ListeningPage/></object> <object name='3' anchor='high'><ListeningPage/></object>
-            <object name='4' anchor='high'><ListeningPage/></object>
+            <object name='0' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object> <object name='1' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
+            <object name='2' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object> <object name='3' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
+            <object name='4' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
             <object name='Bar' extends='BottomUi' pages='../0, ../1, ../2, ../3, ../4'/>)");
         Zuzivaz::DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
         ListeningPage::heard.clear();
