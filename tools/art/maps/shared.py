@@ -56,7 +56,7 @@ def draw_button(name, rim, face, outline):
 
 
 def draw_ring():
-    picture = Picture(184, 184)
+    picture = Picture(184, 184, scale=1.5)
     picture.add(f'<circle cx="92" cy="92" r="90" fill="{picture.gradient("radialGradient", [("#fff2a0", 0), ("#fff2a0", 0, 0.6), ("#ffe06a", 0.85, 0.72), ("#ffb52e", 0)])}"/>',
                 '<circle cx="92" cy="92" r="65" fill="none" stroke="#a85c08" stroke-width="13"/>',
                 f'<circle cx="92" cy="92" r="65" fill="none" stroke="{picture.down("#fffbd0", "#ffc933")}" stroke-width="7.5"/>')
@@ -99,7 +99,7 @@ def draw_goals():
     for name in GOALS:
         goals = name.split("_")
         width = 46 + 31 * (len(goals) - 1)
-        picture = Picture(width, 44, scale=3)
+        picture = Picture(width, 44)
         picture.add(f'<rect x="1.5" y="3" width="{width - 3}" height="40" rx="20" fill="#6b3512"/>',
                     f'<rect x="4.5" y="4" width="{width - 9}" height="34" rx="17" fill="{picture.down("#fffaf0", "#ffe0ab")}"/>')
         for i, goal in enumerate(goals):
@@ -108,7 +108,7 @@ def draw_goals():
 
 
 def draw_globe():
-    picture = Picture(56, 60, scale=3)
+    picture = Picture(56, 60)
     picture.add('<path d="M14 54 H42 M28 54 V48" stroke="#7a3f16" stroke-width="9" stroke-linecap="round"/>',
                 '<path d="M14 54 H42 M28 54 V48" stroke="#ffc637" stroke-width="4" stroke-linecap="round"/>',
                 '<path d="M46 8 C56 22 52 42 36 48" fill="none" stroke="#7a3f16" stroke-width="8" stroke-linecap="round"/>',
@@ -149,7 +149,7 @@ EDGE = "M10 4 H118 Q124 4 124 10 V26 A10 10 0 0 0 124 46 V62 Q124 68 118 68 H10 
 
 def draw_tickets():
     for i, (pale, base, deep, emblem) in enumerate(TICKETS, 1):
-        picture = Picture(128, 76, scale=4)
+        picture = Picture(128, 76, scale=3)
         picture.add(f'<path d="{EDGE}" transform="translate(0 4)" fill="{deep}" stroke="{deep}" stroke-width="7" stroke-linejoin="round"/>',
                     f'<path d="{EDGE}" fill="{picture.down(pale, base)}" stroke="{deep}" stroke-width="6" stroke-linejoin="round"/>',
                     f'<path d="{EDGE}" fill="{picture.down(pale, base)}"/>',
@@ -175,7 +175,7 @@ def lantern(picture, x, y, size=1.0):
 
 
 def draw_gate(name, is_open):
-    picture = Picture(300, 290, pivot=(0.5, 0.12))
+    picture = Picture(300, 290, scale=1.6, pivot=(0.5, 0.12))
     add = picture.add
     wood, stone = picture.down("#c98048", "#8a4a24"), picture.across("#fff0d8", "#e6c4a0", "#b78a78")
     add(f'<ellipse cx="154" cy="262" rx="136" ry="20" fill="#1c0c2c" opacity="0.45" filter="{picture.blur(6)}"/>')
@@ -242,7 +242,7 @@ def draw_controls():
 
 def draw_figure():
     """The harbour's captain with a lantern. His pivot is where he stands."""
-    picture = Picture(144, 150, scale=3, pivot=(0.403, 0.07), shown=0.8)
+    picture = Picture(144, 150, scale=2.5, pivot=(0.403, 0.07), shown=0.8)
     add = picture.add
     add(f'<ellipse cx="58" cy="139" rx="34" ry="9" fill="#1c0c2c" opacity="0.5" filter="{picture.blur(2.5)}"/>',
         f'<circle cx="104" cy="94" r="36" fill="{picture.glow("#ffc45a", 0.8)}"/>',
@@ -273,7 +273,7 @@ def draw_figure():
 
 def draw_dog():
     """The dog of the title, small. His pivot is where he sits."""
-    picture = Picture(130, 150, scale=3, pivot=(0.5, 0.06), shown=0.84)
+    picture = Picture(130, 150, scale=2.5, pivot=(0.5, 0.06), shown=0.84)
     fur = picture.round("#ffd9a0", "#e39a48", at="0.4 0.3 0.9")
     body = [
         f'<ellipse cx="66" cy="140" rx="46" ry="9" fill="#1c0c2c" opacity="0.5" filter="{picture.blur(2.5)}"/>',
@@ -295,12 +295,12 @@ def draw_dog():
         '<path d="M36 90 C44 97 52 95 54 86 C56 95 64 97 72 90" fill="none" stroke-linecap="round"/>', "</g></g>"]
     picture.add(*body)
     picture.write("map/dog")
-    picture = Picture(84, 80, scale=3)
+    picture = Picture(84, 80)
     head = body[body.index('<g transform="translate(-81 -264) scale(1.5)" stroke-width="5.5">') + 1:-1]
     picture.add('<g transform="translate(3 -11) scale(.72)" stroke="#5a2c0c" stroke-width="5.5" stroke-linejoin="round">',
                 *[part.replace(fur, picture.round("#ffd9a0", "#e39a48", at="0.4 0.3 0.9")) for part in head], "</g>")
     picture.write("map/dog_head")
-    picture = Picture(150, 84, scale=3)   # its tail points left and down, to the dog
+    picture = Picture(150, 84)   # its tail points left and down, to the dog
     bubble = "M36 6 H126 Q144 6 144 24 V48 Q144 66 126 66 H54 L20 78 Q30 64 26 60 Q18 56 18 48 V24 Q18 6 36 6 Z"
     picture.add(f'<path d="{bubble}" fill="{picture.down("#ffffff", "#ffecc8")}" stroke="#a8602a" stroke-width="5" stroke-linejoin="round"/>',
                 '<path d="M34 15 H118" stroke="#fff" stroke-width="5" stroke-linecap="round"/>')

@@ -35,7 +35,7 @@ def draw_city(name, look):
     """What the postcard shows, and the same asleep."""
     width, height = WINDOW
     for asleep in (False, True):
-        p, chance = Picture(width, height, scale=1.5), Random(3)
+        p, chance = Picture(width, height, scale=1 if asleep else 1.5), Random(3)
         clip = p.define(f'<clipPath id=~{{id}}~><rect width="{width}" height="{height}" rx="20"/></clipPath>')
         if asleep:
             mist = p.define('<filter id=~{id}~ x="0" y="0" width="1" height="1"><feColorMatrix values="0.34 0.2 0.1 0 0.3  0.17 0.32 0.1 0 0.25  0.17 0.2 0.32 0 0.38  0 0 0 1 0"/></filter>')
@@ -156,7 +156,7 @@ def draw_stamps(name):
               f'<rect x="11" y="11" width="58" height="71" rx="4" fill="{p.down(*SKIES[(number - 1) % 6])}"/><g clip-path="url(#{inside})"><g transform="{place}">{content}</g></g>',
               '<rect x="11" y="11" width="58" height="71" rx="4" fill="none" stroke="#8a5a3a" stroke-width="1.8"/>')
         p.write(f"world/stamp_{name}_{number}")
-        p = Picture(80, 96)   # where it will be
+        p = Picture(80, 96, scale=1)   # where it will be
         flat = p.define('<filter id=~{id}~><feColorMatrix values="0 0 0 0 0.72  0 0 0 0 0.53  0 0 0 0 0.38  0 0 0 0.85 0"/></filter>')
         p.add('<rect x="7" y="7" width="66" height="80" rx="7" fill="#f3d6a6" stroke="#c08a56" stroke-width="3" stroke-dasharray="8 6"/>',
               f'<g filter="url(#{flat})"><g transform="{place}">{content}</g></g>')
@@ -167,7 +167,7 @@ def draw_card():
     """The card with its shadow, the board for the name, bars; each also for a locked city."""
     for name, paper, edge, wood in (("", ("#fffaf0", "#ffe9c6"), "#b8743c", ("#ffcb80", "#e0934a", "#b8662f")),
                                     ("_locked", ("#e6def2", "#c6b8dc"), "#75628f", ("#c9bbd8", "#a593bd", "#8673a3"))):
-        p = Picture(580, 560, scale=1.5)
+        p = Picture(580, 560, scale=1.25)
         p.add(f'<rect x="16" y="26" width="548" height="522" rx="38" fill="#0b1430" opacity="0.45" filter="{p.blur(8)}"/>',
               f'<rect x="10" y="8" width="560" height="530" rx="38" fill="{dark(edge, 0.5)}"/>',
               f'<rect x="14" y="11" width="552" height="518" rx="34" fill="{edge}"/>',
@@ -175,13 +175,13 @@ def draw_card():
               '<path d="M48 19 H500" stroke="#fff" stroke-width="6" stroke-linecap="round"/>',
               f'<rect x="26" y="46" width="528" height="308" rx="25" fill="{dark(edge, 0.25)}"/>')
         p.write(f"world/card{name}")
-        p = Picture(580, 404, scale=1.5)   # without stamps
+        p = Picture(580, 404, scale=1.25)   # without stamps
         p.add(f'<rect x="16" y="26" width="548" height="366" rx="38" fill="#0b1430" opacity="0.45" filter="{p.blur(8)}"/>',
               f'<rect x="10" y="8" width="560" height="374" rx="38" fill="{dark(edge, 0.5)}"/>', f'<rect x="14" y="11" width="552" height="362" rx="34" fill="{edge}"/>',
               f'<rect x="14" y="11" width="552" height="354" rx="34" fill="{p.down(*paper)}"/>', '<path d="M48 19 H500" stroke="#fff" stroke-width="6" stroke-linecap="round"/>',
               f'<rect x="26" y="46" width="528" height="308" rx="25" fill="{dark(edge, 0.25)}"/>')
         p.write(f"world/card_small{name}")
-        p = Picture(440, 108)
+        p = Picture(440, 108, scale=1.5)
         p.add('<path d="M36 62 H404 Q428 62 428 82 Q428 100 404 100 H36 Q12 100 12 82 Q12 62 36 62 Z" fill="#0b1430" opacity="0.3"/>',
               f'<rect x="6" y="6" width="428" height="92" rx="34" fill="{dark(wood[2], 0.6)}"/>',
               f'<rect x="11" y="9" width="418" height="79" rx="30" fill="{p.down(*wood)}"/>',
