@@ -38,7 +38,7 @@ TEST_F(ScreenTest, GoodsShowTheirAmountOrTheirTime) {
 TEST(GoodAssets, ShowAllGoodsThatPlayersGet) {
     Engine::Log::SetPrinting(false);
     for (auto& [good, name] : Engine::GetEnumNames<GoodType>()) {
-        const bool isShown = good != GoodType::PowerUpTime && good != GoodType::GoldenSpinTicket;
+        const bool isShown = good != GoodType::PowerUpTime;
         EXPECT_EQ(GoodAssets::GetIcon(good) != nullptr, isShown) << name;
     }
     EXPECT_TRUE(GoodAssets::GetIcon(IconType::GoldPile6));

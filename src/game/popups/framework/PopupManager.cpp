@@ -284,6 +284,11 @@ void PopupManager::ClosePU(int, Action finishAction) {
     if (!isClosing) Run(Close(std::move(finishAction)));
 }
 
+void PopupManager::AfterClosing(Action action) {
+    if (!isClosing) return action();
+    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(&IsClosing), Commands::Do(std::move(action))), *this);
+}
+
 CommandEnumerator PopupManager::Close(Action finishAction) {
     {
         const Flag closing(isClosing);

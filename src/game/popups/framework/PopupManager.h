@@ -88,6 +88,7 @@ public:
     // dropped.
     void ClosePU(int closeLevel = 0, Action finishAction = {});
     void ClosePU(Action finishAction) { ClosePU(0, std::move(finishAction)); }
+    void AfterClosing(Action action);   // at once, unless a popup is closing
     void CloseOOMOffers() { Run(PopOOMOffer()); }
     void ClearAllStack() { Run(ClearStacks()); }
 

@@ -12,33 +12,40 @@ struct Picture {
     bool isDuration = false;
 };
 constexpr Picture pictures[] = {
-    {"bomb", IconType::PowerUpBomb, GoodType::PowerUpBomb},
-    {"hint", IconType::PowerUpHint, GoodType::PowerUpHint},
-    {"shuffle", IconType::PowerUpShuffle, GoodType::PowerUpShuffle},
-    {"undo", IconType::PowerUpUndo, GoodType::PowerUpUndo},
-    {"dart", IconType::Dart, GoodType::PowerUpDart},
-    {"boost_highlight", IconType::BoostHighlight, GoodType::BoostHighlight},
-    {"boost_bombs", IconType::BoostBombs, GoodType::BoostBombs},
-    {"boost_score", IconType::BoostScore, GoodType::BoostScore},
-    {"boost_bunny", IconType::BoostBunny, GoodType::BoostBunny},
-    {"boost_storm", IconType::BoostStorm, GoodType::BoostStorm},
-    {"heart", IconType::Heart, GoodType::Heart},
-    {"heart", {}, GoodType::ExtraHeart},
-    {"gold", {}, GoodType::Gold},
-    {"piggy_gold", IconType::PiggyGold, GoodType::PiggyGold},
-    {"battle_pass_ticket", IconType::BattlePassTicket, GoodType::BattlePassTicket},
-    {"shell", IconType::Shell, GoodType::Shell},
-    {"unlimited_hearts", IconType::UnlimitedHearts, GoodType::UnlimitedHeart, true},
-    {"unlimited_bomb", IconType::UnlimitedBoosterBomb, GoodType::UnlimitedBoostBomb, true},
-    {"unlimited_bunny", IconType::UnlimitedBoosterBunny, GoodType::UnlimitedBoostBunny, true},
-    {"unlimited_score", IconType::UnlimitedBoosterScore, GoodType::UnlimitedBoostScore, true},
-    {"unlimited_highlight", IconType::UnlimitedBoosterHighlight, GoodType::UnlimitedBoostHighlight, true},
-    {"gold_pile_1", IconType::GoldPile1},
-    {"gold_pile_2", IconType::GoldPile2},
-    {"gold_pile_3", IconType::GoldPile3},
-    {"gold_pile_4", IconType::GoldPile4},
-    {"gold_pile_5", IconType::GoldPile5},
-    {"gold_pile_6", IconType::GoldPile6},
+    {"goods/bomb", IconType::PowerUpBomb, GoodType::PowerUpBomb},
+    {"goods/hint", IconType::PowerUpHint, GoodType::PowerUpHint},
+    {"goods/shuffle", IconType::PowerUpShuffle, GoodType::PowerUpShuffle},
+    {"goods/undo", IconType::PowerUpUndo, GoodType::PowerUpUndo},
+    {"goods/dart", IconType::Dart, GoodType::PowerUpDart},
+    {"goods/boost_highlight", IconType::BoostHighlight, GoodType::BoostHighlight},
+    {"goods/boost_bombs", IconType::BoostBombs, GoodType::BoostBombs},
+    {"goods/boost_score", IconType::BoostScore, GoodType::BoostScore},
+    {"goods/boost_bunny", IconType::BoostBunny, GoodType::BoostBunny},
+    {"goods/boost_storm", IconType::BoostStorm, GoodType::BoostStorm},
+    {"goods/heart", IconType::Heart, GoodType::Heart},
+    {"goods/heart", {}, GoodType::ExtraHeart},
+    {"goods/gold", IconType::Gold, GoodType::Gold},
+    {"goods/gold_10", IconType::Gold10},
+    {"goods/gold_100", IconType::Gold100},
+    {"goods/gold_1000", IconType::Gold1000},
+    {"goods/piggy_gold", IconType::PiggyGold, GoodType::PiggyGold},
+    {"goods/battle_pass_ticket", IconType::BattlePassTicket, GoodType::BattlePassTicket},
+    {"goods/golden_spin_ticket", IconType::GoldenSpinTicket, GoodType::GoldenSpinTicket},
+    {"map/ticket_1", IconType::Gate1Ticket},
+    {"map/ticket_2", IconType::Gate2Ticket},
+    {"map/ticket_3", IconType::Gate3Ticket},
+    {"goods/shell", IconType::Shell, GoodType::Shell},
+    {"goods/unlimited_hearts", IconType::UnlimitedHearts, GoodType::UnlimitedHeart, true},
+    {"goods/unlimited_bomb", IconType::UnlimitedBoosterBomb, GoodType::UnlimitedBoostBomb, true},
+    {"goods/unlimited_bunny", IconType::UnlimitedBoosterBunny, GoodType::UnlimitedBoostBunny, true},
+    {"goods/unlimited_score", IconType::UnlimitedBoosterScore, GoodType::UnlimitedBoostScore, true},
+    {"goods/unlimited_highlight", IconType::UnlimitedBoosterHighlight, GoodType::UnlimitedBoostHighlight, true},
+    {"goods/gold_pile_1", IconType::GoldPile1},
+    {"goods/gold_pile_2", IconType::GoldPile2},
+    {"goods/gold_pile_3", IconType::GoldPile3},
+    {"goods/gold_pile_4", IconType::GoldPile4},
+    {"goods/gold_pile_5", IconType::GoldPile5},
+    {"goods/gold_pile_6", IconType::GoldPile6},
 };
 
 template <class Type>
@@ -49,7 +56,7 @@ const Picture* Find(std::optional<Type> Picture::*key, Type type) {
 
 template <class Type>
 Engine::SpriteRef GetIcon(std::optional<Type> Picture::*key, Type type, const char* problem) {
-    if (const Picture* picture = Find(key, type)) return Engine::Sprite::Find("goods/" + std::string(picture->name));
+    if (const Picture* picture = Find(key, type)) return Engine::Sprite::Find(std::string(picture->name));
     Logger::Log(Logger::LogCode::AssetMissing, problem, Engine::ToName(type));
     return nullptr;
 }

@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// Which picture of assets/art/goods stands for what. None, and a log line, where there is no such picture.
+// Which picture stands for what. None, and a log line, where there is no such picture.
 class GoodAssets {
 public:
     static Engine::SpriteRef GetIcon(IconType type);

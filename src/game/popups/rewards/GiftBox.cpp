@@ -1,0 +1,467 @@
+#include "game/popups/rewards/GiftBox.h"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/liveops/CorvexEvent.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/WorldAssets.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/ManagersToCome.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/items/GoodAssets.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::CommandList;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Engine::Vector2;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(GiftBox)
+
+namespace {
+
+constexpr const char* IncreaseTrigger = "Increase";
+constexpr const char* NormalFallTrigger = "NormalFall";
+constexpr const char* IdleJumpTrigger = "IdleJump";
+constexpr const char* OpenTrigger = "Open";
+constexpr double growthBeforeNewLook = 5.0 / 12;
+constexpr Vector2 idleSeconds = {1.5f, 5};
+
+constexpr float scatter = 30;                 // around the mouth of the box, and around the top of each arc
+constexpr float mouthHeight = 37;
+constexpr float levelGiftRise = 210, giftRise = 330;
+constexpr double startOfItems = 0.001, startOfItemsAfterSpecial = 0.251;
+constexpr Vector3 specialPlace = {0, 110, 0};
+constexpr int assetRetries = 3;
+
+struct GoodLook {
+    GoodType good;
+    IconType icon;
+};
+// In the order in which they fly. Unlimited goods are one item each, with their minutes.
+constexpr GoodLook goodLooks[] = {
+    {GoodType::PowerUpBomb, IconType::PowerUpBomb},
+    {GoodType::PowerUpHint, IconType::PowerUpHint},
+    {GoodType::PowerUpShuffle, IconType::PowerUpShuffle},
+    {GoodType::BoostBombs, IconType::BoostBombs},
+    {GoodType::BoostStorm, IconType::BoostStorm},
+    {GoodType::BoostBunny, IconType::BoostBunny},
+    {GoodType::BoostHighlight, IconType::BoostHighlight},
+    {GoodType::PowerUpUndo, IconType::PowerUpUndo},
+    {GoodType::PowerUpDart, IconType::Dart},
+    {GoodType::BoostScore, IconType::BoostScore},
+    {GoodType::UnlimitedHeart, IconType::UnlimitedHearts},
+    {GoodType::UnlimitedBoostBomb, IconType::UnlimitedBoosterBomb},
+    {GoodType::UnlimitedBoostBunny, IconType::UnlimitedBoosterBunny},
+    {GoodType::UnlimitedBoostScore, IconType::UnlimitedBoosterScore},
+    {GoodType::UnlimitedBoostHighlight, IconType::UnlimitedBoosterHighlight},
+    {GoodType::Gold, IconType::Gold},
+    {GoodType::PiggyGold, IconType::PiggyGold},
+    {GoodType::Heart, IconType::Heart},
+    {GoodType::Shell, IconType::Shell},
+    {GoodType::GoldenSpinTicket, IconType::GoldenSpinTicket},
+};
+
+// An item takes `amount` of a rest that is above `rest`.
+struct Portion {
+    int rest, amount;
+};
+constexpr Portion countPortions[] = {{1000, 500}, {100, 50}, {10, 5}, {5, 3}, {0, 1}};
+constexpr Portion goldPortions[] = {{1000, 1000}, {100, 100}, {10, 10}, {0, 1}};
+
+std::vector<int> Split(int count, std::span<const Portion> portions) {
+    std::vector<int> amounts;
+    while (count > 0) {
+        const auto portion = std::ranges::find_if(portions, [=](const Portion& each) { return count > each.rest; });
+        amounts.push_back(portion->amount);
+        count -= portion->amount;
+    }
+    return amounts;
+}
+
+IconType GetGoldIcon(int amount) {
+    return amount == 1000  ? IconType::Gold1000
+           : amount == 100 ? IconType::Gold100
+           : amount == 10  ? IconType::Gold10
+                           : IconType::Gold;
+}
+
+IconType GetCounterIcon(IconType type) {
+    const bool isGold = type == IconType::Gold10 || type == IconType::Gold100 || type == IconType::Gold1000;
+    return isGold ? IconType::Gold : type;
+}
+
+GiftType ResolveRandomColor(GiftType type) {
+    constexpr std::array colors = {GiftType::BlueGift, GiftType::PurpleGift, GiftType::TealGift, GiftType::OrangeGift,
+                                   GiftType::GreenGift};
+    return type == GiftType::RandomColoredGift ? colors[Engine::Random::Range(0, std::ssize(colors))] : type;
+}
+
+GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+
+}  // namespace
+
+void GiftBox::GiftSprites::Describe(Engine::Fields& fields) {
+    fields("type", type);
+    fields("top", top);
+    fields("bottom", bottom);
+    fields("glowUpper", glowUpper);
+}
+
+void GiftBox::GiftBoxImages::Describe(Engine::Fields& fields) {
+    fields("top", top);
+    fields("bottom", bottom);
+}
+
+void GiftBox::Describe(Engine::Fields& fields) {
+    fields("animator", animator);
+    fields("flareAnimator", flareAnimator);
+    fields("innerGlow", innerGlow);
+    fields("glowUpper", glowUpper);
+    fields("canvasGroup", canvasGroup);
+    fields("particleRenderers", particleRenderers);
+    fields("adAnimation", adAnimation);
+    fields("button", button);
+    fields("goldButton", goldButton);
+    fields("goldPriceText", goldPriceText);
+    fields("iconTemplate", iconTemplate);
+    fields("boxRaycastTarget", boxRaycastTarget);
+    fields("objectsToDisableForLevelGifts", objectsToDisableForLevelGifts);
+    fields("ownRewardCollection", ownRewardCollection);
+    fields("ownRewardCollectionLevelGift", ownRewardCollectionLevelGift);
+    fields("buyObj", buyObj);
+    fields("freeObj", freeObj);
+    fields("mainBox", mainBox);
+    fields("animHelperBox", animHelperBox);
+    fields("rgbBox", rgbBox);
+    fields("giftSpritesList", giftSpritesList);
+    fields.Method("ShowRewards", &GiftBox::ShowRewards);
+}
+
+void GiftBox::OnCreate() {
+    for (auto& [type, name] : Engine::GetEnumNames<GiftType>()) {
+        if (type == GiftType::None || type == GiftType::RandomColoredGift) continue;
+        const auto count = std::ranges::count(giftSpritesList, type, &GiftSprites::type);
+        if (count != 1) Assert::IsTrue(false, fmt::format("Found {} boxes fo type {}", count, name));
+    }
+    for (const bool isSet : {bool(animator), bool(flareAnimator), bool(innerGlow), bool(glowUpper), bool(canvasGroup),
+                             bool(button), bool(goldButton), bool(goldPriceText), bool(iconTemplate),
+                             bool(boxRaycastTarget), bool(ownRewardCollection), bool(ownRewardCollectionLevelGift),
+                             bool(buyObj), bool(freeObj), !particleRenderers.empty()}) {
+        Assert::IsTrue(isSet, "a gift box lacks a part");
+    }
+}
+
+void GiftBox::OnStart() {
+    if (isAdGift) animator->SetAnimation(adAnimation);
+    animator->SetTrigger(NormalFallTrigger);
+    Commands::RunOn(Idle(), *this);
+}
+
+CommandEnumerator GiftBox::Idle() {
+    while (true) {
+        co_yield Commands::WaitForSeconds(Engine::Random::Range(idleSeconds.x, idleSeconds.y));
+        if (isOpen) co_return;
+        animator->SetTrigger(IdleJumpTrigger);
+    }
+}
+
+// --- Looks
+
+const GiftBox::GiftSprites* GiftBox::FindLook(GiftType type) const {
+    const auto look = std::ranges::find(giftSpritesList, type, &GiftSprites::type);
+    return look == giftSpritesList.end() ? nullptr : &*look;
+}
+
+void GiftBox::ChangeTo(GiftBoxImages& target, GiftType type) {
+    const GiftSprites* look = FindLook(type);
+    if (!look) look = FindLook(GiftType::SimpleBox);
+    if (!look) return;
+    target.top->SetSprite(look->top);
+    target.bottom->SetSprite(look->bottom);
+    glowUpper->SetSprite(look->glowUpper);
+}
+
+void GiftBox::SetGiftType(GiftType type) {
+    giftType = ResolveRandomColor(type);
+    ChangeTo(mainBox, giftType);
+    ChangeTo(rgbBox, giftType);
+}
+
+void GiftBox::IncreaseTo(GiftType type) {
+    type = ResolveRandomColor(type);
+    if (type == giftType) return;
+    giftType = type;
+    Commands::RunOn(GrowInto(type), *this);
+}
+
+CommandEnumerator GiftBox::GrowInto(GiftType type) {
+    animator->SetTrigger(IncreaseTrigger);
+    ChangeTo(animHelperBox, type);
+    co_yield Commands::WaitForSeconds(growthBeforeNewLook);
+    ChangeTo(mainBox, type);
+    ChangeTo(rgbBox, type);
+}
+
+void GiftBox::SetParticles(bool areOn) {
+    for (const auto& particles : particleRenderers) particles->SetEnabled(areOn);
+}
+
+void GiftBox::DeactivateBox() {
+    mainBox.bottom->GetObject().SetActive(false);
+    mainBox.top->GetObject().SetActive(false);
+}
+
+void GiftBox::EnableAdMode() {
+    isAdGift = true;
+    buyObj->SetActive(false);
+    freeObj->SetActive(true);
+    goldButton->GetObject().SetName("FreeButton");
+}
+
+// --- What is inside
+
+void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> afterEffectAction) {
+    goods = std::move(newGoods);
+    showing = std::move(newShowing);
+    callback = std::move(afterEffectAction);
+    isOpen = true;
+    if (const auto& canvas = showing.particleReferenceCanvas) {
+        for (const auto& particles : particleRenderers) {
+            particles->SetSortingLayer(canvas->sortingLayer);
+            particles->SetSortingOrder(canvas->sortingOrder + 1);
+        }
+    }
+    rewardCollection = showing.isLevelGift ? ownRewardCollectionLevelGift : ownRewardCollection;
+    if (showing.isLevelGift) {
+        for (const auto& object : objectsToDisableForLevelGifts) object->SetActive(false);
+    }
+
+    const int specialAmount = showing.specialGoodType ? goods[*showing.specialGoodType] : 0;
+    if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);
+    if (goods.grantGateCollectables) {
+        CreateGateTicket();
+    } else {
+        CreateSouvenirs();
+    }
+    CreateGoods();
+    rewardCollection->UpdateLayout();
+    if (specialAmount > 0) CreateSpecialReward(*showing.specialGoodType, specialAmount);
+
+    GetTransform().SetAsLastSibling();
+    animator->SetBool("ShineHasSizeChange", !disableShineScale);
+    animator->SetTrigger(OpenTrigger);
+    if (!animator->HasEvent(OpenTrigger, "ShowRewards")) ShowRewards();   // or nobody would
+}
+
+void GiftBox::CreateGateTicket() {
+    UserDataBehaviour& player = UserDataBehaviour::GetCurrent();
+    const int world = player.GetProgress().GetMaxWorld();
+    Assert::AreEqual(player.GetNonPersistent().GetSelectedWorldId(), world, "the gate belongs to another city");
+    const auto* city = GetConfiguration().GetCity(world);
+    const int gate = city ? player.GetProgress().GetWorld(world).GetCollection().GetCurrentGateIndex(*city) : -1;
+    CreateRewardItem(static_cast<IconType>(static_cast<int>(IconType::Gate1Ticket) + std::max(gate, 0)), 1);
+}
+
+void GiftBox::CreateSouvenirs() {
+    for (auto& [cityId, souvenirs] : goods.GetCollectables()) {
+        const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
+        for (auto& [index, amount] : souvenirs.collectables) {
+            if (amount < 1) continue;
+            const Handle item = CreateRewardItem(IconType::Souvenier, amount, index);
+            const auto showPicture = [item, counter = collectionItems.back(), index = index](const auto& assets) {
+                const auto& picture = assets->GetSouvenier(index).collectedAsset;
+                if (item) item->SetSprite(picture);
+                if (counter) counter->SetSprite(picture);
+            };
+            city.GetAssetsAsync(showPicture, {}, assetRetries);
+        }
+    }
+}
+
+void GiftBox::CreateGoods() {
+    for (auto& [good, icon] : goodLooks) {
+        const int count = goods[good];
+        if (count < 1) continue;
+        if (GoodAssets::IsDurationItem(good)) {
+            CreateRewardItem(icon, 1);
+            collectionItems.back()->SetDuration(std::chrono::minutes(count));
+        } else {
+            CreateItems(good == GoodType::Gold ? SplitGold(count) : SplitCount(count), icon);
+        }
+    }
+    const auto* battlePass = DataFramework::Get<EventManager>()->GetCurrentBattlePass();
+    if (battlePass && goods.id == battlePass->goldenPassBundleId) CreateRewardItem(IconType::BattlePassTicket, 1);
+    if (!goods.pictureIds.empty()) {
+        CreateRewardItem(IconType::Avatar, 1).SetBPAvatarSprite(goods.pictureIds.front());
+        collectionItems.back()->SetBPAvatarSprite(goods.pictureIds.front());
+    }
+    if (!goods.profileBorderSpriteIds.empty()) {
+        CreateRewardItem(IconType::Frame, 1).SetBPFrameSprite(goods.profileBorderSpriteIds.front());
+        collectionItems.back()->SetBPFrameSprite(goods.profileBorderSpriteIds.front());
+    }
+    CreateTileSets();
+}
+
+void GiftBox::CreateTileSets() {
+    const auto create = [this](int tileSetId) {
+        const Handle item = CreateRewardItem(IconType::TileSetTile, 1, tileSetId);
+        const auto showPicture = [item, counter = collectionItems.back()](const auto& picture) {
+            if (item) item->SetSprite(picture);
+            if (counter) counter->SetSprite(picture);
+        };
+        RuntimeTileSetAddressable(GetConfiguration().GetTileSetName(tileSetId))
+            .GetIconAsync(showPicture, {}, assetRetries);
+    };
+    for (auto& [tileSetId, stones] : goods.tileSetProgressStones) {
+        for (int i = 0; i < stones; ++i) create(tileSetId);
+    }
+    for (const int tileSetId : goods.tileSetIds) create(tileSetId);
+}
+
+std::vector<int> GiftBox::SplitCount(int count) { return Split(count, countPortions); }
+std::vector<int> GiftBox::SplitGold(int count) { return Split(count, goldPortions); }
+
+void GiftBox::CreateItems(const std::vector<int>& amounts, IconType type) {
+    for (const int amount : amounts) CreateRewardItem(type == IconType::Gold ? GetGoldIcon(amount) : type, amount);
+}
+
+// Each lies behind the one that flies before it.
+InterfaceReward& GiftBox::CreateRewardItem(IconType type, int amount, int index) {
+    InterfaceReward& item = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
+    item.GetObject().SetLayerOfTree(GetObject().GetLayer());
+    item.SetIconType(type);
+    item.SetAmount(amount);
+    item.GetTransform().SetAsFirstSibling();
+    item.SetActive(false);
+    rewardsItems.push_back(item);
+    collectionItems.push_back(rewardCollection->GetOrCreateItem(GetCounterIcon(type), index));
+    return item;
+}
+
+// It flies nowhere: it rises above the box and stays.
+void GiftBox::CreateSpecialReward(GoodType type, int amount) {
+    const auto look = std::ranges::find(goodLooks, type, &GoodLook::good);
+    const bool isTime = GoodAssets::IsDurationItem(type);
+    specialReward = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
+    specialReward->GetObject().SetLayerOfTree(GetObject().GetLayer());
+    specialReward->SetIconType(look == std::end(goodLooks) ? IconType::None : look->icon);
+    specialReward->SetAmount(isTime ? 1 : amount);
+    if (isTime) specialReward->SetDuration(std::chrono::minutes(amount));
+    specialReward->SetActive(false);
+}
+
+// --- How it flies
+
+void GiftBox::ShowRewards() {
+    if (!isOpen || !rewardCollection) return;
+    AudioController::GetInstance().PlayAudio(giftType == GiftType::StreakEventFinal
+                                                 ? SoundEffectType::Streakevent_FinalReward
+                                                 : SoundEffectType::GiftOpening);
+    CommandList flights;
+    if (specialReward) flights.push_back(RaiseSpecialReward());
+    const double start = specialReward ? startOfItemsAfterSpecial : startOfItems;
+    for (int i = 0; i < std::ssize(rewardsItems); ++i) flights.push_back(Fly(i, start));
+    Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(flights)), Commands::Do([this] {
+                                           if (const auto action = std::exchange(callback, nullptr)) action();
+                                       }),
+                                       Commands::Defer([this] { return MoveCollectables(); })),
+                    *this);
+}
+
+// Up out of the box, and down onto its counter.
+CommandDelegate GiftBox::Fly(int number, double start) {
+    const Handle<InterfaceReward> item = rewardsItems[number], counter = collectionItems[number];
+    const double pace = showing.animationSpeedFactor;
+    const Vector2 target = counter->GetTargetPos();
+    const auto random = [] { return Engine::Random::Range(-scatter, scatter); };
+    const Vector2 top = showing.isPiggyGift ? target
+                                            : Vector2(target.x / 2.5f, (showing.isLevelGift ? levelGiftRise : giftRise) +
+                                                                           random());
+    item->GetTransform().SetLocalScale(Vector3(0.2f));
+    item->GetTransform().SetAnchoredPosition({random(), mouthHeight});
+
+    return Commands::Sequence(
+        Commands::WaitForSeconds(start + 0.2 * number * pace), Commands::Do([item] { item->SetActive(true); }),
+        Commands::PlayAudio(SoundEffectType::ButtonPop, 1 + 0.1f * static_cast<float>(number)),
+        Commands::Parallel(Commands::ScaleTo(item, 1, 0.4 * pace, Ease::InOutSin()),
+                           Commands::MoveToSeparateEase(item, top, 0.4 * pace, Ease::InSin(), Ease::OutSin())),
+        Commands::MoveToSeparateEase(item, target, 0.65 * pace, Ease::OutSin(), Ease::InSin()),
+        Commands::Do([this, item, counter] { CountIn(*item, *counter); }));
+}
+
+void GiftBox::CountIn(InterfaceReward& item, InterfaceReward& counter) {
+    counter.SetAmount(counter.GetAmount() + item.GetAmount());
+    counter.Bounce();
+    item.GetObject().Destroy();
+}
+
+CommandDelegate GiftBox::RaiseSpecialReward() {
+    const double pace = showing.animationSpeedFactor;
+    return Commands::Delayed(
+        0.181,
+        Commands::Parallel(
+            Commands::Do([this] { specialReward->SetActive(true); }), Commands::Delayed(0.3 * pace, [this] {
+                flareAnimator->GetObject().SetActive(true);
+                flareAnimator->SetTrigger(OpenTrigger);
+            }),
+            Commands::Delayed(0.6 * pace, [this] { specialReward->ShowAnimation(); }),
+            Commands::ScaleTo(specialReward, 1.25f, 0.6 * pace, Ease::OutBack(0.2)),
+            Commands::MoveTo(specialReward, specialPlace, 0.6 * pace, Ease::OutBack(0.2), true)));
+}
+
+// Souvenirs go on to their slots, and the other counters close ranks.
+CommandDelegate GiftBox::MoveCollectables() {
+    if (!showing.souvenirs) return Commands::None();
+    GetTransform().SetAsLastSibling();
+    CommandList moves;
+    for (const auto& item : rewardCollection->GetItems()) {
+        if (item->IsSouvenir()) moves.push_back(MoveSouvenir(item, static_cast<int>(moves.size())));
+    }
+    const double wait = std::max(0.15 * static_cast<double>(moves.size()), 0.01);
+    moves.push_back(Commands::Delayed(wait, CloseRanks()));
+    return Commands::Parallel(std::move(moves));
+}
+
+CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, int number) {
+    const double duration = 1.55 * showing.animationSpeedFactor;
+    const Handle slot = showing.souvenirs->GetSouvenierTarget(*souvenir);
+    const auto arrive = [slots = showing.souvenirs, souvenir] {
+        if (slots) slots->IncreaseCollectableAmount(souvenir->souvenirIndex, souvenir->GetAmount());
+        souvenir->SetActive(false);
+    };
+    return Commands::Sequence(
+        Commands::WaitForSeconds(std::max(0.15 * number, 0.01)),
+        Commands::Parallel(Commands::MoveTo(souvenir, slot->GetPosition(), duration, Ease::InSin()),
+                           Commands::Sequence(Commands::ScaleTo(souvenir, 1.5f, duration / 2, Ease::InSin()),
+                                              Commands::ScaleTo(souvenir, 0.5f, duration / 2, Ease::OutSin()))),
+        Commands::Do(arrive), Commands::ScaleTo(slot, 1.2f, 0.1, Ease::InSin()), Commands::ScaleTo(slot, 1, 0.1));
+}
+
+CommandDelegate GiftBox::CloseRanks() {
+    std::vector<Handle<InterfaceReward>> staying;
+    for (const auto& item : rewardCollection->GetItems()) {
+        if (!item->IsSouvenir()) staying.push_back(item);
+    }
+    return Commands::ForEachParallel(staying, [&](const auto& item, int index) {
+        const Vector3 place = rewardCollection->GetRotatedItemPosition(std::ssize(staying), index);
+        return Commands::MoveTo(item, place, 0.4, Ease::InOutSin(), true);
+    });
+}
+
+}  // namespace Corvex

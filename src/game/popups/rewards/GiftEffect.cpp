@@ -1,0 +1,138 @@
+#include "game/popups/rewards/GiftEffect.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(GiftEffect)
+REGISTER_COMPONENT(GiftEffectManual)
+
+void GiftEffect::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("giftBoxTemplate", giftBoxTemplate);
+    fields("giftBoxPlace", giftBoxPlace);
+    fields("closeButton", closeButton);
+    fields("touchMe", touchMe);
+    fields("message", message);
+    fields("tileSetsProgressPanel", tileSetsProgressPanel);
+}
+
+void GiftEffect::OnCreate() {
+    PopupBase::OnCreate();
+    Assert::IsNotNull(giftBoxTemplate, "giftBoxTemplate != null");
+    Assert::IsNotNull(giftBoxPlace, "giftBoxPlace != null");
+    Assert::IsNotNull(closeButton, "closeButton != null");
+    Assert::IsNotNull(touchMe, "touchMe != null");
+    Assert::IsNotNull(message, "message != null");
+}
+
+void GiftEffect::UpdatePopup(const PopupData& newData) {
+    effectData = Expect<GiftEffectData>(newData);
+    if (!effectData) throw std::invalid_argument("a gift to show needs GiftEffectData");
+    onClose = effectData->onClose;
+    message->SetPlainText(effectData->message);
+    message->GetObject().SetActive(false);
+    touchMe->SetAlpha(0);
+    CheckTileSetsProgressPanel();
+    InstantiateGiftBox();
+}
+
+void GiftEffect::OnEnable() {
+    closeButton->SetInteractable(false);
+    Commands::RunOn(Commands::Sequence(DropGiftBox(), Commands::Do([this] { ShowGiftEffect(); })), *this);
+}
+
+void GiftEffect::OnDisable() {
+    RemoveGiftBox();
+    effectData = nullptr;
+    PopupBase::OnDisable();
+}
+
+void GiftEffect::CheckTileSetsProgressPanel() {
+    if (!tileSetsProgressPanel) return;
+    const auto panel = tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>();
+    const bool isShown = panel && !effectData->tileSetIds.empty();
+    if (isShown) panel->InjectData(effectData->tileSetIds);
+    tileSetsProgressPanel->SetActive(isShown);
+}
+
+void GiftEffect::InstantiateGiftBox() {
+    if (giftBox) {
+        Logger::Log(Logger::LogCode::NotNullGiftBox, "GiftBox is not null.");
+        RemoveGiftBox();
+    }
+    giftBox = Engine::SceneObject::Instantiate(giftBoxTemplate, giftBoxPlace.Get());
+    giftBox->GetTransform().SetLocalPosition({0, 0, 0});
+    giftBox->GetTransform().SetLocalScale(Engine::Vector3(1.2f));
+    giftBox->GetObject().SetLayerOfTree(GetObject().GetLayer());
+    giftBox->SetGiftType(effectData->gift.giftType);
+    giftBox->RemoveClickTarget();
+    giftBox->disableShineScale = effectData->disableShineScale;
+    giftBox->GetObject().SetActive(true);
+}
+
+void GiftEffect::RemoveGiftBox() {
+    if (giftBox) giftBox->GetObject().Destroy();
+    giftBox = nullptr;
+}
+
+CommandDelegate GiftEffect::DropGiftBox() {
+    return Commands::Sequence(Commands::PlayAudio(SoundEffectType::GiftFallDown, 1, 0, 0.6f),
+                              Commands::WaitForSeconds(0.2));
+}
+
+void GiftEffect::ShowGiftEffect() {
+    giftBox->Open(effectData->gift.goods,
+                  {.particleReferenceCanvas = GetComponent<Engine::Canvas>(),
+                   .specialGoodType = effectData->gift.specialGoodType},
+                  [self = Engine::Handle(this)] { self->OnEffectOver(); });
+}
+
+void GiftEffect::OnEffectOver() {
+    MakePuClosable();
+    message->GetObject().SetActive(!effectData->message.empty());
+}
+
+void GiftEffect::MakePuClosable() {
+    closeButton->SetInteractable(true);
+    const auto animateProgress = [this] {
+        const bool isShown = tileSetsProgressPanel && tileSetsProgressPanel->IsActiveSelf();
+        return isShown ? tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->AnimateProgressDelegate()
+                       : Commands::None();
+    };
+    Commands::RunOn(Commands::Sequence(Commands::Defer(animateProgress), Commands::AlphaTo(touchMe, 1, 1)), *this);
+}
+
+void GiftEffect::ClosePU(int closeLevel) {
+    if (!closeButton->GetInteractable()) return;
+    closeButton->SetInteractable(false);
+    if (giftBox) giftBox->EndGlow();
+    StopAllRoutines();
+    const auto close = [self = Engine::Handle(this), closeLevel] {
+        Popup::PopupManager::GetInstance().AfterClosing([self, closeLevel] {
+            if (self) self->PopupBase::ClosePU(closeLevel);
+        });
+    };
+    if (!effectData || !effectData->preCloseAction) return close();
+    RemoveGiftBox();
+    effectData->preCloseAction(close);
+}
+
+void GiftEffectManual::SetupBox(const GiftEffectData& data) {
+    effectData = std::make_shared<GiftEffectData>(data);
+    InstantiateGiftBox();
+    Commands::RunOn(DropGiftBox(), *this);
+}
+
+void GiftEffectManual::TriggerGiftBox() { ShowGiftEffect(); }
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/text/Text.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/popups/rewards/GiftBox.h"
+#include "game/popups/rewards/GiftData.h"
+#include "game/popups/rewards/ITileSetsProgressPanel.h"
+
+namespace Corvex::Zuzivaz {
+
+struct GiftEffectData : PopupDataBase {
+    GiftData gift;
+    std::function<void(std::function<void()> close)> preCloseAction;   // comes between the player's tap and the close
+    std::vector<int> tileSetIds;                                       // whose progress is shown, too
+    bool disableShineScale = false;
+    std::string message;                                               // once everything lies there
+};
+
+// Shows what the player has just been given: a box drops in, opens by itself, and once its goods are counted a tap
+// anywhere closes it.
+//
+//     GiftEffectData data;
+//     data.gift = {.goods = bundle, .giftType = GiftType::IAP};
+//     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::KeepLevelUI, data);
+class GiftEffect : public PopupBase {
+public:
+    void ClosePU(int closeLevel = 0) override;
+    float GetBgAlpha() const override { return 0.6f; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+    void InstantiateGiftBox();
+    CommandLibrary::CommandDelegate DropGiftBox();
+    void ShowGiftEffect();
+    void MakePuClosable();
+    void CheckTileSetsProgressPanel();
+
+    std::shared_ptr<GiftEffectData> effectData;
+    Engine::Handle<GiftBox> giftBox;
+
+private:
+    void OnEffectOver();
+    void RemoveGiftBox();
+
+    Engine::Handle<GiftBox> giftBoxTemplate;
+    Engine::Handle<Engine::Transform> giftBoxPlace;
+    Engine::Handle<Engine::Button> closeButton;
+    Engine::Handle<Engine::Text> touchMe, message;
+    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // may be missing
+};
+
+// The same as a part of another popup, whose owner says when the box opens.
+class GiftEffectManual : public GiftEffect {
+public:
+    void SetupBox(const GiftEffectData& data);
+    void TriggerGiftBox();
+
+protected:
+    void OnEnable() override {}
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,86 @@
+#include "game/popups/rewards/InterfaceReward.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/widgets/items/GoodAssets.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(InterfaceReward)
+
+namespace {
+
+bool HasOwnPicture(IconType type) {
+    return type == IconType::Souvenier || type == IconType::TileSetTile || type == IconType::Avatar ||
+           type == IconType::Frame;
+}
+
+}  // namespace
+
+void InterfaceReward::Describe(Engine::Fields& fields) {
+    fields("container", container);
+    fields("picture", picture);
+    fields("amountObject", amountObject);
+    fields("amountText", amountText);
+    fields("durationText", durationText);
+    fields("animator", animator);
+}
+
+void InterfaceReward::OnCreate() {
+    Assert::IsNotNull(container, "container != null");
+    Assert::IsNotNull(picture, "picture != null");
+    if (animator) animator->SetEnabled(false);
+}
+
+void InterfaceReward::SetIconType(IconType type) {
+    iconType = type;
+    if (!HasOwnPicture(type)) picture->SetSprite(GoodAssets::GetIcon(type));
+}
+
+void InterfaceReward::SetAmount(int newAmount) {
+    amount = newAmount;
+    container->SetActive(amount > 0);
+    if (!amountObject) return;
+    amountObject->SetActive(amount > 1 && !GoodAssets::IsDurationItem(iconType));
+    amountText->SetText(fmt::to_string(amount));
+}
+
+void InterfaceReward::SetDuration(Extension::TimeSpan duration) {
+    if (durationText) durationText->SetText(WriteDuration(duration));
+}
+
+void InterfaceReward::SetBPAvatarSprite(int avatarId) { SetSprite(Engine::Sprite::Find(fmt::format("avatars/{}", avatarId))); }
+void InterfaceReward::SetBPFrameSprite(int frameId) { SetSprite(Engine::Sprite::Find(fmt::format("frames/{}", frameId))); }
+
+void InterfaceReward::Bounce() {
+    bounce.Stop();
+    container->GetTransform().SetLocalScale({1.25f, 1.25f, 1});
+    bounce = Commands::RunOn(Commands::Sequence(Commands::ScaleTo(container, 0.94f, 0.2, Ease::OutBounce()),
+                                                Commands::ScaleTo(container, 1, 0.2, Ease::OutQuad())),
+                             *this);
+}
+
+void InterfaceReward::ShowAnimation() {
+    if (animator) animator->SetEnabled(true);
+}
+
+void InterfaceReward::StopAnimation() {
+    if (animator) animator->SetEnabled(false);
+}
+
+// In minutes where whole hours would leave some out.
+std::string InterfaceReward::WriteDuration(Extension::TimeSpan duration) {
+    using namespace std::chrono_literals;
+    const bool inMinutes = duration < 2h && duration % 1h >= 2min;
+    return TimeHelper::GenerateTimeString("", duration, "", false, false,
+                                          inMinutes ? TimeHelper::TimeUnits::Minutes : TimeHelper::TimeUnits::None);
+}
+
+}  // namespace Corvex
