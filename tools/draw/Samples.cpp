@@ -5,19 +5,22 @@
 
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/PopupFail.h"
 #include "game/play/popups/PopupWinCeremony.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 using namespace Corvex::Zuzivaz;
 
 namespace {
 
 std::shared_ptr<LevelData> MakeLevel() {
-    const auto level = std::make_shared<LevelData>(LoadLevel("lisbon/07"));
-    level->Init(0.5f, {0, 6}, 7);
+    const auto level = std::make_shared<LevelData>(LoadLevel("lisbon/12"));
+    level->Init(0.5f, {0, 11}, 12);
     return level;
 }
 
@@ -44,6 +47,16 @@ PopupData MakeWin() {
     data.levelContext = std::make_shared<LevelContext>();
     data.levelResult = result;
     data.winCount = 1;
+    Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(150);   // enough for another gift
+    return data;
+}
+
+PopupData MakeGift() {
+    using Corvex::GoodType;
+    GiftEffectData data;
+    data.gift.giftType = Corvex::GiftType::IAP;
+    data.gift.goods.goods = {
+        {GoodType::Gold, 325}, {GoodType::PowerUpHint, 3}, {GoodType::BoostBombs, 2}, {GoodType::UnlimitedHeart, 30}};
     return data;
 }
 
@@ -63,7 +76,7 @@ PopupData MakeSale() {
 
 const std::map<std::string, PopupData (*)()> samples = {
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
-    {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale},
+    {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},
 };
 
 }  // namespace

@@ -21,6 +21,9 @@ public:
     void OnSkipPressed() {}
     bool IsTrailActive() const { return false; }
 
+protected:
+    void OnCreate() override;
+
 private:
     int initialGoldAmount = 0;   // when the latest presentation began
     int goldToAdd = 0;           // won since then

@@ -12,6 +12,7 @@
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftBox.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -113,10 +114,21 @@ void LevelTest::PlayToWin() {
     EXPECT_EQ(GetModel().GetGameState(), GameState::Won);
 }
 
-void LevelTest::LeaveWonLevel() {
+void LevelTest::OpenGift(int box) {
+    const auto getBoxes = [] {
+        return PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<GiftBox>();
+    };
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
+    StepUntil([&] { return getBoxes().size() == 3; });
     Step(1);
-    TapPopup("Panel/NextCloseButton");
+    TapAt(getBoxes()[box]->GetButton()->GetTransform());
+}
+
+void LevelTest::LeaveWonLevel() {
+    OpenGift(0);
+    const auto next = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
+    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); });
+    TapAt(next->GetTransform());
 }
 
 void LevelTest::ExpectViewsAgree() const {

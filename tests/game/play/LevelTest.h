@@ -45,7 +45,8 @@ protected:
     void TapAt(const Engine::Transform& place);
     void PlayMove();   // any that there is
     void PlayToWin();
-    void LeaveWonLevel();   // through the ceremony
+    void OpenGift(int box);   // of the ceremony, once they stand there
+    void LeaveWonLevel();     // through the ceremony
     bool IsOver() const { return GetModel().GetGameState() != GameState::Ongoing; }
     void ExpectViewsAgree() const;   // with the board
 

@@ -2,54 +2,123 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IBannerAdIntegration.h"
+#include "game/ads/IInterstitialAdIntegration.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/BattlePassManager.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/ILevelStartLocation.h"
-#include "game/play/hud/ScoreBar.h"
-#include "game/audio/AudioController.h"
+#include "game/play/popups/WinPUGiftSection.h"
+#include "game/play/popups/WinPuStarSection.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/state/trees/UserProgress.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::ItemReceivedReason;
 
 REGISTER_COMPONENT(PopupWinCeremony)
 
 namespace {
 
-constexpr float barFillDuration = 1.5f;
+constexpr int levelOfNewConfiguration = 16;   // who comes so far is worth a look at what is new
 
 }  // namespace
 
 void PopupWinCeremony::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
+    fields("starSection", starSection);
+    fields("giftSection", giftSection);
     fields("headerText", headerText);
     fields("praiseText", praiseText);
-    fields("scoreBar", scoreBar);
+    fields("regularImages", regularImages);
+    fields("regularSprites", regularSprites);
+    fields("hardSprites", hardSprites);
+    fields("normalFont", normalFont);
+    fields("hardFont", hardFont);
+    fields("bPProgress", bPProgress);
 }
 
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     winPUData = Expect<WinPuData>(newData);
-    if (!winPUData) return;
+    if (!winPUData) throw std::invalid_argument("the win ceremony needs WinPuData");
     onClose = winPUData->onClose;
+    isLeaving = false;
+    if (auto* banner = DataFramework::Get<Ads::IAdProvider>()->GetBanner()) banner->Hide();
+    RefreshConfiguration();
+
+    const bool isTileSetStart = winPUData->IsOfTileSet();
+    starSection->InjectData(winPUData, [gifts = giftSection] { gifts->Begin(); });
+    giftSection->InjectData(
+        {.winPUData = winPUData,
+         .giftReason = isTileSetStart ? ItemReceivedReason::TileSetPart : ItemReceivedReason::LevelGift,
+         .giftType = isTileSetStart ? GiftType::Tiles1 : GiftType::LevelWon1},
+        *this, GetComponent<Engine::Canvas>());
+    if (bPProgress) {
+        bPProgress->SetActive(!isTileSetStart && DataFramework::Get<BattlePassManager>()->HasBattlePass());
+    }
     headerText->SetText(Translate("pu_win_header", winPUData->level->absoluteLevelNumber));
     praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));
-    scoreBar->Reset();
+    ShowLook();
 }
 
-void PopupWinCeremony::OnFadedIn() {
-    AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWonScoring);
-    const LevelResultData& result = winPUData->levelResult;
-    scoreBar->SetProgress({.score = static_cast<float>(result.score),
-                           .starScores = result.starScores,
-                           .starCount = result.starCount,
-                           .blueStarCount = result.newBlueStarCount,
-                           .oldBlueStarCount = result.oldBlueStarCount},
-                          barFillDuration, {});
+void PopupWinCeremony::RefreshConfiguration() {
+    if (winPUData->level->absoluteLevelNumber != levelOfNewConfiguration) return;
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+}
+
+bool PopupWinCeremony::IsHard() const {
+    const auto* context = dynamic_cast<const TileSetLevelContext*>(winPUData->levelContext.get());
+    return context ? context->isMarkedHard : winPUData->level->IsMarkedHard();
+}
+
+void PopupWinCeremony::ShowLook() {
+    const auto& sprites = IsHard() ? hardSprites : regularSprites;
+    headerText->SetFont(IsHard() ? hardFont : normalFont);
+    for (std::size_t i = 0; i < std::min(regularImages.size(), sprites.size()); ++i) {
+        regularImages[i]->SetSprite(sprites[i]);
+    }
+}
+
+void PopupWinCeremony::OnCloseButton() {
+    giftSection->Clean();
+    ClosePU();
 }
 
 void PopupWinCeremony::ClosePU(int closeLevel) {
-    Popup::PopupManager::GetInstance().ClosePU(
-        closeLevel, [data = winPUData] { data->levelStarter->LeaveLevel(LeaveLevelType::Win, data->progress); });
+    if (std::exchange(isLeaving, true)) return;
+    SetButtonsInteractable(false);
+    giftSection->RemoveGiftGlows();
+    if (winPUData->progress.hasGateProgress) {
+        const WorldLevelIndex level = winPUData->level->worldLevelIndex;
+        DataFramework::Get<UserDataBehaviour>()->GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
+    }
+    ShowAd([self = Engine::Handle(this), closeLevel] {
+        if (self) self->Leave(closeLevel);
+    });
+}
+
+// Its first answer counts.
+void PopupWinCeremony::ShowAd(std::function<void()> andThen) {
+    auto* ad = DataFramework::Get<Ads::IAdProvider>()->GetInterstitial();
+    if (!ad) return andThen();
+    ad->ShowAd("LevelWon", [action = std::make_shared<std::function<void()>>(std::move(andThen))](auto) {
+        if (const auto leave = std::exchange(*action, nullptr)) leave();
+    });
+}
+
+void PopupWinCeremony::Leave(int closeLevel) {
+    Popup::PopupManager::GetInstance().AfterClosing([self = Engine::Handle(this), closeLevel] {
+        if (!self) return;
+        self->StopAllRoutines();
+        const auto won = self->winPUData;
+        if (won->levelStarter) won->levelStarter->LeaveLevel(LeaveLevelType::Win, won->progress);
+        self->PopupBase::ClosePU(closeLevel);
+    });
 }
 
 }  // namespace Corvex::Zuzivaz

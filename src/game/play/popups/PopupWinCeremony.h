@@ -1,28 +1,16 @@
 #pragma once
 
+#include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
-#include "game/board/content/LevelContext.h"
+#include "game/play/popups/WinPuData.h"
 #include "game/popups/framework/PopupBase.h"
-#include "game/state/trees/ProgressStruct.h"
 
 namespace Corvex::Zuzivaz {
 
-class ILevelStartLocation;
-class LevelData;
-class ScoreBar;
+class WinPUGiftSection;
+class WinPuStarSection;
 
-struct WinPuData : PopupDataBase {
-    Engine::Handle<ILevelStartLocation> levelStarter;
-    ProgressStruct progress;
-    std::shared_ptr<LevelData> level;
-    std::shared_ptr<LevelContext> levelContext;
-    LevelResultData levelResult;
-    bool wasFirstWinOfLevel = false;
-    int winCount = 0;
-    int playedTileSetId = 0;
-};
-
-// Celebrates a won level, and leaves it.
+// Celebrates a won level: its stars pop, gift boxes fall in, and who has opened one goes on.
 class PopupWinCeremony : public PopupBase {
 public:
     void ClosePU(int closeLevel = 0) override;
@@ -32,12 +20,25 @@ public:
 
 protected:
     void UpdatePopup(const PopupData& newData) override;
-    void OnFadedIn() override;
+    void OnCloseButton() override;
 
 private:
+    bool IsHard() const;
+    void ShowLook();
+    void RefreshConfiguration();
+    void ShowAd(std::function<void()> andThen);
+    void Leave(int closeLevel);
+
+    Engine::Handle<WinPuStarSection> starSection;
+    Engine::Handle<WinPUGiftSection> giftSection;
     Engine::Handle<Engine::Text> headerText, praiseText;
-    Engine::Handle<ScoreBar> scoreBar;
+    std::vector<Engine::Handle<Engine::Image>> regularImages;   // that look different after a hard level
+    std::vector<Engine::SpriteRef> regularSprites, hardSprites;
+    std::string normalFont, hardFont;
+    Engine::Handle<Engine::SceneObject> bPProgress;             // may be missing
+
     std::shared_ptr<WinPuData> winPUData;
+    bool isLeaving = false;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -14,9 +14,10 @@
 #include "game/content/WorldAssets.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/ManagersToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/ports/IRunningEvents.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex {
@@ -112,7 +113,7 @@ GiftType ResolveRandomColor(GiftType type) {
     return type == GiftType::RandomColoredGift ? colors[Engine::Random::Range(0, std::ssize(colors))] : type;
 }
 
-GameConfigurationWrapper& GetConfiguration() { return *GameConfigBehaviour::GetCurrent()->GetGameConfiguration(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
 }  // namespace
 
@@ -270,7 +271,7 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
 }
 
 void GiftBox::CreateGateTicket() {
-    UserDataBehaviour& player = UserDataBehaviour::GetCurrent();
+    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
     const int world = player.GetProgress().GetMaxWorld();
     Assert::AreEqual(player.GetNonPersistent().GetSelectedWorldId(), world, "the gate belongs to another city");
     const auto* city = GetConfiguration().GetCity(world);
@@ -279,7 +280,8 @@ void GiftBox::CreateGateTicket() {
 }
 
 void GiftBox::CreateSouvenirs() {
-    for (auto& [cityId, souvenirs] : goods.GetCollectables()) {
+    BundleContents::FillCollectables(goods, DataFramework::Get<UserDataBehaviour>()->GetProgress());
+    for (auto& [cityId, souvenirs] : goods.collectables) {
         const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
         for (auto& [index, amount] : souvenirs.collectables) {
             if (amount < 1) continue;
@@ -305,7 +307,7 @@ void GiftBox::CreateGoods() {
             CreateItems(good == GoodType::Gold ? SplitGold(count) : SplitCount(count), icon);
         }
     }
-    const auto* battlePass = DataFramework::Get<EventManager>()->GetCurrentBattlePass();
+    const auto* battlePass = DataFramework::Get<IRunningEvents>()->GetCurrentBattlePass();
     if (battlePass && goods.id == battlePass->goldenPassBundleId) CreateRewardItem(IconType::BattlePassTicket, 1);
     if (!goods.pictureIds.empty()) {
         CreateRewardItem(IconType::Avatar, 1).SetBPAvatarSprite(goods.pictureIds.front());

@@ -1,0 +1,56 @@
+#include "game/play/popups/WinPUCollectionContainer.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/popups/rewards/InterfaceReward.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(WinPUCollectionContainer)
+
+void WinPUCollectionContainer::InjectData(WorldLevelIndex level) {
+    const auto* city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCity(level.worldIndex);
+    if (!city || city != GetCurrentCity()) return GetObject().SetActive(false);
+    const auto gate = std::ranges::find_if(
+        city->gates, [=](const auto& each) { return each.levelNumber > level.levelIndex; });
+    const int gateIndex = static_cast<int>(gate - city->gates.begin());
+    const bool isNeeded = !GetCollection().GetGateClaimed(gateIndex);
+    collectables = city->GetAcquirableCollectablesForLevel(level.levelIndex);
+    injected = true;
+    UpdateSlots();
+    GetObject().SetActive(isNeeded && !collectables.empty());
+}
+
+void WinPUCollectionContainer::UpdateSlots() {
+    if (injected) CollectionContainer::UpdateSlots();
+}
+
+Engine::Handle<SouvenirSlot> WinPUCollectionContainer::FindSlot(int souvenirIndex) const {
+    const auto found = std::ranges::find(collectables, souvenirIndex);
+    const auto index = found - collectables.begin();
+    return index < std::min(std::ssize(collectables), std::ssize(souvenirSlots)) ? souvenirSlots[index] : nullptr;
+}
+
+Engine::Transform& WinPUCollectionContainer::GetSouvenierTarget(const InterfaceReward& reward) {
+    if (const auto slot = FindSlot(reward.souvenirIndex)) return slot->GetIconTrans();
+    Logger::Log(Logger::LogCode::WrongCollectableIndex, "Invalid souvenir target",
+                fmt::format("index:{} active:{}type:{} isSouv:{} injected:{} collectables:{} ", reward.souvenirIndex,
+                            GetObject().IsActive(), Engine::ToName(reward.GetIconType()), reward.IsSouvenir(), injected,
+                            fmt::join(collectables, " ")));
+    return souvenirSlots.front()->GetIconTrans();
+}
+
+void WinPUCollectionContainer::IncreaseCollectableAmount(int souvenirIndex, int amount) {
+    if (const auto slot = FindSlot(souvenirIndex)) {
+        for (int i = 0; i < amount; ++i) slot->IncreaseAmount();
+    }
+    RefreshTicket();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/play/souvenirs/CollectionContainer.h"
+#include "game/popups/rewards/ISouvenirSlots.h"
+#include "game/words/WorldLevelIndex.h"
+
+namespace Corvex::Zuzivaz {
+
+// The souvenirs that the won level can give. Those from its gift boxes fly here.
+class WinPUCollectionContainer : public CollectionContainer, public ISouvenirSlots {
+public:
+    void InjectData(WorldLevelIndex level);   // and shows itself, unless the player has all of them
+
+    Engine::Transform& GetSouvenierTarget(const InterfaceReward& reward) override;
+    void IncreaseCollectableAmount(int souvenirIndex, int amount) override;
+
+protected:
+    void OnEnable() override { RefreshTicket(); }
+    void OnDisable() override { injected = false; }
+    void UpdateSlots() override;
+
+private:
+    Engine::Handle<SouvenirSlot> FindSlot(int souvenirIndex) const;
+
+    bool injected = false;
+};
+
+}  // namespace Corvex::Zuzivaz

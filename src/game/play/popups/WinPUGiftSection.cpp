@@ -1,0 +1,293 @@
+#include "game/play/popups/WinPUGiftSection.h"
+
+#include <algorithm>
+
+#include "engine/core/Barrier.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/play/popups/WinPuData.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/VirtualGoodsHandler.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using Assertions::Assert;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(WinPUGiftSection)
+
+namespace {
+
+constexpr const char* SelectGiftLocTag = "pu_gift_select";
+constexpr float DistanceBetweenItems = 174;
+constexpr int levelsPerGate = 20;
+constexpr int winsOfGrinder = 5;
+
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+}  // namespace
+
+void WinPUGiftSection::Describe(Engine::Fields& fields) {
+    fields("souvenirs", souvenirs);
+    fields("collectionCanvasGroup", collectionCanvasGroup);
+    fields("giftTemplate", giftTemplate);
+    fields("giftsAnchor", giftsAnchor);
+    fields("selectText", selectText);
+    fields("buyText", buyText);
+    fields("contButton", contButton);
+    fields("currencyBar", currencyBar);
+}
+
+void WinPUGiftSection::OnCreate() {
+    Assert::IsNotNull(giftTemplate, "giftTemplate != null");
+    Assert::IsNotNull(giftsAnchor, "giftsAnchor != null");
+    Assert::IsNotNull(selectText, "selectText != null");
+    Assert::IsNotNull(buyText, "buyText != null");
+}
+
+void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Handle<Engine::Canvas> canvas) {
+    giftData = std::move(data);
+    basePU = popup;
+    particleReferenceCanvas = canvas;
+    giftIndexOpened.assign(giftData.giftCount, false);
+
+    WinPuData& won = *giftData.winPUData;
+    souvenirs->GetObject().SetActive(false);
+    if (won.IsOfMap()) souvenirs->InjectData(won.level->worldLevelIndex);
+    CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountOld);
+    won.progress.missingSouvenireCountNew = won.progress.missingSouvenireCountOld;
+    won.progress.piggyBankCoinsOld = won.progress.piggyBankCoinsNew =
+        DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPiggyBankGold();
+
+    const auto* host = IBoardHost::Get();
+    isGrinder = won.IsOfMap() && won.winCount > winsOfGrinder && host &&
+                won.level->absoluteLevelNumber <= host->GetMinDailyChallengesLevel();
+    selectText->SetText(Translate(SelectGiftLocTag));
+    contButton->SetInteractable(false);
+}
+
+void WinPUGiftSection::CountMissingSouvenirs(int ProgressStruct::*count) {
+    if (giftData.winPUData->IsOfMap()) giftData.winPUData->progress.*count = souvenirs->GetMissingSouvenirsCount();
+}
+
+void WinPUGiftSection::OnEnable() {
+    selectText->SetAlpha(0);
+    buyText->SetAlpha(0);
+    collectionCanvasGroup->alpha = 0;
+}
+
+void WinPUGiftSection::OnDisable() {
+    for (const auto& box : giftBoxes) box->GetObject().Destroy();
+    giftBoxes.clear();
+    giftData = {};
+    currencyBar->GetObject().SetActive(false);
+}
+
+// --- What stands there
+
+int WinPUGiftSection::GetOpenedCount() const {
+    return static_cast<int>(std::ranges::count(giftIndexOpened, true));
+}
+
+bool WinPUGiftSection::CanBuy() const {
+    const WinPuData& won = *giftData.winPUData;
+    const bool isKnown = won.level->absoluteLevelNumber > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
+    return GetOpenedCount() > 0 && (isKnown || !won.IsOfMap());
+}
+
+GiftType WinPUGiftSection::GetNextLook() const {
+    const int better = std::min(GetOpenedCount(), 2);
+    return static_cast<GiftType>(static_cast<int>(giftData.giftType) + better);
+}
+
+void WinPUGiftSection::Begin() {
+    if (!giftData.winPUData) return;
+    Commands::RunOn(CreateGifts(), *this);
+    UpdateContent();
+    Commands::RunOn(Commands::Parallel(Commands::AlphaTo(selectText, 1, 0.3),
+                                       Commands::AlphaTo(collectionCanvasGroup, 1, 0.45)),
+                    *this);
+}
+
+CommandDelegate WinPUGiftSection::CreateGifts() {
+    for (int i = 0; i < giftData.giftCount; ++i) {
+        GiftBox& box = Engine::SceneObject::Instantiate(giftTemplate, giftsAnchor.Get());
+        box.GetObject().SetLayerOfTree(GetObject().GetLayer());
+        box.GetTransform().SetAnchoredPosition({(i - (giftData.giftCount - 1) * 0.5f) * DistanceBetweenItems, 0});
+        box.SetGiftType(giftData.giftType);
+        box.GetButton()->clicked.Add(*this, [this, i] { OnGiftClicked(i); });
+        box.GetGoldButton()->clicked.Add(*this, [this, i] { OnBuyButtonClicked(i); });
+        giftBoxes.push_back(box);
+    }
+    return Commands::ForEachSequence(giftBoxes, [](const auto& box, int i) {
+        return Commands::Sequence(Commands::SetActive(box->GetObject(), true),
+                                  Commands::PlayAudio(SoundEffectType::GiftFallDown, 1 + 0.1f * i, 0, 0.6f),
+                                  Commands::WaitForSeconds(0.2));
+    });
+}
+
+void WinPUGiftSection::UpdateContent() {
+    const int opened = GetOpenedCount();
+    const bool canBuy = CanBuy() && opened < giftData.giftCount;
+    const int price = canBuy ? GetNextPrice() : 0;
+    for (int i = 0; i < std::ssize(giftBoxes); ++i) {
+        GiftBox& box = *giftBoxes[i];
+        box.GetGoldButton()->GetObject().SetActive(canBuy && price > 0 && !giftIndexOpened[i]);
+        box.GetGoldPriceText()->SetText(fmt::to_string(price));
+        if (!giftIndexOpened[i]) box.IncreaseTo(GetNextLook());
+    }
+    if (canBuy && opened == 1) ShowCurrencyBar();
+    if (canBuy) buyText->SetText(Translate("pu_win_buyMore", price));
+    Commands::RunOn(Commands::AlphaTo(buyText, canBuy ? 1 : 0, 0.3), *this);
+    contButton->SetInteractable(opened > 0);
+}
+
+void WinPUGiftSection::ShowCurrencyBar() {
+    Commands::RunOn(Commands::Delayed(0.5,
+                                      [this] {
+                                          currencyBar->GetObject().SetActive(true);
+                                          currencyBar->PlayIntroAnimation();
+                                      }),
+                    *this);
+}
+
+void WinPUGiftSection::Clean() {
+    for (const auto& box : giftBoxes) box->Clean();
+}
+
+void WinPUGiftSection::RemoveGiftGlows() {
+    for (const auto& box : giftBoxes) box->EndGlow();
+}
+
+// --- Opening
+
+void WinPUGiftSection::OnGiftClicked(int index) {
+    const bool isForSale = giftBoxes[index]->GetGoldButton()->GetObject().IsActiveSelf();
+    if (GetOpenedCount() == 0) {
+        TriggerGift(index);
+    } else if (isForSale) {
+        OnBuyButtonClicked(index);
+    }
+}
+
+int WinPUGiftSection::GetNextPrice() const {
+    const auto& configuration = GetConfiguration();
+    const std::string id = configuration.ui.giftPopup.GetExtraGiftProductId(GetOpenedCount() - 1);
+    const auto bundle = GetConfiguration().GetBundleById(id);
+    const Product* product = bundle ? configuration.GetProductById(bundle->productId) : nullptr;
+    if (!product) Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", id);
+    return product ? product->price.gold : 0;
+}
+
+void WinPUGiftSection::OnBuyButtonClicked(int index) {
+    using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
+    Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
+    const int price = GetNextPrice();
+    if (giftIndexOpened[index] || price <= 0) return;
+
+    const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(GetOpenedCount() - 1);
+    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*GetConfiguration().GetBundleById(id),
+                                                                               ItemReceivedReason::BuyGift, {});
+    if (response == Response::InsufficentQuantity) return OpenShop();
+    currencyBar->HardSetCurrency(DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold());   // before more comes in
+    TriggerGift(index);
+}
+
+void WinPUGiftSection::OpenShop() {
+    currencyBar->PlayWiggleAnimation(GetNextPrice());
+    Commands::RunOn(Commands::Sequence(Commands::WaitWhile([this] { return currencyBar->IsAnimating(); }),
+                                       Commands::Do([] {
+                                           DataFramework::Get<TriggerManager>()->ShowShopPopup(
+                                               PopupShopReason::GiftBox, {});
+                                       })),
+                    *this);
+}
+
+void WinPUGiftSection::TriggerGift(int index) {
+    Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
+    if (giftIndexOpened[index]) return;
+    GiftData gift = GenerateGift(GetOpenedCount());
+    giftIndexOpened[index] = true;
+    GrantGifts(gift);
+
+    GiftBox& box = *giftBoxes[index];
+    box.GetGoldButton()->GetObject().SetActive(false);
+    basePU->SetButtonsInteractable(false);
+    Commands::RunOn(Commands::AlphaTo(selectText, 0, 0.2), *this);
+    const auto open = [&] {
+        box.Open(std::move(gift.goods),
+                 {.souvenirs = souvenirs->GetObject().IsActiveSelf() ? Engine::Handle<ISouvenirSlots>(souvenirs) : nullptr,
+                  .particleReferenceCanvas = particleReferenceCanvas,
+                  .isLevelGift = true},
+                 [self = Engine::Handle(this)] { self->OnGiftOpened(); });
+    };
+    if (!Engine::Guard(open, "while a gift box opens")) OnGiftOpened();
+}
+
+void WinPUGiftSection::OnGiftOpened() {
+    basePU->SetButtonsInteractable(true);
+    UpdateContent();
+}
+
+// --- What is inside
+
+GiftData WinPUGiftSection::GenerateGift(unsigned tier) const {
+    const WinPuData& won = *giftData.winPUData;
+    const int levelNumber = won.level->absoluteLevelNumber;
+    if (const auto* context = dynamic_cast<const TileSetLevelContext*>(won.levelContext.get())) {
+        return GiftData::CreateTileSetEventLevelGift(context->isMarkedHard, tier, won.playedTileSetId);
+    }
+    const auto collectables = GetBundleCollectables();
+    if (const auto* reward = GetConfiguration().GetLevelEndReward(LevelEndGiftType::Normal, levelNumber)) {
+        return GiftData::CreateLevelGift(reward->GetBundleIdByTier(static_cast<int>(tier)), collectables);
+    }
+    if (won.IsEOC()) return GiftData::CreateEOCLevelGift(levelNumber, tier, won.level->IsMarkedHard());
+    if (isGrinder && tier == 0) return GiftData::CreateGrinderLevelGift(collectables);
+    return GiftData::CreateRegularLevelGift(levelNumber, tier, won.level->IsMarkedHard(), collectables);
+}
+
+// The first box goes by what the level has unlocked.
+GiftData::Collectables WinPUGiftSection::GetBundleCollectables() const {
+    const WinPuData& won = *giftData.winPUData;
+    const WorldLevelIndex level = won.level->worldLevelIndex;
+    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    const auto* city = GetConfiguration().GetCity(level.worldIndex);
+    const bool isSelected = player.GetNonPersistent().GetSelectedWorldId() == level.worldIndex;
+    if (!won.IsOfMap() || !city || !isSelected) return {};
+    const ProgressStruct progress = GetOpenedCount() == 0 ? won.progress : ProgressStruct();
+    return GiftData::Souvenirs{
+        level.worldIndex,
+        player.GetProgress().GetWorld(level.worldIndex).GetCollection().GetCollectables(
+            *city, level.worldIndex, level.levelIndex, level.levelIndex / levelsPerGate, progress)};
+}
+
+void WinPUGiftSection::GrantGifts(GiftData& gift) {
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    consumables.UpdateVirtualGoods(
+        AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);
+    if (const int gold = gift.goods[GoodType::Gold]; gold > 0) {
+        MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
+        goldWon(gold);
+    }
+    giftData.winPUData->progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
+    CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountNew);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/graphics/Canvas.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/play/popups/WinPUCollectionContainer.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/popups/rewards/GiftBox.h"
+#include "game/popups/rewards/GiftData.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
+#include "game/state/trees/ProgressStruct.h"
+
+namespace Corvex::Zuzivaz {
+
+struct WinPuData;
+
+// Three gift boxes after a won level: one is free, the others cost gold. Better goods come with each, whichever box it is.
+//
+// The player has what is inside, and has paid for it, before the box moves: all in one frame, so that it is saved together.
+class WinPUGiftSection : public Engine::Component {
+public:
+    struct GiftsData {
+        int giftCount = 3;
+        std::shared_ptr<WinPuData> winPUData;
+        AnalyticsDataDispatching::ItemReceivedReason giftReason;
+        GiftType giftType;   // of closed boxes
+    };
+    void InjectData(GiftsData data, PopupBase& popup, Engine::Handle<Engine::Canvas> particleReferenceCanvas);
+
+    void Begin();             // the boxes fall in
+    void Clean();             // their particles go
+    void RemoveGiftGlows();
+
+    static inline Engine::Event<int> goldWon;   // by a box; the level map lets it fly to its currency bar
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    int GetOpenedCount() const;
+    bool CanBuy() const;
+    GiftType GetNextLook() const;
+    int GetNextPrice() const;
+
+    CommandLibrary::CommandDelegate CreateGifts();
+    void UpdateContent();
+    void ShowCurrencyBar();
+
+    void OnGiftClicked(int index);
+    void OnBuyButtonClicked(int index);
+    void OpenShop();
+    void TriggerGift(int index);
+    void OnGiftOpened();
+
+    GiftData GenerateGift(unsigned tier) const;
+    GiftData::Collectables GetBundleCollectables() const;
+    void GrantGifts(GiftData& gift);
+    void CountMissingSouvenirs(int ProgressStruct::*count);
+
+    Engine::Handle<WinPUCollectionContainer> souvenirs;
+    Engine::Handle<Engine::CanvasGroup> collectionCanvasGroup;
+    Engine::Handle<GiftBox> giftTemplate;
+    Engine::Handle<Engine::Transform> giftsAnchor;
+    Engine::Handle<Engine::Text> selectText, buyText;
+    Engine::Handle<Engine::Button> contButton;
+    Engine::Handle<InterfaceCurrency> currencyBar;
+
+    GiftsData giftData;
+    Engine::Handle<PopupBase> basePU;
+    Engine::Handle<Engine::Canvas> particleReferenceCanvas;
+    std::vector<Engine::Handle<GiftBox>> giftBoxes;
+    std::vector<bool> giftIndexOpened;
+    bool isGrinder = false;   // who wins an early level again and again
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,99 @@
+#include "game/play/popups/WinPuStarSection.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/popups/WinPuData.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(WinPuStarSection)
+
+void WinPuStarSection::Look::Describe(Engine::Fields& fields) {
+    fields("grey", grey);
+    fields("colored", colored);
+    fields("glow", glow);
+}
+
+void WinPuStarSection::Describe(Engine::Fields& fields) {
+    fields("barFillDuration", barFillDuration);
+    fields("scoreBar", scoreBar);
+    fields("scoreBarCanvasGroup", scoreBarCanvasGroup);
+    fields("greyStarImages", greyStarImages);
+    fields("coloredStarImages", coloredStarImages);
+    fields("glowStarImages", glowStarImages);
+    fields("stars", stars);
+    fields("flowers", flowers);
+    fields("duplicatedScoreMeterGO", duplicatedScoreMeterGO);
+}
+
+void WinPuStarSection::OnCreate() {
+    Assert::IsNotNull(scoreBar, "scoreBar != null");
+    Assert::IsNotNull(scoreBarCanvasGroup, "scoreBarCanvasGroup != null");
+    Assert::IsNotNull(duplicatedScoreMeterGO, "duplicatedScoreMeterGO != null");
+    Assert::IsFalse(greyStarImages.empty() || coloredStarImages.empty() || glowStarImages.empty());
+}
+
+void WinPuStarSection::InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newGiftTrigger) {
+    winPUData = std::move(data);
+    giftTrigger = std::move(newGiftTrigger);
+}
+
+void WinPuStarSection::Show(const std::vector<Engine::Handle<Engine::Image>>& images,
+                            const Engine::SpriteRef& picture) {
+    for (const auto& image : images) image->SetSprite(picture);
+}
+
+void WinPuStarSection::OnEnable() {
+    if (winPUData) StartRoutine(Celebrate());
+}
+
+Engine::Routine WinPuStarSection::Celebrate() {
+    ShowLook();
+    co_await Engine::NextFrame{};   // what it shows isn't active yet
+    CountScore();
+}
+
+void WinPuStarSection::ShowLook() {
+    const Look& look = winPUData->IsEOC() ? flowers : stars;
+    Show(greyStarImages, look.grey);
+    Show(coloredStarImages, look.colored);
+    Show(glowStarImages, look.glow);
+    duplicatedScoreMeterGO->SetActive(HasDuplicateStars());
+}
+
+// At the end of content, for who has never lost there.
+bool WinPuStarSection::HasDuplicateStars() const {
+    const WorldLevelIndex level = winPUData->level->worldLevelIndex;
+    return winPUData->IsEOC() && DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(level).GetLoses() == 0;
+}
+
+void WinPuStarSection::CountScore() {
+    AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWonScoring);
+    const LevelResultData& result = winPUData->levelResult;
+    const int minLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
+    scoreBarCanvasGroup->alpha = 1;
+    scoreBar->Reset();
+    scoreBar->SetProgress({.score = static_cast<float>(result.score),
+                           .starScores = result.starScores,
+                           .starCount = result.starCount,
+                           .blueStarCount = result.newBlueStarCount,
+                           .oldBlueStarCount = result.oldBlueStarCount,
+                           .allowblueStars = !winPUData->IsOfTileSet() && winPUData->level->absoluteLevelNumber > minLevel,
+                           .duplicateStars = HasDuplicateStars()},
+                          barFillDuration, giftTrigger);
+}
+
+void WinPuStarSection::OnDisable() {
+    winPUData = nullptr;
+    giftTrigger = nullptr;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "engine/graphics/Image.h"
+#include "game/play/hud/ScoreBar.h"
+
+namespace Corvex::Zuzivaz {
+
+struct WinPuData;
+
+// Counts the score of a won level, and lets its stars pop: flowers at the end of content, and twice as many for who
+// never lost there.
+class WinPuStarSection : public Engine::Component {
+public:
+    void InjectData(std::shared_ptr<const WinPuData> data, std::function<void()> newGiftTrigger);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    struct Look {   // of the stars: what is empty, won and glows
+        Engine::SpriteRef grey, colored, glow;
+
+        void Describe(Engine::Fields& fields);
+    };
+    Engine::Routine Celebrate();
+    void ShowLook();
+    void CountScore();
+    bool HasDuplicateStars() const;
+    static void Show(const std::vector<Engine::Handle<Engine::Image>>& images, const Engine::SpriteRef& picture);
+
+    float barFillDuration = 1.5f;
+    Engine::Handle<ScoreBar> scoreBar;
+    Engine::Handle<Engine::CanvasGroup> scoreBarCanvasGroup;
+    std::vector<Engine::Handle<Engine::Image>> greyStarImages, coloredStarImages, glowStarImages;
+    Look stars, flowers;
+    Engine::Handle<Engine::SceneObject> duplicatedScoreMeterGO;
+
+    std::shared_ptr<const WinPuData> winPUData;
+    std::function<void()> giftTrigger;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/Image.h"
+
+namespace Corvex {
+
+// How many copies of a souvenir were found: a bar with a part for each that is wanted. What comes in lights up.
+class CollectableProgressBar : public Engine::Component {
+public:
+    void Init(int newGoal, int newCollected);
+    void Increase();
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    static constexpr float GlowOffset = 8;
+
+    float GetWidth() const { return filling->GetTransform().GetSize().x; }
+    float GetStart(int part) const;   // of that part of the bar
+    void Fill();
+
+    std::vector<Engine::Handle<Engine::Image>> seperators, glows;
+    Engine::Handle<Engine::Image> filling;
+
+    int collected = 0, goal = 1;
+    int glowIndex = 0;
+};
+
+}  // namespace Corvex

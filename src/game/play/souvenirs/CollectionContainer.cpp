@@ -1,0 +1,144 @@
+#include "game/play/souvenirs/CollectionContainer.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/VirtualGoodsHandler.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::ItemReceivedReason;
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(CollectionContainer)
+
+namespace {
+
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+int GetSelectedWorldId() { return DataFramework::Get<UserDataBehaviour>()->GetNonPersistent().GetSelectedWorldId(); }
+
+}  // namespace
+
+void CollectionContainer::Describe(Engine::Fields& fields) {
+    fields("souvenirSlots", souvenirSlots);
+    fields("slotsAnchors", slotsAnchors);
+    fields("ticketUI", ticketUI);
+    fields("priceText", priceText);
+    fields("buySection", buySection);
+    fields("buyButton", buyButton);
+    fields("currencyBar", currencyBar);
+    fields("buttons", buttons);
+}
+
+void CollectionContainer::OnCreate() {
+    Assert::IsFalse(souvenirSlots.empty(), "souvenirSlots.IsNullOrEmpty()");
+    if (buyButton) buyButton->clicked.Add(this, &CollectionContainer::OnBuyButtonPressed);
+}
+
+const ContentContainer::City* CollectionContainer::GetCurrentCity() {
+    return GetConfiguration().GetCity(GetSelectedWorldId());
+}
+
+CollectionSetting& CollectionContainer::GetCollection() {
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(GetSelectedWorldId()).GetCollection();
+}
+
+void CollectionContainer::OnEnable() {
+    const City* city = GetCurrentCity();
+    if (!city) return;
+    if (currencyBar) StartRoutine(PlayCurrencyBarIntroAnimation());
+    int gate = GetCollection().GetCurrentGateIndex(*city);
+    Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
+    if (gate == -1) gate = city->GetGateCount() - 1;
+    collectables = city->GetCollectableIndicesForGate(gate);
+    UpdateSlots();
+    RefreshTicket();
+
+    const int price = GetPriceForMissingSouvenirs();
+    if (buySection) buySection->SetActive(price > 0);
+    if (priceText) priceText->SetText(fmt::format("<sprite=\"ShopCoin\" index=0>{}", price));
+}
+
+void CollectionContainer::OnDisable() {
+    if (currencyBar) currencyBar->GetObject().SetActive(false);
+}
+
+Engine::Routine CollectionContainer::PlayCurrencyBarIntroAnimation() {
+    co_await Engine::Seconds{0.5};
+    currencyBar->GetObject().SetActive(true);
+    currencyBar->PlayIntroAnimation();
+}
+
+void CollectionContainer::RefreshTicket() {
+    if (ticketUI) ticketUI->OnProgessChanged();
+}
+
+void CollectionContainer::UpdateSlots() {
+    const int count = static_cast<int>(std::ssize(collectables));
+    for (int i = 0; i < std::ssize(souvenirSlots); ++i) {
+        if (i < count) UpdateSlot(*souvenirSlots[i], collectables[i]);
+        souvenirSlots[i]->GetObject().SetActive(i < count);
+    }
+    for (int i = 0; i < std::ssize(slotsAnchors); ++i) slotsAnchors[i]->SetActive(3 * i < count);
+}
+
+void CollectionContainer::UpdateSlot(SouvenirSlot& slot, int collectableIndex) {
+    const int needed = GetCurrentCity()->GetRequiredAmountForCollectable(collectableIndex);
+    slot.UpdateWithData({needed - GetMissing(collectableIndex), needed, collectableIndex}, false);
+}
+
+int CollectionContainer::GetMissing(int collectableIndex) const {
+    const auto& found = GetCollection().GetCollectables()[collectableIndex];
+    if (found.GetClaimed()) return 0;
+    return std::max(GetCurrentCity()->GetRequiredAmountForCollectable(collectableIndex) - found.GetAmount(), 0);
+}
+
+int CollectionContainer::GetMissingSouvenirsCount() const {
+    int missing = 0;
+    for (const int index : collectables) missing += GetMissing(index);
+    return missing;
+}
+
+int CollectionContainer::GetPriceForMissingSouvenirs() const {
+    return GetMissingSouvenirsCount() * GetConfiguration().pricePerSouvenir;
+}
+
+void CollectionContainer::OnBuyButtonPressed() {
+    using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
+    Bundle bundle;
+    bundle.id = fmt::format("GetAll x {}", GetMissingSouvenirsCount());
+    auto& missing = bundle.collectables[GetSelectedWorldId()].collectables;
+    for (const int index : collectables) missing[index] = GetMissing(index);
+
+    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
+        bundle, ItemReceivedReason::BuyMissingSouvenirs, {.goldPrice = GetPriceForMissingSouvenirs()});
+    if (response == Response::InsufficentQuantity) {
+        Commands::RunOn(OpenShop(), *this);
+    } else {
+        DataFramework::Get<UserDataBehaviour>()->SyncWithServer();
+        bought();
+    }
+}
+
+CommandEnumerator CollectionContainer::OpenShop() {
+    if (currencyBar) currencyBar->PlayWiggleAnimation(GetPriceForMissingSouvenirs());
+    SetButtonsInteractable(false);
+    co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });
+    SetButtonsInteractable(true);
+    DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::Souvenirs, {});
+}
+
+void CollectionContainer::SetButtonsInteractable(bool interactable) {
+    for (const auto& button : buttons) button->SetInteractable(interactable);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,50 @@
+#include "game/play/souvenirs/SouvenirSlot.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/WorldAssets.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(SouvenirSlot)
+
+void SouvenirSlot::Describe(Engine::Fields& fields) {
+    fields("collected", collected);
+    fields("progress", progress);
+}
+
+void SouvenirSlot::OnCreate() {
+    Assert::IsNotNull(collected, "collected != null");
+    Assert::IsNotNull(progress, "progress != null");
+}
+
+void SouvenirSlot::UpdateWithData(const SouvenirSlotData& data, bool increaseMode) {
+    Assert::IsTrue(data.neededAmount > 0, "neededAmount > 0");
+    amount = data.amount;
+    needed = data.neededAmount;
+    if (!increaseMode) progress->Init(needed, amount);
+    if (data.collectableIndex) ShowPicture(*data.collectableIndex);
+}
+
+void SouvenirSlot::ShowPicture(int souvenir) {
+    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    RuntimeCityAddressable(configuration.GetSelectedCityName())
+        .GetAssetsAsync([picture = collected, souvenir](const auto& assets) {
+            if (picture) picture->SetSprite(assets->GetSouvenier(souvenir).collectedAsset);
+        });
+}
+
+void SouvenirSlot::IncreaseAmount() {
+    if (amount >= needed) return;
+    progress->Increase();
+    UpdateWithData({amount + 1, needed}, true);
+}
+
+}  // namespace Corvex
