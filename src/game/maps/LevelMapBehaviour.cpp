@@ -4,180 +4,418 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "engine/scene/World.h"
 #include "game/analytics/hub/ScreenObserver.h"
-#include "game/audio/AudioController.h"
-#include "game/board/content/LevelContext.h"
-#include "game/board/content/TileSetData.h"
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
-#include "game/play/GameController.h"
-#include "game/play/ZuzivazSceneManager.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelReturn.h"
+#include "game/maps/MapEvents.h"
+#include "game/maps/MapHighlights.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/city/CityGate.h"
+#include "game/maps/city/Landmark.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/city/LvlBgQuad.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/menu/BottomUi.h"
+#include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/PopUpNewHearts.h"
-#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
 
-using namespace AnalyticsDataDispatching;
-using CommandLibrary::CommandEnumerator;
-using CommandLibrary::Commands;
-using Popup::OpenFlags;
+using Assertions::Assert;
+using Engine::Handle;
 using Popup::PopupManager;
-using Zuzivaz::LevelContext;
-using Zuzivaz::LevelData;
+using Popup::UiBlocker;
 
 REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
+constexpr const char* legacyKey = "legacy";
+
 GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+void ReportStep(int step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, false); }
+
+// What stands on a map is numbered by its parents' names, backwards: the one that sorts last comes first.
+template <class T>
+std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
+    auto found = cityMap.GetComponentsInChildren<T>(true);
+    std::ranges::stable_sort(found, std::greater(), [](const auto& each) { return each->GetObject().GetParent()->GetName(); });
+    return found;
+}
 
 }  // namespace
 
 void LevelMapBehaviour::Describe(Engine::Fields& fields) {
     fields("menuSceneRoot", menuSceneRoot);
-    fields("playButton", playButton);
+    fields("avatarTemplate", avatarTemplate);
+    fields("ticketUi", ticketUi);
+    fields("landmarkUI", landmarkUI);
+    fields("interfaceQuickStartButton", interfaceQuickStartButton);
+    fields("mapUITransition", mapUITransition);
+    fields.Method("OnBackButton", &LevelMapBehaviour::OnBackButton);
 }
 
 void LevelMapBehaviour::OnCreate() {
-    if (playButton) playButton->clicked.Add(*this, [this] { PlayCurrentLevel(); });
+    if (const auto buttons = DataFramework::Get<GoogleBackButtonManager>()) {
+        buttons->RegisterListener(this, BackButtonListener::LevelMap);
+    }
+    if (!interfaceQuickStartButton) return;
+    interfaceQuickStartButton->onQuickStarClicked.Add(*this, [this](int level) { GetComponent<LevelEntry>()->PlayWorldLevel(level); });
 }
+
+void LevelMapBehaviour::OnDestroy() {
+    FollowPopups(false);
+    if (DataFramework::IsNotNull()) GetUserData().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
+}
+
+// --- Opening
 
 void LevelMapBehaviour::SetActive(bool active) { GetObject().SetActive(active); }
 
 void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
+    Assert::IsTrue(newWorldData != nullptr, "worldData != null");
+    ReportStep(300);
+    RemoveView();
     worldData = std::move(newWorldData);
+    if (!worldData) return;
+    if (!IsEOC()) RepairSouvenirClaims();
+    ticketUi->GetObject().SetActive(!IsEOC());
+    landmarkUI->GetObject().SetActive(!IsEOC());
+    AddView();
+}
+
+// A souvenir of which enough were found counts as complete, whatever has been noted.
+void LevelMapBehaviour::RepairSouvenirClaims() {
+    const auto* city = GetConfiguration().GetCity(worldData->worldName);
+    if (!city) return;
+    auto& collectables = GetWorldSetting().GetCollection().GetCollectables();
+    for (int gate = 0; gate < city->GetGateCount(); ++gate) {
+        for (const int index : city->GetCollectableIndicesForGate(gate)) {
+            CollectableSetting& each = collectables[index];
+            if (each.GetAmount() >= city->GetRequiredAmountForCollectable(index)) each.SetClaimed(true);
+        }
+    }
+}
+
+void LevelMapBehaviour::AddView() {
+    isLoading = true;
+    const int load = ++loads;
+    const auto isWanted = [self = Handle(this), load] { return self && self->loads == load; };
+    const auto take = [=, this](Engine::SceneObject& cityMap) {
+        if (isWanted()) TakeView(cityMap);
+    };
+    const auto fail = [=, this] {
+        if (isWanted()) isLoading = false;
+    };
+    constexpr int retries = 3;
+    RuntimeCityAddressable city(GetConfiguration().GetSelectedCityName());
+    const bool isDrawn = DataFramework::Get<AddressableManager>()->HasKey(city.GetCityMapTemplateAddress());
+    if (!isDrawn) city = RuntimeCityAddressable("Lisbon");   // lends its map to those that are still to be drawn
+    city.GetMapAsync(take, fail, retries);
+}
+
+void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {
+    levels = cityMap;
+    Engine::Transform& place = cityMap.GetTransform();
+    place.SetParent(&GetComponent<MapScroll>()->GetContent(), false);
+    place.SetAnchors({0.5f, 0}, {0.5f, 0});
+    place.SetAnchoredPosition({0, MapScroll::baseOffset});
+    InitButtons();
+    UpdateQuickPlayButton();
+    UpdateAvatar();
+
+    auto& progressChanged = GetUserData().ProgressChanged();
+    progressChanged.Remove(this, &LevelMapBehaviour::OnProgressChanged);
+    progressChanged.Add(this, &LevelMapBehaviour::OnProgressChanged);
+    ReportStep(600);
+    isLoading = false;
     isLevelMapReady = true;
     levelMapReady();
 }
 
+void LevelMapBehaviour::InitButtons() {
+    constexpr float shortHeight = 2600, fullHeight = 6800;
+    levelButtons = FindNumbered<LevelButton>(*levels);
+    gateButtons = FindNumbered<CityGate>(*levels);
+    landmarks = levels->GetComponentsInChildren<Landmark>(true);
+    MapScroll& scroll = *GetComponent<MapScroll>();
+    scroll.SetHeight(gateButtons.size() == 1 ? shortHeight : fullHeight);
+    FitStrips();
+
+    const auto* city = GetConfiguration().GetCity(GetCityId());
+    if (!city) return Logger::Log(Logger::LogCode::LevelMapInitialisationError, "No such city", worldData->worldName);
+    ReportDifference("landmarks", static_cast<int>(city->landmarks.size()), static_cast<int>(landmarks.size()));
+    ReportDifference("gates", city->GetGateCount(), static_cast<int>(gateButtons.size()));
+    ReportDifference("levels", static_cast<int>(worldData->levels.size()), static_cast<int>(levelButtons.size()));
+
+    for (int i = 0; i < static_cast<int>(std::min(landmarks.size(), city->landmarks.size())); ++i) {
+        landmarks[i]->Init(GetCityId(), i);
+    }
+    for (int i = 0; i < static_cast<int>(std::min(gateButtons.size(), city->gates.size())); ++i) {
+        gateButtons[i]->Init(GetCityId(), i, ticketUi);
+    }
+    InitLevels();
+    scroll.FocusViewInstantly(GetWorldSetting().GetCurrentLevel().GetIndex());
+}
+
+void LevelMapBehaviour::InitLevels() {
+    const int startLevelIndex = GetConfiguration().GetCity(GetCityId())->startLevelIndex;
+    for (int i = 0; i < static_cast<int>(std::min(levelButtons.size(), worldData->levels.size())); ++i) {
+        const auto& level = worldData->levels[i];
+        level->Init(worldData->GetCurveValue(i), {GetCityId(), i}, startLevelIndex + i + 1);
+        levelButtons[i]->InjectReference(*this, level);
+    }
+}
+
+void LevelMapBehaviour::ReportDifference(const char* what, int configured, int onMap) const {
+    if (configured == onMap) return;
+    Logger::Log(Logger::LogCode::LevelMapInitialisationError,
+                fmt::format("{} has {} {}, and its map {}", worldData->worldName, configured, what, onMap));
+}
+
+void LevelMapBehaviour::SetWidth(float newWidth) {
+    width = newWidth;
+    FitStrips();
+}
+
+void LevelMapBehaviour::FitStrips() {
+    if (!levels) return;
+    for (const auto& strip : levels->GetComponentsInChildren<LvlBgQuad>(true)) strip->SetWidth(width);
+}
+
+void LevelMapBehaviour::SetActivated(bool isActivated) {
+    activated = isActivated;
+    GetComponent<MapScroll>()->SetEnabledByMap(activated && !IsEOC());
+    for (const auto& button : levelButtons) button->SetActivated(activated);
+}
+
+void LevelMapBehaviour::RemoveView() {
+    if (DataFramework::IsNull()) return;
+    GetUserData().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
+    ReportStep(400);
+    isLevelMapReady = isLoading = activated = false;
+    ++loads;
+    if (interfaceQuickStartButton) interfaceQuickStartButton->Hide(false);
+    ClearView();
+}
+
+void LevelMapBehaviour::ClearView() {
+    levelButtons.clear();
+    gateButtons.clear();
+    landmarks.clear();
+    if (avatar) avatar->Destroy();
+    avatar = nullptr;
+    if (levels) DataFramework::Get<AddressableManager>()->ReleaseInstance(*levels);
+    levels = nullptr;
+}
+
+void LevelMapBehaviour::ReAddView() { AddView(); }
+
+// --- What stands on the map
+
+bool LevelMapBehaviour::IsEOC() const { return worldData && worldData->isEOCData; }
+
+int LevelMapBehaviour::GetCityId() const {
+    if (!worldData || worldData->isEOCData) return WorldLevelIndex::endOfContentWorld;
+    return GetConfiguration().GetCityId(worldData->worldName);
+}
+
+WorldSetting& LevelMapBehaviour::GetWorldSetting() const { return GetUserData().GetProgress().GetWorld(GetCityId()); }
+
+bool LevelMapBehaviour::IsCurrentWorld() const {
+    return worldData && GetUserData().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
+}
+
+Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {
+    return levelIndex >= 0 && levelIndex < static_cast<int>(levelButtons.size()) ? levelButtons[levelIndex] : nullptr;
+}
+
+Handle<Landmark> LevelMapBehaviour::GetLandmark(int index) const {
+    return index >= 0 && index < static_cast<int>(landmarks.size()) ? landmarks[index] : nullptr;
+}
+
+int LevelMapBehaviour::GetCurrentLandmarkIndex() const {
+    const auto* city = worldData ? GetConfiguration().GetCity(GetCityId()) : nullptr;
+    if (!city) return -1;
+    const int count = static_cast<int>(std::min(landmarks.size(), city->landmarks.size()));
+    for (int i = 0; i < count; ++i) {
+        if (!GetWorldSetting().GetLandmarks()[i].GetClaimed()) return i;
+    }
+    return -1;
+}
+
+void LevelMapBehaviour::UpdateAvatar() {
+    if (!levels || IsEOC() || !IsCurrentWorld()) {
+        if (avatar) avatar->Destroy();
+        avatar = nullptr;
+        return;
+    }
+    if (!avatar) avatar = Engine::SceneObject::Instantiate(*avatarTemplate, &levels->GetTransform());
+    const int gate = GetWorldSetting().GetProgressAtGateIndex();
+    const auto button = GetButton(GetWorldSetting().GetCurrentLevel().GetIndex());
+    if (gate >= 0 && gate < static_cast<int>(gateButtons.size())) {
+        avatar->GetTransform().SetPosition(gateButtons[gate]->GetAvatarAnchor().GetPosition());
+    } else if (button) {
+        avatar->GetTransform().SetPosition(button->GetAvatarAnchor().GetPosition());
+    }
+}
+
+void LevelMapBehaviour::SetActiveAvatar(bool active) {
+    if (avatar) avatar->SetActive(active);
+}
+
+void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
+    if (IsInBlockingQueue()) return;
+    UpdateAvatar();
+    UpdateQuickPlayButton();
+}
+
+// It leads to the next level. At a closed gate it has the number of the level behind, and a lock.
+void LevelMapBehaviour::UpdateQuickPlayButton() {
+    if (!interfaceQuickStartButton) return;
+    UserProgress& progress = GetUserData().GetProgress();
+    const auto button = !IsEOC() && IsCurrentWorld() ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
+    if (!button || !button->GetData()) return interfaceQuickStartButton->Hide(false);
+    const Zuzivaz::LevelData& level = *button->GetData();
+    const bool isAtGate = progress.IsClosedGateReached();
+    constexpr int firstLevelOffered = 2;
+    if (!isAtGate && level.absoluteLevelNumber < firstLevelOffered) return interfaceQuickStartButton->Hide(false);
+
+    InterfaceQuickStartButton::Look look;
+    look.isMarkedHard = level.IsMarkedHard();
+    look.levelIndex = level.worldLevelIndex.levelIndex;
+    look.levelNumber = level.absoluteLevelNumber + (isAtGate ? 1 : 0);
+    if (progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId())) {
+        look.isMarkedHard = false;
+        look.isLastWorldCompleted = true;
+        look.levelNumber = progress.GetEOCWorld().GetEOCLevelIndex().GetValue() + 1;
+    }
+    interfaceQuickStartButton->UpdateButton(look);
+}
+
+// --- Levels
+
+bool LevelMapBehaviour::PlayCurrentLevel() { return GetComponent<LevelEntry>()->PlayCurrentLevel(); }
+
+void LevelMapBehaviour::ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level,
+                                   std::shared_ptr<Zuzivaz::LevelContext> context, bool force) {
+    GetComponent<LevelEntry>()->ShowPlayPU(std::move(level), std::move(context), force);
+}
+
+void LevelMapBehaviour::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) {
+    GetComponent<LevelReturn>()->LeaveLevel(leaveType, progress);
+}
+
+void LevelMapBehaviour::ApplyProgress(const ProgressStruct& progress, std::optional<LeaveLevelType> leaveType) {
+    GetComponent<LevelReturn>()->ApplyProgress(progress, leaveType);
+}
+
+void LevelMapBehaviour::ShowCollection() { GetComponent<MapHighlights>()->ShowCollection(); }
+void LevelMapBehaviour::StartPressTicketFtue() { GetComponent<MapHighlights>()->StartPressTicketFtue(); }
+
+// --- Events
+
 void LevelMapBehaviour::AfterFirstLoad() {
     PopupManager::GetInstance().InjectLevelMap(this);
-    Zuzivaz::DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
-    PopupManager::GetInstance().TransitionOut();
+    GetComponent<MapEvents>()->AfterFirstLoad();
+    FollowPopups(true);
 }
+
+void LevelMapBehaviour::LevelMapEntered() { GetComponent<MapEvents>()->LevelMapEntered(); }
+void LevelMapBehaviour::TryShowEvents(bool force) { GetComponent<MapEvents>()->TryShowEvents(force); }
+
+// --- Input
 
 void LevelMapBehaviour::SetInBlockingQueue(bool isBlocked) {
     isInBlockingQueue = isBlocked;
-    SetUiBlock(isBlocked, Popup::UiBlocker::LevelMapBlockingQueue, "legacy");
+    SetUiBlock(isBlocked, UiBlocker::LevelMapBlockingQueue, legacyKey);
 }
 
-void LevelMapBehaviour::SetUiBlock(bool active, Popup::UiBlocker blocker, const std::string& blockKey) {
+void LevelMapBehaviour::SetUiBlock(bool active, UiBlocker blocker, const std::string& blockKey) {
     if (active) uiBlockedKeys.insert(blockKey);
     else uiBlockedKeys.erase(blockKey);
     Zuzivaz::DragDetector::SetActiveBlock(active, blocker);
+    if (const auto menuUi = GetMenuUi()) menuUi->SetUIBlock(!uiBlockedKeys.empty());
 }
 
-bool LevelMapBehaviour::IsCurrentWorld() const {
-    return worldData && &GetWorldSetting() == &DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentWorld();
+void LevelMapBehaviour::OnBackButton() {
+    if (IsInBlockingQueue()) return;
+    SetInBlockingQueue(true);
+    CloseCityMap({}, false, [self = Handle(this)] {
+        if (self) self->SetInBlockingQueue(false);
+    });
 }
 
-WorldSetting& LevelMapBehaviour::GetWorldSetting() const {
-    const int city = worldData->isEOCData ? WorldLevelIndex::endOfContentWorld
-                                          : GetConfiguration().GetCityId(worldData->worldName);
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(city);
-}
-
-// Nobody can bring souvenirs to a gate yet: it opens for who has won the level before it.
-void LevelMapBehaviour::OpenReachedGate() {
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
-    if (!progress.IsClosedGateReached()) return;
-    WorldSetting& world = progress.GetWorld(progress.GetMaxWorld());
-    const auto& city = *world.GetCity();
-    CollectionSetting& collection = world.GetCollection();
-    const int gate = collection.GetCurrentGateIndex(city);
-    for (const int souvenir : city.GetCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, city);
-    collection.SetGateClaimed(gate);
-}
-
-// The last level of all comes again and again.
-bool LevelMapBehaviour::PlayCurrentLevel() {
-    OpenReachedGate();
-    WorldLevelIndex index = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetMax();
-    const auto* lastCity = GetConfiguration().GetLastCity(true);
-    if (lastCity) index = std::min(index, WorldLevelIndex{lastCity->cityId, lastCity->levelCount - 1});
-    RuntimeCityAddressable(GetConfiguration().GetCityName(index.worldIndex))
-        .GetDataAsync([index, map = Engine::Handle(this)](const auto& world) {
-            if (!map) return;
-            const auto level = world->levels.at(index.levelIndex);
-            level->Init(level->curveValue, index, GetConfiguration().GetAbsoluteLevelIndex(index) + 1);
-            map->ShowPlayPU(level, nullptr, true);
-        });
-    return true;
-}
-
-void LevelMapBehaviour::ShowPlayPU(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context, bool) {
-    if (DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetHearts() < 1) return ShowMissingHearts();
-    if (!context) context = std::make_shared<LevelContext>();
-    Commands::RunOn(EnterLevel(std::move(level), std::move(context)), PopupManager::GetInstance());
-}
-
-void LevelMapBehaviour::ShowMissingHearts() {
-    Zuzivaz::HeartsPuData data;
-    data.play = [map = Engine::Handle(this)] {
-        if (map) map->PlayCurrentLevel();
-    };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpNewHearts>(OpenFlags::ClearStack, data);
-}
-
-// Whoever meets a power-up for the first time gets some, unless he has any.
-void LevelMapBehaviour::GiveFirstStock(WorldLevelIndex level) {
-    const auto userData = DataFramework::Get<UserDataBehaviour>();
-    UserConsumables& consumables = userData->GetConsumables();
-    if (userData->GetProgress().GetLevel(level).GetMaxScore() > 0) return;
-    for (auto& [good, count] : FTUEManager::GetInstance()->GetFirstStock(level)) {
-        if (consumables.GetGoodSetting(good)->GetValue() > 0) continue;
-        const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE,
-                                               ItemReceivedReasonGroup::FTUE);
-        consumables.UpdateVirtualGoods(reason, {{good, count}}, {});
+bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
+    if (!GetObject().IsActive()) return true;
+    MapHighlights& highlights = *GetComponent<MapHighlights>();
+    if (highlights.IsHighlighting()) {
+        highlights.Close();
+        return false;
     }
+    const auto close = [] { PopupManager::GetInstance().ClosePU(); };
+    Zuzivaz::YesNoData data;
+    data.locaIdHeader = "pu_quitGame_header";
+    data.locaIdText = "pu_quitGame_text";
+    data.onOption1 = [] { Engine::World::Get().Quit(); };
+    data.onOption2 = data.onBackButton = close;
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(Popup::OpenFlags::None, data);
+    return false;
 }
 
-CommandEnumerator LevelMapBehaviour::EnterLevel(std::shared_ptr<LevelData> level,
-                                                std::shared_ptr<LevelContext> context) {
-    UserNonPersistent& selected = DataFramework::Get<UserDataBehaviour>()->GetNonPersistent();
-    selected.SetSelectedWorldId(level->worldLevelIndex.worldIndex);
-    selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
-    GiveFirstStock(level->worldLevelIndex);
-    selected.selectedTileSetId = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetSelectedTileSetId();
-    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
+// --- The screen around it
 
-    const auto isLoaded = std::make_shared<bool>(false);
-    const auto tileSet = std::make_shared<Zuzivaz::TileSetRef>();
-    const auto take = [=](const Zuzivaz::TileSetRef& data) {
-        *tileSet = data;
-        *isLoaded = true;
+bool LevelMapBehaviour::IsMapPageSelected() const {
+    const auto& bar = BottomUi::GetInstance();
+    return bar && bar->IsSelected<PageMaps>();
+}
+
+void LevelMapBehaviour::SetUiTransitionForPuIn(bool transIn) {
+    const auto slide = [transIn](const Handle<Zuzivaz::InterfaceTransition>& controls) {
+        if (controls) transIn ? controls->TransitionAllIn() : controls->TransitionAllOut();
     };
-    RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, [=] { *isLoaded = true; });
-    co_yield Commands::WaitWhile([=] { return !*isLoaded; });
-    if (!*tileSet) {
-        co_yield PopupManager::GetInstance().WaitForTransitionOut();
-        Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load game view");
-        co_return;
-    }
-    AudioController::GetInstance().FadeOutMenuMusic();
-    co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
-
-    AudioController::GetInstance().FadeInGameMusic();
-    menuSceneRoot->SetActive(false);
-    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
-    Zuzivaz::GameController& controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
-    controller.InjectLevelStarter(this);
-    controller.SetTileSet(*tileSet);
-    controller.StartLevel(std::move(level), std::move(context));
+    if (!GetPage() || GetPage()->IsScrolledIn()) slide(mapUITransition);
+    if (const auto menuUi = GetMenuUi()) slide(menuUi->GetTransition());
 }
 
-void LevelMapBehaviour::LeaveLevel(LeaveLevelType, const ProgressStruct&) {
-    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    PlayCurrentLevel();
+void LevelMapBehaviour::FollowPopups(bool follows) {
+    PopupManager::firstPopupOpening.Remove(this, &LevelMapBehaviour::OnFirstPuOpening);
+    PopupManager::lastPopupClosing.Remove(this, &LevelMapBehaviour::OnLastPuClosing);
+    if (!follows) return;
+    PopupManager::firstPopupOpening.Add(this, &LevelMapBehaviour::OnFirstPuOpening);
+    PopupManager::lastPopupClosing.Add(this, &LevelMapBehaviour::OnLastPuClosing);
 }
+
+void LevelMapBehaviour::OnFirstPuOpening() {
+    if (!GetComponent<MapHighlights>()->IsHighlighting() && GetObject().IsActive()) SetUiTransitionForPuIn(false);
+}
+
+void LevelMapBehaviour::OnLastPuClosing() {
+    if (!GetComponent<MapHighlights>()->IsHighlighting() && GetObject().IsActive()) SetUiTransitionForPuIn(true);
+}
+
+// --- Closing
+
+// Until the world map stands, a new city opens at once.
+void LevelMapBehaviour::CloseCityMap(const ProgressStruct& progress, bool, Action afterAction, bool) {
+    if (progress.newWorldUnlocked) GetComponent<MapEvents>()->OpenCurrentCity();
+    if (afterAction) afterAction();
+}
+
+void LevelMapBehaviour::ReloadCity() { isReloadingCity = false; }
 
 }  // namespace Corvex

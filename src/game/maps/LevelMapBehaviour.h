@@ -4,19 +4,27 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
-#include "engine/ui/Button.h"
-#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/settings/Setting.h"
+#include "game/menu/MenuUI.h"
 #include "game/menu/PageMaps.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/popups/framework/IBackButtonListener.h"
 #include "game/popups/framework/ILevelMap.h"
 #include "game/state/trees/ProgressStruct.h"
-#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 
+class CityGate;
+class InterfaceLandmarkUi;
+class InterfaceQuickStartButton;
+class InterfaceTicketUi;
+class Landmark;
+class LevelButton;
+class WorldMapMenu;
 class WorldSetting;
 
 namespace Zuzivaz {
@@ -32,9 +40,13 @@ struct WorldData;
 //     if (!map->IsLevelMapReady()) …   // its picture can't be had: tell so, and stay where the player was
 //     map->SetActivated(true);
 //     map->LevelMapEntered();          // the title screen, which opens it once, calls AfterFirstLoad
+//
+// It holds what stands on the map. What happens there has classes of its own, beside it on its object: MapScroll moves it,
+// LevelEntry leads into a level and LevelReturn back, MapHighlights finds levels, and MapEvents shows what goes on.
 class LevelMapBehaviour : public Engine::Component,
                           public Zuzivaz::ILevelStartLocation,
                           public Popup::ILevelMap,
+                          public IBackButtonListener,
                           public IMapOnPage {
 public:
     using WorldRef = std::shared_ptr<const Zuzivaz::WorldData>;
@@ -45,52 +57,108 @@ public:
     bool IsLoading() const { return isLoading; }
     bool IsLevelMapReady() const { return isLevelMapReady; }
     Engine::Event<> levelMapReady;
-    void SetActivated(bool isActivated) { activated = isActivated; }   // scrolling and levels answer
+    void SetActivated(bool isActivated);   // scrolling and levels answer
+    bool IsActivated() const { return activated; }
     void AfterFirstLoad();
-    void LevelMapEntered() {}
+    void LevelMapEntered();
 
     // To the world map, which shows what the progress tells. The action runs once it has come.
     void CloseCityMap(const ProgressStruct& progress, bool reloadWorlds = false, Action afterAction = {},
-                      bool releaseCurrentCityAsset = false) {}
-    void ReloadCity() override {}
+                      bool releaseCurrentCityAsset = false);
+    void OnBackButton();
+    void ReloadCity() override;
+    bool IsReloadingCity() const { return isReloadingCity; }
+    void SetReloadingCity(bool isReloading) { isReloadingCity = isReloading; }
+
+    // While a level is played, the view is gone.
+    void RemoveView();
+    void ReAddView();
 
     // Levels, from the popup before to the way back. What a gate or a landmark gives is shown without a way of leaving.
     bool PlayCurrentLevel() override;
     void ShowPlayPU(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context,
                     bool force) override;
     void LeaveLevel(LeaveLevelType leaveType, const ProgressStruct& progress) override;
-    void ApplyProgress(const ProgressStruct& progress, std::optional<LeaveLevelType> leaveType = {}) {}
+    void ApplyProgress(const ProgressStruct& progress, std::optional<LeaveLevelType> leaveType = {});
+    void ShowCollection();                    // the souvenirs that the gate wants
+    void StartPressTicketFtue();              // shows where a complete ticket is used
 
     // While a sequence has the map for itself. Keys are those who block: the map takes touches again when the last has gone.
     bool IsInBlockingQueue() const { return isInBlockingQueue; }
     void SetInBlockingQueue(bool isBlocked);
     void SetUiBlock(bool active, Popup::UiBlocker blocker, const std::string& blockKey) override;
+    bool OnGoogleBackButtonPressed() override;
 
+    // What is shown, and what stands on it; nothing while there is no view.
     const WorldRef& GetWorldData() const { return worldData; }
+    bool IsEOC() const;                       // the levels that never end
     bool IsCurrentWorld() const;              // the player's furthest
-    WorldSetting& GetWorldSetting() const;    // of the city that is shown
+    int GetCityId() const;
+    WorldSetting& GetWorldSetting() const;
+    const std::vector<Engine::Handle<LevelButton>>& GetLevelButtons() const { return levelButtons; }
+    const std::vector<Engine::Handle<CityGate>>& GetGates() const { return gateButtons; }
+    const std::vector<Engine::Handle<Landmark>>& GetLandmarks() const { return landmarks; }
+    Engine::Handle<LevelButton> GetButton(int levelIndex) const;
+    Engine::Handle<Landmark> GetLandmark(int index) const;
+    int GetCurrentLandmarkIndex() const;      // the first that isn't claimed; -1 if all are
 
-    void SetWidth(float newWidth) override { width = newWidth; }   // of the page in which it lies
-    void TryShowEvents(bool force) override {}         // popups of timed events, once the map is in view
+    Engine::Handle<Engine::SceneObject> GetAvatar() const { return avatar; }
+    void SetActiveAvatar(bool active);
+    void UpdateAvatar();
+    void UpdateQuickPlayButton();
+
+    // The screen around it.
+    Engine::Handle<MenuUI> GetMenuUi() const { return GetComponentInParent<MenuUI>(); }
+    Engine::Handle<PageMaps> GetPage() const { return GetComponentInParent<PageMaps>(); }
+    bool IsMapPageSelected() const;
+    const Engine::Handle<InterfaceTicketUi>& GetTicketUi() const { return ticketUi; }
+    const Engine::Handle<InterfaceLandmarkUi>& GetLandmarkUi() const { return landmarkUI; }
+    const Engine::Handle<InterfaceQuickStartButton>& GetQuickStartButton() const { return interfaceQuickStartButton; }
+    const Engine::Handle<Engine::SceneObject>& GetMenuSceneRoot() const { return menuSceneRoot; }
+    void ShowUI() { SetUiTransitionForPuIn(true); }
+    void SetUiTransitionForPuIn(bool transIn);   // the controls of menu and map slide in, or out for a popup
+    void FollowPopups(bool follows);             // they do so by themselves
+
+    void SetWidth(float newWidth) override;
+    void TryShowEvents(bool force) override;
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnCreate() override;
+    void OnDestroy() override;
 
 private:
-    void OpenReachedGate();
-    CommandLibrary::CommandEnumerator EnterLevel(std::shared_ptr<Zuzivaz::LevelData> level,
-                                                 std::shared_ptr<Zuzivaz::LevelContext> context);
-    void GiveFirstStock(WorldLevelIndex level);
-    void ShowMissingHearts();
+    void RepairSouvenirClaims();
+    void AddView();
+    void TakeView(Engine::SceneObject& cityMap);
+    void ClearView();
+    void InitButtons();
+    void InitLevels();
+    void ReportDifference(const char* what, int configured, int onMap) const;
+    void FitStrips();
+    void OnProgressChanged(const SettingTexts& changes);
+    void OnFirstPuOpening();
+    void OnLastPuClosing();
 
     Engine::Handle<Engine::SceneObject> menuSceneRoot;   // hidden while a level is played
-    Engine::Handle<Engine::Button> playButton;
+    Engine::Handle<Engine::SceneObject> avatarTemplate;
+    Engine::Handle<InterfaceTicketUi> ticketUi;
+    Engine::Handle<InterfaceLandmarkUi> landmarkUI;
+    Engine::Handle<InterfaceQuickStartButton> interfaceQuickStartButton;
+    Engine::Handle<Zuzivaz::InterfaceTransition> mapUITransition;
+
     WorldRef worldData;
+    Engine::Handle<Engine::SceneObject> levels;          // the city's map
+    std::vector<Engine::Handle<LevelButton>> levelButtons;
+    std::vector<Engine::Handle<CityGate>> gateButtons;
+    std::vector<Engine::Handle<Landmark>> landmarks;
+    Engine::Handle<Engine::SceneObject> avatar;
+    int loads = 0;                                       // what an earlier one brings is too late
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
     bool isInBlockingQueue = false;
+    bool isReloadingCity = false;
     std::set<std::string> uiBlockedKeys;
     float width = 750;
 };

@@ -2,7 +2,6 @@
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/maps/LevelMapBehaviour.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/AutoPlayer.h"
 #include "game/play/hud/GameUIManager.h"
@@ -36,53 +35,6 @@ TEST_P(LevelKindTest, IsWonByTaps) {
     StepUntil([this] { return starter->leaveType.has_value(); });
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Win);
 }
-
-void PlayFromMap() {
-    Engine::World::Get().LoadScene("MenuScene", true);
-    while (!Engine::World::Get().FindComponent<LevelMapBehaviour>(true)) Engine::World::Get().Step(0.02);
-    Engine::World::Get().FindComponent<LevelMapBehaviour>(true)->PlayCurrentLevel();
-}
-
-TEST_F(LevelTest, AWonLevelLeadsToTheNext) {
-    PlayFromMap();
-    StepUntil([this] { return !controller->GetBlockInput(); });
-    EXPECT_EQ(GameController::GetCurrentAbsLevel(), 1);
-    PlayToWin();
-    LeaveWonLevel();
-    StepUntil([this] { return !controller->GetBlockInput(); });
-    EXPECT_EQ(GameController::GetCurrentAbsLevel(), 2);
-    std::erase(errors, "No seed for winChance found!");   // none was measured yet
-}
-
-TEST_F(LevelTest, WhoHasNoLifeWaitsForTheNext) {
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
-    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
-    consumables.SetHearts(0);
-    PlayFromMap();
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopUpNewHearts"; });
-    Engine::Clock::Advance(consumables.GetHeartRespawnSeconds());
-    StepUntil([this] { return !controller->GetBlockInput(); });
-    EXPECT_EQ(GameController::GetCurrentAbsLevel(), 1);
-    std::erase(errors, "No seed for winChance found!");   // none was measured yet
-}
-
-class GateTest : public LevelTest, public testing::WithParamInterface<int> {};
-
-TEST_P(GateTest, OpensForWhoWinsTheLevelBeforeIt) {
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
-    progress.SetMaxLevel(GetParam() - 1);
-    for (int before = 0; before < GetParam() / 20 - 1; ++before) {
-        progress.GetWorld(0).GetCollection().SetGateClaimed(before, true);
-    }
-    progress.GetLevel({0, GetParam() - 1}).Won(100, 1, GetParam(), false);
-    PlayFromMap();
-    StepUntil([this] { return !controller->GetBlockInput(); });
-    EXPECT_EQ(GameController::GetCurrentAbsLevel(), GetParam() + 1);
-    std::erase_if(errors, [](const std::string& error) {   // the levels before were never played
-        return error.find("UserDataSelfRepair") != std::string::npos;
-    });
-}
-INSTANTIATE_TEST_SUITE_P(WithinACityAndToTheNext, GateTest, testing::Values(20, 60));
 
 TEST_F(LevelTest, KeepsItsPicturesWhileItIsLeft) {
     const auto countPictures = [this] {

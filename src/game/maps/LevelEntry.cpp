@@ -1,0 +1,152 @@
+#include "game/maps/LevelEntry.h"
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/audio/AudioController.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/content/TileSetData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MainScreenRewardView.h"
+#include "game/maps/MapHighlights.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/PopUpNewHearts.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Engine::Handle;
+using Popup::PopupManager;
+using Zuzivaz::LevelContext;
+using Zuzivaz::LevelData;
+
+REGISTER_COMPONENT(LevelEntry)
+
+namespace {
+
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+
+}  // namespace
+
+LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
+
+// A new player gets into the first level whatever goes on.
+void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
+    if (GetMap().IsInBlockingQueue() && !force && GetUserData().GetProgress().GetMaxLevel() > 0) return;
+    if (!context) context = std::make_shared<LevelContext>();
+    context->waterMarkCount = CalculateWatermarkCount(*level, *context);
+    GetComponent<MapHighlights>()->Close();
+    if (GetUserData().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
+    EnterLevel(std::move(level), std::move(context));
+}
+
+void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {
+    Zuzivaz::HeartsPuData data;
+    data.play = [entry = Handle(this), level, context] {
+        if (entry) entry->ShowPlayPU(level, context, true);
+    };
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
+}
+
+bool LevelEntry::PlayCurrentLevel() {
+    LevelMapBehaviour& map = GetMap();
+    if (!map.IsCurrentWorld() || map.IsEOC()) return false;
+    const auto button = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
+    if (!button || !button->GetData()) return false;
+    ShowPlayPU(button->GetData(), nullptr, true);
+    return true;
+}
+
+void LevelEntry::PlayWorldLevel(int levelIndex) {
+    LevelMapBehaviour& map = GetMap();
+    if (!map.IsCurrentWorld() || map.IsEOC() || map.IsInBlockingQueue()) return;
+    if (GetUserData().GetProgress().IsClosedGateReached()) {
+        return map.GetTicketUi()->IsTicketOpenable() ? map.StartPressTicketFtue() : map.ShowCollection();
+    }
+    const auto button = map.GetButton(levelIndex);
+    if (button && button->GetData()) ShowPlayPU(button->GetData(), nullptr, true);
+}
+
+// Marks lie on a share of the level's faces, drawn anew each time.
+int LevelEntry::CalculateWatermarkCount(const LevelData&, const LevelContext&) { return 0; }
+
+// Whoever meets a power-up for the first time gets some, unless he has any.
+void LevelEntry::GiveFirstStock(WorldLevelIndex level) {
+    using namespace AnalyticsDataDispatching;
+    UserConsumables& consumables = GetUserData().GetConsumables();
+    if (GetUserData().GetProgress().GetLevel(level).GetMaxScore() > 0) return;
+    for (auto& [good, count] : FTUEManager::GetInstance()->GetFirstStock(level)) {
+        if (consumables.GetGoodSetting(good)->GetValue() > 0) continue;
+        const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE,
+                                               ItemReceivedReasonGroup::FTUE);
+        consumables.UpdateVirtualGoods(reason, {{good, count}}, {});
+    }
+}
+
+void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
+    UserNonPersistent& selected = GetUserData().GetNonPersistent();
+    selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
+    selected.selectedTileSetId = GetUserData().GetSettings().GetSelectedTileSetId();
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
+        rewards->SetInitialGoldAmount(GetUserData().GetConsumables().GetGold());
+    }
+    GetMap().SetInBlockingQueue(true);
+    Commands::RunOn(Enter(std::move(level), std::move(context)), PopupManager::GetInstance());
+}
+
+// Runs on the popup manager, since the map is hidden on the way.
+CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
+    LevelMapBehaviour& map = GetMap();
+    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
+    co_yield Commands::WaitForSeconds(0.5);
+
+    struct Loading {
+        Zuzivaz::TileSetRef tileSet;
+        bool isDone = false;
+    };
+    const auto loading = std::make_shared<Loading>();
+    const auto take = [loading](const Zuzivaz::TileSetRef& data) { *loading = {data, true}; };
+    RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, [loading] { loading->isDone = true; });
+    co_yield Commands::WaitWhile([loading] { return !loading->isDone; });
+    if (!loading->tileSet) {
+        co_yield PopupManager::GetInstance().WaitForTransitionOut();
+        Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load game view",
+                    GetConfiguration().GetCityName(level->worldLevelIndex.worldIndex));
+        map.SetInBlockingQueue(false);
+        co_return;
+    }
+
+    map.SetActivated(false);
+    levelIndex = level->worldLevelIndex.levelIndex;
+    lastProgressAtGateIndex = map.IsEOC() ? -1 : map.GetWorldSetting().GetProgressAtGateIndex();
+    AudioController::GetInstance().FadeOutMenuMusic();
+    map.RemoveView();
+    co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
+
+    AudioController::GetInstance().FadeInGameMusic();
+    map.GetMenuSceneRoot()->SetActive(false);
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
+    GiveFirstStock(level->worldLevelIndex);
+    Zuzivaz::GameController& controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    controller.InjectLevelStarter(&map);
+    controller.SetTileSet(loading->tileSet);
+    controller.StartLevel(std::move(level), std::move(context));
+    map.SetInBlockingQueue(false);
+}
+
+}  // namespace Corvex

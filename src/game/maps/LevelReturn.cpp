@@ -1,0 +1,379 @@
+#include "game/maps/LevelReturn.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/audio/AudioController.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MainScreenRewardView.h"
+#include "game/maps/MapEvents.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/NewLevelStar.h"
+#include "game/maps/Patience.h"
+#include "game/maps/city/CityGate.h"
+#include "game/maps/city/Landmark.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Engine::Vector3;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(LevelReturn)
+
+namespace {
+
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+
+constexpr double pause = 0.5;   // before and after each move of the view
+
+}  // namespace
+
+const LevelReturn::Step LevelReturn::steps[] = {
+    {"Rewards", &LevelReturn::ShowRewards},
+    {"Souvenirs", &LevelReturn::ShowSouvenirs},
+    {"Landmark", &LevelReturn::ShowLandmark},
+    {"Gate", &LevelReturn::ShowGate},
+    {"Unlocked", &LevelReturn::ShowUnlocked},
+    {"ClosedGate", &LevelReturn::ShowClosedGate},
+    {"CheckForReloadCity", &LevelReturn::CheckForReloadCity},
+    {"AutoStartPlayPU", &LevelReturn::OpenNextLevel},
+};
+
+void LevelReturn::Describe(Engine::Fields& fields) { fields("newLevelStar", newLevelStar); }
+
+LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
+
+// --- Back to the map
+
+void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
+    if (!GetComponent<LevelEntry>()->levelIndex) return;
+    GetMap().SetInBlockingQueue(true);
+    GetUserData().GetNonPersistent().addressableWorldLevelIndex = {};
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
+    GetMap().FollowPopups(false);
+    Commands::RunOn(ComeBack(type, newProgress), PopupManager::GetInstance());
+}
+
+CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress) {
+    LevelMapBehaviour& map = GetMap();
+    co_yield WithPatience("TransitionIn", [] {
+        return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
+    });
+    map.GetMenuSceneRoot()->SetActive(true);
+    map.SetUiTransitionForPuIn(false);
+    co_yield WithPatience("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });
+
+    map.ReAddView();
+    co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
+    co_yield Commands::WaitForFrames(1);
+    AudioController::GetInstance().FadeOutMusic();
+    AudioController::GetInstance().FadeInMenuMusic();
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
+    if (map.IsLevelMapReady()) {
+        map.SetActivated(true);
+        ApplyProgress(newProgress, type);
+        co_return;
+    }
+    GetComponent<LevelEntry>()->levelIndex = {};
+    map.SetInBlockingQueue(false);
+    map.FollowPopups(true);
+    map.CloseCityMap(newProgress);
+    PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+}
+
+void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
+    GetMap().SetInBlockingQueue(true);
+    runs.Enqueue(Commands::Routine([=, self = Handle(this)] { return self->ShowAll(newProgress, type); }));
+    if (!runner.IsRunning()) runner = Commands::RunOn(runs, PopupManager::GetInstance());
+}
+
+CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type) {
+    TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
+    progress = newProgress;
+    leaveType = type;
+    autoOpenStartLevelPU = progress.HasLevelProgress();
+    co_yield WithPatience("Prepare", [this] { return Prepare(), Commands::None(); });
+    if (leaveType) {
+        co_yield WithPatience("TransitionOut",
+                              [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
+    }
+    for (const Step& step : steps) {
+        TimeLogger::Log(std::string("LevelMapBehaviour.ApplyProgress ") + step.name);
+        co_yield WithPatience(step.name, [this, &step] { return CommandDelegate((this->*step.show)()); });
+    }
+    GetMap().SetInBlockingQueue(false);
+    GetComponent<LevelEntry>()->levelIndex = {};
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    TimeLogger::LogEnd("LevelMapBehaviour.ApplyProgress End");
+}
+
+// --- Before anything is seen: the map looks as the player left it
+
+void LevelReturn::Prepare() {
+    newStars = newBlueStars = {};
+    if (progress.HasAnyProgress() || !leaveType) GetMap().GetQuickStartButton()->Hide(false);
+    if (!IsOnCityMap()) return;
+    HideNewStars();
+    CompleteGateForNow();
+    if (progress.HasSouvenireProgress()) {
+        InterfaceTicketUi& ticket = *GetMap().GetTicketUi();
+        ticket.SetReducedSouvenireAmount(progress.missingSouvenireCountOld - progress.missingSouvenireCountNew);
+        ticket.SetBlockForcedUpdate(true);
+    }
+    if (progress.hasLandmarkProgress) ClaimLandmark();
+    if (progress.hasGateProgress) GetMap().GetGates().at(progress.unlockedGateIndex)->SetActiveAnimationMode(true);
+}
+
+void LevelReturn::HideNewStars() {
+    const auto level = GetComponent<LevelEntry>()->levelIndex;
+    const auto button = level ? GetMap().GetButton(*level) : nullptr;
+    if (!button) return;
+    const auto hide = [this](const auto& images, int before) {
+        StarsToLand stars{.first = before};
+        for (int i = before; i < std::min<int>(progress.starCountNew, static_cast<int>(images.size())); ++i) {
+            images[i]->SetActive(false);
+            stars.images.push_back(images[i]);
+        }
+        return stars;
+    };
+    if (progress.HasStarProgress()) newStars = hide(button->GetStarImages(), progress.starCountOld);
+    if (progress.HasBlueStarProgress()) newBlueStars = hide(button->GetBlueStarImages(), progress.blueStarCountOld);
+    if (newStars.images.empty()) return;
+    GetMap().GetLandmarkUi()->SetBlockForcedUpdate(true);
+    GetMap().GetLandmarkUi()->SetReducedStarCount(static_cast<int>(newStars.images.size()));
+}
+
+// What it gives is written together with the claim.
+void LevelReturn::ClaimLandmark() {
+    const int index = progress.GetUnlockedLandmarkIndex();
+    LandmarkSetting& landmark = GetMap().GetWorldSetting().GetLandmarks()[index];
+    if (landmark.GetClaimed()) return;
+    GetMap().GetLandmarks().at(index)->SetInTransition(true);
+    landmark.SetClaimed(true);
+    const auto* city = GetMap().GetWorldSetting().GetCity();
+    auto bundle = GetConfiguration().GetBundleById(city->landmarks.at(index).productId);
+    if (!bundle) return;
+    BundleContents::RandomizeGoods(*bundle, GetUserData(), 0);
+    using namespace AnalyticsDataDispatching;
+    GetUserData().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &*bundle);
+}
+
+// Levels don't give souvenirs yet: who has won the one before a gate gets what it asks for.
+void LevelReturn::CompleteGateForNow() {
+    const auto* city = GetMap().GetWorldSetting().GetCity();
+    if (!progress.closedGateReached || !city) return;
+    CollectionSetting& collection = GetMap().GetWorldSetting().GetCollection();
+    for (const int souvenir : city->GetCollectableIndicesForGate(progress.closedGateReachedIndex)) {
+        collection.ClaimCollectable(souvenir, *city);
+    }
+}
+
+// --- The steps
+
+CommandEnumerator LevelReturn::ShowRewards() {
+    LevelMapBehaviour& map = GetMap();
+    map.SetActiveAvatar(true);
+    map.SetUiTransitionForPuIn(true);
+    co_yield Commands::WaitForSeconds(pause);
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
+        if (leaveType == LeaveLevelType::Win) {
+            const auto isOver = std::make_shared<bool>(false);
+            rewards->PlayMainScreenRewardsAnimation(progress, [isOver] { *isOver = true; });
+            co_yield Commands::WaitWhile([isOver] { return !*isOver; });
+        } else {
+            rewards->UpdateButtonStatesNoRewardsWon();
+        }
+    }
+    map.FollowPopups(true);
+    ShowStarProgressAnimation();
+    ShowBlueStarProgressAnimation();
+    co_yield Commands::WaitWhile([this] { return !newStars.images.empty() || !newBlueStars.images.empty(); });
+}
+
+void LevelReturn::ShowStarProgressAnimation() {
+    if (!newStars.images.empty()) Commands::RunOn(LandStars(newStars, false), *this);
+}
+void LevelReturn::ShowBlueStarProgressAnimation() {
+    if (!newBlueStars.images.empty()) Commands::RunOn(LandStars(newBlueStars, true), *this);
+}
+
+CommandEnumerator LevelReturn::LandStars(StarsToLand stars, bool isBlue) {
+    Engine::Transform& effect = newLevelStar->GetTransform();
+    Engine::Transform& home = *effect.GetParent();
+    const auto button = stars.images.front()->GetComponentInParent<LevelButton>();
+    newLevelStar->GetObject().SetActive(true);
+    effect.SetParent(&button->GetTransform(), false);
+    effect.SetLocalPosition({0, 0, 0});
+    for (int i = 0; i < static_cast<int>(stars.images.size()); ++i) {
+        const auto land = [image = stars.images[i]] {
+            if (image) image->SetActive(true);
+        };
+        if (isBlue) {
+            newLevelStar->ShowBlueStar(stars.first + i, land);
+        } else {
+            newLevelStar->ShowStar(stars.first + i, land);
+        }
+        co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, stars.first + i);
+        co_yield Commands::WaitForSeconds(0.45);
+        land();   // also if the animation doesn't tell
+    }
+    co_yield Commands::WaitForSeconds(0.2);
+    effect.SetParent(&home, false);
+    newLevelStar->GetObject().SetActive(false);
+    (isBlue ? newBlueStars : newStars) = {};
+    if (!isBlue) GetMap().GetLandmarkUi()->SetBlockForcedUpdate(false);
+}
+
+CommandEnumerator LevelReturn::ShowSouvenirs() {
+    if (!progress.HasSouvenireProgress() || !IsOnCityMap()) co_return;
+    co_yield Commands::WaitForSeconds(0.62);
+    GetMap().GetTicketUi()->SetBlockForcedUpdate(false);
+    GetMap().GetTicketUi()->Refresh();
+}
+
+CommandEnumerator LevelReturn::ShowLandmark() {
+    if (!progress.hasLandmarkProgress || !IsOnCityMap()) co_return;
+    const auto landmark = GetMap().GetLandmark(progress.GetUnlockedLandmarkIndex());
+    GetMap().GetLandmarkUi()->ShowOpenAnimation();
+    co_yield Commands::WaitForSeconds(1.1);
+    MapScroll& scroll = *GetComponent<MapScroll>();
+    const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y;
+    co_yield scroll.FocusViewTo(MapScroll::baseOffset - y - 100, MapScroll::speedToNextLevel);
+    co_yield landmark->GetShowLandmardEffectCommands();
+}
+
+CommandEnumerator LevelReturn::ShowGate() {
+    if (!progress.hasGateProgress || !IsOnCityMap()) co_return;
+    GetMap().GetTicketUi()->ShowOpenAnimation();
+    co_yield Commands::WaitForSeconds(0.25);
+    const auto gate = GetMap().GetGates().at(progress.unlockedGateIndex);
+    MapScroll& scroll = *GetComponent<MapScroll>();
+    co_yield scroll.FocusViewTo(scroll.GetOffsetOf(gate->GetTransform().GetLocalPosition().y), MapScroll::speedToNextLevel);
+    co_yield FlyTicket(progress.unlockedGateIndex);
+    co_yield Commands::WaitForSeconds(0.3);
+}
+
+// It rises out of its widget, and shrinks into the gate.
+CommandEnumerator LevelReturn::FlyTicket(int gate) {
+    InterfaceTicketUi& ticketUi = *GetMap().GetTicketUi();
+    const auto ticket = ticketUi.GetTicket();
+    const auto goal = GetMap().GetGates().at(gate);
+    Engine::Transform& place = ticket->GetTransform();
+    const Vector3 home = place.GetLocalPosition();
+    ticketUi.SetBlockForcedUpdate(true);
+    co_yield Commands::Parallel(Commands::MoveBy(place, {0, 0.3f, 0}, 0.3, Ease::OutSin()),
+                                Commands::ScaleTo(place, 2, 0.3, Ease::OutBack()));
+    const Vector3 end = goal->GetTransform().TransformPoint({0, 206, 0});
+    co_yield Commands::Parallel(Commands::MoveToSeparateEase(place, end, 0.5, Ease::InSin(), Ease::OutSin()),
+                                Commands::ScaleTo(place, 0.7f, 0.5, Ease::OutSin()));
+    place.SetLocalPosition(home);
+    place.SetLocalScale(Vector3(1));
+    ticketUi.SetBlockForcedUpdate(false);
+    ticketUi.SetTicketAnimationInProgress(false);
+    goal->SetActiveAnimationMode(false);
+    ticketUi.Refresh();
+}
+
+CommandEnumerator LevelReturn::ShowUnlocked() {
+    if (!IsOnCityMap()) co_return;
+    if (progress.newWorldUnlocked) {
+        autoOpenStartLevelPU = false;
+        co_yield GetWorldUnlockCommands(false);
+    } else if (progress.newLevelUnlocked) {
+        co_yield WalkOn();
+    }
+}
+
+CommandEnumerator LevelReturn::ShowClosedGate() {
+    if (!progress.closedGateReached || !IsOnCityMap()) co_return;
+    autoOpenStartLevelPU = false;
+    co_yield WalkOn();
+}
+
+struct LevelReturn::Walk {
+    Vector3 from, to;
+    Handle<LevelButton> opening;   // the level that unlocks at the end, if one does
+};
+
+// Where the figure goes: to a closed gate, or to the next level from the one before or from the gate behind it. Nowhere if it
+// stood at that gate already.
+std::optional<LevelReturn::Walk> LevelReturn::PrepareWalk() {
+    LevelMapBehaviour& map = GetMap();
+    const int current = map.GetWorldSetting().GetCurrentLevel().GetIndex();
+    const int lastGate = GetComponent<LevelEntry>()->lastProgressAtGateIndex;
+    const auto getPlace = [](const auto& thing) { return thing->GetAvatarAnchor().GetPosition(); };
+    const auto button = map.GetButton(current);
+    if (!button || !map.GetAvatar()) return {};
+    if (progress.closedGateReached) {
+        const int gate = map.GetWorldSetting().GetProgressAtGateIndex();
+        if (gate == -1 || gate == lastGate) return {};
+        return Walk{getPlace(button), getPlace(map.GetGates().at(gate)), nullptr};
+    }
+    if (progress.hasGateProgress) return Walk{getPlace(map.GetGates().at(progress.unlockedGateIndex)), getPlace(button), button};
+    if (lastGate != -1) return Walk{getPlace(map.GetGates().at(lastGate)), getPlace(button), button};
+    const auto before = map.GetButton(current - 1);
+    if (!before) return {};
+    return Walk{getPlace(before), getPlace(button), button};
+}
+
+CommandEnumerator LevelReturn::WalkOn() {
+    const auto walk = PrepareWalk();
+    if (!walk) co_return;
+    LevelMapBehaviour& map = GetMap();
+    const auto avatar = map.GetAvatar();
+    avatar->GetTransform().SetPosition(walk->from);
+    co_yield Commands::WaitForSeconds(pause);
+    co_yield GetComponent<MapScroll>()->FocusView(map.GetWorldSetting().GetCurrentLevel().GetIndex(),
+                                                  MapScroll::speedToNextLevel);
+    co_yield Commands::WaitForSeconds(pause);
+    const Vector3 way = walk->to - walk->from;   // the map has moved since
+    co_yield Commands::MoveBy(avatar, way, 0.5, Ease::InOutSin());
+    if (walk->opening) co_yield walk->opening->GetUnlockAnimationCommand();
+    co_yield Commands::WaitForSeconds(pause);
+}
+
+CommandEnumerator LevelReturn::GetWorldUnlockCommands(bool reloadWorlds) {
+    co_yield Commands::WaitForSeconds(pause);
+    ProgressStruct unlocked;
+    unlocked.newWorldUnlocked = !reloadWorlds;
+    GetMap().CloseCityMap(unlocked, reloadWorlds, [map = Handle(&GetMap())] {
+        if (map) map->SetInBlockingQueue(false);
+    });
+}
+
+CommandEnumerator LevelReturn::CheckForReloadCity() { co_return; }
+
+CommandEnumerator LevelReturn::OpenNextLevel() {
+    GetMap().UpdateAvatar();
+    GetMap().UpdateQuickPlayButton();
+    co_return;   // and the popup of the next level, once there is one
+}
+
+}  // namespace Corvex

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandQueue.h"
+#include "game/state/trees/ProgressStruct.h"
+
+namespace Corvex {
+
+class LevelButton;
+class LevelMapBehaviour;
+class NewLevelStar;
+enum class LeaveLevelType;
+
+// Shows on the map what a level, a gate or a landmark has changed: rewards fly in, stars land, gates open, the figure walks
+// on. The player has all of it already. One table has the steps in their order; each looks at the progress and does its
+// part, or nothing. A step that fails is left behind, and at the end the map takes touches again.
+class LevelReturn : public Engine::Component {
+public:
+    void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress);
+    void ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type);
+
+    // When the rewards' stars have arrived.
+    void ShowStarProgressAnimation();
+    void ShowBlueStarProgressAnimation();
+
+    CommandLibrary::CommandEnumerator GetWorldUnlockCommands(bool reloadWorlds);
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    using Steps = CommandLibrary::CommandEnumerator;
+
+    struct Step {
+        const char* name;
+        Steps (LevelReturn::*show)();
+    };
+    static const Step steps[];
+
+    struct StarsToLand {
+        std::vector<Engine::Handle<Engine::SceneObject>> images;   // hidden until then
+        int first = 0;                                             // the index of the first one
+    };
+
+    Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress);
+    Steps ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type);
+
+    void Prepare();
+    void HideNewStars();
+    void ClaimLandmark();
+    void CompleteGateForNow();
+
+    Steps ShowRewards();
+    Steps ShowSouvenirs();
+    Steps ShowLandmark();
+    Steps ShowGate();
+    Steps ShowUnlocked();
+    Steps ShowClosedGate();
+    Steps CheckForReloadCity();
+    Steps OpenNextLevel();
+
+    struct Walk;
+    std::optional<Walk> PrepareWalk();
+    Steps WalkOn();
+    Steps FlyTicket(int gate);
+    Steps LandStars(StarsToLand stars, bool isBlue);
+
+    LevelMapBehaviour& GetMap() const;
+    bool IsOnCityMap() const { return !progress.isEOCLevel; }
+
+    Engine::Handle<NewLevelStar> newLevelStar;
+
+    CommandLibrary::CommandQueue runs;              // one after another
+    Engine::RunningRoutine runner;
+    ProgressStruct progress;                        // of the present one
+    std::optional<LeaveLevelType> leaveType;        // none: claimed on the map
+    bool autoOpenStartLevelPU = false;
+    StarsToLand newStars, newBlueStars;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <array>
+#include <functional>
+
+#include "engine/animation/Animator.h"
+
+namespace Corvex {
+
+// A won star that lands on its level's button. Its animation tells when it hits, and only then the button's own star shows.
+class NewLevelStar : public Engine::Component {
+public:
+    using Action = std::function<void()>;
+
+    void ShowStar(int index, Action onHit) { Show("showStar", onHits, index, std::move(onHit)); }
+    void ShowBlueStar(int index, Action onHit) { Show("showBlue", onHitsBlue, index, std::move(onHit)); }
+
+    void OnHit(int index) { Hit(onHits, index); }       // called by the animation, from 0
+    void OnHitBlue(int index) { Hit(onHitsBlue, index); }
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    using Actions = std::array<Action, 3>;
+
+    void Show(const std::string& trigger, Actions& actions, int index, Action onHit);
+    static void Hit(const Actions& actions, int index);
+
+    Engine::Handle<Engine::Animator> animator;
+    Actions onHits, onHitsBlue;
+};
+
+}  // namespace Corvex

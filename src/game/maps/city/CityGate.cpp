@@ -1,0 +1,74 @@
+#include "game/maps/city/CityGate.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(CityGate)
+
+void CityGate::Describe(Engine::Fields& fields) {
+    fields("button", button);
+    fields("ticket", ticket);
+    fields("tickets", tickets);
+    fields("ticketsButtons", ticketsButtons);
+    fields("avatarAnchor", avatarAnchor);
+}
+
+void CityGate::OnCreate() {
+    Assert::IsTrue(!tickets.empty() && tickets.size() == ticketsButtons.size(),
+                   "tickets.Length == ticketsButtons.Length");
+    button->clicked.Add(this, &CityGate::OnButtonPressed);
+}
+
+void CityGate::OnDestroy() {
+    if (DataFramework::IsNotNull()) {
+        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &CityGate::OnProgressChanged);
+    }
+}
+
+void CityGate::Init(int newWorldIndex, int newGateIndex, Engine::Handle<InterfaceTicketUi> newTicketUi) {
+    worldIndex = newWorldIndex;
+    gateIndex = newGateIndex;
+    ticketUi = newTicketUi;
+    for (int i = 0; i < static_cast<int>(tickets.size()); ++i) {
+        tickets[i]->SetActive(i == gateIndex);
+        ticketsButtons[i]->SetActive(i == gateIndex);
+    }
+    auto& progressChanged = DataFramework::Get<UserDataBehaviour>()->ProgressChanged();
+    progressChanged.Remove(this, &CityGate::OnProgressChanged);
+    progressChanged.Add(this, &CityGate::OnProgressChanged);
+    UpdateLockState();
+}
+
+bool CityGate::IsClaimed() const {
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(worldIndex).GetCollection().GetGateClaimed(gateIndex);
+}
+
+void CityGate::UpdateLockState() {
+    if (animationMode) return;
+    ticket->SetActive(IsClaimed());
+    button->SetInteractable(!IsClaimed());
+}
+
+void CityGate::SetActiveAnimationMode(bool active) {
+    animationMode = active;
+    if (active) ticket->SetActive(false);
+    else UpdateLockState();
+}
+
+// Gates open one after another.
+void CityGate::OnButtonPressed() {
+    auto& collection = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(worldIndex).GetCollection();
+    if (IsClaimed() || (gateIndex > 0 && !collection.GetGateClaimed(gateIndex - 1))) return;
+    if (ticketUi) ticketUi->OnButtonPressed();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,100 @@
+#include "game/maps/city/Landmark.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(Landmark)
+
+namespace {
+
+constexpr float shineStart = 1.5f;   // across the picture, from right to left
+
+CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>& effect, const char* name) {
+    return {[=] { return effect->GetOwnMaterial().GetFloat(name); },
+            [=](float value) { effect->GetOwnMaterial().SetFloat(name, value); }};
+}
+
+}  // namespace
+
+void Landmark::Describe(Engine::Fields& fields) {
+    fields("unclaimedGO", unclaimedGO);
+    fields("unclaimedSpriteRenderer", unclaimedSpriteRenderer);
+    fields("teleportShader", teleportShader);
+    fields("reflectShader", reflectShader);
+}
+
+void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
+    worldIndex = newWorldIndex;
+    landmarkIndex = newLandmarkIndex;
+    Refresh();
+}
+
+void Landmark::OnEnable() {
+    if (DataFramework::IsNull()) return;
+    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Add(this, &Landmark::OnProgressChanged);
+    Refresh();
+}
+
+void Landmark::OnDisable() {
+    if (DataFramework::IsNotNull()) {
+        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &Landmark::OnProgressChanged);
+    }
+}
+
+LandmarkSetting& Landmark::GetSetting() const {
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(*worldIndex).GetLandmarks()[*landmarkIndex];
+}
+
+bool Landmark::IsClaimed() const { return landmarkIndex && GetSetting().GetClaimed(); }
+
+int Landmark::GetStarsNeeded() const {
+    const auto* city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCity(*worldIndex);
+    return city->landmarks.at(*landmarkIndex).starsNeeded;
+}
+
+void Landmark::Refresh() {
+    if (!landmarkIndex) return;
+    const int stars = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(*worldIndex).GetWorldStarCount();
+    isClaimable = !IsClaimed() && stars >= GetStarsNeeded();
+    if (!inTransition) unclaimedGO->SetActive(!IsClaimed());
+}
+
+void Landmark::SetInTransition(bool isAppearing) {
+    inTransition = isAppearing;
+    Refresh();
+}
+
+CommandEnumerator Landmark::GetShowLandmardEffectCommands() {
+    const auto progress = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
+    inTransition = true;
+    progress.SetValue(0);
+    shine.SetValue(shineStart);
+    unclaimedGO->SetActive(true);
+    unclaimedSpriteRenderer->GetObject().SetActive(true);
+    teleportShader->GetObject().SetActive(true);
+    reflectShader->GetObject().SetActive(false);
+    co_yield Commands::PlayAudio(SoundEffectType::LandmarkUnlocked);
+    co_yield Commands::WaitForFrames(2);
+
+    unclaimedSpriteRenderer->GetObject().SetActive(false);
+    co_yield Commands::ChangeTo(progress, 1, 2.5, Ease::OutSin());
+    teleportShader->GetObject().SetActive(false);
+    reflectShader->GetObject().SetActive(true);
+    co_yield Commands::ChangeTo(shine, -shineStart, 2);
+    reflectShader->GetObject().SetActive(false);
+    SetInTransition(false);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/graphics/SpriteRenderer.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/settings/Setting.h"
+
+namespace Corvex {
+
+class LandmarkSetting;
+
+// A famous building of the city. It lies asleep until the player has the stars for it and claims it; then it appears.
+class Landmark : public Engine::Component {
+public:
+    void Init(int newWorldIndex, int newLandmarkIndex);
+
+    bool IsClaimable() const { return isClaimable; }   // the stars are there
+    bool IsClaimed() const;
+    int GetStarsNeeded() const;
+
+    void SetInTransition(bool isAppearing);            // it sleeps on, although it is claimed already
+    CommandLibrary::CommandEnumerator GetShowLandmardEffectCommands();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    LandmarkSetting& GetSetting() const;
+    void OnProgressChanged(const SettingTexts&) { Refresh(); }
+    void Refresh();
+
+    Engine::Handle<Engine::SceneObject> unclaimedGO;                // covers the finished building
+    Engine::Handle<Engine::SpriteRenderer> unclaimedSpriteRenderer;   // for the moment in which it begins to appear
+    Engine::Handle<Engine::SpriteRenderer> teleportShader, reflectShader;
+
+    std::optional<int> worldIndex, landmarkIndex;
+    bool isClaimable = false;
+    bool inTransition = false;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,257 @@
+#include "game/maps/city/LevelButton.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(LevelButton)
+
+namespace {
+
+constexpr float largestFontOfQuestions = 45;
+constexpr int levelsPerGate = 20;
+constexpr std::size_t starCount = 3;
+
+UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+
+// The opacity of a whole look, its number included.
+CommandLibrary::Ref<float> GetAlphaOf(const Handle<Engine::SceneObject>& look) {
+    const auto graphics = look->GetComponentsInChildren<Engine::Graphic>(true);
+    const auto set = [graphics](float alpha) {
+        for (const auto& graphic : graphics) {
+            if (graphic) graphic->SetAlpha(alpha);
+        }
+    };
+    return {[graphics] { return graphics.empty() || !graphics.front() ? 0 : graphics.front()->GetAlpha(); }, set};
+}
+
+}  // namespace
+
+void LevelButton::Describe(Engine::Fields& fields) {
+    fields("lockedGo", lockedGo);
+    fields("activeGo", activeGo);
+    fields("lockedLevelNumberText", lockedLevelNumberText);
+    fields("levelNumberText", levelNumberText);
+    fields("hardButton", hardButton);
+    fields("normalButton", normalButton);
+    fields("starImages", starImages);
+    fields("blueStarBar", blueStarBar);
+    fields("blueStarImages", blueStarImages);
+    fields("button", button);
+    fields("avatarAnchor", avatarAnchor);
+    fields("goal", goal);
+    fields("goalSprites", goalSprites);
+    fields("highlight", highlight);
+    fields("globeGO", globeGO);
+}
+
+void LevelButton::OnCreate() {
+    Assert::IsTrue(starImages.size() == starCount, "starImages.Length == 3");
+    Assert::IsTrue(blueStarImages.size() == starCount, "blueStarImages.Length == 3");
+    button->clicked.Add(this, &LevelButton::OnSelectionPressed);
+}
+
+void LevelButton::OnDestroy() {
+    if (level && DataFramework::IsNotNull()) {
+        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &LevelButton::OnSettingsChanged);
+    }
+}
+
+void LevelButton::InjectReference(LevelMapBehaviour& map, LevelRef newLevel) {
+    levelMap = map;
+    level = std::move(newLevel);
+    highlight->SetActive(false);
+    const std::string number = std::to_string(level->absoluteLevelNumber);
+    lockedLevelNumberText->SetText(number);
+    levelNumberText->SetText(number);
+    hardButton->SetActive(level->IsMarkedHard());
+    normalButton->SetActive(!level->IsMarkedHard());
+    ShowGoals();
+
+    auto& progressChanged = DataFramework::Get<UserDataBehaviour>()->ProgressChanged();
+    progressChanged.Remove(this, &LevelButton::OnSettingsChanged);
+    progressChanged.Add(this, &LevelButton::OnSettingsChanged);
+    OnSettingsChanged({});
+}
+
+LevelSetting& LevelButton::GetLevelSetting() const { return GetProgress().GetLevel(level->worldLevelIndex); }
+
+bool LevelButton::CanGiveSouvenir() const {
+    WorldSetting& world = GetProgress().GetWorld(level->worldLevelIndex.worldIndex);
+    const auto* city = world.GetCity();
+    if (!city) return false;
+    return std::ranges::any_of(
+        city->GetAcquirableCollectablesForLevel(level->worldLevelIndex.levelIndex),
+        [&](int souvenir) { return !world.GetCollection().GetCollectables()[souvenir].GetClaimed(); });
+}
+
+void LevelButton::OnSettingsChanged(const SettingTexts&) {
+    LevelSetting& setting = GetLevelSetting();
+    ShowStars(setting.GetStarCount(), setting.GetTournametScore(TournamentTypes::UserBlueStar).GetScore());
+    isUnlocked = setting.GetUnlocked();
+    ShowLook();
+    ShowTournaments();
+    RefreshInteractable();
+}
+
+void LevelButton::ShowLook() {
+    if (animationMode) return;
+    lockedGo->SetActive(!isUnlocked);
+    activeGo->SetActive(isUnlocked);
+}
+
+void LevelButton::ShowStars(int golden, int blue) {
+    for (int i = 0; i < static_cast<int>(starImages.size()); ++i) starImages[i]->SetActive(i < golden);
+    for (int i = 0; i < static_cast<int>(blueStarImages.size()); ++i) blueStarImages[i]->SetActive(i < blue);
+}
+
+// A tournament marks the levels that count in it.
+void LevelButton::ShowTournaments() {
+    auto& leaderboard = *DataFramework::Get<LeaderboardBehaviour>();
+    const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
+    const auto counts = [&](TournamentTypes type, int minLevel) {
+        return isUnlocked && leaderboard.GetTournament(type).CanParticipate() && minLevel < level->absoluteLevelNumber;
+    };
+    blueStarBar->SetActive(counts(TournamentTypes::UserBlueStar, ui.blueStarTournaments.minLevel));
+    globeGO->SetActive(counts(TournamentTypes::UserFirstWins, ui.firstWinsTournaments.minLevel) &&
+                       GetLevelSetting().GetMaxScore() < 1 && GetProgress().GetMax() == level->worldLevelIndex);
+}
+
+void LevelButton::ShowGoals() {
+    const Zuzivaz::GoalDefinition goals = level->GetGoalDefinition();
+    const bool hasTeddy = goals.teddyTilesToClear >= 1, hasGold = goals.goldenTilesToClear >= 1;
+    const bool hasTrunk = goals.trunksToPack >= 1, isTimed = goals.timedSecondsToClear > 0;
+    std::string name = goalSprites;
+    if (hasTeddy) name += "_teddy";
+    if (hasGold) name += "_gold";
+    if (hasTrunk) name += "_trunk";
+    if (isTimed && !(hasTeddy && hasTrunk && !hasGold)) name += "_time";   // there is no picture of these three
+    if (name != goalSprites) goal->SetSprite(Engine::Sprite::Find(name));
+}
+
+void LevelButton::SetActivated(bool activated) {
+    isActivated = activated;
+    RefreshInteractable();
+}
+
+void LevelButton::RefreshInteractable() { button->SetInteractable(isActivated && isUnlocked && !isLeftOut); }
+
+void LevelButton::SetActiveHighlight(bool active) {
+    isHighlighted = active;
+    isLeftOut = false;
+    highlight->SetActive(active);
+    RefreshInteractable();
+}
+
+void LevelButton::SetActiveHighlightForCollectibles() {
+    if (!isHighlighted) SetActiveHighlight(level && isUnlocked && CanGiveSouvenir());
+    isLeftOut = !isHighlighted;
+    RefreshInteractable();
+}
+
+std::vector<Handle<Engine::SceneObject>> LevelButton::GetBlueStarImages() const {
+    return blueStarBar->IsActiveSelf() ? blueStarImages : std::vector<Handle<Engine::SceneObject>>();
+}
+
+CommandDelegate LevelButton::GetUnlockAnimationCommand() {
+    lockedGo->SetActive(true);
+    activeGo->SetActive(true);
+    animationMode = true;
+    const auto opened = GetAlphaOf(activeGo), locked = GetAlphaOf(lockedGo);
+    opened.SetValue(0);
+    locked.SetValue(1);
+    const auto fade = [](const CommandLibrary::Ref<float>& alpha, float end) {
+        return Commands::ChangeTo(alpha, end, 0.13, Ease::OutSin());
+    };
+    const auto scale = [this](float size, double seconds, const CommandLibrary::CommandEase& ease) {
+        return Commands::Parallel(Commands::ScaleTo(activeGo, size, seconds, ease),
+                                  Commands::ScaleTo(lockedGo, size, seconds, ease));
+    };
+    return Commands::Sequence(Commands::Parallel(scale(1.2f, 0.13, Ease::OutSin()), fade(opened, 1), fade(locked, 0)),
+                              scale(1, 0.4, Ease::OutBounce()), Commands::Do([self = Handle(this), locked] {
+                                  if (!self) return;
+                                  locked.SetValue(1);
+                                  self->animationMode = false;
+                                  self->ShowLook();
+                              }));
+}
+
+// --- The way into the level
+
+void LevelButton::OnSelectionPressed() {
+    if (buttonPressed || !level) return;
+    buttonPressed = true;
+    const auto check = [this] {
+        buttonPressed = false;
+        CheckPlayPu();
+    };
+    Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(1), Commands::Do(check)), *this);
+}
+
+bool LevelButton::IsWorthPlaying() const {
+    LevelSetting& setting = GetLevelSetting();
+    const bool givesBlueStars = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
+    const int blueStars = setting.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();
+    return CanGiveSouvenir() || setting.GetMaxScore() <= 0 || setting.GetStarCount() < 3 ||
+           (givesBlueStars && blueStars < 3);
+}
+
+// In front of a closed gate there is nothing more to win than what the gate wants.
+void LevelButton::CheckPlayPu() {
+    if (levelMap->IsReloadingCity()) return;
+    const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % levelsPerGate == 0;
+    const bool isHeldByGate = isBeforeGate && GetProgress().GetMax() <= level->worldLevelIndex && !CanGiveSouvenir();
+    if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return AskPlayPu(AskType::Collection);
+    if (!isHeldByGate && !IsWorthPlaying()) return AskPlayPu(AskType::Everything);
+    ShowPlayPu();
+}
+
+// Each answer closes the question before it leads on.
+void LevelButton::AskPlayPu(AskType type) {
+    const auto answer = [](std::function<void()> action) {
+        return [action] { PopupManager::GetInstance().ClosePU(action); };
+    };
+    const auto play = answer([self = Handle(this)] {
+        if (self) self->ShowPlayPu();
+    });
+    Zuzivaz::YesNoData data;
+    data.locaIdHeader = "pu_levelUseless_header";
+    data.locaIdOption1 = "button_yes";
+    data.locaIdOption2 = "button_no";
+    data.maxFontSize = largestFontOfQuestions;
+    if (type == AskType::Everything) {
+        data.locaIdText = "pu_levelUseless_complete";
+        data.onOption1 = play;
+        data.onOption2 = answer({});
+    } else {
+        data.locaIdText = "pu_levelUseless_souvenirs";
+        data.onOption1 = answer([map = levelMap] {
+            if (map) map->StartPressTicketFtue();
+        });
+        data.onOption2 = play;
+    }
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(Popup::OpenFlags::None, data);
+}
+
+void LevelButton::ShowPlayPu() { levelMap->ShowPlayPU(level, nullptr, false); }
+
+}  // namespace Corvex

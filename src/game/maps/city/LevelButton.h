@@ -1,0 +1,88 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/text/Text.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/settings/Setting.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Corvex {
+
+class LevelMapBehaviour;
+class LevelSetting;
+
+namespace Zuzivaz {
+class LevelData;
+}
+
+// One level on its city's map. It shows what the player has reached there, and follows that by itself. A tap leads into
+// the level; before one that has nothing left to win it asks.
+class LevelButton : public Engine::Component {
+public:
+    using LevelRef = std::shared_ptr<Zuzivaz::LevelData>;
+
+    void InjectReference(LevelMapBehaviour& map, LevelRef newLevel);
+    const LevelRef& GetData() const { return level; }      // none: the map has more buttons than levels
+    LevelSetting& GetLevelSetting() const;
+    bool CanGiveSouvenir() const;                          // one that is still wanted
+
+    bool IsUnlocked() const { return isUnlocked; }
+    void SetActivated(bool isActivated);                   // the map takes touches
+    CommandLibrary::CommandDelegate GetUnlockAnimationCommand();
+
+    // A ring marks the levels that the player looks for; others may be left out meanwhile.
+    bool IsHighlighted() const { return isHighlighted; }
+    void SetActiveHighlight(bool active);
+    void SetActiveHighlightForCollectibles();
+
+    const std::vector<Engine::Handle<Engine::SceneObject>>& GetStarImages() const { return starImages; }
+    std::vector<Engine::Handle<Engine::SceneObject>> GetBlueStarImages() const;   // none while they don't show
+    Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    enum class AskType { Collection, Everything };
+
+    void OnSelectionPressed();
+    void CheckPlayPu();
+    bool IsWorthPlaying() const;
+    void AskPlayPu(AskType type);
+    void ShowPlayPu();
+
+    void OnSettingsChanged(const SettingTexts& changes);
+    void ShowLook();
+    void ShowStars(int golden, int blue);
+    void ShowTournaments();
+    void ShowGoals();
+    void RefreshInteractable();
+
+    Engine::Handle<Engine::SceneObject> lockedGo, activeGo, hardButton, normalButton, blueStarBar, globeGO, highlight;
+    Engine::Handle<Engine::Text> lockedLevelNumberText, levelNumberText;
+    std::vector<Engine::Handle<Engine::SceneObject>> starImages, blueStarImages;
+    Engine::Handle<Engine::Button> button;
+    Engine::Handle<Engine::Transform> avatarAnchor;
+    Engine::Handle<Engine::SpriteRenderer> goal;
+    std::string goalSprites;         // the beginning of their names: "map/goal" has map/goal_teddy_gold
+
+    Engine::Handle<LevelMapBehaviour> levelMap;
+    LevelRef level;
+    bool isUnlocked = false;
+    bool isActivated = false;
+    bool isHighlighted = false;
+    bool isLeftOut = false;          // of a highlight
+    bool animationMode = false;      // the unlocking shows both looks
+    bool buttonPressed = false;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,78 @@
+#include "game/maps/hud/InterfaceLandmarkUi.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/city/Landmark.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupGetMoreStars.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(InterfaceLandmarkUi)
+
+void InterfaceLandmarkUi::Describe(Engine::Fields& fields) {
+    MapWidget::Describe(fields);
+    fields("landmarkCam", landmarkCam);
+}
+
+void InterfaceLandmarkUi::Refresh() {
+    if (!IsMapReady()) return;
+    currentLandmarkIndex = levelMap->GetCurrentLandmarkIndex();
+    SetShown(currentLandmarkIndex != -1);
+    if (currentLandmarkIndex != -1 && !blockForcedUpdate) SetStarCount(levelMap->GetWorldSetting().GetWorldStarCount());
+}
+
+void InterfaceLandmarkUi::SetStarCount(int count) {
+    starCount = count;
+    const auto landmark = levelMap->GetLandmark(levelMap->GetCurrentLandmarkIndex());
+    if (!landmark) return;
+    isClaimable = count >= landmark->GetStarsNeeded();
+    animator->SetBool("IsOpenable", isClaimable);
+    amount = isClaimable ? starsPerStep : count % starsPerStep;
+    ShowAmount(amount, starsPerStep);
+}
+
+void InterfaceLandmarkUi::SetReducedStarCount(int countToReduce) {
+    SetStarCount(std::max(0, levelMap->GetWorldSetting().GetWorldStarCount() - countToReduce));
+}
+
+void InterfaceLandmarkUi::AddStar() {
+    animator->SetTrigger("NewStar");
+    SetStarCount(starCount + 1);
+}
+
+// "lm_Lisbon1" is the first one's.
+std::string InterfaceLandmarkUi::GetLandmarkName() const {
+    const auto* city = levelMap->GetWorldSetting().GetCity();
+    const std::string key = "lm_" + (city ? city->cityName : "") + std::to_string(currentLandmarkIndex + 1);
+    const std::string name = Translate(key);
+    return name == key ? Translate("pa_map_landmarkGift") : name;
+}
+
+void InterfaceLandmarkUi::OnButtonPressed() {
+    if (!levelMap || levelMap->IsInBlockingQueue() || currentLandmarkIndex < 0) return;
+    if (isClaimable) return Claim();
+    Zuzivaz::GetMoreStarsPUData data;
+    data.collectedAmountString = fmt::format("{}/{}", amount, starsPerStep);
+    data.landmarkCam = landmarkCam;
+    data.landmarkName = GetLandmarkName();
+    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupGetMoreStars>(Popup::OpenFlags::None, data);
+}
+
+void InterfaceLandmarkUi::Claim() {
+    const auto landmark = levelMap->GetLandmark(currentLandmarkIndex);
+    if (!landmark || !landmark->IsClaimable()) return;
+    isClaimable = false;
+    ProgressStruct progress;
+    progress.hasLandmarkProgress = true;
+    progress.SetUnlockedLandmarkIndex(currentLandmarkIndex);
+    levelMap->ApplyProgress(progress);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/maps/hud/MapWidget.h"
+
+namespace Engine {
+class Camera;
+}
+
+namespace Corvex {
+
+// The way to the city's next landmark, in steps of thirty stars with a gift at the end. A full one opens by a tap; before
+// that a tap leads to levels that can still give stars.
+class InterfaceLandmarkUi : public MapWidget {
+public:
+    bool IsClaimable() const { return isClaimable; }
+
+    void Refresh() override;
+    void SetStarCount(int count);
+    void SetReducedStarCount(int countToReduce);
+    void AddStar();
+
+    void OnButtonPressed() override;
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    static constexpr int starsPerStep = 30;
+
+    std::string GetLandmarkName() const;
+    void Claim();
+
+    Engine::Handle<Engine::Camera> landmarkCam;       // shows the landmark in the popup that asks for more stars
+
+    int currentLandmarkIndex = -1;
+    int starCount = 0, amount = 0;
+    bool isClaimable = false;
+};
+
+}  // namespace Corvex

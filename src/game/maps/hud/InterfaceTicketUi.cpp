@@ -1,0 +1,119 @@
+#include "game/maps/hud/InterfaceTicketUi.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(InterfaceTicketUi)
+
+namespace {
+
+UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+
+}  // namespace
+
+void InterfaceTicketUi::Describe(Engine::Fields& fields) {
+    MapWidget::Describe(fields);
+    fields("ticket", ticket);
+    fields("ticketSprites", ticketSprites);
+    fields("openButton", openButton);
+    fields("checkmark", checkmark);
+    fields("footer", footer);
+}
+
+// A complete ticket is of use once the level before the gate has been won.
+void InterfaceTicketUi::Refresh() {
+    if (!IsMapReady()) return;
+    WorldSetting& world = levelMap->GetWorldSetting();
+    const auto* city = levelMap->IsCurrentWorld() ? world.GetCity() : nullptr;
+    currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
+    ticketComplete = isTicketOpenable = false;
+    SetShown(currentTicketIndex != -1);
+    if (currentTicketIndex == -1) return;
+
+    const int gateLevel = city->GetLevelIndexForGate(currentTicketIndex);
+    ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
+    isTicketOpenable = ticketComplete && gateLevel == GetProgress().GetMaxLevel() &&
+                       world.GetLevels()[gateLevel].GetMaxScore() >= 1;
+    const auto look = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
+    if (!ticketAnimationInProgress) ticket->SetSprite(ticketSprites.at(look));
+    ShowOpenable(isTicketOpenable && !blockForcedUpdate);
+    checkmark->SetActive(ticketComplete && !isTicketOpenable);
+    footer->SetText(TicketNeedsLevels() ? Translate("pa_map_gateLevel", GetProgress().GetCurrentLevelNumber()) : "");
+    if (!blockForcedUpdate) UpdateValues();
+}
+
+bool InterfaceTicketUi::TicketNeedsLevels() const {
+    if (ticketComplete) return !isTicketOpenable;
+    const auto* city = levelMap->GetWorldSetting().GetCity();
+    return city && !levelMap->GetWorldSetting().SouvenirsAvailable(GetProgress().GetMaxLevel(), *city);
+}
+
+void InterfaceTicketUi::ShowOpenable(bool isOpenable) {
+    animator->SetBool("IsOpenable", isOpenable);
+    openButton->SetActive(isOpenable);
+}
+
+void InterfaceTicketUi::UpdateValues() {
+    const auto* city = levelMap->GetWorldSetting().GetCity();
+    if (!city || currentTicketIndex < 0 || currentTicketIndex >= city->GetGateCount()) {
+        return Logger::Log(Logger::LogCode::WrongTicketIndex, "CurrentTicketIndex is out of bounds",
+                           std::to_string(currentTicketIndex));
+    }
+    goal = 0;
+    for (const int each : city->GetCollectableIndicesForGate(currentTicketIndex)) {
+        goal += city->GetRequiredAmountForCollectable(each);
+    }
+    ShowSouvenirs(levelMap->GetWorldSetting().GetCollection().GetGateCollectables(*city, currentTicketIndex));
+}
+
+void InterfaceTicketUi::ShowSouvenirs(int newAmount) {
+    amount = std::clamp(newAmount, 0, goal);
+    ShowAmount(amount, goal);
+}
+
+void InterfaceTicketUi::SetReducedSouvenireAmount(int countToReduce) {
+    UpdateValues();
+    ShowOpenable(false);
+    ShowSouvenirs(amount - countToReduce);
+}
+
+void InterfaceTicketUi::AddSouvenire(int count) {
+    souvenirsToAdd = count;
+    animator->SetTrigger("NewSouvenire");
+}
+
+void InterfaceTicketUi::IncreaseSouvenirCount() {
+    ShowSouvenirs(amount + 1);
+    if (--souvenirsToAdd > 0) return animator->SetTrigger("NewSouvenire");
+    SetBlockForcedUpdate(false);
+}
+
+void InterfaceTicketUi::OnButtonPressed() {
+    if (!levelMap || levelMap->IsInBlockingQueue()) return;
+    if (!Claim()) levelMap->ShowCollection();
+}
+
+// The gate is open, with what lies behind it, before anything moves.
+bool InterfaceTicketUi::Claim() {
+    const auto* city = levelMap->GetWorldSetting().GetCity();
+    CollectionSetting& collection = levelMap->GetWorldSetting().GetCollection();
+    if (!isTicketOpenable || !city || !collection.GateClaimable(*city, currentTicketIndex)) return false;
+    ticketAnimationInProgress = true;
+    isTicketOpenable = false;
+    const ProgressStruct progress = collection.SetGateClaimed(currentTicketIndex);
+    openButton->SetActive(false);
+    levelMap->ApplyProgress(progress);
+    DataFramework::Get<UserDataBehaviour>()->SyncWithServer();
+    return true;
+}
+
+}  // namespace Corvex

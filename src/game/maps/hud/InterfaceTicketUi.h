@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/maps/hud/MapWidget.h"
+
+namespace Corvex {
+
+// The ticket for the city's next gate, which fills up with souvenirs. A complete one is used by a tap; before that a tap
+// shows what is missing.
+class InterfaceTicketUi : public MapWidget {
+public:
+    int GetCurrentTicketIndex() const { return currentTicketIndex; }   // the gate; -1 when all are open
+    bool IsTicketOpenable() const { return isTicketOpenable; }
+    bool TicketNeedsLevels() const;                 // there is nothing to do for it but to go on
+
+    void Refresh() override;
+    void SetReducedSouvenireAmount(int countToReduce);
+    void AddSouvenire(int count);                   // one after another
+    void SetTicketAnimationInProgress(bool isFlying) { ticketAnimationInProgress = isFlying; }
+
+    const Engine::Handle<Engine::Image>& GetTicket() const { return ticket; }
+    void OnButtonPressed() override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnArrival() override { IncreaseSouvenirCount(); }
+
+private:
+    void IncreaseSouvenirCount();
+    void UpdateValues();
+    void ShowSouvenirs(int newAmount);
+    void ShowOpenable(bool isOpenable);
+    bool Claim();
+
+    Engine::Handle<Engine::Image> ticket;
+    std::vector<Engine::SpriteRef> ticketSprites;       // by gate
+    Engine::Handle<Engine::Text> footer;
+    Engine::Handle<Engine::SceneObject> openButton, checkmark;
+
+    int currentTicketIndex = -1;
+    int amount = 0, goal = 0;
+    int souvenirsToAdd = 0;
+    bool ticketComplete = false, isTicketOpenable = false;
+    bool ticketAnimationInProgress = false;             // it isn't where it belongs
+};
+
+}  // namespace Corvex

@@ -1,0 +1,55 @@
+#include "game/maps/hud/MapWidget.h"
+
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+void MapWidget::Describe(Engine::Fields& fields) {
+    fields("animator", animator);
+    fields("button", button);
+    fields("background", background);
+    fields("processBar", processBar);
+    fields("processText", processText);
+    fields("rewardTally", rewardTally);
+    fields.Method("OnArrival", &MapWidget::OnArrival);
+}
+
+void MapWidget::OnCreate() {
+    levelMap = GetComponentInParent<LevelMapBehaviour>();
+    button->clicked.Add(this, &MapWidget::OnButtonPressed);
+    if (levelMap) levelMap->levelMapReady.Add(this, &MapWidget::Refresh);
+}
+
+void MapWidget::OnEnable() {
+    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Add(this, &MapWidget::OnProgressChanged);
+    Refresh();
+}
+
+void MapWidget::OnDisable() {
+    if (DataFramework::IsNotNull()) {
+        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &MapWidget::OnProgressChanged);
+    }
+}
+
+bool MapWidget::IsMapReady() const { return GetObject().IsActive() && levelMap && levelMap->IsLevelMapReady(); }
+
+void MapWidget::SetBlockForcedUpdate(bool isBlocked) {
+    blockForcedUpdate = isBlocked;
+    if (!isBlocked) Refresh();
+}
+
+void MapWidget::ShowAmount(int amount, int goal) {
+    processText->SetText(fmt::format("{}/{}", amount, goal));
+    processBar->SetFillAmount(goal > 0 ? static_cast<float>(amount) / static_cast<float>(goal) : 0);
+}
+
+void MapWidget::AnimateRewardTally(int numRewardsWon) {
+    rewardTally->SetText("+" + std::to_string(numRewardsWon));
+    animator->SetTrigger("showTally");
+}
+
+}  // namespace Corvex

@@ -1,0 +1,85 @@
+#include "engine/core/Clock.h"
+#include "engine/ui/Button.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/city/CityGate.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+TEST_F(MapTest, AWonLevelLeadsToTheNext) {
+    OpenMap();
+    EXPECT_EQ(GetAvatarPlace(), 0);
+    TapLevel(0);
+    EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 1);
+    WinLevel();
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 1}));
+    EXPECT_EQ(GetAvatarPlace(), 1);
+    const int stars = GetProgress().GetLevel({0, 0}).GetStarCount();
+    EXPECT_EQ(std::ranges::count_if(map->GetButton(0)->GetStarImages(), [](auto& star) { return star->IsActive(); }), stars);
+
+    TapLevel(1);
+    EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 2);
+}
+
+TEST_F(MapTest, OnlyUnlockedLevelsAnswer) {
+    Reach({0, 3});
+    OpenMap();
+    TapOn(*map->GetButton(4));
+    Step(1);
+    EXPECT_FALSE(map->IsInBlockingQueue());
+    EXPECT_TRUE(map->GetObject().IsActive());
+}
+
+TEST_F(MapTest, ATicketOpensTheGate) {
+    Reach({0, 19});
+    OpenMap();
+    TapLevel(19);
+    WinLevel();
+    EXPECT_EQ(GetAvatarPlace(), -1);
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 19}));
+    EXPECT_TRUE(map->GetTicketUi()->IsTicketOpenable());
+
+    TapOn(*map->GetTicketUi()->GetButton());
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 20}));   // before anything moves
+    WaitForMap();
+    EXPECT_TRUE(map->GetGates()[0]->IsClaimed());
+    EXPECT_EQ(GetAvatarPlace(), 20);
+    EXPECT_EQ(map->GetTicketUi()->GetCurrentTicketIndex(), 1);
+    TapLevel(20);
+    EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 21);
+}
+
+TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
+    Reach({0, 59});
+    GetProgress().GetWorld(0).GetCollection().SetNextWorldClaimed(false);
+    OpenMap();
+    TapLevel(59);
+    WinLevel();
+    TapOn(*map->GetTicketUi()->GetButton());
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 0}));
+    StepUntil([this] { return map->GetCityId() == 1; });
+    WaitForMap();
+    EXPECT_EQ(GetAvatarPlace(), 0);
+    TapLevel(0);
+    EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 61);
+}
+
+TEST_F(MapTest, WhoHasNoLifeWaitsForTheNext) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    Reach({0, 3});
+    OpenMap();
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    consumables.SetHearts(0);
+    TapOn(*map->GetButton(3));
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopUpNewHearts"; });
+    Engine::Clock::Advance(consumables.GetHeartRespawnSeconds());
+    StepUntil([this] { return !map->GetObject().IsActive(); });
+    EXPECT_EQ(GetPlayer().GetNonPersistent().GetSelectedLevelIndex(), 3);
+    std::erase(errors, "No seed for winChance found!");
+}
+
+}  // namespace Corvex

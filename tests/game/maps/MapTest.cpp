@@ -1,0 +1,83 @@
+#include "game/maps/MapTest.h"
+
+#include "engine/graphics/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/city/CityGate.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+using Engine::World;
+
+void MapTest::Reach(WorldLevelIndex level) {
+    GetProgress().SetMaxWorld(level.worldIndex);
+    GetProgress().SetMaxLevel(level.levelIndex);
+    GetProgress().UnlockAllProgressBelowMaxLevel();
+    GetProgress().GetLevel(level).SetMaxScore(-1);
+    CollectionSetting& collection = GetProgress().GetWorld(level.worldIndex).GetCollection();
+    if (level.levelIndex == 19) collection.SetFirstGateClaimed(false);   // it stands behind that level
+    if (level.levelIndex == 39) collection.SetSecondGateClaimed(false);
+}
+
+void MapTest::OpenMap() {
+    World::Get().LoadScene("MenuScene");
+    StepUntil([this] {
+        const auto menu = World::Get().FindScene("MenuScene");
+        for (auto& root : menu ? menu->GetRoots() : std::vector<std::shared_ptr<Engine::SceneObject>>()) {
+            if (!map) map = root->GetComponentInChildren<LevelMapBehaviour>(true);
+        }
+        return static_cast<bool>(map);
+    });
+    WaitForMap();
+}
+
+void MapTest::WaitForMap(double atMost) {
+    const auto isFree = [this] {
+        return map->IsLevelMapReady() && map->IsActivated() && !map->IsInBlockingQueue() &&
+               !Popup::PopupManager::GetInstance().HasOpenPu();
+    };
+    StepUntil(isFree, atMost);
+    Step(0.5);
+}
+
+void MapTest::TapOn(const Engine::Component& thing) {
+    const Engine::Transform& place = thing.GetTransform();
+    const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
+    Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(center));
+    Step(0.1);
+}
+
+void MapTest::TapLevel(int index) {
+    map->GetComponent<MapScroll>()->FocusViewInstantly(index);
+    Step();
+    TapOn(*map->GetButton(index));
+    StepUntil([this] { return !Zuzivaz::ZuzivazSceneManager::IsNull() && !map->GetObject().IsActive(); });
+    controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    StepUntil([this] { return !controller->GetBlockInput(); });
+    std::erase(errors, "No seed for winChance found!");   // none was measured for it yet
+}
+
+void MapTest::WinLevel() {
+    PlayToWin();
+    LeaveWonLevel();
+    WaitForMap();
+}
+
+int MapTest::GetAvatarPlace() const {
+    const auto isThere = [this](const auto& thing) {
+        return glm::distance(thing->GetAvatarAnchor().GetPosition(), map->GetAvatar()->GetTransform().GetPosition()) < 0.05f;
+    };
+    for (int i = 0; i < static_cast<int>(map->GetGates().size()); ++i) {
+        if (isThere(map->GetGates()[i])) return -1 - i;
+    }
+    const auto& buttons = map->GetLevelButtons();
+    return static_cast<int>(std::ranges::find_if(buttons, isThere) - buttons.begin());
+}
+
+}  // namespace Corvex

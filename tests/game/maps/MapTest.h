@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/play/LevelTest.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+// The menu with its map, played by taps on the screen. Every error that is logged fails the test.
+class MapTest : public Zuzivaz::LevelTest {
+protected:
+    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+    static UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
+
+    static void Reach(WorldLevelIndex level);   // all before it has been won
+    void OpenMap();                             // until the player may tap
+    void WaitForMap(double atMost = 30);
+
+    static void TapOn(const Engine::Component& thing);
+    void TapLevel(int index);                   // scrolled into view, until its board is there
+    void WinLevel();                            // and back on the map
+    int GetAvatarPlace() const;                 // the level on which the figure stands, or -1 - gate
+
+    Engine::Handle<LevelMapBehaviour> map;
+};
+
+}  // namespace Corvex
