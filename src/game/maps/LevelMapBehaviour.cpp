@@ -5,14 +5,17 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Button.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapEvents.h"
@@ -25,6 +28,7 @@
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
@@ -35,6 +39,7 @@
 namespace Corvex {
 
 using Assertions::Assert;
+using CommandLibrary::Commands;
 using Engine::Handle;
 using Popup::PopupManager;
 using Popup::UiBlocker;
@@ -66,13 +71,14 @@ void LevelMapBehaviour::Describe(Engine::Fields& fields) {
     fields("landmarkUI", landmarkUI);
     fields("interfaceQuickStartButton", interfaceQuickStartButton);
     fields("mapUITransition", mapUITransition);
-    fields.Method("OnBackButton", &LevelMapBehaviour::OnBackButton);
+    fields("worldButton", worldButton);
 }
 
 void LevelMapBehaviour::OnCreate() {
     if (const auto buttons = DataFramework::Get<GoogleBackButtonManager>()) {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
     }
+    if (worldButton) worldButton->clicked.Add(this, &LevelMapBehaviour::OnBackButton);
     if (!interfaceQuickStartButton) return;
     interfaceQuickStartButton->onQuickStarClicked.Add(*this, [this](int level) { GetComponent<LevelEntry>()->PlayWorldLevel(level); });
 }
@@ -410,12 +416,36 @@ void LevelMapBehaviour::OnLastPuClosing() {
 
 // --- Closing
 
-// Until the world map stands, a new city opens at once.
-void LevelMapBehaviour::CloseCityMap(const ProgressStruct& progress, bool, Action afterAction, bool) {
-    if (progress.newWorldUnlocked) GetComponent<MapEvents>()->OpenCurrentCity();
-    if (afterAction) afterAction();
+Handle<WorldMapMenu> LevelMapBehaviour::GetWorldMap() const {
+    return GetObject().GetParent()->GetComponentInChildren<WorldMapMenu>(true);
 }
 
-void LevelMapBehaviour::ReloadCity() { isReloadingCity = false; }
+void LevelMapBehaviour::CloseCityMap(const ProgressStruct& progress, bool reloadWorlds, Action afterAction,
+                                     bool releaseCurrentCityAsset) {
+    if (mapUITransition) mapUITransition->TransitionAllOut();
+    GetComponent<MapHighlights>()->Close();
+    Zuzivaz::DragDetector::SetActiveBlock(true, UiBlocker::WorldMap);
+    GetComponent<MapScroll>()->StopMovement();
+    TimeLogger::Log("LevelMapBehaviour.CloseCityMap Start");
+    const auto finish = [afterAction = std::move(afterAction)] {
+        if (afterAction) afterAction();
+        Zuzivaz::DragDetector::SetActiveBlock(false, UiBlocker::WorldMap);
+        TimeLogger::LogEnd("LevelMapBehaviour.CloseCityMap End");
+    };
+    Commands::RunOn(Commands::Sequence(
+                        GetWorldMap()->GetCloseCityMapCommands(progress, releaseCurrentCityAsset, reloadWorlds),
+                        Commands::Do(finish)),
+                    PopupManager::GetInstance());
+}
+
+void LevelMapBehaviour::ReloadCity() {
+    isReloadingCity = false;
+    const auto reopen = [self = Handle(this)] {
+        if (!self) return;
+        self->SetInBlockingQueue(false);
+        self->GetWorldMap()->ReopenCityMap();
+    };
+    CloseCityMap({}, false, reopen, true);
+}
 
 }  // namespace Corvex

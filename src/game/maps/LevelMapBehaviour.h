@@ -16,6 +16,10 @@
 #include "game/popups/framework/ILevelMap.h"
 #include "game/state/trees/ProgressStruct.h"
 
+namespace Engine {
+class Button;
+}
+
 namespace Corvex {
 
 class CityGate;
@@ -108,6 +112,7 @@ public:
     void UpdateQuickPlayButton();
 
     // The screen around it.
+    Engine::Handle<WorldMapMenu> GetWorldMap() const;
     Engine::Handle<MenuUI> GetMenuUi() const { return GetComponentInParent<MenuUI>(); }
     Engine::Handle<PageMaps> GetPage() const { return GetComponentInParent<PageMaps>(); }
     bool IsMapPageSelected() const;
@@ -147,6 +152,7 @@ private:
     Engine::Handle<InterfaceLandmarkUi> landmarkUI;
     Engine::Handle<InterfaceQuickStartButton> interfaceQuickStartButton;
     Engine::Handle<Zuzivaz::InterfaceTransition> mapUITransition;
+    Engine::Handle<Engine::Button> worldButton;
 
     WorldRef worldData;
     Engine::Handle<Engine::SceneObject> levels;          // the city's map

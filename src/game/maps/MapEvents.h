@@ -14,14 +14,9 @@ public:
     void AfterFirstLoad();
     void LevelMapEntered();
     void TryShowEvents(bool force);
-    void OpenCurrentCity();
-
-protected:
-    void OnStart() override;
 
 private:
     LevelMapBehaviour& GetMap() const;
-    CommandLibrary::CommandEnumerator Open();
     CommandLibrary::CommandEnumerator FirstLoadCommands();
 };
 

@@ -4,6 +4,8 @@
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/maps/world/GenericSign.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
@@ -55,12 +57,17 @@ TEST_F(MapTest, ATicketOpensTheGate) {
 
 TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     Reach({0, 59});
+    GetProgress().GetLevel({0, 59}).Won(1000, 1, 60, false);
     GetProgress().GetWorld(0).GetCollection().SetNextWorldClaimed(false);
     OpenMap();
-    TapLevel(59);
-    WinLevel();
+    EXPECT_EQ(GetAvatarPlace(), -3);
     TapOn(*map->GetTicketUi()->GetButton());
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 0}));
+    const auto world = map->GetWorldMap();
+    StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(1) && !PopupManager::GetInstance().HasOpenPu(); });
+    StepUntil([&] { return world->GetCitySign(1)->GetCityButton()->IsInteractable(); });
+    Step(4);   // the view moves to the new city
+    TapOn(*world->GetCitySign(1)->GetCityButton());
     StepUntil([this] { return map->GetCityId() == 1; });
     WaitForMap();
     EXPECT_EQ(GetAvatarPlace(), 0);

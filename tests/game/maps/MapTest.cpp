@@ -10,6 +10,7 @@
 #include "game/maps/city/LevelButton.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/start/TitleTransition.h"
 
 namespace Corvex {
 
@@ -27,13 +28,8 @@ void MapTest::Reach(WorldLevelIndex level) {
 
 void MapTest::OpenMap() {
     World::Get().LoadScene("MenuScene");
-    StepUntil([this] {
-        const auto menu = World::Get().FindScene("MenuScene");
-        for (auto& root : menu ? menu->GetRoots() : std::vector<std::shared_ptr<Engine::SceneObject>>()) {
-            if (!map) map = root->GetComponentInChildren<LevelMapBehaviour>(true);
-        }
-        return static_cast<bool>(map);
-    });
+    StepUntil([this] { return static_cast<bool>(map = World::Get().FindComponent<LevelMapBehaviour>(true)); });
+    World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(GetProgress().GetCurrentWorld().GetWorldId());
     WaitForMap();
 }
 

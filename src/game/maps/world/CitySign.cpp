@@ -1,0 +1,118 @@
+#include "game/maps/world/CitySign.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(CitySign)
+
+namespace {
+
+const TournamentHandler& GetBlueStarTournament() {
+    return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
+}
+
+}  // namespace
+
+void CitySign::Describe(Engine::Fields& fields) {
+    GenericSign::Describe(fields);
+    fields("starProgressText", starProgressText);
+    fields("blueStarProgressText", blueStarProgressText);
+    fields("starProgress", starProgress);
+    fields("blueStarProgress", blueStarProgress);
+    fields("blueStarObject", blueStarObject);
+    fields("seperator", seperator);
+    fields("cityLandmarkBadgesInactive", cityLandmarkBadgesInactive);
+    fields("cityLandmarkBadgesActive", cityLandmarkBadgesActive);
+    fields("cityLandmarkBadgeLocked", cityLandmarkBadgeLocked);
+}
+
+void CitySign::OnCreate() {
+    GenericSign::OnCreate();
+    for (const auto& badge : cityLandmarkBadgesInactive) unlockedInactiveBadges.push_back(badge->GetSprite());
+    fullWidth = starProgress->GetLocalScale().x;
+    fullBlueWidth = blueStarProgress->GetLocalScale().x;
+}
+
+std::string CitySign::GetCityName() const {
+    const auto* city = GetWorldSetting().GetCity();
+    return city ? city->GetLocalizedName() : "";
+}
+
+void CitySign::UpdateCitySign() {
+    GenericSign::UpdateCitySign();
+    ShowProgress();
+    ShowStamps();
+}
+
+// Levels above a number count in the tournament of blue stars.
+void CitySign::ShowProgress() {
+    constexpr int starsPerLevel = 3;
+    const auto* city = GetWorldSetting().GetCity();
+    if (!city) return;
+    const int minLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
+    Progress gold, blue;
+    gold.maximum = starsPerLevel * city->levelCount;
+    gold.stars = GetWorldSetting().GetWorldStarCount();
+    blue.maximum = starsPerLevel * std::clamp(city->startLevelIndex + city->levelCount - minLevel, 0, city->levelCount);
+    blue.stars = GetWorldSetting().GetWorldTournamentScore(TournamentTypes::UserBlueStar,
+                                                           GetBlueStarTournament().GetEventId());
+
+    ShowBar(gold, *starProgressText, *starProgress, fullWidth);
+    ShowBar(blue, *blueStarProgressText, *blueStarProgress, fullBlueWidth);
+    blueStarObject->SetActive(blue.maximum > 0 && GetBlueStarTournament().CanParticipate());
+}
+
+void CitySign::ShowBar(const Progress& progress, Engine::Text& text, Engine::Transform& bar, float width) const {
+    text.SetText(fmt::format("{}/{}", progress.stars, progress.maximum));
+    text.GetObject().SetActive(IsUnlocked());
+    bar.SetLocalScale({width * progress.GetShare(), bar.GetLocalScale().y, 1});
+}
+
+void CitySign::ShowStamps() {
+    auto& landmarks = GetWorldSetting().GetLandmarks();
+    for (int i = 0; i < static_cast<int>(cityLandmarkBadgesInactive.size()); ++i) {
+        cityLandmarkBadgesInactive[i]->SetSprite(IsUnlocked() ? unlockedInactiveBadges[i] : cityLandmarkBadgeLocked);
+        cityLandmarkBadgesActive[i]->GetObject().SetActive(landmarks[i].GetClaimed());
+    }
+}
+
+void CitySign::SetActiveAnimationMode(int landmarkIndex) {
+    UpdateCitySign();
+    cityButton->SetInteractable(false);
+    cityLandmarkBadgesActive.at(landmarkIndex)->GetObject().SetActive(false);
+    cityLandmarkBadgesInactive.at(landmarkIndex)->GetObject().SetActive(true);
+    seperator->SetActive(false);
+}
+
+void CitySign::StampAnimation(std::function<void()> callback, int landmarkIndex) {
+    const auto stamp = cityLandmarkBadgesActive.at(landmarkIndex);
+    const auto below = cityLandmarkBadgesInactive.at(landmarkIndex);
+    const Engine::Vector3 size = stamp->GetTransform().GetLocalScale(), own = GetTransform().GetLocalScale();
+    stamp->GetObject().SetActive(true);
+    stamp->GetTransform().SetLocalScale(size * 2.5f);
+    stamp->SetAlpha(0);
+    const auto shake = Commands::Sequence(Commands::WaitForSeconds(0.35), Commands::SetActive(below->GetObject(), false),
+                                          Commands::ScaleTo(*this, own * 0.95f, 0.07), Commands::ScaleTo(*this, own, 0.07));
+    Commands::RunOn(Commands::Sequence(Commands::Parallel(Commands::PlayAudio(SoundEffectType::AddCityStamp),
+                                                          Commands::ScaleTo(stamp, size, 0.35, Ease::InQuad()),
+                                                          Commands::AlphaTo(stamp, 1, 0.35), shake),
+                                       Commands::WaitForSeconds(0.4), Commands::Do([callback] {
+                                           if (callback) callback();
+                                       })),
+                    *this);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/text/Text.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/settings/Setting.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Corvex {
+
+class WorldSetting;
+
+// What stands for a place on the world map, locked until the player may go there. Each lockable picture has a locked one
+// beside it: "world/card" and "world/card_locked".
+class GenericSign : public Engine::Component {
+public:
+    void Init(int newId, int newIndex);
+    int GetId() const { return id; }         // of the city; -100 behind the last one
+    int GetIndex() const { return index; }   // its place on the map, from below
+    virtual std::string GetCityName() const = 0;
+
+    bool IsUnlocked() const;
+    void SetActivated(bool isActivated);     // the map takes touches
+    const Engine::Handle<Engine::Button>& GetCityButton() const { return cityButton; }
+
+    // A sign that unlocks stays as it was until its padlock has gone.
+    void PrepareUnlockAnimation();
+    CommandLibrary::CommandEnumerator GetUnlockCommands();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+    virtual void UpdateCitySign();
+    WorldSetting& GetWorldSetting() const;
+
+    bool isInAnimationMode = false;
+    Engine::Handle<Engine::Button> cityButton;
+
+private:
+    void OnProgressChanged(const SettingTexts& changes);
+    void RaiseFurthestWorld() const;
+
+    Engine::Handle<Engine::Text> cityNameText;
+    Engine::Handle<Engine::SpriteRenderer> padlock;
+    std::vector<Engine::Handle<Engine::SpriteRenderer>> lockableImages;
+    std::vector<Engine::SpriteRef> unlockedSprites;
+
+    int id = 0, index = 0;
+    bool activated = false;
+};
+
+// The sign of the levels that never end.
+class EndOfContentSign : public GenericSign {
+public:
+    std::string GetCityName() const override;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,93 @@
+#include "game/maps/world/LoadingCitySign.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(LoadingCitySign)
+REGISTER_COMPONENT(ComingSoonSign)
+
+void LoadingCitySign::Describe(Engine::Fields& fields) {
+    fields("cityNameText", cityNameText);
+    fields("infoText", infoText);
+    fields("spinGO", spinGO);
+    fields("failedGO", failedGO);
+    fields("retryButton", retryButton);
+}
+
+void LoadingCitySign::OnCreate() { retryButton->clicked.Add(this, &LoadingCitySign::Retry); }
+
+void LoadingCitySign::Setup(const std::string& cityName, std::function<void()> onRetry) {
+    cityNameText->SetText(cityName);
+    retryAction = std::move(onRetry);
+    Show(false);
+}
+
+void LoadingCitySign::Show(bool hasFailed) {
+    infoText->SetText(Translate(hasFailed ? "info_loadingFailed" : "button_loading"));
+    spinGO->SetActive(!hasFailed);
+    failedGO->SetActive(hasFailed);
+    retryButton->GetObject().SetActive(hasFailed);
+}
+
+void LoadingCitySign::FailedLoading(bool wasAskedFor) {
+    Show(true);
+    if (wasAskedFor) Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+}
+
+void LoadingCitySign::Retry() {
+    Show(false);
+    if (retryAction) retryAction();
+}
+
+// ---
+
+namespace {
+
+ContentContainer& GetContent() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->contentContainer; }
+
+}  // namespace
+
+void ComingSoonSign::Describe(Engine::Fields& fields) { fields("timerText", timerText); }
+
+void ComingSoonSign::Init(int releasedCityCount, std::function<void()> onReleased) {
+    lastReleasedCityCount = releasedCityCount;
+    contentReleasedCallback = std::move(onReleased);
+    CheckForRelease();
+}
+
+// Which cities run is worked out anew, for the configuration keeps its answer.
+void ComingSoonSign::CheckForRelease() {
+    GetContent().ClearCachedRunningCities();
+    expectedReleaseDate = 0;
+    for (const auto* city : GetContent().GetCities()) {
+        const bool isAhead = city->releaseTimestamp > Engine::Clock::GetUnixMilliseconds();
+        const bool isSooner = expectedReleaseDate == 0 || city->releaseTimestamp < expectedReleaseDate;
+        if (isAhead && isSooner) expectedReleaseDate = city->releaseTimestamp;
+    }
+    timerText->GetObject().SetActive(expectedReleaseDate != 0);
+    const int released = static_cast<int>(GetContent().GetRunningCities().size());
+    if (lastReleasedCityCount >= released) return;
+    lastReleasedCityCount = released;
+    if (contentReleasedCallback) contentReleasedCallback();
+}
+
+void ComingSoonSign::OnUpdate() {
+    if (expectedReleaseDate == 0) return;
+    const std::chrono::milliseconds left(expectedReleaseDate - Engine::Clock::GetUnixMilliseconds());
+    const std::string time = TimeHelper::GenerateTimeString(Translate("comingSoonIn") + " ", left, "", false, true);
+    if (time != shownTime) timerText->SetText(shownTime = time);
+    if (left < std::chrono::seconds(1)) CheckForRelease();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/text/Text.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Corvex {
+
+// Stands in for a city's sign until that has been loaded, and offers to try again if it can't be.
+class LoadingCitySign : public Engine::Component {
+public:
+    void Setup(const std::string& cityName, std::function<void()> onRetry);
+    void FailedLoading(bool wasAskedFor);   // by the player, who is told then
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Show(bool hasFailed);
+    void Retry();
+
+    Engine::Handle<Engine::Text> cityNameText, infoText;
+    Engine::Handle<Engine::SceneObject> spinGO, failedGO;
+    Engine::Handle<Engine::Button> retryButton;
+    std::function<void()> retryAction;
+};
+
+// The end of the world map while no other city is there: it tells when the next one comes.
+class ComingSoonSign : public Engine::Component {
+public:
+    void Init(int releasedCityCount, std::function<void()> onReleased);
+    void CheckForRelease();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnUpdate() override;
+
+private:
+    Engine::Handle<Engine::Text> timerText;
+    std::function<void()> contentReleasedCallback;
+    int lastReleasedCityCount = 0;
+    std::int64_t expectedReleaseDate = 0;   // Unix milliseconds; 0 if none is known
+    std::string shownTime;
+};
+
+}  // namespace Corvex

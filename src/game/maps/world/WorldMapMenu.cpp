@@ -1,0 +1,393 @@
+#include "game/maps/world/WorldMapMenu.h"
+
+#include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/board/content/WorldData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/Patience.h"
+#include "game/maps/world/CitySign.h"
+#include "game/maps/world/LoadingCitySign.h"
+#include "game/popups/framework/GoogleBackButtonManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/input/ButtonBlockManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Engine::NetworkReachability;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(WorldMapMenu)
+
+namespace {
+
+constexpr int endOfContent = WorldLevelIndex::endOfContentWorld;
+constexpr float firstSignOffset = 180, signSpacing = 750;
+constexpr float speedToNextCity = 600;
+constexpr int firstTimeout = 60, moreAfterFailure = 30;   // seconds
+constexpr double longestWaitForSign = 4;
+
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+UserNonPersistent& GetSelected() { return DataFramework::Get<UserDataBehaviour>()->GetNonPersistent(); }
+bool ShowsEndOfContent() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show; }
+
+void Tell(const char* key, OpenFlags flags = OpenFlags::None) {
+    Zuzivaz::MessageData data;
+    data.messageType = Zuzivaz::PopupMessageType::Notice;
+    data.uniqueMessage = Translate(key);
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(flags, data);
+}
+
+}  // namespace
+
+void WorldMapMenu::Describe(Engine::Fields& fields) {
+    fields("scrollRect", scrollRect);
+    fields("loadingSignTemplate", loadingSignTemplate);
+    fields("comingSoonSignTemplate", comingSoonSignTemplate);
+    fields("endOfContentSignTemplate", endOfContentSignTemplate);
+    fields("seaTemplate", seaTemplate);
+}
+
+LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
+    return *GetObject().GetParent()->GetComponentInChildren<LevelMapBehaviour>(true);
+}
+
+void WorldMapMenu::OnCreate() {
+    DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
+}
+
+void WorldMapMenu::OnEnable() {
+    isActive = true;
+    DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
+}
+
+void WorldMapMenu::OnDisable() {
+    isActive = false;
+    if (DataFramework::IsNotNull()) DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);
+}
+
+void WorldMapMenu::OnUpdate() {
+    if (!activated) return;
+    for (const auto& [place, slot] : slots) {
+        if (IsCloseToView(place)) LoadSign(place);
+    }
+}
+
+void WorldMapMenu::SetShown(bool isShown) { GetObject().SetActive(isShown); }
+
+void WorldMapMenu::SetActivated(bool isActivated) {
+    activated = isActivated;
+    scrollRect->SetEnabled(activated);
+    for (const auto& [place, slot] : slots) {
+        if (slot.loadedCitySign) slot.loadedCitySign->SetActivated(activated);
+    }
+    if (endOfContentSign) endOfContentSign->SetActivated(activated);
+    if (activated && comingSoonSign) comingSoonSign->CheckForRelease();
+}
+
+void WorldMapMenu::SetBlocked(bool isNowBlocked) {
+    isBlocked = isNowBlocked;
+    if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->SetUIBlock(isBlocked);
+}
+
+// --- The signs
+
+// What has a slot keeps it; a city that was withdrawn stays until the next start.
+void WorldMapMenu::UpdateButtons() {
+    const auto cities = GetConfiguration().GetCities(true);
+    if (cities.size() < slots.size()) return;
+    const int count = static_cast<int>(cities.size());
+    for (int place = 0; place < count; ++place) {
+        const auto found = slots.find(place);
+        if (found != slots.end() && found->second.id == cities[place]->cityId) continue;
+        AddSlot(place, cities[place]->cityId);
+    }
+    scrollRect->content->SetHeight(Engine::Canvas::referenceSize.y - GetOffset(count));
+    AddEnd(count);
+}
+
+void WorldMapMenu::AddSlot(int place, int cityId) {
+    Slot& slot = slots[place];
+    if (slot.loadedCitySign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.loadedCitySign->GetObject());
+    if (!slot.loadingCitySign) {
+        Place(Engine::SceneObject::Instantiate(*seaTemplate).GetTransform(), place);
+        slot.loadingCitySign = Engine::SceneObject::Instantiate(*loadingSignTemplate).GetComponent<LoadingCitySign>();
+        Place(*slot.loadingCitySign, place);
+    }
+    slot = {.id = cityId, .loadingCitySign = slot.loadingCitySign};
+    slot.loadingCitySign->Setup(GetConfiguration().GetCity(cityId)->GetLocalizedName(), [self = Handle(this), place] {
+        if (!self) return;
+        self->slots[place].manualReload = true;
+        self->slots[place].failedLoading = false;
+    });
+    const int furthest = GetProgress().GetMaxWorld();
+    if (cityId == furthest || cityId == furthest + 1 || cityId == GetSelected().GetSelectedWorldId()) LoadSign(place);
+}
+
+void WorldMapMenu::AddEnd(int place) {
+    if (ShowsEndOfContent()) {
+        if (!endOfContentSign) {
+            auto& sign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate);
+            endOfContentSign = sign.GetComponent<GenericSign>();
+            endOfContentSign->GetCityButton()->clicked.Add(*this, [this] { if (!isBlocked) OpenCityMap(endOfContent); });
+        }
+        endOfContentSign->Init(endOfContent, place);
+        Place(*endOfContentSign, place);
+        return;
+    }
+    if (!comingSoonSign) {
+        comingSoonSign = Engine::SceneObject::Instantiate(*comingSoonSignTemplate).GetComponent<ComingSoonSign>();
+        comingSoonSign->Init(place, [self = Handle(this)] { if (self) self->UpdateButtons(); });
+    }
+    Place(*comingSoonSign, place);
+}
+
+void WorldMapMenu::LoadSign(int place) {
+    Slot& slot = slots[place];
+    if (slot.isLoading || slot.failedLoading || slot.loadedCitySign) return;
+    slot.isLoading = true;
+    slot.loadingCitySign->GetObject().SetActive(true);
+    const auto isWanted = [self = Handle(this), place, id = slot.id] { return self && self->slots[place].id == id; };
+    const auto take = [=, this](Engine::SceneObject& object) {
+        if (isWanted()) TakeSign(place, object);
+    };
+    const auto fail = [=, this] {
+        if (!isWanted()) return;
+        Slot& failed = slots[place];
+        failed.isLoading = false;
+        failed.failedLoading = true;
+        failed.loadingCitySign->FailedLoading(std::exchange(failed.manualReload, false));
+    };
+    constexpr int retries = 3;
+    RuntimeCityAddressable(GetConfiguration().GetCityName(slot.id)).GetSignAsync(take, fail, retries);
+}
+
+void WorldMapMenu::TakeSign(int place, Engine::SceneObject& object) {
+    Slot& slot = slots[place];
+    slot.isLoading = slot.manualReload = false;
+    slot.loadedCitySign = object.GetComponent<GenericSign>();
+    slot.loadingCitySign->GetObject().SetActive(false);
+    Place(*slot.loadedCitySign, place);
+    slot.loadedCitySign->Init(slot.id, place);
+    slot.loadedCitySign->SetActivated(activated);
+    slot.loadedCitySign->GetCityButton()->clicked.Add(*this, [this, id = slot.id] {
+        if (isBlocked) return;
+        const auto* city = GetConfiguration().GetCity(id);
+        if (city && city->levelCount > 0) return OpenCityMap(id);
+        Tell("pu_message_lastLevelWon");
+    });
+}
+
+Handle<GenericSign> WorldMapMenu::GetCitySign(int cityId) const {
+    for (const auto& [place, slot] : slots) {
+        if (slot.id == cityId) return slot.loadedCitySign;
+    }
+    return endOfContentSign;
+}
+
+Handle<GenericSign> WorldMapMenu::GetCurrentCitySign() const { return GetCitySign(GetSelected().GetSelectedWorldId()); }
+
+std::set<std::string> WorldMapMenu::GetDynamicAddressesToStay() const {
+    std::set<std::string> addresses;
+    for (const auto& [place, slot] : slots) {
+        const bool isSelected = slot.id == GetSelected().GetSelectedWorldId();
+        if (!isSelected && !IsCloseToView(place)) continue;
+        addresses.insert(CityAddressable(GetConfiguration().GetCityName(slot.id)).GetCitySignTemplateAddress());
+    }
+    return addresses;
+}
+
+// --- Places
+
+float WorldMapMenu::GetOffset(int place) const { return firstSignOffset - signSpacing * static_cast<float>(place); }
+
+void WorldMapMenu::Place(Engine::Component& sign, int place) const {
+    Engine::Transform& transform = sign.GetTransform();
+    transform.SetParent(&*scrollRect->content, false);
+    transform.SetAnchors({0.5f, 0}, {0.5f, 0});
+    transform.SetAnchoredPosition({0, Engine::Canvas::referenceSize.y / 2 - GetOffset(place)});
+}
+
+bool WorldMapMenu::IsCloseToView(int place) const {
+    const float height = scrollRect->GetTransform().GetSize().y;
+    return std::abs(GetOffset(place) - scrollRect->content->GetAnchoredPosition().y) <= height;
+}
+
+void WorldMapMenu::InstantFocus(int cityId) {
+    const auto sign = GetCitySign(cityId);
+    scrollRect->StopMovement();
+    const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
+    scrollRect->content->SetAnchoredPosition({0, glm::clamp(GetOffset(sign ? sign->GetIndex() : 0), lowest, 0.0f)});
+}
+
+CommandEnumerator WorldMapMenu::FocusView(int place) {
+    const CommandLibrary::Ref<float> y([this] { return scrollRect->content->GetAnchoredPosition().y; },
+                                       [this](float value) { scrollRect->content->SetAnchoredPosition({0, value}); });
+    const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
+    const float target = glm::clamp(GetOffset(place), lowest, 0.0f);
+    const double seconds = std::max(std::abs(target - y.GetValue()) / speedToNextCity, 0.2f);
+    co_yield Commands::ChangeTo(y, target, seconds, Ease::InOutHermite(0, 0));
+}
+
+// --- To a city
+
+void WorldMapMenu::ReopenCityMap() { OpenCityMap(GetSelected().GetSelectedWorldId()); }
+
+void WorldMapMenu::OpenCityMap(int cityId) {
+    if (cityId != std::exchange(lastCityId, cityId)) timeout = firstTimeout;
+    GetSelected().SetSelectedWorldId(cityId);
+    DataFramework::Get<Zuzivaz::ButtonBlockManager>()->BlockButtons(true, UI::ButtonTag::None);
+    SetBlocked(true);
+    SetActivated(false);
+    Commands::RunOn(Open(cityId), *DataFramework::Get<MainThreadDispatcher>());
+}
+
+CommandEnumerator WorldMapMenu::Open(int cityId) {
+    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
+    const auto download = std::make_shared<Download>();
+    co_yield LoadCity(cityId, download);
+    if (!download->world) co_return;
+
+    LevelMapBehaviour& map = GetLevelMap();
+    map.SetActive(true);
+    map.SetWorldData(download->world);
+    co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
+    if (!map.IsLevelMapReady()) {
+        map.SetActive(false);
+        ReturnFrom(true);
+        co_return;
+    }
+    SetShown(false);
+    map.SetActivated(true);
+    SetBlocked(false);
+    map.LevelMapEntered();
+    DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
+}
+
+// Over a mobile network the player is asked first, unless there is nothing to download.
+CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
+    const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
+    const ContentHandle size = DataFramework::Get<AddressableManager>()->GetGetDownloadSizeHandle(city);
+    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
+    const bool isThere = size.HasSucceeded() && size.GetResult<std::int64_t>() < 1;
+    if (!isThere && Engine::Platform::GetNetworkReachability() != NetworkReachability::ReachableViaLocalAreaNetwork) {
+        const auto answer = std::make_shared<std::optional<bool>>();
+        co_yield AskForDownload(answer);
+        if (*answer != true) {
+            ReturnFrom(false);
+            co_return;
+        }
+    }
+    city.GetDataAsync([download](const auto& world) { download->world = world; },
+                      [download] { download->hasFailed = true; }, 0, timeout);
+    co_yield Commands::WaitWhile([download] { return !download->world && !download->hasFailed; });
+    if (download->hasFailed) ReturnFrom(true);
+}
+
+CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {
+    const auto choose = [answer](bool agrees) {
+        return [answer, agrees] {
+            *answer = agrees;
+            PopupManager::GetInstance().ClosePU();
+        };
+    };
+    Zuzivaz::YesNoData data;
+    data.locaIdHeader = "pu_downloadRequired_header";
+    data.locaIdText = "pu_downloadRequired_body";
+    data.onOption1 = choose(true);
+    data.onOption2 = data.onBackButton = choose(false);
+    data.onClose = data.onUnopenable = [answer] { *answer = answer->value_or(false); };
+    const auto buttons = DataFramework::Get<Zuzivaz::ButtonBlockManager>();
+    buttons->UnBlockButtons();
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(OpenFlags::None, data, true);
+    co_yield Commands::WaitWhile([answer] { return !*answer; });
+    buttons->BlockButtons(true, UI::ButtonTag::None);
+}
+
+// The city can't be opened: the player is on the world map again, and the next try may take longer.
+void WorldMapMenu::ReturnFrom(bool wasSlow) {
+    if (wasSlow) timeout += moreAfterFailure;
+    SetShown(true);
+    SetBlocked(false);
+    SetActivated(true);
+    PopupManager::GetInstance().TransitionOut();
+    DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
+    PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+}
+
+// --- Back from a city
+
+CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress, bool releaseCurrentCityAssets,
+                                                        bool forceReload) {
+    SetActivated(false);
+    SetBlocked(true);
+    int target = progress.didLoadDifferentProgress ? GetProgress().GetMaxWorld() : GetSelected().GetSelectedWorldId();
+    const auto* last = GetConfiguration().GetLastCity(true);
+    if (last && last->cityId < target) target = endOfContent;
+
+    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
+    GetLevelMap().RemoveView();
+    GetLevelMap().SetActive(false);
+    if (releaseCurrentCityAssets) {
+        const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetSelectedCityName());
+        DataFramework::Get<AddressableManager>()->ReleaseAssets(Addressables{city});
+    }
+    SetShown(true);
+    if (slots.empty() || releaseCurrentCityAssets || forceReload) UpdateButtons();
+    for (const auto& [place, slot] : slots) {
+        if (slot.id == target) LoadSign(place);   // it may have been released meanwhile
+    }
+    const double deadline = Engine::Clock::GetTime() + longestWaitForSign;
+    co_yield Commands::WaitWhile([=, this] { return !GetCitySign(target) && Engine::Clock::GetTime() < deadline; });
+    InstantFocus(target);
+    SetActivated(true);
+    co_yield PopupManager::GetInstance().WaitForTransitionOut();
+    if (progress.newWorldUnlocked) co_yield WithPatience("UnlockNextCity", [=, this] { return CommandDelegate(UnlockNextCity(target)); });
+    SetBlocked(false);
+}
+
+CommandEnumerator WorldMapMenu::UnlockNextCity(int fromCity) {
+    const auto* next = GetConfiguration().GetNextCity(fromCity);
+    if (!next && !ShowsEndOfContent()) {
+        Tell("pu_message_theEnd", OpenFlags::ShowBGRays);
+        co_return;
+    }
+    const int id = next ? next->cityId : endOfContent;
+    const double deadline = Engine::Clock::GetTime() + longestWaitForSign;
+    co_yield Commands::WaitWhile([=, this] { return !GetCitySign(id) && Engine::Clock::GetTime() < deadline; });
+    const auto sign = GetCitySign(id);
+    if (!sign) co_return;
+    sign->PrepareUnlockAnimation();
+    co_yield Commands::WaitForSeconds(0.5);
+    co_yield FocusView(sign->GetIndex());
+    co_yield sign->GetUnlockCommands();
+}
+
+bool WorldMapMenu::OnGoogleBackButtonPressed() {
+    if (!GetObject().IsActive()) return true;
+    if (!isBlocked) ReopenCityMap();
+    return false;
+}
+
+}  // namespace Corvex

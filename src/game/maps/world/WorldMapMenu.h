@@ -1,0 +1,97 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "engine/ui/ScrollView.h"
+#include "game/content/AddressableManager.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/popups/framework/IBackButtonListener.h"
+#include "game/state/trees/ProgressStruct.h"
+
+namespace Corvex {
+
+class ComingSoonSign;
+class GenericSign;
+class LevelMapBehaviour;
+class LoadingCitySign;
+
+namespace Zuzivaz {
+struct WorldData;
+}
+
+// The map of all cities, one above the other, each with a sign that is loaded when it comes near the view. A tap leads to
+// the city, once its content is there; who leaves a city comes back here, and sees the next one unlock.
+class WorldMapMenu : public Engine::Component, public IBackButtonListener, public IAddressesRegister {
+public:
+    static bool IsActive() { return isActive; }   // it is in front, and no city
+
+    void OpenCityMap(int cityId);                 // -100: the levels that never end
+    void ReopenCityMap();                         // the one that is selected
+
+    using Steps = CommandLibrary::CommandEnumerator;
+    Steps GetCloseCityMapCommands(ProgressStruct progress, bool releaseCurrentCityAssets, bool forceReload);
+
+    Engine::Handle<GenericSign> GetCitySign(int cityId) const;
+    Engine::Handle<GenericSign> GetCurrentCitySign() const;
+
+    bool OnGoogleBackButtonPressed() override;
+    std::set<std::string> GetDynamicAddressesToStay() const override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnUpdate() override;
+
+private:
+    struct Slot {   // by its place on the map, from below
+        int id = 0;
+        Engine::Handle<LoadingCitySign> loadingCitySign;
+        Engine::Handle<GenericSign> loadedCitySign;
+        bool isLoading = false, failedLoading = false, manualReload = false;
+    };
+    struct Download {
+        std::shared_ptr<const Zuzivaz::WorldData> world;
+        bool hasFailed = false;
+    };
+    using DownloadRef = std::shared_ptr<Download>;
+
+    void UpdateButtons();
+    void AddSlot(int place, int cityId);
+    void AddEnd(int place);
+    void LoadSign(int place);
+    void TakeSign(int place, Engine::SceneObject& object);
+    void Place(Engine::Component& sign, int place) const;
+
+    Steps Open(int cityId);
+    Steps LoadCity(int cityId, DownloadRef download);
+    Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
+    void ReturnFrom(bool wasSlow);
+    Steps UnlockNextCity(int fromCity);
+
+    void SetShown(bool isShown);
+    void SetActivated(bool isActivated);
+    void SetBlocked(bool isBlocked);
+    float GetOffset(int place) const;
+    bool IsCloseToView(int place) const;
+    void InstantFocus(int cityId);
+    Steps FocusView(int place);
+    LevelMapBehaviour& GetLevelMap() const;
+
+    static inline bool isActive = false;
+
+    Engine::Handle<Engine::ScrollView> scrollRect;
+    Engine::Handle<Engine::SceneObject> loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate;
+
+    std::map<int, Slot> slots;
+    Engine::Handle<GenericSign> endOfContentSign;
+    Engine::Handle<ComingSoonSign> comingSoonSign;
+    bool activated = false, isBlocked = false;
+    int lastCityId = -1;
+    int timeout = 0;   // seconds for the data of a city; more after each failure
+};
+
+}  // namespace Corvex
