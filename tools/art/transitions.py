@@ -15,7 +15,7 @@ CLOUD = [(70, 60, 92), (96, 200, 104), (62, 345, 84), (104, 470, 98), (74, 590, 
 BUSH = [(88, 40, 60), (112, 120, 66), (84, 205, 58), (118, 290, 64), (90, 375, 62), (116, 455, 60), (86, 530, 56), (108, 600, 58)]
 
 PUFF = "M-60 18 Q-84 14 -78 -8 Q-70 -28 -46 -22 Q-38 -50 -6 -46 Q22 -44 28 -20 Q56 -28 66 -6 Q72 14 50 18"
-PUFFS = [(100, 90, 0.9), (225, 250, 0.75), (95, 410, 0.8), (215, 560, 0.95)]
+PUFFS = [(90, 90, 0.9), (170, 250, 0.75), (95, 410, 0.8), (165, 560, 0.85)]
 LEAF = "M-17 0 Q0 -13 17 0 Q0 13 -17 0Z"
 
 
@@ -89,10 +89,10 @@ def shift(bumps, dx, dy):
 
 
 chance = Random(4)
-draw_edge("cloud_front", CLOUD, "#fff8ec", "#7fb7cc", "#fff", "#dcecef", 60)
-draw_edge("cloud_back", shift(CLOUD, 6, 110), "#bfe2ec", "#5c9fb9", "#dff3f8", "#a3d0de", 60)
-draw_body("cloud_front_body", "#fff8ec", puffs("#e2eff0"))
-draw_body("cloud_back_body", "#bfe2ec", puffs("#a9d5e2"))
+draw_edge("cloud_front", CLOUD, "#ffe0cc", "#a06fae", "#fff4ea", "#f3bcc0", 60)
+draw_edge("cloud_back", shift(CLOUD, 6, 110), "#d9a9cf", "#6b4796", "#f0cfe2", "#b884bd", 60)
+draw_body("cloud_front_body", "#ffe0cc", puffs("#f6cbc0"))
+draw_body("cloud_back_body", "#d9a9cf", puffs("#c995c4"))
 # An evening wood: dark towards the screen's edges, lit where the two banks meet.
 draw_edge("bush_front", BUSH, "#1c4a66", "#0a1c36", "#8fe0d0", "#1f6a7a", 100,
           leaves(chance, 9, "#2f7c8c", "#123a54", 130, 44) + lanterns(chance, 2, 180), "#35a094")
