@@ -12,6 +12,7 @@
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
+#include "game/store/InterfaceHearts.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
@@ -49,7 +50,8 @@ void BottomUi::OnCreate() {
         return bar->GetSelectedPage()->GetName();
     };
     dragDetector->inputDragged.Add(this, &BottomUi::OnDragged);
-    InterfaceCurrency::goldTapped.Add(this, &BottomUi::OnGoldTapped);
+    InterfaceCurrency::goldTapped.Add(*this, [this] { OnCounterTapped(&PageStore::focausCoins); });
+    Zuzivaz::InterfaceHearts::heartsTapped.Add(*this, [this] { OnCounterTapped(&PageStore::focausHearts); });
 }
 
 void BottomUi::OnStart() { StartRoutine(Zuzivaz::ResizeInNextFrame(*this)); }
@@ -132,9 +134,9 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
     }));
 }
 
-// Gold is also shown in levels and popups.
-void BottomUi::OnGoldTapped() {
-    if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPu()) ShowStoreWithGoldFocus();
+// They also stand in levels and popups.
+void BottomUi::OnCounterTapped(bool PageStore::*focus) {
+    if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPu()) ShowStore(focus);
 }
 
 void BottomUi::ShowStore(bool PageStore::*focus) {

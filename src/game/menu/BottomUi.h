@@ -50,7 +50,7 @@ protected:
 private:
     static constexpr double selectionTime = 0.5;
 
-    void OnGoldTapped();
+    void OnCounterTapped(bool PageStore::*focus);
     void ShowStore(bool PageStore::*focus);
     void Select(int index, double time);
     void TellPages();

@@ -6,6 +6,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/rewards/AddedLabel.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/words/SoundEffectType.h"
 
@@ -157,21 +158,8 @@ void InterfaceCurrency::ResetAddedText() {
 void InterfaceCurrency::ActivateAddedText(int amount) {
     ResetAddedText();
     addedText->SetText(fmt::format("+ {}", amount));
-    const auto moveTo = [this](float rise, double duration, CommandLibrary::CommandEase ease) {
-        return Commands::MoveTo(addedText, baseAddedPos + Vector3(0, rise, 0), duration, std::move(ease), true);
-    };
     addedTextRoutine = Commands::RunOn(
-        Commands::Sequence(
-            Commands::WaitForSeconds(0.2), Commands::Do([this] {
-                addedText->SetAlpha(1);
-                EmitParticles(particlesOfChange);
-            }),
-            Commands::Parallel(Commands::Sequence(moveTo(5, 0.4, Ease::OutSin()), moveTo(-15, 0.4, Ease::InSin()),
-                                                  moveTo(-150, 1, {})),
-                               Commands::Sequence(Commands::ScaleTo(addedText, 1.4f, 0.4, Ease::InSin()),
-                                                  Commands::ScaleTo(addedText, 1.2f, 1, Ease::InSin())),
-                               Commands::Delayed(0.4, Commands::AlphaTo(addedText, 0, 1, Ease::InSin())))),
-        *this);
+        ShowAddedLabel(addedText, baseAddedPos, [this] { EmitParticles(particlesOfChange); }), *this);
 }
 
 void InterfaceCurrency::PlayIntroAnimation() {
