@@ -69,7 +69,15 @@ void TitleTransition::ShowMenu(bool isShown) {
 // It outlives the title, which goes at its end.
 void TitleTransition::PlayTitleTransition(int cityIndex) {
     title->isInteractable = false;
-    Commands::RunOn(Fly(cityIndex), *DataFramework::Get<MainThreadDispatcher>());
+    isFlying = true;
+    flight = Commands::RunOn(Fly(cityIndex), *DataFramework::Get<MainThreadDispatcher>());
+}
+
+// An error would end it in the clouds.
+void TitleTransition::OnUpdate() {
+    if (!isFlying || flight.IsRunning()) return;
+    ShowMenu(false);
+    StayOnTitle();
 }
 
 CommandEnumerator TitleTransition::Fly(int cityIndex) {
@@ -170,6 +178,7 @@ void TitleTransition::Land() {
 
 void TitleTransition::StayOnTitle() {
     Report(FailureShown);
+    isFlying = false;
     title->isInteractable = true;
     PopupManager& popups = PopupManager::GetInstance();
     popups.GetDownloadProgressBar()->Hide();

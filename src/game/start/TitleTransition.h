@@ -20,6 +20,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     struct Opening;   // the attempt at one city
@@ -37,6 +38,8 @@ private:
     Engine::Handle<Engine::CanvasGroup> title;                  // takes no touches during the flight
     std::vector<Engine::Handle<Engine::SceneObject>> menu;      // hidden until the city opens
     Engine::Handle<LevelMapBehaviour> levelMapMenu;
+    Engine::RunningRoutine flight;
+    bool isFlying = false;
     int timeout = 60;                                           // seconds for a city; each failure gives the next more
 };
 

@@ -57,6 +57,16 @@ TEST_F(Title, LeadsToTheMenu) {
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
 }
 
+TEST_F(Title, StaysWhenTheMapCannotOpen) {
+    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+    World::Get().Find("Menu/MainMenu/Pages/Map/LevelMap")->Destroy();
+    Tap("Menu/Title/Play");
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; }));
+    EXPECT_TRUE(IsShown("Menu/Title/Play"));
+    EXPECT_FALSE(IsShown("Menu/MainMenu"));
+    EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }));
+}
+
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
     ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
     Engine::Input::PressBack();
