@@ -69,7 +69,8 @@ void BottomUi::OnDisable() {
 
 void BottomUi::OnUpdate() {
     if (isDragging) {
-        const float target = dragStart - dragAmount / width;
+        const float moved = dragAmount / GetComponentInParent<Engine::Canvas>()->GetScaleFactor();   // as far as the finger
+        const float target = dragStart - moved / width;
         ShowPosition(position + (target - position) / 3);
     }
     pageChangeQueue.Update(Engine::Clock::GetDelta());

@@ -85,7 +85,7 @@ private:
 
     bool isDragging = false;
     float dragStart = 0;                              // the position when it began
-    float dragAmount = 0;
+    float dragAmount = 0;                             // pixels
     double dragStarted = 0;
 };
 

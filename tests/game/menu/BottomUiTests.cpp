@@ -33,7 +33,12 @@ protected:
     Menu() {
         Show(R"(
             <object name='0' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object> <object name='1' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
-            <object name='2' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object> <object name='3' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
+            <object name='2' anchor='high'>
+                <CanvasGroup/><ListeningPage canvasGroup='.'/>
+                <object name='List' size='700 900'>
+                    <TapArea/><ScrollViewExtended content='Content'/><object name='Content' size='700 3000'/>
+                </object>
+            </object> <object name='3' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
             <object name='4' anchor='high'><CanvasGroup/><ListeningPage canvasGroup='.'/></object>
             <object name='Bar' extends='BottomUi' pages='../0, ../1, ../2, ../3, ../4'/>)");
         Zuzivaz::DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
@@ -64,6 +69,27 @@ protected:
         EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
     }
 };
+
+TEST_F(Menu, ListsStandStillWhilePagesAreSwiped) {
+    const Engine::Transform& content = *GetBar().GetTransform().GetParent()->Find("2/List/Content");
+    const auto drag = [&](Engine::Vector2 by) {
+        const float before = content.GetAnchoredPosition().y;
+        Input::Press(center);
+        Step();
+        for (int i = 1; i <= 4; ++i) {
+            Input::Move(center + by * static_cast<float>(i));
+            Step();
+        }
+        const float moved = content.GetAnchoredPosition().y - before;
+        Input::Release(center + by * 4.0f);
+        Step(20);
+        return moved;
+    };
+    EXPECT_EQ(drag({-30, 12}), 0);
+    GetBar().SelectElement(2);
+    Step(20);
+    EXPECT_GT(drag({5, 40}), 40);
+}
 
 struct SwipeCase {
     const char* name;
@@ -105,7 +131,6 @@ TEST_F(Menu, HiddenOnItsWayItIsAtRestWhenItComesBack) {
     GetBar().SelectElement(3);
     Step(3);
     EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
-    originals.clear();
     Engine::SceneObject& shown = *GetBar().GetObject().GetParent();
     shown.SetActive(false);
     Step(10);
