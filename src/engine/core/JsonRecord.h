@@ -7,8 +7,9 @@ namespace Engine {
 // Reads records, lists, maps, optionals, pointers, texts, numbers and enumerations.
 //
 // What a record's JSON lacks keeps the value that it has; null resets it, and members that no field bears are passed
-// over. Numbers may stand in quotes. An enumeration is read from its number or its name, also in lower case; what names
-// no value reads as 0, or as none where it is optional.
+// over. Numbers may stand in quotes, and durations are numbers of their unit. An enumeration is read from its number or
+// its name, also in lower case; what names no value reads as 0, or as none where it is optional. It is written as a number,
+// or by name if there is a function beside it: void IsWrittenByName(Color);
 template <class T>
 void ReadJson(const Json& json, T& value) {
     GetJsonType<T>().Read(json, &value);

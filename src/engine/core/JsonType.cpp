@@ -121,7 +121,7 @@ void JsonRecord::CheckPresent(const Json& json, const std::string& path, const R
         if (field != fields.end()) {
             field->getType().Check(member, memberPath, report);
         } else {
-            report(memberPath, "unknown key");
+            report(memberPath, std::string(unknownKey));
         }
     }
 }

@@ -128,6 +128,8 @@ private:
 
 class JsonRecord : public JsonType {
 public:
+    static constexpr std::string_view unknownKey = "unknown key";   // how Check tells of one, which Read passes over
+
     struct Field {
         std::string_view name;
         std::size_t offset;
@@ -167,6 +169,8 @@ constexpr bool isList =
     !isText<T> && !isMap<T> && requires(T& list) { list.insert(list.end(), std::move(*list.begin())); };
 template <class T>
 constexpr bool isOptional = requires(T& optional) { optional.reset(), *optional; };
+template <class T>
+constexpr bool isDuration = requires { typename T::rep; typename T::period; };
 
 // Adds to a kind what knows the type: T for the value behind a pointer.
 template <class T, class Kind>
@@ -188,6 +192,8 @@ public:
             return WriteFloat(this->In(value));
         } else if constexpr (isText<T>) {
             return std::string(std::string_view(this->In(value)));
+        } else if constexpr (isDuration<T>) {
+            return this->In(value).count();
         } else {
             return this->In(value);
         }
@@ -213,6 +219,8 @@ protected:
             value = static_cast<T>(ReadWhole(json, std::numeric_limits<T>::min(), std::min(highest, highestRead)));
         } else if constexpr (std::floating_point<T>) {
             value = static_cast<T>(ReadNumber(json));
+        } else if constexpr (isDuration<T>) {
+            value = T(ReadWhole(json, std::numeric_limits<std::int64_t>::min(), std::numeric_limits<std::int64_t>::max()));
         } else {
             value = ReadText(json);
         }
@@ -227,6 +235,14 @@ template <class T>
 class JsonEnumOf final : public JsonTypeOf<T, JsonEnum> {
 public:
     JsonEnumOf() : JsonTypeOf<T, JsonEnum>(GetPlainEnumNames<T>()) {}
+
+    Json Write(const void* value, JsonFields fields) const override {
+        if constexpr (requires { IsWrittenByName(T()); }) {
+            return ToName(this->In(value));
+        } else {
+            return JsonEnum::Write(value, fields);
+        }
+    }
 
 protected:
     std::int64_t Get(const void* value) const override { return static_cast<std::int64_t>(this->In(value)); }
@@ -345,7 +361,7 @@ private:
 
 template <class T>
 const JsonType& GetJsonType() {
-    if constexpr (std::same_as<T, Json> || std::is_arithmetic_v<T> || isText<T>) {
+    if constexpr (std::same_as<T, Json> || std::is_arithmetic_v<T> || isText<T> || isDuration<T>) {
         static const JsonPlainOf<T> type;
         return type;
     } else if constexpr (std::is_enum_v<T>) {

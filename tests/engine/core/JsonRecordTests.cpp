@@ -5,6 +5,10 @@
 #include <vector>
 
 namespace Engine {
+
+enum class Shade { Dark, Light };
+void IsWrittenByName(Shade);
+
 namespace {
 
 enum class Good { None, Gold = 2, Hearts = 5 };
@@ -24,6 +28,11 @@ struct Offer {
     std::unique_ptr<Price> sale;
     Json data;
     bool isOpen = false;
+};
+
+struct Lamp {
+    std::chrono::milliseconds delay{};
+    Shade shade = Shade::Dark;
 };
 
 Offer Read(const char* text) { return FromJson<Offer>(Json::parse(text)); }
@@ -82,6 +91,13 @@ TEST(JsonRecord, WritesAllFieldsOrThoseThatSaySomething) {
     offer.prices.push_back({.gold = 0, .factor = 2});
     EXPECT_EQ(ToJson(offer, JsonFields::WithoutDefaults).dump(),
               R"({"good":2,"prices":[{"gold":0,"factor":2.0}],"amounts":{"Hearts":1}})");
+}
+
+TEST(JsonRecord, DurationsAreNumbersAndSomeEnumerationsAreWrittenByName) {
+    const auto lamp = FromJson<Lamp>({{"delay", -1500}, {"shade", 1}});
+    EXPECT_EQ(lamp.delay, std::chrono::milliseconds(-1500));
+    EXPECT_EQ(ToJson(lamp).dump(), R"({"delay":-1500,"shade":"Light"})");
+    EXPECT_THROW(FromJson<Lamp>({{"delay", 1.5}}), JsonError);
 }
 
 }  // namespace Engine
