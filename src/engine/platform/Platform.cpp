@@ -16,6 +16,7 @@ namespace Engine {
 namespace {
 
 std::optional<NetworkReachability> pretendedReachability;
+bool isAdTrackingLimited = false;
 std::string ownClipboard;   // where there is no window
 
 std::string ReadLine(const char* path) {
@@ -35,6 +36,17 @@ bool IsConnected() {
     }
     freeifaddrs(first);
     return isConnected;
+}
+
+// The machine's own id is meant to stay on it, so only a digest of it goes out, another one for each purpose.
+std::string MakeId(const std::string& purpose) {
+    const std::string text = Platform::GetPackageId() + ReadLine("/etc/machine-id") + purpose;
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    unsigned size = 0;
+    EVP_Digest(text.data(), text.size(), digest.data(), &size, EVP_sha256(), nullptr);
+    std::string id;
+    for (int i = 0; i < 16; ++i) id += fmt::format("{:02x}", digest[i]);
+    return id;
 }
 
 icu::Locale GetLocale() {
@@ -59,16 +71,15 @@ std::string Platform::GetDeviceModel() {
     return model.empty() ? "PC" : model;
 }
 
-// The machine's own id is meant to stay on it, so only a digest of it goes out.
-std::string Platform::GetDeviceId() {
-    const std::string text = GetPackageId() + ReadLine("/etc/machine-id");
-    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
-    unsigned size = 0;
-    EVP_Digest(text.data(), text.size(), digest.data(), &size, EVP_sha256(), nullptr);
-    std::string id;
-    for (int i = 0; i < 16; ++i) id += fmt::format("{:02x}", digest[i]);
-    return id;
+std::string Platform::GetDeviceType() { return "Handheld"; }
+
+std::string Platform::GetDeviceId() { return MakeId(""); }
+
+std::optional<std::string> Platform::GetAdvertisingId() {
+    if (isAdTrackingLimited) return std::nullopt;
+    return MakeId("advertising");
 }
+void Platform::LimitAdTracking(bool isLimited) { isAdTrackingLimited = isLimited; }
 
 std::string Platform::GetCulture() {
     const icu::Locale locale = GetLocale();

@@ -20,7 +20,10 @@ public:
     static std::string GetAppVersion();          // "15.0.0"
     static std::string GetPackageId();
     static std::string GetDeviceModel();
+    static std::string GetDeviceType();          // "Handheld"
     static std::string GetDeviceId();            // the same at every start
+    static std::optional<std::string> GetAdvertisingId();   // none if the player limits ad tracking
+    static void LimitAdTracking(bool isLimited);
     static std::string GetSystemName();
     static std::string GetCulture();             // "en-US"
     static std::string GetLanguage();            // "en"
