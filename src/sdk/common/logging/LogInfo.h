@@ -11,6 +11,7 @@
 namespace Vantor::CommonSdk {
 
 enum class LogLevel { Trace, Debug, Info, Warn, Error, None };   // None is a threshold that lets nothing through
+void IsWrittenByName(LogLevel);
 
 // A text, or what makes it once somebody reads it. It refers to either, and lives no longer than the call that it is for.
 class LogText {

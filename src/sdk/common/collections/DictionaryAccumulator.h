@@ -1,0 +1,166 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Enum.h"
+#include "engine/core/Json.h"
+#include "sdk/common/executor/ExecutorExtensions.h"
+#include "sdk/common/logging/Logger.h"
+
+namespace Vantor::CommonSdk {
+
+template <class Key, class Value>
+struct DictionaryAccumulatorError {
+    std::optional<Key> key = {};
+    std::optional<Value> value = {};
+    std::optional<std::string> error = {};   // none: there is nothing to tell
+    std::optional<LogLevel> logLevel = {};
+};
+
+std::string ToLogText(const std::string& text);
+std::string ToLogText(const Engine::Json& value);
+template <class T>
+    requires(std::is_enum_v<T> || std::is_arithmetic_v<T>)
+std::string ToLogText(T value) {
+    if constexpr (std::is_enum_v<T>) {
+        return Engine::ToName(value);
+    } else {
+        return fmt::to_string(value);
+    }
+}
+
+// Gathers entries from those who know them, some of them later, into one dictionary. Each may fail to answer without
+// spoiling it; one who promises an answer and breaks the promise fails it.
+template <class Key, class Value>
+class DictionaryAccumulator {
+public:
+    using Dictionary = std::map<Key, Value>;
+    using Error = DictionaryAccumulatorError<Key, Value>;
+    using Errors = std::vector<Error>;
+    using ErrorHandler = std::function<void(const Errors& errors)>;
+    using KeyValidator = std::function<std::optional<std::string>(const Key& key, const Value& value)>;
+    using DictionaryValidator = std::function<Errors(const Dictionary& dictionary)>;
+
+    explicit DictionaryAccumulator(std::shared_ptr<IExecutor> executor, ErrorHandler errorHandler = {})
+        : executor(std::move(executor)), errorHandler(std::move(errorHandler)) {}
+
+    // The function returns a dictionary, or a future of one, which may be empty. What comes later replaces what came before:
+    // futures that are done first, then the others, in the order in which they were added.
+    using Token = std::pair<bool, int>;
+    template <class F>
+    Token AddProvider(F provide) {
+        constexpr bool isFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
+        const Token token(!isFuture, ++lastToken);
+        if constexpr (isFuture) {
+            providers[token] = std::move(provide);
+        } else {
+            providers[token] = [executor = executor, provide = std::move(provide)]() mutable {
+                return ExecutorExtensions::CompletedFuture<Dictionary>(*executor, provide());
+            };
+        }
+        return token;
+    }
+    void RemoveProvider(const Token& token) { providers.erase(token); }
+
+    // What a validator finds goes to the error handler. The entry stays.
+    void AddKeyValidator(const Key& key, KeyValidator validate) { keyValidators[key] = std::move(validate); }
+    void AddDictionaryValidator(DictionaryValidator validate) { dictionaryValidators.push_back(std::move(validate)); }
+
+    // The last one, however it went, unless a new one is wanted.
+    IFuture<Dictionary> AccumulateFuture(bool recompute) {
+        if (last && !recompute) return last;
+        FutureCollector<Dictionary> collector(*executor);
+        for (auto& [token, provide] : std::map(providers)) {
+            Attempt([&] {
+                if (const auto dictionary = provide()) collector.Add(dictionary);
+            }, "Problem executing provider");
+        }
+        return last = collector.Build().Then([this](const FutureCollectorValue<Dictionary>& value) {
+            return Merge(value.completed);
+        });
+    }
+    Dictionary Accumulate(bool recompute) { return AccumulateFuture(recompute).Get(30'000); }
+
+    const Errors& GetValidationErrors() const { return errors; }   // of the last dictionary
+
+private:
+    static const Logger& GetLog() {
+        static const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Collections.DictionaryAccumulator");
+        return log;
+    }
+    template <class F>
+    static void Attempt(F work, std::string_view what) {
+        try {
+            work();
+        } catch (...) {
+            const auto error = std::current_exception();
+            GetLog().Error(error, fmt::format("{}: {}", what, GetMessage(error)));
+        }
+    }
+
+    Dictionary Merge(const std::vector<Dictionary>& dictionaries) {
+        Errors found;
+        Dictionary merged;
+        for (auto& dictionary : dictionaries) {
+            for (auto& [key, value] : dictionary) {
+                if (merged.contains(key)) {
+                    GetLog().Error(
+                        fmt::format("Multiple DictionaryAccumulatorProviders returned key `{}`!", ToLogText(key)));
+                }
+                Validate(key, value, found);
+                merged.insert_or_assign(key, value);
+            }
+        }
+        for (auto& validate : dictionaryValidators) {
+            Attempt([&] { std::ranges::move(validate(merged), std::back_inserter(found)); }, "Validation failed");
+        }
+        errors = std::move(found);
+        if (errorHandler) errorHandler(errors);
+        return merged;
+    }
+    void Validate(const Key& key, const Value& value, Errors& found) {
+        const auto validator = keyValidators.find(key);
+        if (validator == keyValidators.end() || !validator->second) return;
+        Attempt([&] {
+            if (const auto error = validator->second(key, value)) found.push_back({key, value, *error});
+        }, fmt::format("Validation failed for key '{}', value '{}'", ToLogText(key), ToLogText(value)));
+    }
+
+    const std::shared_ptr<IExecutor> executor;
+    const ErrorHandler errorHandler;
+    std::map<Token, std::function<IFuture<Dictionary>()>> providers;   // those with futures first
+    int lastToken = 0;
+    std::map<Key, KeyValidator> keyValidators;
+    std::vector<DictionaryValidator> dictionaryValidators;
+    IFuture<Dictionary> last;
+    Errors errors;
+};
+
+// An error handler that writes a line for each.
+template <class Key, class Value>
+class DictionaryAccumulatorValidationLogger {
+public:
+    DictionaryAccumulatorValidationLogger(const std::string& prefix, LogLevel defaultLogLevel, const Logger& logger)
+        : prefix(prefix.empty() ? "" : prefix + ":"), defaultLogLevel(defaultLogLevel), logger(&logger) {}
+
+    void operator()(const std::vector<DictionaryAccumulatorError<Key, Value>>& errors) const {
+        for (auto& [key, value, error, level] : errors) {
+            if (!error) continue;
+            std::string place;
+            if (key) place = fmt::format("key '{}'", ToLogText(*key));
+            if (value) place += fmt::format("{}value '{}'", key ? ", " : "", ToLogText(*value));
+            logger->Log(level.value_or(defaultLogLevel), {},
+                        fmt::format("{}Validation error{}{}: {}", prefix, place.empty() ? "" : " for ", place, *error));
+        }
+    }
+
+private:
+    std::string prefix;
+    LogLevel defaultLogLevel;
+    const Logger* logger;
+};
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,88 @@
+#include "sdk/common/context/CommonContext.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Enum.h"
+
+namespace Vantor::CommonSdk {
+namespace {
+
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Collections.DictionaryAccumulatorValidationLogger");
+
+std::string GetStore(AnalyticsMarket market) {
+    if (market == AnalyticsMarket::Google) return "android";
+    if (market == AnalyticsMarket::Apple) return "ios";
+    std::string name = Engine::ToName(market);
+    name[0] = static_cast<char>(std::tolower(name[0]));
+    return name;
+}
+
+std::vector<DictionaryAccumulatorError<std::string, Engine::Json>> FindMissing(const CommonContext::Values& context) {
+    std::vector<DictionaryAccumulatorError<std::string, Engine::Json>> errors;
+    for (auto& [key, name] : Engine::GetEnumNames<CommonContextKey>()) {
+        const auto found = context.find(Externalize(key));
+        if (!IsRequired(key) || (found != context.end() && !found->second.is_null())) continue;
+        errors.push_back({.key = Externalize(key), .error = "Missing required context key", .logLevel = LogLevel::Error});
+    }
+    return errors;
+}
+
+}  // namespace
+
+std::string Externalize(CommonContextKey key) {
+    std::string name = Engine::ToName(key);
+    name[0] = static_cast<char>(std::tolower(name[0]));
+    return name;
+}
+
+bool IsRequired(CommonContextKey key) {
+    return key != CommonContextKey::SocialId && key != CommonContextKey::AnalyticsGameName &&
+           key != CommonContextKey::AnalyticsMarket && key != CommonContextKey::PlayerId;
+}
+
+CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdentifiersFactory& identifiers,
+                             std::shared_ptr<IExecutor> newExecutor)
+    : executor(std::move(newExecutor)),
+      accumulator(executor, DictionaryAccumulatorValidationLogger<std::string, Engine::Json>("CommonContext",
+                                                                                             LogLevel::Error, log)) {
+    using enum CommonContextKey;
+    const auto addText = [this](CommonContextKey key, const std::string& text) {
+        if (!text.empty()) AddProvider(key, text);
+    };
+    accumulator.AddDictionaryValidator(FindMissing);
+    AddProvider(Locale, settings.GetApplicationLocale());
+    AddProvider(Timezone, std::chrono::duration_cast<std::chrono::seconds>(settings.timezoneOffset).count());
+    addText(AppVersion, settings.applicationVersion);
+    addText(Platform, settings.deviceFamily);
+    addText(CommonContextKey::DeviceModel, settings.deviceModel);
+    addText(OsVersion, settings.osVersion);
+    addText(AnalyticsGameName, settings.analyticsGameName);
+    if (const auto& market = settings.GetAnalyticsMarket()) {
+        AddProvider(CommonContextKey::AnalyticsMarket, Engine::ToName(*market));
+        AddProvider(Store, GetStore(*market));
+    }
+    addText(CommonContextKey::DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
+    if (!settings.facebookId.empty()) AddProvider(SocialId, "fb" + settings.facebookId);
+    accumulator.AddProvider([this] { return values; });
+}
+
+void CommonContext::AddProvider(const Key& key, const Engine::Json& value) {
+    functions.erase(key);
+    if (value.is_null()) {
+        values.erase(key);
+    } else {
+        values[key] = value;
+    }
+}
+
+void CommonContext::AddProvider(const Key& key, std::function<Engine::Json()> getValue) {
+    values.erase(key);
+    functions[key] = std::move(getValue);
+}
+
+IFuture<CommonContext::Values> CommonContext::GetContextFuture() {
+    for (auto& [key, getValue] : functions) values[key] = getValue();
+    return isAccumulated ? accumulator.AccumulateFuture(true) : ExecutorExtensions::CompletedFuture(*executor, values);
+}
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "sdk/common/collections/DictionaryAccumulator.h"
+#include "sdk/common/platform/PlatformIdentifiers.h"
+#include "sdk/common/settings/CommonSettings.h"
+
+namespace Vantor::CommonSdk {
+
+enum class CommonContextKey {
+    AppVersion,
+    OsVersion,
+    DeviceModel,
+    Platform,
+    Orbix,
+    SocialId,
+    DeviceId,
+    CurrentLevel,
+    Locale,
+    Timezone,
+    AnalyticsGameName,
+    AnalyticsMarket,
+    Store,
+    PlayerId,
+};
+std::string Externalize(CommonContextKey key);   // "appVersion"
+bool IsRequired(CommonContextKey key);
+
+// The facts about app, device and player that the SDKs attach to what they send. Each key has one value, or a function that
+// is asked each time: what was added last.
+class CommonContext {
+public:
+    using Values = std::map<std::string, Engine::Json>;
+
+    struct Key : std::string {
+        Key(CommonContextKey key) : std::string(Externalize(key)) {}
+        Key(const std::string& key) : std::string(key) {}
+        Key(const char* key) : std::string(key) {}
+    };
+
+    CommonContext(const CommonSettings& settings, const PlatformIdentifiersFactory& identifiers,
+                  std::shared_ptr<IExecutor> executor);
+
+    void AddProvider(const Key& key, const Engine::Json& value);   // null removes it
+    void AddProvider(const Key& key, std::function<Engine::Json()> getValue);
+
+    // Of many values at once, which may come later: a function that returns them, or a future of them.
+    template <class F>
+    void AddProvider(F getValues) {
+        accumulator.AddProvider(std::move(getValues));
+        isAccumulated = true;
+    }
+
+    IFuture<Values> GetContextFuture();
+
+private:
+    const std::shared_ptr<IExecutor> executor;
+    DictionaryAccumulator<std::string, Engine::Json> accumulator;
+    Values values;
+    std::map<std::string, std::function<Engine::Json()>> functions;
+    bool isAccumulated = false;   // others than this provide values too
+};
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,146 @@
+#include "sdk/common/injection/CommonInjector.h"
+
+#include "sdk/common/executor/EngineCommonAppBehavior.h"
+#include "sdk/common/executor/EngineExecutor.h"
+#include "sdk/common/executor/EngineNativeExecutor.h"
+#include "sdk/common/http/CachedHttpService.h"
+#include "sdk/common/http/EngineWebRequestHttpService.h"
+#include "sdk/common/logging/ServiceLoggerWriter.h"
+
+namespace Vantor::CommonSdk {
+namespace {
+
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Injection.CommonInjector");
+
+std::shared_ptr<Scope>& GetServiceScope() {
+    static auto& scope = *new std::shared_ptr<Scope>;
+    return scope;
+}
+
+const std::shared_ptr<const CommonSettings>& GetDefaultSettings() {
+    static const auto& settings = *new std::shared_ptr<const CommonSettings>(std::make_shared<CommonSettings>());
+    return settings;
+}
+
+std::shared_ptr<IHttpService> MakeHttpService(const CommonServices& services) {
+    using Cache = FileSystemCache<HttpCacheEntry>;
+    const CommonSdkPrefs& prefs = services.settings->prefs;
+    const Cache::Options options{
+        .limits = {prefs.httpCacheMaxSize, prefs.httpCacheMaxStorageBytes.bytes, prefs.httpCacheMaxAge},
+        .pruneFrequency = prefs.httpCachePruneFrequency,
+        .useLastAccessTime = true,
+    };
+    const auto cache = std::make_shared<Cache>(services.settings->applicationCachePath / "http-cache",
+                                               std::make_shared<HttpCachePersister>(), *services.executor, options);
+    return std::make_shared<CachedHttpService>(*services.rawHttpService, *services.executor, cache, *services.timeFunctions);
+}
+
+std::shared_ptr<ILogWriter> MakeLogServiceWriter(const CommonServices& services) {
+    const CommonSdkPrefs& prefs = services.settings->prefs;
+    return ServiceLoggerWriter::Create({
+        .endpoint = services.settings->GetLogServiceEndpoint(),
+        .httpService = *services.httpService,
+        .executor = *services.executor,
+        .context = *services.commonContext,
+        .appBehavior = *services.commonAppBehavior,
+        .retryBackoff = std::make_shared<FixedBackoff>(static_cast<int>(prefs.logServiceRetryBackoff.count())),
+        .httpTimeout = static_cast<int>(prefs.logServiceHttpTimeout.count()),
+        .minLatency = static_cast<int>(prefs.logServiceMinLatency.count()),
+        .maxLatency = static_cast<int>(prefs.logServiceMaxLatency.count()),
+        .maxQueueSize = prefs.logServiceCacheSize,
+        .cacheDir = prefs.logServiceLocalPersistence ? services.settings->applicationDataPath / "Logger" : "",
+        .minLogLevel = prefs.logServiceMinLogLevel,
+        .engineLogging = prefs.logServiceEngineLogs,
+    });
+}
+
+std::string DescribeLevels() {
+    std::string text = "Log Levels:\nDefault: " + Engine::ToName(LoggerManager::GetDefaultLogLevel());
+    for (auto& [category, level] : LoggerManager::GetCategories()) {
+        text += fmt::format("\n{}: {}", category, Engine::ToName(level));
+    }
+    return text;
+}
+
+}  // namespace
+
+CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings)
+    : settings(std::move(newSettings)),
+      sceneObject([] { return Engine::Handle(Engine::SceneObject::Create("Vantor.CommonSdk")); }),
+      commonAppBehavior([this] { return Engine::Hold(&(*sceneObject)->AddComponent<EngineCommonAppBehavior>()); }),
+      timeFunctions([this] { return std::make_shared<TimeFunctions>(settings->timezoneOffset); }),
+      engineThread([this] { return EngineThread::Create(*commonAppBehavior, settings->framesPerThreadCheck); }),
+      executor([this] { return std::make_shared<EngineExecutor>(*engineThread); }),
+      nativeExecutor([this] {
+          const auto native = std::make_shared<EngineNativeExecutor>(*executor);
+          (*sceneObject)->AddComponent(native);
+          return native;
+      }),
+      networkState([this] {
+          const CommonSdkPrefs& prefs = settings->prefs;
+          return std::make_shared<NetworkState>(prefs.networkStateMaxFailures, prefs.networkStateFailureWindow,
+                                                prefs.networkStateRecheckDelay, *timeFunctions);
+      }),
+      httpGlobals([this] {
+          return std::make_shared<HttpGlobals>(HttpHeaders(), static_cast<int>(settings->prefs.httpServiceTimeout.count()));
+      }),
+      rawHttpService([this] {
+          return std::make_shared<EngineWebRequestHttpService>(*executor, *httpGlobals, *networkState);
+      }),
+      httpService([this] { return MakeHttpService(*this); }),
+      storageDictionaryFactory([this] {
+          return std::make_shared<FileSystemStorageDictionaryFactory>(settings->applicationDataPath / "LocalDictionary");
+      }),
+      storageQueueCache([this] { return std::make_shared<StorageQueueCache>(**storageDictionaryFactory); }),
+      storage([this] { return std::make_shared<Storage>(settings->applicationDataPath, *executor); }),
+      platformIdentifiersFactory([this] {
+          return std::make_shared<PlatformIdentifiersFactory>(std::make_shared<GooglePlatformIdentifiersNative>(), *executor);
+      }),
+      countryCodeProvider([] { return std::make_shared<CountryCodeProvider>(); }),
+      libraryBuildInfo([this] {
+          return std::make_shared<LibraryBuildInfo>(settings->applicationVersion, settings->applicationDataPath);
+      }),
+      commonContext([this] {
+          return std::make_shared<CommonContext>(*settings, **platformIdentifiersFactory, *executor);
+      }) {}
+
+std::shared_ptr<CommonInjector> CommonInjector::Create(std::shared_ptr<const CommonSettings> settings,
+                                                       std::shared_ptr<Scope> scope) {
+    if (!scope) scope = Scope::GetCurrent();
+    return scope->GetInjector<CommonInjector>([&] {
+        return std::shared_ptr<CommonInjector>(new CommonInjector(settings ? settings : GetDefaultSettings()));
+    });
+}
+
+void CommonInjector::PostInit() {
+    const CommonSettings& settings = *services->settings;
+    if (!settings.prefs.disablePrefsLogConfig) settings.prefs.SetLoggers(settings.runtimeEnvironment);
+    if (settings.logServiceEnabled) LoggerManager::AddWriter(MakeLogServiceWriter(*services));
+    services->executor.Get();
+
+    if (services->settings->mirexGameId.empty()) {
+        log.Warn("You should initialize the CommonSettings by call EngineCommonService.Init() before initializing any other "
+                 "SDKs. This will be required for some SDKs to function properly in the future.");
+    }
+    if (!settings.GetAnalyticsMarket()) log.Error("You must specify the AnalyticsMarket Id in the CommonSettings!");
+    log.Info([] { return DescribeLevels(); });
+    log.Info([&] { return "Using CommonSettings:\n" + settings.ToText(); });
+}
+
+void EngineCommonService::Init(std::shared_ptr<const CommonSettings> settings) {
+    auto& scope = GetServiceScope();
+    if (scope && !scope->IsDisposed()) return;
+    CommonInjector::Create(std::move(settings));
+    scope = Scope::GetCurrent();
+}
+
+void EngineCommonService::Dispose() {
+    if (const auto scope = GetServiceScope()) scope->Dispose();
+}
+
+std::shared_ptr<const CommonServices> EngineCommonService::GetServices() {
+    const auto& scope = GetServiceScope() ? GetServiceScope() : Scope::GetCurrent();
+    return scope->GetInjector<CommonInjector>()->GetServices();
+}
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "sdk/common/injection/CommonInjector.h"
+#include "sdk/common/settings/ServiceSettings.h"
+
+namespace Vantor::CommonSdk {
+
+// The base of each SDK's injector. It shares the services of its scope and adds its own: T is the interface of the main one.
+//
+//     class AuthInjector : public ConfigurableServiceInjector<IAuthService, AuthSettings> { … };
+//
+//     void AuthService::Init(settings) {
+//         ScopedService::Init<IAuthService>([&] { return std::make_shared<AuthInjector>(settings); });
+//     }
+//     IAuthService& AuthService::Get() { return ScopedService::Get<IAuthService>(); }
+template <class T>
+class ServiceInjector : public IInjector {
+public:
+    const Lazy<std::shared_ptr<T>> service;
+
+    // Releases the service, if it was made. What is shared stays.
+    void Dispose() override {
+        if (service.IsMade()) DisposeService(**service);
+    }
+
+protected:
+    explicit ServiceInjector(std::function<std::shared_ptr<T>()> makeService) : service(std::move(makeService)) {}
+
+    virtual void DisposeService(T&) {}
+
+    // Made with default settings if the game has not begun with EngineCommonService::Init.
+    const std::shared_ptr<const CommonServices> services = CommonInjector::Create()->GetServices();
+};
+
+template <class T, std::derived_from<ServiceSettings> Settings>
+class ConfigurableServiceInjector : public ServiceInjector<T> {
+public:
+    const std::shared_ptr<Settings> serviceSettings;
+
+protected:
+    ConfigurableServiceInjector(std::shared_ptr<Settings> settings, std::function<std::shared_ptr<T>()> makeService)
+        : ServiceInjector<T>(std::move(makeService)), serviceSettings(std::move(settings)) {}
+
+    void InternalInit() override {
+        if (serviceSettings) {
+            serviceSettings->commonSettings = this->services->settings;
+        } else {
+            LoggerManager::GetLogger("Vantor.CommonSdk.Injection.ConfigurableServiceInjector")
+                .Warn("ConfigurableServiceInjector " + Engine::DemangleTypeName(typeid(*this)) +
+                      " does not define ServiceSettings!");
+        }
+    }
+};
+
+// Remembers in which scope each SDK was initialised.
+class ScopedService {
+public:
+    // Once for each living scope.
+    template <class T>
+    static void Init(const std::function<std::shared_ptr<ServiceInjector<T>>()>& create) {
+        auto& scope = GetScopes()[typeid(T)];
+        if (scope && !scope->IsDisposed()) return;
+        scope = Scope::GetCurrent();
+        const auto current = scope;
+        current->GetInjector<ServiceInjector<T>>(create);
+    }
+
+    template <class T>
+    static T& Get() {
+        const auto found = GetScopes().find(typeid(T));
+        const auto scope = found == GetScopes().end() ? Scope::GetCurrent() : found->second;
+        return **scope->GetInjector<ServiceInjector<T>>()->service;
+    }
+
+private:
+    static std::map<std::type_index, std::shared_ptr<Scope>>& GetScopes() {
+        static auto& scopes = *new std::map<std::type_index, std::shared_ptr<Scope>>;
+        return scopes;
+    }
+};
+
+}  // namespace Vantor::CommonSdk

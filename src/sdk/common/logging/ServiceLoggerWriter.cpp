@@ -1,0 +1,308 @@
+#include "sdk/common/logging/ServiceLoggerWriter.h"
+
+#include <algorithm>
+
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Files.h"
+#include "sdk/common/extensions/Bytes.h"
+#include "sdk/common/extensions/Paths.h"
+#include "sdk/common/http/JsonHttpService.h"
+#include "sdk/common/logging/LogWriters.h"
+
+namespace fs = std::filesystem;
+
+namespace Vantor::CommonSdk {
+namespace {
+
+using Engine::Json;
+using Engine::LogType;
+
+const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Logging.ServiceLoggerWriter");
+const Logger& engineLog = LoggerManager::GetLogger("Engine");   // whose levels decide what of it is sent
+
+constexpr const char* inFlightFile = ".inflight";
+constexpr const char* servicePath = "/logs/submit";
+
+LogLevel GetLevel(LogType type) {
+    switch (type) {
+        case LogType::Error:
+        case LogType::Assert:
+        case LogType::Exception: return LogLevel::Error;
+        case LogType::Warning: return LogLevel::Warn;
+        case LogType::Log: return LogLevel::Info;
+    }
+    return LogLevel::None;
+}
+
+std::optional<std::string> Read(const LogText& text) { return text ? std::optional(text.Get()) : std::nullopt; }
+std::optional<std::string> GetPresent(std::string_view text) {
+    return text.empty() ? std::nullopt : std::optional(std::string(text));
+}
+
+// Where the checkout lay when it was built is nobody's business.
+std::string_view CutToSources(std::string_view path) {
+    const auto sources = path.find("src/");
+    return path.substr(sources == path.npos ? path.rfind('/') + 1 : sources);
+}
+
+}  // namespace
+
+std::shared_ptr<ServiceLoggerWriter> ServiceLoggerWriter::Create(const Options& options) {
+    const std::shared_ptr<ServiceLoggerWriter> writer(new ServiceLoggerWriter(options));
+    writer->Start();
+    return writer;
+}
+
+ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), isKeeping(!options.cacheDir.empty()) {
+    queue.limits.maxSize = options.maxQueueSize;
+    queue.pruneEvery = options.maxQueueSize / 4;
+    pruning = queue.onKeysDeleted.Add([this](auto& keys) { CountPruning(keys); });
+    queueFolder = options.cacheDir / Engine::Random::MakeGuid();
+}
+
+ServiceLoggerWriter::~ServiceLoggerWriter() {
+    options.appBehavior->onPause.Remove(pausing);
+    Engine::Log::RemoveListener(engineListener);
+    for (auto& timer : {minTimer, maxTimer}) {
+        if (timer) timer.Cancel();
+    }
+}
+
+void ServiceLoggerWriter::Start() {
+    const std::weak_ptr weak = weak_from_this();
+    pausing = options.appBehavior->onPause.Add([weak] {
+        if (const auto self = weak.lock()) self->SaveAll();
+    });
+    std::error_code error;
+    std::vector<Path> folders;
+    for (auto& folder : fs::directory_iterator(options.cacheDir, error)) {
+        if (folder.is_directory()) folders.push_back(folder.path());
+    }
+    for (auto& folder : folders) Load(folder);
+    if (!options.engineLogging) return;
+    engineListener = Engine::Log::AddListener([weak](const std::string& message, const std::string& stack, LogType type) {
+        if (const auto self = weak.lock()) self->CaptureEngineLog(message, stack, type);
+    });
+}
+
+// What was on its way is sent again as it was; what still waited comes into the queue, and its files into one folder.
+void ServiceLoggerWriter::Load(const Path& folder) {
+    const auto batch = std::make_shared<Batch>();
+    batch->folder = folder;
+    for (auto& file : fs::directory_iterator(folder)) {
+        if (file.path().filename().string().starts_with('.')) continue;
+        try {
+            batch->entries.push_back(ReadFile(file.path()));
+        } catch (...) {
+            const auto error = std::current_exception();
+            log.Error(error, "Failed loading log entry from storage: " + GetMessage(error));
+        }
+    }
+    if (!batch->entries.empty() && fs::exists(folder / inFlightFile)) return Send(batch);
+
+    for (auto& entry : batch->entries) {
+        Enqueue(entry);
+        std::scoped_lock lock(mutex);
+        if (!queueFiles.emplace(entry.GetKey(), entry.guid).second) continue;
+        std::error_code error;
+        fs::create_directories(queueFolder, error);
+        fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
+    }
+    std::error_code error;
+    fs::remove_all(folder, error);
+}
+
+void ServiceLoggerWriter::Write(const LogInfo& info) {
+    QueueEntry entry{
+        .guid = info.id,
+        .level = info.level,
+        .category = std::string(info.category),
+        .message = Read(info.message),
+        .logContext = Read(info.logContext),
+        .epochMs = info.timestamp,
+        .method = GetPresent(info.place.method),
+        .path = GetPresent(CutToSources(info.place.path)),
+        .line = info.place.line,
+    };
+    if (info.exception) {
+        entry.exception = GetMessage(info.exception);
+        entry.stackTrace = GetPresent(GetStack(info.exception));
+    }
+    Enqueue(entry);
+}
+
+void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std::string& stack, LogType type) {
+    static thread_local bool isCapturing = false;   // what is logged meanwhile is about this
+    if (isCapturing || message.starts_with(EngineLoggerWriter::tag)) return;
+    isCapturing = true;
+    LogInfo info{GetLevel(type), engineLog.GetCategory(), message};
+    info.place = LogPlace("", 0, "");
+    info.timestamp = TimeFunctions::GetInstance()->GetCurrentTimeMillis();
+    if (LoggerManager::Filter(info)) {
+        const auto writers = LoggerManager::GetWriters(engineLog, info.level, info.place.method);
+        const bool isWanted = std::ranges::any_of(writers, [this](auto& writer) { return writer.get() == this; });
+        if (isWanted) {
+            Enqueue({.guid = Engine::Random::MakeGuid(), .level = info.level, .category = std::string(info.category),
+                     .message = Read(info.message), .logContext = Read(info.logContext),
+                     .stackTrace = GetPresent(stack), .epochMs = info.timestamp});
+        }
+    }
+    isCapturing = false;
+}
+
+void ServiceLoggerWriter::Enqueue(const QueueEntry& entry) {
+    if (entry.level < options.minLogLevel) return;
+    std::scoped_lock lock(mutex);
+    const std::string key = entry.GetKey();
+    QueueEntry known = queue.Get(key).value_or(entry);
+    if (known.guid != entry.guid) {
+        known.visits += entry.visits;
+        known.level = std::max(known.level, entry.level);
+    }
+    queue.Put(key, known);
+    StartTimers();
+}
+
+void ServiceLoggerWriter::StartTimers() {
+    if (!batches.empty()) return;
+    const auto send = [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->SendQueue();
+    };
+    if (minTimer) minTimer.Cancel();
+    minTimer = options.executor->Execute(options.minLatency, send);
+    if (!maxTimer) maxTimer = options.executor->Execute(options.maxLatency, send);
+}
+
+void ServiceLoggerWriter::SendQueue() {
+    const auto batch = std::make_shared<Batch>();
+    {
+        std::scoped_lock lock(mutex);
+        for (IFuture<>* timer : {&minTimer, &maxTimer}) {
+            if (const auto ended = std::exchange(*timer, {})) ended.Cancel();
+        }
+        batch->entries = queue.GetValues();
+        if (!batches.empty() || batch->entries.empty()) return;
+        batch->folder = std::exchange(queueFolder, options.cacheDir / Engine::Random::MakeGuid());
+        queueFiles.clear();
+        queue.onKeysDeleted.Remove(pruning);
+        queue.InvalidateAll();
+        pruning = queue.onKeysDeleted.Add([this](auto& keys) { CountPruning(keys); });
+    }
+    options.retryBackoff->Reset();
+    Send(batch);
+}
+
+void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
+    {
+        std::scoped_lock lock(mutex);
+        batches.insert(batch);
+    }
+    if (isKeeping && fs::exists(batch->folder)) TouchFile(batch->folder / inFlightFile);
+
+    auto busy = std::make_shared<LoggerManager::Busy>();   // what the services below say of this is not for the log
+    const auto self = shared_from_this();
+    const auto end = ExecutorExtensions::CompletedFuture(*options.executor)
+                         .Then([self] { return self->options.context->GetContextFuture(); })
+                         .Then([self, batch](const CommonContext::Values& context) { return self->Post(*batch, context); })
+                         .Then([self, batch](const HttpResponse<>& response) { self->Finish(batch, response.statusCode); });
+    end.Catch([weak = weak_from_this(), batch](std::exception_ptr error) {
+        const auto self = weak.lock();
+        if (!self) return;
+        log.Error("Error: " + GetMessage(error), "DoSendRequest");
+        self->options.executor->Execute(self->options.retryBackoff->NextBackOff(), [weak, batch] {
+            if (const auto self = weak.lock()) self->Send(batch);
+        });
+    });
+    end.Finally([busy = std::move(busy)]() mutable { busy.reset(); });
+}
+
+IFuture<HttpResponse<>> ServiceLoggerWriter::Post(const Batch& batch, const CommonContext::Values& context) const {
+    Json logs = Json::array();
+    for (auto& entry : batch.entries) logs.push_back(ToWire(entry));
+    {
+        std::scoped_lock lock(mutex);
+        if (logsPruned > 0) {
+            logs.push_back(ToWire({.visits = logsPruned, .level = LogLevel::Error,
+                                   .category = "Vantor.ServiceLoggerWriter",
+                                   .message = "Cache maximum size exceeded, pruning oldest keys."}));
+        }
+    }
+    const Json body = {{"context", context}, {"logs", logs}};
+    const Uri& endpoint = options.endpoint;
+    const bool isWhole = endpoint.GetPath().ends_with(servicePath);
+    return options.httpService->Request({
+        .method = HttpRequestMethod::POST,
+        .uri = isWhole ? endpoint : endpoint.AddPathPart("logs").AddPathPart("submit"),
+        .headers = {{"Accept", "application/json"}, {"Content-Type", "application/json"}},
+        .body = body.dump(-1, ' ', false, Json::error_handler_t::replace),
+        .timeout = options.httpTimeout,
+    });
+}
+
+void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status) {
+    if (status == 400) {
+        log.Error(fmt::format("Log request was invalid! Dropping the {} records in the request.", batch->entries.size()));
+    } else if (status != 200 && status != 201 && status != 204) {
+        throw HttpServiceException(fmt::format("HTTP request returned {}!", status));
+    }
+    std::error_code error;
+    if (isKeeping) fs::remove_all(batch->folder, error);
+    if (error) isKeeping = false;
+
+    std::scoped_lock lock(mutex);
+    batches.erase(batch);
+    logsPruned = 0;
+    if (queue.GetCount() > 0) StartTimers();
+}
+
+void ServiceLoggerWriter::SaveAll() {
+    if (!isKeeping) return;
+    try {
+        std::scoped_lock lock(mutex);
+        for (auto& entry : queue.GetValues()) {
+            if (queueFiles.emplace(entry.GetKey(), entry.guid).second) Save(entry, queueFolder);
+        }
+        for (auto& batch : batches) {
+            for (auto& entry : batch->entries) Save(entry, batch->folder);
+            TouchFile(batch->folder / inFlightFile);
+        }
+    } catch (...) {
+        isKeeping = false;
+        const auto error = std::current_exception();
+        log.Error(error, "Could not write cache entry " + GetMessage(error));
+    }
+}
+
+void ServiceLoggerWriter::CountPruning(const std::vector<std::string>& keys) {
+    ++logsPruned;
+    for (auto& key : keys) {
+        const auto file = queueFiles.extract(key);
+        std::error_code error;
+        if (file) fs::remove(queueFolder / file.mapped(), error);
+    }
+}
+
+Json ServiceLoggerWriter::ToWire(const QueueEntry& entry) {
+    Json json = Engine::ToJson(entry);
+    if (entry.guid.empty()) json["guid"] = nullptr;
+    if (!entry.exception) json.erase("exception");
+    if (!entry.stackTrace) json.erase("stackTrace");
+    return json;
+}
+
+// The name of a file is what its entry says, so that must be no other path.
+ServiceLoggerWriter::QueueEntry ServiceLoggerWriter::ReadFile(const Path& file) {
+    const auto entry = Engine::FromJson<QueueEntry>(Json::parse(Engine::Files::Read(file).value()));
+    if (!IsGuid(entry.guid) || entry.guid != file.filename()) throw Engine::JsonError("no such entry");
+    return entry;
+}
+
+void ServiceLoggerWriter::Save(const QueueEntry& entry, const Path& folder) {
+    const Path file = folder / entry.guid;
+    if (fs::exists(file)) return;
+    fs::create_directories(folder);
+    Engine::Files::Write(file, ToWire(entry).dump(-1, ' ', false, Json::error_handler_t::replace));
+}
+
+}  // namespace Vantor::CommonSdk

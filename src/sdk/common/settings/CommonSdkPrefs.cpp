@@ -1,0 +1,29 @@
+#include "sdk/common/settings/CommonSdkPrefs.h"
+
+#include "sdk/common/logging/LoggerManager.h"
+#include "sdk/common/settings/VantorPrefs.h"
+
+namespace Vantor::CommonSdk {
+
+const CommonSdkPrefs& CommonSdkPrefs::Get() {
+    static const auto prefs = ReadPrefs<CommonSdkPrefs>("commonSdk");
+    return prefs;
+}
+
+void CommonSdkPrefs::SetLoggers(RuntimeEnvironment environment) const {
+    static const std::map<RuntimeEnvironment, LoggingEnvironment> sections = {
+        {RuntimeEnvironment::Development, LoggingEnvironment::Development},
+        {RuntimeEnvironment::Qa1, LoggingEnvironment::Qa},
+        {RuntimeEnvironment::Staging, LoggingEnvironment::Staging},
+        {RuntimeEnvironment::Production, LoggingEnvironment::Production},
+    };
+    LoggerManager::SetDefaultLogLevel(defaultLogLevel);
+    LoggerManager::ClearCategories();
+    for (const auto section : {LoggingEnvironment::All, sections.at(environment)}) {
+        const auto levels = logLevels.find(section);
+        if (levels == logLevels.end()) continue;
+        for (auto& [prefix, level] : levels->second) LoggerManager::AddCategory(prefix, level);
+    }
+}
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,93 @@
+#include "sdk/common/settings/CommonSettings.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
+#include "sdk/common/extensions/Paths.h"
+#include "sdk/common/logging/LoggerManager.h"
+#include "sdk/common/platform/Culture.h"
+#include "sdk/common/settings/ServiceHosts.h"
+
+namespace Vantor::CommonSdk {
+namespace {
+
+constexpr const char* folder = "com.vantor.mirex";
+
+std::string FindLocale(const std::string& otherwise) {
+    const std::string preferred = Engine::Preferences::GetText(CommonSettings::gameLocalePref);
+    for (const std::string& culture : {preferred, Engine::Platform::GetCulture()}) {
+        try {
+            if (!culture.empty()) return ParseCulture(culture);
+        } catch (const std::invalid_argument&) {
+        }
+    }
+    return otherwise;
+}
+
+}  // namespace
+
+CommonSettings::CommonSettings()
+    : applicationVersion(Engine::Platform::GetAppVersion()),
+      applicationDataPath(ToCanonicalPath(Engine::Files::GetDataFolder() / folder)),
+      applicationCachePath(ToCanonicalPath(Engine::Files::GetTemporaryFolder() / folder)),
+      deviceModel(Engine::Platform::GetDeviceModel()), deviceFamily(Engine::Platform::GetDeviceType()),
+      osVersion(Engine::Platform::GetSystemName()),
+      timezoneOffset(Engine::Clock::GetLocalOffset(Engine::Clock::GetUtc())), prefs(CommonSdkPrefs::Get()) {
+    LoggerManager::SetDefaultLogLevel(prefs.defaultLogLevel);
+}
+
+std::shared_ptr<CommonSettings> CommonSettings::Create(const std::string& mirexGameId) {
+    if (mirexGameId.empty()) throw std::invalid_argument("A valid mirexGameId must be specified!");
+    const auto settings = std::make_shared<CommonSettings>();
+    settings->mirexGameId = mirexGameId;
+    return settings;
+}
+
+void CommonSettings::SetAnalyticsMarket(std::optional<AnalyticsMarket> market) {
+    analyticsMarket = market;
+    if (market == AnalyticsMarket::Facebook) deviceFamily = "facebook-cloud-vm";
+}
+
+const std::string& CommonSettings::GetApplicationLocale() const {
+    if (applicationLocale.empty()) applicationLocale = FindLocale(defaultLocale);
+    return applicationLocale;
+}
+void CommonSettings::SetApplicationLocale(std::string_view culture) { applicationLocale = ParseCulture(culture); }
+
+const Uri& CommonSettings::GetLogServiceEndpoint() const {
+    if (logServiceEndpoint.IsEmpty()) {
+        const ServiceHosts& hosts = ServiceHosts::Get();
+        const char* word = runtimeEnvironment == RuntimeEnvironment::Production ? "prd" : "stg";
+        logServiceEndpoint =
+            fmt::format("https://{}{}.{}/logs/submit", hosts.logServicePrefix, word, hosts.logServiceDomain);
+    }
+    return logServiceEndpoint;
+}
+
+std::string CommonSettings::ToText() const {
+    const Engine::Json json = {
+        {"mirexGameId", mirexGameId},
+        {"analyticsGameName", analyticsGameName},
+        {"analyticsMarket", analyticsMarket ? Engine::Json(Engine::ToName(*analyticsMarket)) : Engine::Json()},
+        {"applicationVersion", applicationVersion},
+        {"applicationLocale", GetApplicationLocale()},
+        {"facebookId", facebookId},
+        {"runtimeEnvironment", Engine::ToName(runtimeEnvironment)},
+        {"serviceUrlEnvironment", serviceUrlEnvironment},
+        {"logServiceEnabled", logServiceEnabled},
+        {"logServiceEndpoint", GetLogServiceEndpoint().GetText()},
+        {"applicationDataPath", applicationDataPath.string()},
+        {"applicationCachePath", applicationCachePath.string()},
+        {"deviceModel", deviceModel},
+        {"deviceFamily", deviceFamily},
+        {"osVersion", osVersion},
+        {"timezoneOffset", timezoneOffset.count()},
+        {"framesPerThreadCheck", framesPerThreadCheck},
+        {"prefs", Engine::ToJson(prefs)},
+    };
+    return json.dump(2, ' ', false, Engine::Json::error_handler_t::replace);
+}
+
+}  // namespace Vantor::CommonSdk

@@ -1,0 +1,25 @@
+#include "sdk/common/settings/ServiceHosts.h"
+
+#include "engine/core/AuthoredJson.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Resources.h"
+
+namespace Vantor::CommonSdk {
+
+const ServiceHosts& ServiceHosts::Get() {
+    static const ServiceHosts hosts = [] {
+        constexpr const char* file = "settings/services.json";
+        Engine::AuthoredJson authored;
+        authored.Read(file, Engine::Resources::ReadText(file).value_or("{}"));
+        authored.Check(Engine::GetJsonType<ServiceHosts>());
+        if (!authored.GetMistakes().empty()) throw Engine::JsonError(authored.GetMistakes().front());
+        auto read = Engine::FromJson<ServiceHosts>(authored.Get());
+        for (std::string* domain : {&read.logServiceDomain, &read.serviceDomain, &read.contentDomain}) {
+            if (domain->empty()) *domain = domainWithin;
+        }
+        return read;
+    }();
+    return hosts;
+}
+
+}  // namespace Vantor::CommonSdk
