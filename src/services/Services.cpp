@@ -1,9 +1,12 @@
 #include "services/Services.h"
 
+#include "engine/core/Barrier.h"
 #include "engine/platform/Platform.h"
 #include "game/foundation/credentials/CredentialsObject.h"
+#include "sdk/common/settings/ServiceHosts.h"
 #include "services/CrashReports.h"
 #include "services/backend/Backend.h"
+#include "services/logs/LogService.h"
 
 namespace Services {
 namespace {
@@ -21,11 +24,23 @@ void InstallBackend() {
     }
 }
 
+// Answers where the settings name no other log service.
+void InstallLogService() {
+    const auto& hosts = Vantor::CommonSdk::ServiceHosts::Get();
+    if (hosts.logServiceDomain != hosts.domainWithin) return;
+    for (const char* environment : {"prd", "stg"}) {
+        Engine::WebRequest::Serve(
+            fmt::format("https://{}{}.{}/", hosts.logServicePrefix, environment, hosts.logServiceDomain),
+            [](const auto& request, const std::string& path) { return LogService::Get().Answer(request, path); });
+    }
+}
+
 }  // namespace
 
 void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     InstallBackend();
+    Engine::Guard(InstallLogService, "in the services of the maker");
 }
 
 }  // namespace Services

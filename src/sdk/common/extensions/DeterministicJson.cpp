@@ -1,0 +1,75 @@
+#include "sdk/common/extensions/DeterministicJson.h"
+
+#include <map>
+
+#include <nlohmann/json.hpp>
+
+#include "sdk/common/extensions/Bytes.h"
+
+namespace Vantor::CommonSdk {
+namespace {
+
+using Engine::Json;
+
+// As few bytes as hold it with its sign, lowest first; none for 0.
+std::string ToBytes(std::int64_t value) {
+    std::string bytes;
+    while (value != 0 && (value != -1 || bytes.empty() || bytes.back() >= 0)) {
+        bytes += static_cast<char>(value);
+        value >>= 8;
+    }
+    if (value == 0 && !bytes.empty() && bytes.back() < 0) bytes += '\0';
+    return bytes;
+}
+
+struct Writer {
+    std::string text, digested;
+
+    void Write(const std::string& piece) { Write(piece, piece); }
+    void Write(const std::string& piece, const std::string& bytes) {
+        text += piece;
+        digested += bytes;
+    }
+
+    void Write(const Json& json) {
+        if (json.is_object()) {
+            std::map<std::string, const Json*> sorted;
+            for (auto& [key, value] : json.items()) sorted.emplace(key, &value);
+            const char* separator = "{";
+            for (auto& [key, value] : sorted) {
+                Write(std::exchange(separator, ","));
+                Write(Json(key).dump());
+                Write(":");
+                Write(*value);
+            }
+            Write(sorted.empty() ? "{}" : "}");
+        } else if (json.is_array()) {
+            const char* separator = "[";
+            for (auto& value : json) {
+                Write(std::exchange(separator, ","));
+                Write(value);
+            }
+            Write(json.empty() ? "[]" : "]");
+        } else if (json.is_number_integer()) {
+            Write(json.dump(), ToBytes(json.get<std::int64_t>()));
+        } else if (json.is_number_float()) {
+            Write(fmt::to_string(json.get<float>()), "");
+        } else {
+            Write(json.dump());
+        }
+    }
+    void Write(const char* piece) { Write(std::string(piece)); }
+};
+
+Writer WriteAll(const Json& json) {
+    Writer writer;
+    writer.Write(json);
+    return writer;
+}
+
+}  // namespace
+
+std::string ToDeterministicText(const Json& json) { return WriteAll(json).text; }
+std::string ToDeterministicMd5(const Json& json) { return ToMd5(WriteAll(json).digested); }
+
+}  // namespace Vantor::CommonSdk

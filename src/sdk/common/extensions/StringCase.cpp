@@ -1,0 +1,111 @@
+#include "sdk/common/extensions/StringCase.h"
+
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
+#include <algorithm>
+
+namespace Vantor::CommonSdk {
+namespace {
+
+std::u32string Decode(std::string_view text) {
+    const auto units = icu::UnicodeString::fromUTF8({text.data(), static_cast<int32_t>(text.size())});
+    std::u32string letters;
+    for (int i = 0; i < units.length(); i = units.moveIndex32(i, 1)) letters += static_cast<char32_t>(units.char32At(i));
+    return letters;
+}
+
+std::string Encode(const std::u32string& letters) {
+    icu::UnicodeString units;
+    for (char32_t letter : letters) units.append(static_cast<UChar32>(letter));
+    std::string text;
+    return units.toUTF8String(text);
+}
+
+bool IsSeparator(char32_t letter) { return u_isUWhiteSpace(letter) || letter == '_' || letter == '-'; }
+
+std::vector<std::u32string> FindWords(std::string_view text) {
+    std::u32string letters = Decode(text);
+    while (!letters.empty() && u_isUWhiteSpace(letters.back())) letters.pop_back();
+    letters.erase(letters.begin(), std::ranges::find_if_not(letters, u_isUWhiteSpace));
+    if (letters.empty()) return {};
+
+    std::vector<std::u32string> words;
+    std::size_t start = 0, separators = 0;   // separators: just before the next letter
+    bool wasDigit = u_isdigit(letters[0]), wasUpperOrDigit = u_isupper(letters[0]) || wasDigit;
+    bool areCapitalsWords = false;   // from the first capital on that begins a word within the text
+    for (std::size_t i = 1; i < letters.size(); ++i) {
+        if (IsSeparator(letters[i])) {
+            ++separators;
+            continue;
+        }
+        const bool isDigit = u_isdigit(letters[i]), isUpper = u_isupper(letters[i]);
+        bool isNew = separators > 0 || isDigit != wasDigit;
+        if (isUpper && !wasUpperOrDigit) {
+            isNew = areCapitalsWords = true;
+        } else if (isUpper && areCapitalsWords) {
+            isNew = true;
+        }
+        if (isNew) {
+            words.push_back(letters.substr(start, i - separators - start));
+            start = i;
+        }
+        separators = 0;
+        wasDigit = isDigit;
+        wasUpperOrDigit = isUpper || isDigit;
+    }
+    words.push_back(letters.substr(start, letters.size() - separators - start));
+    return words;
+}
+
+void Capitalize(std::u32string& word) {
+    if (!word.empty()) word[0] = u_toupper(word[0]);
+}
+
+}  // namespace
+
+std::vector<std::string> WordBreaks(std::string_view text) {
+    std::vector<std::string> words;
+    for (auto& word : FindWords(text)) words.push_back(Encode(word));
+    return words;
+}
+
+std::string ToCase(std::string_view text, StringCase to) {
+    const bool isSnake =
+        to == StringCase::LowerSnakeCase || to == StringCase::UpperSnakeCase || to == StringCase::CamelSnakeCase;
+    const bool isCamel = to != StringCase::LowerSnakeCase && to != StringCase::UpperSnakeCase;
+    std::u32string whole;
+    for (auto& word : FindWords(text)) {
+        std::ranges::transform(word, word.begin(), to == StringCase::UpperSnakeCase ? u_toupper : u_tolower);
+        if (isCamel) Capitalize(word);
+        if (isSnake && !whole.empty()) whole += '_';
+        whole += word;
+    }
+    if (to == StringCase::LowerCamelCase && !whole.empty()) whole[0] = u_tolower(whole[0]);
+    return Encode(whole);
+}
+
+std::optional<StringCase> FindStringCase(std::string_view text) {
+    const std::u32string letters = Decode(text);
+    bool hasUpper = false, hasLower = false, hasUnderscore = false;
+    for (char32_t letter : letters) {
+        if (letter != '_' && !u_isupper(letter) && !u_islower(letter)) return std::nullopt;
+        hasUnderscore |= letter == '_';
+        hasUpper |= static_cast<bool>(u_isupper(letter));
+        hasLower |= static_cast<bool>(u_islower(letter));
+    }
+    if (!hasUnderscore) {
+        if (!hasUpper || !hasLower) return std::nullopt;
+        return u_isupper(letters[0]) ? StringCase::UpperCamelCase : StringCase::LowerCamelCase;
+    }
+    if (!hasUpper && !hasLower) return std::nullopt;
+    if (!hasUpper) return StringCase::LowerSnakeCase;
+    if (!hasLower) return StringCase::UpperSnakeCase;
+    for (std::size_t i = 0; i < letters.size(); ++i) {   // each word is "Like" this
+        const bool isFirst = i == 0 || letters[i - 1] == '_';
+        if (letters[i] != '_' && isFirst != static_cast<bool>(u_isupper(letters[i]))) return std::nullopt;
+    }
+    return StringCase::CamelSnakeCase;
+}
+
+}  // namespace Vantor::CommonSdk
