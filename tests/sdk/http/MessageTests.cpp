@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "sdk/common/http/HttpMessages.h"
+#include "sdk/common/http/MultipartRequestBuilder.h"
 #include "sdk/executor/Frames.h"
 
 namespace Vantor::CommonSdk {
@@ -46,6 +46,22 @@ TEST(HttpMessageTests, OwnHeadersAndLimitsComeBeforeTheCommonOnes) {
     EXPECT_EQ(whole.timeout, 10'000);
     EXPECT_FALSE(whole.body);
     EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("GET HttpRequests cannot have a Body.")));
+}
+
+TEST(HttpMessageTests, PartsAreSetApartAndNamesCantEndTheirHeader) {
+    MultipartRequestBuilder builder(MultipartSubtype::FormData, "https://example.com");
+    builder.Header("X", "y").StringPart("x").FormField("a\"\r\n", "b.txt").JsonPart({{"c", 1}}).FormField("d");
+    const auto request = builder.Build();
+    const std::string type = request.headers.at("Content-Type");
+    const std::string boundary = type.substr(type.find('=') + 1);
+    EXPECT_EQ(type, "multipart/form-data; boundary=" + boundary);
+    EXPECT_EQ(*request.body.Get(), fmt::format("--{0}\r\nContent-Type: text/plain; charset=UTF-8\r\n"
+                                               "Content-Disposition: form-data; name=\"a%22%0D%0A\"; filename=\"b.txt\"\r\n"
+                                               "\r\nx\r\n--{0}\r\nContent-Type: application/json; charset=UTF-8\r\n"
+                                               "Content-Disposition: form-data; name=\"d\"\r\n"
+                                               "\r\n{{\"c\":1}}\r\n--{0}--\r\n",
+                                               boundary));
+    EXPECT_NE(builder.Build().headers.at("Content-Type"), type);
 }
 
 }  // namespace

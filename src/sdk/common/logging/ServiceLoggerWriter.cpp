@@ -101,16 +101,18 @@ void ServiceLoggerWriter::Load(const Path& folder) {
     }
     if (!batch->entries.empty() && fs::exists(folder / inFlightFile)) return Send(batch);
 
+    std::unique_lock lock(mutex);
+    const bool isFirst = queueFiles.empty() && !batch->entries.empty();
+    if (isFirst) queueFolder = folder;
     for (auto& entry : batch->entries) {
-        Enqueue(entry);
-        std::scoped_lock lock(mutex);
-        if (!queueFiles.emplace(entry.GetKey(), entry.guid).second) continue;
+        const bool isNew = queueFiles.emplace(entry.GetKey(), entry.guid).second;
         std::error_code error;
-        fs::create_directories(queueFolder, error);
-        fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
+        if (isNew && !isFirst) fs::rename(folder / entry.guid, queueFolder / entry.guid, error);
     }
+    lock.unlock();
+    for (auto& entry : batch->entries) Enqueue(entry);
     std::error_code error;
-    fs::remove_all(folder, error);
+    if (!isFirst) fs::remove_all(folder, error);
 }
 
 void ServiceLoggerWriter::Write(const LogInfo& info) {
@@ -119,7 +121,7 @@ void ServiceLoggerWriter::Write(const LogInfo& info) {
         .level = info.level,
         .category = std::string(info.category),
         .message = Read(info.message),
-        .logContext = Read(info.logContext),
+        .logContext = GetPresent(info.logContext.Get()),
         .epochMs = info.timestamp,
         .method = GetPresent(info.place.method),
         .path = GetPresent(CutToSources(info.place.path)),
@@ -144,7 +146,7 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
         const bool isWanted = std::ranges::any_of(writers, [this](auto& writer) { return writer.get() == this; });
         if (isWanted) {
             Enqueue({.guid = Engine::Random::MakeGuid(), .level = info.level, .category = std::string(info.category),
-                     .message = Read(info.message), .logContext = Read(info.logContext),
+                     .message = Read(info.message), .logContext = GetPresent(info.logContext.Get()),
                      .stackTrace = GetPresent(stack), .epochMs = info.timestamp});
         }
     }

@@ -1,0 +1,79 @@
+#include "sdk/common/http/MultipartRequestBuilder.h"
+
+#include <algorithm>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Random.h"
+
+namespace Vantor::CommonSdk {
+namespace {
+
+// A quote or a line break would end the name, and begin a header of somebody else's making.
+std::string Quote(const std::string& name) {
+    std::string quoted = "\"";
+    for (char letter : name) {
+        if (letter == '"' || letter == '\r' || letter == '\n') {
+            quoted += fmt::format("%{:02X}", letter);
+        } else {
+            quoted += letter;
+        }
+    }
+    return quoted + '"';
+}
+
+}  // namespace
+
+MultipartRequestBuilder& MultipartRequestBuilder::Part(const std::string& contentType, std::string bytes) {
+    parts.push_back({std::move(bytes), {}});
+    return Header("Content-Type", contentType);
+}
+
+MultipartRequestBuilder& MultipartRequestBuilder::StringPart(std::string text) {
+    return Part("text/plain; charset=UTF-8", std::move(text));
+}
+
+MultipartRequestBuilder& MultipartRequestBuilder::JsonPart(const Engine::Json& value) {
+    return Part("application/json; charset=UTF-8", value.dump());
+}
+
+MultipartRequestBuilder& MultipartRequestBuilder::FormField(const std::string& name, const std::string& filename) {
+    const std::string file = filename.empty() ? "" : "; filename=" + Quote(filename);
+    return Header("Content-Disposition", "form-data; name=" + Quote(name) + file);
+}
+
+MultipartRequestBuilder& MultipartRequestBuilder::Header(const std::string& name, const std::string& value) {
+    if (parts.empty()) {
+        request.headers[name] = value;
+        return *this;
+    }
+    auto& headers = parts.back().headers;
+    const IgnoringCase isLess;
+    const auto found = std::ranges::find_if(
+        headers, [&](auto& header) { return !isLess(header.first, name) && !isLess(name, header.first); });
+    if (found == headers.end()) {
+        headers.emplace_back(name, value);
+    } else {
+        found->second = value;
+    }
+    return *this;
+}
+
+HttpRequest<> MultipartRequestBuilder::Build() const {
+    const std::string boundary = Engine::Random::MakeGuid();
+    std::string body;
+    for (auto& part : parts) {
+        body += "--" + boundary + "\r\n";
+        for (auto& [name, value] : part.headers) body += name + ": " + value + "\r\n";
+        body += "\r\n" + part.body + "\r\n";
+    }
+    body += "--" + boundary + "--\r\n";
+
+    HttpRequest<> whole = request;
+    const char* name = subtype == MultipartSubtype::Mixed ? "mixed" : "form-data";
+    whole.headers["Content-Type"] = fmt::format("multipart/{}; boundary={}", name, boundary);
+    whole.body = std::move(body);
+    return whole;
+}
+
+}  // namespace Vantor::CommonSdk
