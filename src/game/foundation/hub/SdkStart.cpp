@@ -2,15 +2,62 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/core/JsonRecord.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/LogContextHandler.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "sdk/common/injection/CommonInjector.h"
+#include "sdk/common/logging/Logger.h"
 
 namespace Corvex {
 namespace {
 
-void AddCategory(const std::string& prefix, int level) {}
+using Vantor::CommonSdk::CommonSettings;
+using Vantor::CommonSdk::EngineCommonService;
+using Vantor::CommonSdk::LoggerManager;
+using Vantor::CommonSdk::LogInfo;
+using Vantor::CommonSdk::LogLevel;
+
+constexpr const char* gameId = "com.corvexplay.lanternharbor";
+
+std::shared_ptr<CommonSettings> MakeSettings() {
+    const auto settings = CommonSettings::Create(gameId);
+    settings->analyticsGameName = DataFramework::GetGameName();
+    settings->SetApplicationLocale(DataFramework::GetLocale());
+    settings->applicationVersion = DataFramework::GetAppVersion();
+    settings->logServiceEnabled = true;
+    settings->prefs.logServiceEngineLogs = true;
+    settings->prefs.logServiceMinLogLevel = LogLevel::Trace;
+    if (const auto market = DataFramework::GetMarket()) settings->SetAnalyticsMarket(market);
+    return settings;
+}
+
+bool AddContext(LogInfo& info) {
+    static constexpr auto getContext = [] { return LogContextHandler::GetContext().value_or(""); };
+    if (!info.logContext) info.logContext = getContext;
+    return true;
+}
+
+void AddCategory(const std::string& prefix, int level) {
+    const auto known = static_cast<LogLevel>(level);
+    if (!Engine::GetEnumNames<LogLevel>().contains(known)) throw Engine::JsonError(fmt::format("no level: {}", level));
+    if (!LoggerManager::GetCategories().contains(prefix)) LoggerManager::AddCategory(prefix, known);
+}
 
 }  // namespace
 
-void StartSdk() {}
+void StartSdk() {
+    Engine::Guard([] {
+        Vantor::CommonSdk::Scope::ResetDefault();   // the game may start again within one program
+        const auto settings = MakeSettings();
+        LoggerManager::SetDefaultLogLevel(LogLevel::None);
+        EngineCommonService::Init(settings);
+        for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
+        LoggerManager::SetLogFilter(AddContext);
+        TimeLogger::write = [&log = LoggerManager::GetLogger("Corvex.TimeLogger")](const std::string& marks) {
+            log.Debug(marks, "FireLog");
+        };
+    }, "in the start of the SDKs");
+}
 
 void AddSdkLogLevels(const std::string& data) {
     constexpr std::string_view where = "in the log levels of the configuration";

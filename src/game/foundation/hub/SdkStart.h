@@ -4,7 +4,8 @@
 
 namespace Corvex {
 
-// Starts the core of the maker's SDKs and their logging. They are still to come: until then this does nothing.
+// Starts the core of the maker's SDKs, and their logging: errors reach the console and the maker's log service, with where in
+// the game they happened. Whatever fails in there is logged, and the game goes on.
 void StartSdk();
 
 // Levels for categories of the SDKs' log that have none yet, as the configuration gives them: {"Vantor.AuthSdk": 2}.

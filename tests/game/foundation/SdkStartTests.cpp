@@ -1,0 +1,95 @@
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/wait.h>
+
+#include <thread>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/World.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/SdkStart.h"
+#include "game/state/StateTest.h"
+#include "sdk/common/logging/Logger.h"
+#include "services/Services.h"
+#include "services/logs/LogService.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::World;
+using Services::LogService;
+using testing::HasSubstr;
+using Vantor::CommonSdk::Logger;
+using Vantor::CommonSdk::LoggerManager;
+
+const Logger& sdk = LoggerManager::GetLogger("Vantor.AuthSdk.AuthService");
+
+// From the hub to the maker's log service.
+class SdkStartTests : public StateTest {
+protected:
+    SdkStartTests() {
+        Services::Install();
+        Engine::Clock::Stop();
+    }
+
+    static void Wait(double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.05) World::Get().Step(0.05);
+    }
+
+    // What the service has got of the SDKs: "text*count, ".
+    static std::string TakeArrived() {
+        std::string arrived;
+        for (auto& batch : std::exchange(LogService::Get().batches, {})) {
+            EXPECT_EQ(batch["context"]["analyticsGameName"], DataFramework::GetGameName());
+            for (auto& entry : batch["logs"]) {
+                if (entry["category"] != "Vantor.AuthSdk.AuthService") continue;
+                arrived += fmt::format("{}*{}, ", entry["message"].get<std::string>(), entry["visits"].get<int>());
+            }
+        }
+        return arrived;
+    }
+};
+
+TEST_F(SdkStartTests, AnErrorOfAnSdkArrivesOnceWithItsCount) {
+    DataFramework::GetInstance();
+    for (int i = 0; i < 100; ++i) sdk.Error("refused");
+    sdk.Info("fine");
+    Wait(1);
+    EXPECT_EQ(TakeArrived(), "refused*100, ");
+    EXPECT_THAT(TakeLog(), HasSubstr("Vantor.AuthSdk.AuthService.TestBody"));
+
+    AddSdkLogLevels(R"({"Vantor.AuthSdk": 2})");
+    sdk.Info("fine");
+    sdk.Debug("too much");
+    Wait(1);
+    EXPECT_EQ(TakeArrived(), "fine*1, ");
+}
+
+TEST_F(SdkStartTests, WhatTheServiceDoesNotTakeComesLaterAlsoAfterAKill) {
+    const pid_t killed = fork();
+    if (killed == 0) {   // the service is silent, and then ill, until the player leaves the game for good
+        DataFramework::GetInstance();
+        LogService::Get().isSilent = true;
+        sdk.Error("first");
+        Wait(10);
+        LogService::Get().isSilent = false;
+        LogService::Get().status = 500;
+        Wait(60);
+        sdk.Error("second");
+        World::Get().SetPaused(true);
+        kill(getpid(), SIGKILL);
+    }
+    waitpid(killed, nullptr, 0);
+
+    DataFramework::GetInstance();
+    LogService::Get().status = 500;
+    Wait(5);
+    LogService::Get().status = 200;
+    Wait(40);
+    EXPECT_EQ(TakeArrived(), "first*1, second*1, ");
+    EXPECT_TRUE(std::filesystem::is_empty(folder / "com.vantor.mirex" / "Logger"));
+}
+
+}  // namespace
+}  // namespace Corvex
