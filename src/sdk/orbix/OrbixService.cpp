@@ -1,29 +1,84 @@
 #include "sdk/orbix/OrbixService.h"
 
+#include <algorithm>
+
 #include "engine/core/Random.h"
-#include "engine/platform/Platform.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "sdk/common/injection/ServiceInjector.h"
+#include "sdk/common/logging/Logger.h"
 
 namespace Vantor::OrbixSdk {
 namespace {
 
-constexpr const char* orbixKey = "mirex.orbix";
+using CommonSdk::CommonContextKey;
+using CommonSdk::ScopedService;
+using CommonSdk::ServiceInjector;
+
+const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.OrbixSdk.OrbixService");
+const CommonSdk::VantorBuildInfo info("Vantor.OrbixSdk", "2.17.0", 1743689788086);
+
+constexpr const char* legacyKey = "mirex.orbix";
+
+std::string Generate() {
+    std::string guid = Engine::Random::MakeGuid();
+    std::ranges::transform(guid, guid.begin(), [](unsigned char letter) { return std::toupper(letter); });
+    return guid;
+}
+
+class OrbixInjector : public ServiceInjector<OrbixService> {
+public:
+    OrbixInjector()
+        : ServiceInjector([this] {
+              return std::make_shared<OrbixService>(services->settings->applicationDataPath / "Vantor.OrbixSdk" / "orbix",
+                                                    std::make_shared<PlatformOrbixNative>());
+          }) {}
+
+protected:
+    void PostInit() override { services->commonContext->AddProvider(CommonContextKey::Orbix, service->GetOrbix()); }
+};
 
 }  // namespace
 
 OrbixService& OrbixService::GetService() {
-    static OrbixService service;
-    return service;
+    ScopedService::Init<OrbixService>([] { return std::make_shared<OrbixInjector>(); });
+    return ScopedService::Get<OrbixService>();
 }
 
-std::string OrbixService::GetOrbix() const {
-    const std::string stored = Engine::Preferences::GetText(orbixKey);
-    return stored.empty() ? Engine::Platform::GetDeviceId() : stored;
+OrbixService::OrbixService(std::filesystem::path newFile, std::shared_ptr<IOrbixNative> native)
+    : file(std::move(newFile)), native(std::move(native)) {
+    std::filesystem::create_directories(file.parent_path());
 }
 
-std::string OrbixService::GenerateNewOrbixForTestingOnly() {
-    Engine::Preferences::SetText(orbixKey, Engine::Random::MakeGuid());
-    return GetOrbix();
+const std::string& OrbixService::GetOrbix() {
+    if (!orbix.empty()) return orbix;
+    orbix = FindLocal();
+    if (!orbix.empty()) return orbix;
+    orbix = native->GetOrbix();
+    if (orbix.empty()) {
+        log.Debug("No ORBIX found, generating new ORBIX");
+        orbix = Generate();
+        native->PutOrbix(orbix);
+    }
+    Save();
+    return orbix;
 }
+
+std::string OrbixService::FindLocal() const {
+    const std::string saved = Engine::Files::Read(file).value_or("");
+    if (!saved.empty()) return saved;
+    const std::string legacy = Engine::Preferences::GetText(legacyKey);
+    if (!legacy.empty()) Engine::Files::Write(file, legacy);
+    return legacy;
+}
+
+const std::string& OrbixService::GenerateNewOrbixForTestingOnly() {
+    orbix = Generate();
+    native->PutOrbix(orbix);
+    Save();
+    return orbix;
+}
+
+void OrbixService::Save() const { Engine::Files::Write(file, orbix); }
 
 }  // namespace Vantor::OrbixSdk

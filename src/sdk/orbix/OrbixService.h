@@ -1,17 +1,31 @@
 #pragma once
 
+#include <filesystem>
+#include <memory>
 #include <string>
+
+#include "sdk/orbix/OrbixNative.h"
 
 namespace Vantor::OrbixSdk {
 
-// Knows the identifier by which the maker's services tell devices apart. It is still to come, and gives the platform's
-// own meanwhile, until somebody wants a new one.
+// Knows the one identifier by which all of the maker's services tell devices apart. It lies in a file; where there is none
+// yet it comes from an older version's preferences, from the native plug-in, or is made.
 class OrbixService {
 public:
-    static OrbixService& GetService();
+    static OrbixService& GetService();   // that of the current scope
 
-    std::string GetOrbix() const;
-    std::string GenerateNewOrbixForTestingOnly();   // the device is a new one from here on
+    OrbixService(std::filesystem::path file, std::shared_ptr<IOrbixNative> native);
+
+    const std::string& GetOrbix();
+    const std::string& GenerateNewOrbixForTestingOnly();   // the device is a new one from here on
+
+private:
+    std::string FindLocal() const;
+    void Save() const;
+
+    const std::filesystem::path file;
+    const std::shared_ptr<IOrbixNative> native;
+    std::string orbix;   // once it was found
 };
 
 }  // namespace Vantor::OrbixSdk
