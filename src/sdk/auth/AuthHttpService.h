@@ -1,0 +1,21 @@
+#pragma once
+
+#include "sdk/auth/AuthService.h"
+
+namespace Vantor::AuthSdk {
+
+// Sends requests in the player's name. One whose token the server refuses is sent once more with a new one.
+class AuthHttpService : public CommonSdk::IHttpService {
+public:
+    AuthHttpService(std::shared_ptr<CommonSdk::IHttpService> service, std::weak_ptr<AuthService> authService, bool queue)
+        : service(std::move(service)), authService(std::move(authService)), queue(queue) {}
+
+    CommonSdk::IFuture<CommonSdk::HttpResponse<>> Request(const CommonSdk::HttpRequest<>& request) override;
+
+private:
+    const std::shared_ptr<CommonSdk::IHttpService> service;
+    const std::weak_ptr<AuthService> authService;
+    const bool queue;
+};
+
+}  // namespace Vantor::AuthSdk

@@ -1,0 +1,440 @@
+#include "sdk/auth/AuthService.h"
+
+#include <openssl/hmac.h>
+
+#include "engine/core/Encoding.h"
+#include "sdk/auth/AuthHttpService.h"
+#include "sdk/common/extensions/Collections.h"
+#include "sdk/common/http/QueuedHttpService.h"
+#include "sdk/common/http/RetryHttpService.h"
+#include "sdk/common/injection/ServiceInjector.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Vantor::AuthSdk {
+namespace {
+
+using namespace CommonSdk;
+using Engine::Json;
+
+const Logger& log = LoggerManager::GetLogger("Vantor.AuthSdk.AuthService");
+const VantorBuildInfo info("Vantor.AuthSdk", "4.10.1", 1748361584957);
+
+class AuthInjector : public ConfigurableServiceInjector<AuthService, AuthSettings> {
+public:
+    explicit AuthInjector(std::shared_ptr<AuthSettings> settings)
+        : ConfigurableServiceInjector(std::move(settings), [this] { return MakeService(); }) {}
+
+protected:
+    void PostInit() override {
+        const auto tell = [context = *services->commonContext](const std::string& playerId) {
+            context->AddProvider(CommonContextKey::PlayerId, playerId.empty() ? Json() : Json(playerId));
+        };
+        AuthService& auth = **service;
+        auth.onAuthenticated.Add([tell](const PlayerInfoPointer& player) { tell(player->playerId); });
+        auth.onUnauthenticated.Add([tell, &auth] {
+            const auto player = auth.GetPlayerInfo();
+            tell(player ? player->playerId : "");
+        });
+    }
+
+private:
+    std::shared_ptr<AuthService> MakeService() const {
+        return AuthService::Create({
+            .endpoint = serviceSettings->GetServiceEndpoint(),
+            .httpService = *services->httpService,
+            .executor = *services->executor,
+            .timeFunctions = *services->timeFunctions,
+            .appBehavior = *services->commonAppBehavior,
+            .networkState = *services->networkState,
+            .folder = services->settings->applicationDataPath / "Vantor.AuthSdk",
+            .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },
+            .sharedSecret = Engine::FromBase64(serviceSettings->sharedSecret),
+            .prefs = serviceSettings->prefs,
+        });
+    }
+};
+
+// What an id is signed with: 64 digits in upper case.
+std::string Sign(const std::string& id, const std::string& secret) {
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
+    unsigned size = 0;
+    HMAC(EVP_sha256(), secret.data(), static_cast<int>(secret.size()),
+         reinterpret_cast<const unsigned char*>(id.data()), id.size(), digest.data(), &size);
+    return fmt::format("{:02X}", fmt::join(digest.begin(), digest.begin() + size, ""));
+}
+
+[[noreturn]] void FailStatus(const HttpResponse<>& response, const char* what = "auth") {
+    throw HttpServiceException(
+        fmt::format("The {} request returned status code {}: {}", what, response.statusCode, response.GetBytes()));
+}
+
+std::shared_ptr<IHttpService> WithRetries(const AuthService::Parts& parts, std::shared_ptr<IHttpService> service) {
+    return std::make_shared<RetryHttpService>(std::move(service), parts.executor, parts.prefs.maxAttempts,
+                                              parts.prefs.retryDelay, true);
+}
+
+struct AccountMappings {
+    std::vector<AuthService::AccountMapping> accountMappings;
+};
+
+struct PlayerMappings {
+    struct Player {
+        std::string playerId;
+        std::vector<std::string> guestAccountIds, facebookAccountIds, appleAccountIds, googlePlayAccountIds,
+            cognitoAccountIds, playFabAccountIds, googleSignInIds, orbixs, appleGameCenterIds;
+    };
+    std::vector<Player> playerMappings;
+};
+
+PlayerInfo ToPlayerInfo(const PlayerMappings::Player& player) {
+    return {.playerId = player.playerId,
+            .accountIds = {{AccountType::Guest, player.guestAccountIds},
+                           {AccountType::Facebook, player.facebookAccountIds},
+                           {AccountType::Apple, player.appleAccountIds},
+                           {AccountType::GooglePlay, player.googlePlayAccountIds},
+                           {AccountType::Cognito, player.cognitoAccountIds},
+                           {AccountType::PlayFab, player.playFabAccountIds},
+                           {AccountType::GoogleSignIn, player.googleSignInIds},
+                           {AccountType::AppleGameCenter, player.appleGameCenterIds}},
+            .orbixs = player.orbixs};
+}
+
+// Asks for so many ids at a time, and joins the answers in the order of the ids.
+template <class Reply, class Item>
+IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, const Uri& address,
+                                  const std::vector<std::string>& ids, int partitionSize,
+                                  std::function<std::vector<Item>(const Reply&)> read) {
+    using Items = std::vector<Item>;
+    if (ids.empty()) {
+        return ExecutorExtensions::FailedFuture<Items>(
+            executor, std::make_exception_ptr(std::invalid_argument("Must supply at least one id")));
+    }
+    std::vector<IFuture<Items>> answers;
+    for (auto& chunk : Partition(ids, partitionSize)) {
+        Uri uri = address;
+        for (auto& id : chunk) uri = uri.AddQueryParam("ids", id);
+        answers.push_back(http.Request<Reply>(HttpRequest<>{.uri = uri}).Then([read](const HttpResponse<Reply>& response) {
+            if (response.statusCode != 200) FailStatus(response, "player mappings");
+            return read(response.body.value_or(Reply()));
+        }));
+    }
+    auto joined = answers[0];
+    for (std::size_t i = 1; i < answers.size(); ++i) {
+        joined = ExecutorExtensions::Fold(joined, answers[i], [](const Items& first, const Items& second) {
+            Items both = first;
+            both.insert(both.end(), second.begin(), second.end());
+            return both;
+        });
+    }
+    return joined;
+}
+
+}  // namespace
+
+struct AuthService::TokenReply {
+    std::string accessToken, refreshToken, result, conflictingPlayer;
+};
+
+// A token while it is held, which tells in time that it will end.
+struct AuthService::AuthToken {
+    AuthToken(const std::string& token, const Parts& parts, std::function<void()> onExpiring) : jwt(token) {
+        const std::int64_t delay =
+            jwt.GetExpiration() - parts.timeFunctions->GetCurrentTimeMillis() - parts.prefs.tokenRefreshOffset.count();
+        if (delay > 0) timer = parts.executor->Execute(delay, std::move(onExpiring));
+    }
+    ~AuthToken() {
+        if (timer) timer.Cancel();
+    }
+    bool IsExpired(const ITimeFunctions& time) const { return jwt.GetExpiration() < time.GetCurrentTimeMillis(); }
+
+    const JwtPayload jwt;
+    IFuture<> timer;
+};
+
+void AuthService::Init(std::shared_ptr<AuthSettings> settings) {
+    ScopedService::Init<AuthService>([&] { return std::make_shared<AuthInjector>(settings); });
+}
+AuthService& AuthService::GetService() { return ScopedService::Get<AuthService>(); }
+
+std::shared_ptr<AuthService> AuthService::Create(const Parts& parts) {
+    const std::shared_ptr<AuthService> service(new AuthService(parts));
+    service->Start();
+    return service;
+}
+
+AuthService::AuthService(const Parts& parts)
+    : parts(parts), persister(parts.folder), loginHttpService(WithRetries(parts, parts.httpService)),
+      loginNoRetryHttpService(parts.httpService) {}
+
+void AuthService::Start() {
+    const std::weak_ptr weak = weak_from_this();
+    authHttpService = std::make_shared<AuthHttpService>(parts.httpService, weak, parts.prefs.httpServiceQueue);
+    linkHttpService = std::make_unique<JsonHttpService>(WithRetries(parts, authHttpService));
+    queryHttpService = std::make_unique<JsonHttpService>(
+        std::make_shared<QueuedHttpService>(authHttpService, parts.prefs.queryParallelRequests));
+    resuming = parts.appBehavior->onResume.Add([weak] {
+        if (const auto self = weak.lock()) self->Resume();
+    });
+    networking = parts.networkState->onNetworkStateChange.Add([weak](bool isOnline) {
+        const auto self = weak.lock();
+        if (self && isOnline && self->playerInfoFuture && !self->GetAuthenticatedPlayer()) self->onResumeOnline();
+    });
+    onAuthenticated.Add([this](const PlayerInfoPointer& player) { LinkOrbix(player); });
+}
+
+AuthService::~AuthService() {
+    parts.appBehavior->onResume.Remove(resuming);
+    parts.networkState->onNetworkStateChange.Remove(networking);
+}
+
+HttpRequest<Json> AuthService::MakeRequest(std::vector<std::string> path, const Json& body, Timeout timeout) const {
+    Uri uri = parts.endpoint;
+    for (auto& part : path) uri = uri.AddPathPart(part);
+    return {.method = HttpRequestMethod::POST, .uri = uri, .body = body, .timeout = timeout, .isLoggingDisabled = true};
+}
+
+void AuthService::Fill(AuthCredentials& credentials) const {
+    const bool isDevice = !credentials.type;
+    if (!isDevice && *credentials.type != AccountType::Guest) return;
+    const std::string id = isDevice ? parts.getOrbix() : GetGuestId(parts.folder);
+    credentials.proof = {{"deviceId", id}, {"credential", Sign(id, parts.sharedSecret)}};
+}
+
+IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry, Timeout timeout) {
+    Fill(credentials);
+    log.Debug([&] { return "Login attempt with " + credentials.Describe(); });
+    auto path = credentials.path;
+    path.insert(path.begin(), "auth");
+    path.push_back("login");
+    const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
+    const auto read = [self = shared_from_this(), type = credentials.type](const HttpResponse<TokenReply>& response) {
+        if (response.statusCode == 400) {
+            log.Debug("Login failed, invalid credentials.", "Login");
+            return LoginResult{LoginResultStatus::InvalidCredentials};
+        }
+        if (response.statusCode != 200) FailStatus(response);
+        if (!response.body || response.body->accessToken.empty()) {
+            throw HttpServiceException("The auth request returned no access token.");
+        }
+        self->SetAccessToken(response.body->accessToken);
+        self->SetRefreshToken(response.body->refreshToken);
+        if (type) self->parts.analytics->SendLogin(self->GetPlayerId(), *type, LoginResultStatus::Success);
+        return LoginResult{LoginResultStatus::Success, self->GetAuthenticatedPlayer()};
+    };
+    return (retry ? loginHttpService : loginNoRetryHttpService).Request<TokenReply>(request).Then(read);
+}
+
+IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, Timeout timeout) {
+    Fill(credentials);
+    log.Debug([&] { return "Link attempt with " + credentials.Describe(); });
+    credentials.proof["force"] = force;
+    auto path = credentials.path;
+    path.insert(path.begin(), "auth");
+    path.push_back("link");
+    const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
+    const auto read = [self = shared_from_this(), type = credentials.type, force](const HttpResponse<TokenReply>& response) {
+        LinkResult result{LinkResultStatus::InvalidCredentials};
+        if (response.statusCode == 200) {
+            const TokenReply reply = response.body.value_or(TokenReply());
+            result = {LinkResultStatus::Success, reply.conflictingPlayer};
+            if (reply.result == "ACCOUNT_LINKED_TO_ANOTHER_PLAYER") result.status = LinkResultStatus::AccountLinkedToAnotherPlayer;
+            if (reply.result == "InvalidCredentials") result.status = LinkResultStatus::InvalidCredentials;
+            if (!reply.accessToken.empty()) result.playerInfo = self->SetAccessToken(reply.accessToken);
+            if (result.playerInfo) self->onLinked(result.playerInfo);
+        } else if (response.statusCode != 400) {
+            FailStatus(response);
+        }
+        if (type) self->parts.analytics->SendLink(self->GetPlayerId(), *type, result.status, force);
+        return result;
+    };
+    return linkHttpService->Request<TokenReply>(request).Then(read);
+}
+
+template <class Report>
+IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool knowsLastAccount, Report report) {
+    const auto read = [self = shared_from_this(), knowsLastAccount, report](const HttpResponse<TokenReply>& response) {
+        UnlinkResult result{UnlinkResultStatus::InvalidCredentials};
+        if (response.statusCode == 200) {
+            result.status = UnlinkResultStatus::Success;
+            const std::string token = response.body ? response.body->accessToken : "";
+            if (!token.empty()) result.playerInfo = self->SetAccessToken(token);
+            if (result.playerInfo) self->onUnlinked(result.playerInfo);
+        } else if (response.statusCode == 409 && knowsLastAccount) {
+            result.status = UnlinkResultStatus::LastAccount;
+        } else if (response.statusCode != 400) {
+            FailStatus(response);
+        }
+        report(result.status);
+        return result;
+    };
+    return linkHttpService->Request<TokenReply>(request).Then(read);
+}
+
+IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout timeout) {
+    Fill(credentials);
+    log.Debug([&] { return "Unlink attempt with " + credentials.Describe(); });
+    auto path = credentials.path;
+    path.insert(path.begin(), "auth");
+    path.push_back("unlink");
+    const auto report = [self = shared_from_this(), type = credentials.type](UnlinkResultStatus result) {
+        if (type) self->parts.analytics->SendUnlink(self->GetPlayerId(), *type, result);
+    };
+    return Unlink(MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count())), true, report);
+}
+
+IFuture<UnlinkResult> AuthService::UnlinkId(const AuthIdentity& identity, Timeout timeout) {
+    log.Debug([&] { return "Unlink attempt with an id of " + GetPath(identity.type); });
+    std::vector<std::string> path = {"auth", GetPath(identity.type), "unlinkId"};
+    if (identity.type == AccountType::Facebook) path.insert(path.end() - 1, "classic");
+    if (identity.type == AccountType::PlayFab) path[1] = "playfab";
+    const auto report = [self = shared_from_this(), type = identity.type](UnlinkResultStatus result) {
+        self->parts.analytics->SendUnlink(self->GetPlayerId(), type, result);
+    };
+    const Json body = {{"accountId", identity.accountId}};
+    return Unlink(MakeRequest(path, body, timeout.value_or(parts.prefs.timeout.count())), false, report);
+}
+
+void AuthService::Logout() {
+    SetRefreshToken("");
+    SetAccessToken("");
+    persister.Clear();
+}
+
+// Each player knows his devices, so that the services can tell that they are his.
+void AuthService::LinkOrbix(const PlayerInfoPointer& player) {
+    const std::string orbix = parts.getOrbix();
+    if (!player || orbix.empty() || std::ranges::find(player->orbixs, orbix) != player->orbixs.end()) return;
+    log.Debug("Linking ORBIX");
+    const auto link = Link(AuthCredentials::Device(), true);
+    link.Then([](const LinkResult& result) { log.Debug("ORBIX Link Result: " + Engine::ToName(result.status), "LinkOrbix"); });
+    link.Catch([](std::exception_ptr error) { log.Info("Error linking ORBIX " + GetMessage(error), "LinkOrbix"); });
+}
+
+PlayerInfoPointer AuthService::GetAuthenticatedPlayer() const {
+    const bool isThere = playerInfoFuture && playerInfoFuture.IsDone() && !playerInfoFuture.GetException();
+    return isThere ? playerInfoFuture.GetValue() : nullptr;
+}
+
+PlayerInfoPointer AuthService::GetPlayerInfo() {
+    if (auto player = GetAuthenticatedPlayer()) return player;
+    const auto& stored = persister.Load();
+    return stored ? std::make_shared<const PlayerInfo>(stored->GetPlayer(false)) : nullptr;
+}
+
+std::string AuthService::GetPlayerId() {
+    const auto player = GetPlayerInfo();
+    return player ? player->playerId : "";
+}
+
+PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
+    const auto makeFuture = [this] { return parts.executor->CreateSettableFuture<PlayerInfoPointer>(); };
+    const auto before = GetAuthenticatedPlayer();
+    if (!playerInfoFuture) playerInfoFuture = makeFuture();
+    if (!token.empty()) {
+        accessToken = std::make_unique<AuthToken>(token, parts, [weak = weak_from_this()] {
+            if (const auto self = weak.lock()) self->Refresh();
+        });
+        const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(true));
+        persister.Save(accessToken->jwt);
+        if (playerInfoFuture.IsDone()) playerInfoFuture = makeFuture();
+        const auto future = playerInfoFuture;   // those who waited may log out
+        future.SetValue(player);
+        if (!before || before->playerId != player->playerId) onAuthenticated(player);
+    } else {
+        accessToken.reset();
+        log.Debug("Access Token reset to null!");
+        if (before) {
+            playerInfoFuture = makeFuture();
+            onUnauthenticated();
+        } else {
+            Unblock();
+        }
+    }
+    onAccessTokenUpdated(token);
+    return GetAuthenticatedPlayer();
+}
+
+void AuthService::SetRefreshToken(const std::string& token) {
+    if (token.empty()) {
+        refreshToken.reset();
+        log.Debug("Refresh Token reset to null!");
+        return onRefreshExpired();
+    }
+    refreshToken = std::make_unique<AuthToken>(token, parts, [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->onRefreshExpiring();
+    });
+}
+
+IFuture<PlayerInfoPointer> AuthService::Authenticated(std::optional<bool> wait) {
+    if (!playerInfoFuture) {
+        playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>();
+        onUnauthenticated();
+    }
+    if (wait.value_or(parts.prefs.httpServiceQueue) || playerInfoFuture.IsDone()) return playerInfoFuture;
+    return ExecutorExtensions::FailedFuture<PlayerInfoPointer>(
+        *parts.executor, std::make_exception_ptr(HttpServiceUnauthorizedException()));
+}
+
+void AuthService::Unblock() {
+    if (playerInfoFuture) playerInfoFuture.SetException(std::make_exception_ptr(HttpServiceUnauthorizedException()));
+}
+
+IFuture<std::string> AuthService::GetCurrentToken() {
+    if (accessToken) return ExecutorExtensions::CompletedFuture(*parts.executor, accessToken->jwt.GetToken());
+    if (refreshToken) return Refresh();
+    throw HttpServiceUnauthorizedException();
+}
+
+// All who need a new token wait for the same request.
+IFuture<std::string> AuthService::Refresh() {
+    if (refreshRequest) return refreshRequest;
+    if (!refreshToken) {
+        log.Warn("Refresh token expired. Please re-authenticate using the OnRefreshExpired event.");
+        throw HttpServiceUnauthorizedException();
+    }
+    const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, {});
+    const auto read = [self = shared_from_this()](const HttpResponse<TokenReply>& response) {
+        self->refreshRequest = {};
+        if (response.statusCode == 400 || response.statusCode == 401) {
+            log.Debug("Refresh failed, invalid credentials.", "Refresh");
+            self->SetRefreshToken("");
+            throw HttpServiceUnauthorizedException();
+        }
+        if (response.statusCode != 200 || !response.body) FailStatus(response);
+        self->SetAccessToken(response.body->accessToken);
+        return response.body->accessToken;
+    };
+    const auto future = loginHttpService.Request<TokenReply>(request).Then(read);
+    if (!future.IsDone()) refreshRequest = future;
+    future.Catch([weak = weak_from_this()](std::exception_ptr) {
+        if (const auto self = weak.lock()) self->refreshRequest = {};
+    });
+    return future;
+}
+
+void AuthService::Resume() {
+    const auto isOver = [this](const auto& token) { return token && token->IsExpired(*parts.timeFunctions); };
+    const bool isRefreshOver = isOver(refreshToken);
+    if (isRefreshOver || isOver(accessToken)) SetAccessToken("");
+    if (isRefreshOver) SetRefreshToken("");
+}
+
+IFuture<std::vector<AuthService::AccountMapping>> AuthService::LookupAccounts(AccountType type,
+                                                                              const std::vector<std::string>& ids) {
+    const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart(GetPath(type)).AddPathPart("accountMapping");
+    return Lookup<AccountMappings, AccountMapping>(*queryHttpService, *parts.executor, address, ids,
+                                                   parts.prefs.queryPartititionSize,
+                                                   [](const AccountMappings& reply) { return reply.accountMappings; });
+}
+
+IFuture<std::vector<PlayerInfo>> AuthService::LookupPlayers(const std::vector<std::string>& playerIds) {
+    const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart("player").AddPathPart("mapping");
+    return Lookup<PlayerMappings, PlayerInfo>(*queryHttpService, *parts.executor, address, playerIds,
+                                              parts.prefs.queryPartititionSize, [](const PlayerMappings& reply) {
+        std::vector<PlayerInfo> players;
+        std::ranges::transform(reply.playerMappings, std::back_inserter(players), ToPlayerInfo);
+        return players;
+    });
+}
+
+}  // namespace Vantor::AuthSdk

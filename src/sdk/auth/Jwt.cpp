@@ -1,0 +1,122 @@
+#include "sdk/auth/Jwt.h"
+
+#include <algorithm>
+
+#include "engine/core/Encoding.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Files.h"
+#include "sdk/common/executor/Errors.h"
+#include "sdk/common/logging/Logger.h"
+
+namespace fs = std::filesystem;
+
+namespace Vantor::AuthSdk {
+namespace {
+
+using CommonSdk::GetMessage;
+using CommonSdk::LoggerManager;
+using Engine::Json;
+
+const CommonSdk::Logger& log = LoggerManager::GetLogger("Vantor.AuthSdk.JwtPayloadPersister");
+const CommonSdk::Logger& guestLog = LoggerManager::GetLogger("Vantor.AuthSdk.Guest");
+
+constexpr std::pair<const char*, AccountType> idClaims[] = {
+    {"guestIds", AccountType::Guest},           {"fbIds", AccountType::Facebook},
+    {"appleIds", AccountType::Apple},           {"googlePlayIds", AccountType::GooglePlay},
+    {"cognitoIds", AccountType::Cognito},       {"playFabIds", AccountType::PlayFab},
+    {"googleSignInIds", AccountType::GoogleSignIn}, {"appleGameCenterIds", AccountType::AppleGameCenter},
+};
+
+std::string DecodeBase64Url(std::string text) {
+    std::ranges::replace(text, '-', '+');
+    std::ranges::replace(text, '_', '/');
+    text.resize((text.size() + 3) / 4 * 4, '=');
+    return Engine::FromBase64(text);
+}
+
+template <class T>
+T GetClaim(const Json& claims, const char* name) {
+    const auto found = claims.find(name);
+    return found == claims.end() ? T() : Engine::FromJson<T>(*found);
+}
+
+// Other users of the machine have no business with a player's tokens.
+void MakePrivate(const fs::path& folder) {
+    fs::create_directories(folder);
+    fs::permissions(folder, fs::perms::owner_all);
+}
+
+}  // namespace
+
+// What goes wrong here must not quote the token.
+JwtPayload::JwtPayload(const std::string& newToken) : token(newToken) {
+    const auto begin = token.find('.'), end = token.find('.', begin + 1);
+    if (begin == token.npos || end == token.npos) throw std::invalid_argument("not a token");
+    try {
+        claims = Json::parse(DecodeBase64Url(token.substr(begin + 1, end - begin - 1)));
+    } catch (const std::exception&) {
+        throw std::invalid_argument("not a readable token");
+    }
+    if (!claims.is_object()) throw std::invalid_argument("not a token with claims");
+}
+
+std::string JwtPayload::GetSubject() const { return GetClaim<std::string>(claims, "sub"); }
+std::int64_t JwtPayload::GetExpiration() const { return GetClaim<std::int64_t>(claims, "exp") * 1000; }
+
+PlayerInfo JwtPayload::GetPlayer(bool isAuthenticated) const {
+    PlayerInfo player{isAuthenticated, GetSubject()};
+    for (auto& [claim, type] : idClaims) {
+        if (claims.contains(claim)) player.accountIds[type] = GetClaim<std::vector<std::string>>(claims, claim);
+    }
+    player.orbixs = GetClaim<std::vector<std::string>>(claims, "orbixs");
+    return player;
+}
+
+void JwtPayloadPersister::Save(const JwtPayload& payload) {
+    try {
+        MakePrivate(folder);
+        Engine::Files::Write(GetFile(), payload.GetToken());
+        cached = payload;
+    } catch (...) {
+        log.Warn(fmt::format("Could not write token file {}: {}", GetFile().string(), GetMessage(std::current_exception())));
+    }
+}
+
+const std::optional<JwtPayload>& JwtPayloadPersister::Load() {
+    if (cached) return cached;
+    try {
+        if (const auto token = Engine::Files::Read(GetFile())) cached.emplace(*token);
+    } catch (...) {
+        log.Warn("Error occurred decoding the JWT payload: " + GetMessage(std::current_exception()));
+        std::error_code error;
+        fs::remove(GetFile(), error);
+    }
+    return cached;
+}
+
+void JwtPayloadPersister::Clear() {
+    std::error_code error;
+    fs::remove(GetFile(), error);
+    if (!error) return cached.reset();
+    log.Warn(fmt::format("Could not delete token file {}: {}", GetFile().string(), error.message()));
+}
+
+std::string GetGuestId(const fs::path& folder) {
+    const fs::path file = folder / "guest-id";
+    std::string id;
+    try {
+        id = Engine::Files::Read(file).value_or("");
+        if (!id.empty()) return id;   // an empty file was left by a full disk or a crash
+        id = Engine::Random::MakeGuid();
+        MakePrivate(folder);
+        Engine::Files::Write(file, id);
+    } catch (...) {
+        guestLog.Error(std::current_exception(),
+                       fmt::format("Failed to read/write the guest id file '{}', using random id", file.string()));
+        if (id.empty()) id = Engine::Random::MakeGuid();
+    }
+    return id;
+}
+
+}  // namespace Vantor::AuthSdk
