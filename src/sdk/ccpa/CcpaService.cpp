@@ -1,0 +1,119 @@
+#include "sdk/ccpa/CcpaService.h"
+
+#include "sdk/common/injection/ServiceInjector.h"
+#include "sdk/common/settings/ServiceHosts.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Vantor::CcpaSdk {
+namespace {
+
+using namespace CommonSdk;
+
+const Logger& log = LoggerManager::GetLogger("Vantor.CcpaSdk.CcpaService");
+const VantorBuildInfo info("Vantor.CcpaSdk", "4.4.0", 1743689788086);
+
+constexpr const char* showAdKey = "ShowAds";
+
+// The service answered, but not with a success.
+class CcpaException : public std::runtime_error {
+public:
+    using runtime_error::runtime_error;
+};
+
+class CcpaInjector : public ServiceInjector<CcpaService> {
+public:
+    explicit CcpaInjector(const CcpaService::Ids& ids) : ServiceInjector([this] { return MakeService(); }), ids(ids) {}
+
+protected:
+    void PostInit() override { service->SetIds(ids); }
+
+private:
+    std::shared_ptr<CcpaService> MakeService() const {
+        return std::make_shared<CcpaService>(CcpaService::Parts{
+            .endpoint = fmt::format("https://ccpa.{}/v1/honeypot", ServiceHosts::Get().serviceDomain),
+            .httpService = *services->httpService,
+            .executor = *services->executor,
+            .identifiers = *services->platformIdentifiersFactory,
+            .storage = services->storageDictionaryFactory->Create("Vantor.CcpaSdk.CcpaService"),
+            .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },
+        });
+    }
+
+    const CcpaService::Ids ids;
+};
+
+struct Reply {
+    bool showAds = false;
+};
+
+}  // namespace
+
+void CcpaService::Init(const Ids& ids) {
+    ScopedService::Init<CcpaService>([&] { return std::make_shared<CcpaInjector>(ids); });
+}
+CcpaService& CcpaService::GetService() { return ScopedService::Get<CcpaService>(); }
+
+CcpaService::CcpaService(const Parts& parts)
+    : parts(parts), http(parts.httpService), backoff(parts.minRetryBackOff, parts.maxRetryBackOff) {}
+
+bool CcpaService::ShouldShowAds() {
+    const auto stored = parts.storage->Get(showAdKey);
+    if (!stored || *stored == "True") return true;
+    if (*stored == "False") return false;
+    log.Error(fmt::format("Bad showAds value in local storage '{}'", *stored));
+    parts.storage->Remove(showAdKey);
+    return true;
+}
+
+void CcpaService::SetIds(const Ids& newIds) {
+    const bool isFirst = ids.empty() && !isAsked;
+    if (newIds == ids && !isFirst) return;
+    ids = newIds;
+    if (std::exchange(isAsked, true)) return;   // the next attempt takes them
+    backoff.Reset();
+    Query();
+}
+
+Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
+    Ids all = ids;
+    all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getOrbix()});
+    all.erase("");
+    Uri address = parts.endpoint;
+    for (auto& id : all) address = address.AddQueryParam("id", id);
+    return address;
+}
+
+void CcpaService::Query() {
+    const auto self = shared_from_this();
+    const auto ask = [self](const PlatformIdentifiers& platform) {
+        return self->http.Request<Reply>(HttpRequest<>{.uri = self->MakeAddress(platform)});
+    };
+    const auto take = [self](const HttpResponse<Reply>& response) {
+        if (!response.IsSuccess()) {
+            throw CcpaException(
+                fmt::format("CCPA request response code {}: {} ", response.statusCode, response.GetBytes()));
+        }
+        self->parts.storage->Set(showAdKey, response.body.value_or(Reply()).showAds ? "True" : "False");
+        self->isAsked = false;
+        self->ccpaStateChange(self->ShouldShowAds());
+    };
+    parts.identifiers->GetPlatformIdentifiers().Then(ask).Then(take).Catch([self](std::exception_ptr error) {
+        self->Retry(error);
+    });
+}
+
+void CcpaService::Retry(const std::exception_ptr& error) {
+    log.Warn(GetMessage(error));
+    std::int64_t delay = parts.minRetryBackOff;
+    try {
+        std::rethrow_exception(error);
+    } catch (const CcpaException&) {
+        delay = backoff.NextBackOff();
+    } catch (...) {
+    }
+    parts.executor->Execute(delay, [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->Query();
+    });
+}
+
+}  // namespace Vantor::CcpaSdk

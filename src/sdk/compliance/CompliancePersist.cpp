@@ -1,0 +1,90 @@
+#include "sdk/compliance/CompliancePersist.h"
+
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
+#include "sdk/common/executor/Errors.h"
+#include "sdk/common/logging/Logger.h"
+
+namespace fs = std::filesystem;
+
+namespace Vantor::ComplianceSdk {
+namespace {
+
+using CommonSdk::GetMessage;
+using Engine::Json;
+
+const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.ComplianceSdk.Persist.CompliancePersist");
+
+constexpr const char* coppaDictionary = "Vantor.CoppaSdk.CoppaPersist";
+
+enum class OldCoppaType { UnknownAge, UnderAge, OfAge };
+
+ComplianceState ReadOldCoppa(const std::string& text) {
+    const Json old = Json::parse(text);
+    ComplianceState state;
+    state.coppaId = Engine::FromJson<std::string>(old.value("CoppaId", Json()));
+    const auto type = Engine::FromJson<OldCoppaType>(old.value("Type", Json()));
+    if (type == OldCoppaType::UnderAge) state.ageClass = AgeClass::Child;
+    if (type == OldCoppaType::OfAge) state.ageClass = AgeClass::Adult;
+    return state;
+}
+
+}  // namespace
+
+CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& old,
+                                     const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries)
+    : file(folder / "compliance.json") {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
+
+    // What can't be read is told, and doesn't come again.
+    const auto import = [this](const std::optional<std::string>& text, auto read) {
+        try {
+            if (text) Store(read(*text));
+        } catch (...) {
+            log.Warn("Could not read an older compliance state: " + GetMessage(std::current_exception()));
+        }
+    };
+    if (dictionaries.Exists(coppaDictionary)) {
+        import(dictionaries.Create(coppaDictionary)->Get("state"), ReadOldCoppa);
+        dictionaries.Delete(coppaDictionary);
+    }
+    const auto importFile = [&](const fs::path& from, auto read) {
+        if (!fs::exists(from, error)) return;
+        import(Engine::Files::Read(from), read);
+        fs::remove(from, error);
+    };
+    importFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
+    importFile(old.ageGateFolder / "age-state.json",
+               [](const std::string& text) { return Engine::FromJson<ComplianceState>(Json::parse(text)); });
+}
+
+bool CompliancePersist::Store(const ComplianceState& state) {
+    try {
+        Engine::Files::Write(file, Engine::ToJson(state).dump());
+        return true;
+    } catch (...) {
+        log.Warn("Could not persist compliance state: " + GetMessage(std::current_exception()));
+        return false;
+    }
+}
+
+std::optional<ComplianceState> CompliancePersist::Retrieve() {
+    try {
+        const auto text = Engine::Files::Read(file);
+        if (text) return Engine::FromJson<ComplianceState>(Json::parse(*text));
+    } catch (...) {
+        log.Warn("Could not retreive compliance state: " + GetMessage(std::current_exception()));
+        Engine::Files::SetAside(file);
+    }
+    return std::nullopt;
+}
+
+void CompliancePersist::Clear() {
+    std::error_code error;
+    fs::remove(file, error);
+    if (error) log.Warn("Could not delete compliance state: " + error.message());
+}
+
+}  // namespace Vantor::ComplianceSdk

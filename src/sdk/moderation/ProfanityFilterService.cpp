@@ -1,0 +1,136 @@
+#include "sdk/moderation/ProfanityFilterService.h"
+
+#include "sdk/auth/AuthService.h"
+#include "sdk/common/injection/ServiceInjector.h"
+
+namespace Vantor::ProfanityFilterSdk {
+namespace {
+
+using namespace CommonSdk;
+using Engine::Json;
+
+const VantorBuildInfo info("Vantor.ProfanityFilterSdk", "1.3.0", 1743689788086);
+
+struct ProfanityFilterSettings : ServiceSettings {
+    ProfanityFilterSettings() : ServiceSettings("profanity-filter", "v1") {}
+};
+
+class ProfanityFilterInjector : public ConfigurableServiceInjector<ProfanityFilterService, ProfanityFilterSettings> {
+public:
+    ProfanityFilterInjector()
+        : ConfigurableServiceInjector(std::make_shared<ProfanityFilterSettings>(), [this] {
+              return std::make_shared<ProfanityFilterService>(serviceSettings->GetServiceEndpoint(),
+                                                              AuthSdk::AuthService::GetService().GetHttpService());
+          }) {}
+};
+
+struct Reply {
+    std::string result, message;
+};
+
+void Require(const std::string& text, const char* what) {
+    if (text.empty()) throw std::invalid_argument(std::string(what) + " cannot be null or empty");
+}
+
+// A word that isn't known counts as valid.
+ValidationResult ReadResult(const Reply& reply, const std::string& text, const char* kind) {
+    std::string word = reply.result;
+    std::ranges::transform(word, word.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const auto result = Engine::FindEnumValue<ValidationResultType>(word).value_or(ValidationResultType::Valid);
+    switch (result) {
+        case ValidationResultType::Valid: return {result, fmt::format("The {} {} valid", kind, text)};
+        case ValidationResultType::Invalid: return {result, fmt::format("The {} {} it not valid", kind, text)};
+        case ValidationResultType::Fallback: return {result, reply.message};
+    }
+    return {};
+}
+
+void CheckStatus(const HttpResponse<>& response, const char* failure) {
+    if (response.statusCode == 403) throw HttpServiceUnauthorizedException();
+    if (response.statusCode != 200) throw std::runtime_error(failure);
+}
+
+}  // namespace
+
+void ProfanityFilterService::Init() {
+    ScopedService::Init<ProfanityFilterService>([] { return std::make_shared<ProfanityFilterInjector>(); });
+}
+ProfanityFilterService& ProfanityFilterService::GetService() { return ScopedService::Get<ProfanityFilterService>(); }
+
+Uri ProfanityFilterService::GetAddress(std::initializer_list<std::string_view> path) const {
+    Uri address = endpoint;
+    for (auto part : path) address = address.AddPathPart(part);
+    return address;
+}
+
+ProfanityFilterService::Check ProfanityFilterService::Ask(const HttpRequest<Json>& request, const std::string& text,
+                                                          const char* kind, const char* failure) {
+    return http.Request<Reply>(request).Then([text, kind, failure](const HttpResponse<Reply>& response) {
+        CheckStatus(response, failure);
+        return ReadResult(response.body.value_or(Reply()), text, kind);
+    });
+}
+
+ProfanityFilterService::Check ProfanityFilterService::CheckUserName(const std::string& name) {
+    Require(name, "Name");
+    return Ask({.uri = GetAddress({"usernames", name})}, name, "name", "Error while checking name");
+}
+ProfanityFilterService::Check ProfanityFilterService::CheckGuildName(const std::string& name) {
+    Require(name, "Name");
+    return Ask({.uri = GetAddress({"guilds", "name", name})}, name, "name", "Error while checking name");
+}
+ProfanityFilterService::Check ProfanityFilterService::CheckGuildDescription(const std::string& text) {
+    Require(text, "Guild description");
+    return Ask({.method = HttpRequestMethod::POST, .uri = GetAddress({"guilds", "description"}), .body = Json{{"content", text}}},
+               text, "description", "Error while checking guild description");
+}
+ProfanityFilterService::Check ProfanityFilterService::CheckChatMessage(const std::string& text) {
+    Require(text, "Chat message");
+    return Ask({.method = HttpRequestMethod::POST, .uri = GetAddress({"chats", "message"}), .body = Json{{"content", text}}},
+               text, "message", "Error while checking chat message");
+}
+
+ProfanityFilterService::Report ProfanityFilterService::Send(std::initializer_list<std::string_view> path, const Json& body) {
+    const HttpRequest<Json> request{.method = HttpRequestMethod::POST, .uri = GetAddress(path), .body = body};
+    return http.Send(request).Then([](const HttpResponse<>& response) { CheckStatus(response, "Error while reporting"); });
+}
+
+ProfanityFilterService::Report ProfanityFilterService::ReportUsername(const std::string& text, const std::string& reason,
+                                                                      const std::string& player) {
+    Require(text, "text");
+    Require(reason, "reason");
+    Require(player, "offenderPlayerId");
+    return Send({"reports", "users", "names"}, {{"text", text}, {"reason", reason}, {"playerId", player}});
+}
+
+ProfanityFilterService::Report ProfanityFilterService::ReportChatMessage(const std::string& text, const std::string& reason,
+                                                                         const std::string& messageId,
+                                                                         const std::string& channelId,
+                                                                         const std::string& player) {
+    Require(text, "text");
+    Require(reason, "reason");
+    Require(messageId, "messageId");
+    Require(channelId, "channelId");
+    Require(player, "offenderPlayerId");
+    return Send({"reports", "chats"}, {{"text", text}, {"reason", reason}, {"channelId", channelId},
+                                       {"messageId", messageId}, {"playerId", player}});
+}
+
+ProfanityFilterService::Report ProfanityFilterService::ReportGuildName(const std::string& text, const std::string& reason,
+                                                                       const std::string& guild) {
+    Require(text, "text");
+    Require(reason, "reason");
+    Require(guild, "offenderGuildId");
+    return Send({"reports", "guilds", "names"}, {{"text", text}, {"reason", reason}, {"guildId", guild}});
+}
+
+ProfanityFilterService::Report ProfanityFilterService::ReportGuildDescription(const std::string& text,
+                                                                              const std::string& reason,
+                                                                              const std::string& guild) {
+    Require(text, "text");
+    Require(reason, "reason");
+    Require(guild, "offenderGuildId");
+    return Send({"reports", "guilds", "descriptions"}, {{"text", text}, {"reason", reason}, {"guildId", guild}});
+}
+
+}  // namespace Vantor::ProfanityFilterSdk

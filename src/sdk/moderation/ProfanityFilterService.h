@@ -1,0 +1,46 @@
+#pragma once
+
+#include "sdk/common/http/JsonHttpService.h"
+
+namespace Vantor::ProfanityFilterSdk {
+
+enum class ValidationResultType { Valid, Invalid, Fallback };
+struct ValidationResult {
+    ValidationResultType result = ValidationResultType::Valid;
+    std::string message;
+};
+
+// Asks the maker's moderation whether others may be shown a text, in the player's name. An empty text throws at once.
+class ProfanityFilterService {
+public:
+    static void Init();                            // once for each living scope, after the AuthService
+    static ProfanityFilterService& GetService();   // throws before Init
+
+    ProfanityFilterService(CommonSdk::Uri endpoint, std::shared_ptr<CommonSdk::IHttpService> httpService)
+        : endpoint(std::move(endpoint)), http(std::move(httpService)) {}
+
+    using Check = CommonSdk::IFuture<ValidationResult>;
+    Check CheckUserName(const std::string& userName);
+    Check CheckGuildName(const std::string& guildName);
+    Check CheckGuildDescription(const std::string& guildDescription);
+    Check CheckChatMessage(const std::string& message);
+
+    // Tell on somebody.
+    using Report = CommonSdk::IFuture<>;
+    Report ReportUsername(const std::string& text, const std::string& reason, const std::string& offenderPlayerId);
+    Report ReportChatMessage(const std::string& text, const std::string& reason, const std::string& messageId,
+                             const std::string& channelId, const std::string& offenderPlayerId);
+    Report ReportGuildName(const std::string& text, const std::string& reason, const std::string& offenderGuildId);
+    Report ReportGuildDescription(const std::string& text, const std::string& reason, const std::string& offenderGuildId);
+
+private:
+    CommonSdk::Uri GetAddress(std::initializer_list<std::string_view> path) const;
+    Check Ask(const CommonSdk::HttpRequest<Engine::Json>& request, const std::string& text, const char* kind,
+              const char* failure);
+    Report Send(std::initializer_list<std::string_view> path, const Engine::Json& body);
+
+    const CommonSdk::Uri endpoint;
+    CommonSdk::JsonHttpService http;
+};
+
+}  // namespace Vantor::ProfanityFilterSdk

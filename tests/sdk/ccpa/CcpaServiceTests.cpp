@@ -1,0 +1,72 @@
+#include "sdk/ccpa/CcpaService.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/core/Clock.h"
+#include "sdk/Folder.h"
+#include "sdk/http/Services.h"
+
+namespace Vantor::CcpaSdk {
+namespace {
+
+using namespace CommonSdk;
+
+class CcpaServiceTests : public testing::Test, protected Frames {
+protected:
+    CcpaServiceTests() {
+        Engine::Clock::Stop();
+        Start();
+    }
+    void Start() {
+        server->waiting.clear();
+        service = std::make_shared<CcpaService>(CcpaService::Parts{
+            .endpoint = "https://ccpa.example.com/v1/honeypot", .httpService = server, .executor = executor,
+            .identifiers = std::make_shared<PlatformIdentifiersFactory>(std::make_shared<IPlatformIdentifiersNative>(), executor),
+            .storage = stores.Create("ccpa"), .getOrbix = [] { return "c&#"; }});
+    }
+    void Wait(double seconds) {
+        Engine::Clock::Advance(seconds);
+        Step();
+    }
+
+    const Folder folder;
+    const FileSystemStorageDictionaryFactory stores{folder.path};
+    const std::shared_ptr<ManualHttpService> server = std::make_shared<ManualHttpService>(executor);
+    std::shared_ptr<CcpaService> service;
+};
+
+TEST_F(CcpaServiceTests, TheServiceIsAskedUntilItAnswersAndItsAnswerLasts) {
+    EXPECT_TRUE(service->ShouldShowAds());
+    service->SetIds({"b", "a"});
+    EXPECT_EQ(server->waiting.at(0).request.uri.GetText(), "https://ccpa.example.com/v1/honeypot?id=a&id=b&id=c%26%23");
+    const LogLines lines;
+    server->Answer(500);
+    Wait(2.4);
+    EXPECT_TRUE(server->waiting.empty());
+    Wait(5.2);
+    ASSERT_EQ(server->waiting.size(), 1);
+    server->Fail(HttpServiceTimeoutException());
+    Wait(4.9);
+    EXPECT_TRUE(server->waiting.empty());
+    service->SetIds({"d"});   // the next attempt takes it
+    Wait(0.2);
+    EXPECT_THAT(server->waiting.at(0).request.uri.GetText(), testing::HasSubstr("id=c%26%23&id=d"));
+    server->Answer(200, R"({"showAds": false})");
+    EXPECT_FALSE(service->ShouldShowAds());
+    service->SetIds({"d"});
+    EXPECT_TRUE(server->waiting.empty());
+    Start();
+    EXPECT_FALSE(service->ShouldShowAds());
+}
+
+TEST_F(CcpaServiceTests, AStoredAnswerThatIsNoneCountsAsYes) {
+    stores.Create("ccpa")->Set("ShowAds", "perhaps");
+    Start();
+    const LogLines lines;
+    EXPECT_TRUE(service->ShouldShowAds());
+    EXPECT_TRUE(service->ShouldShowAds());
+    EXPECT_EQ(lines.size(), 1);
+}
+
+}  // namespace
+}  // namespace Vantor::CcpaSdk
