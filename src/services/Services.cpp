@@ -6,6 +6,7 @@
 #include "sdk/common/settings/ServiceHosts.h"
 #include "services/CrashReports.h"
 #include "services/backend/Backend.h"
+#include "services/identity/IdentityServices.h"
 #include "services/logs/LogService.h"
 
 namespace Services {
@@ -40,7 +41,8 @@ void InstallLogService() {
 void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     InstallBackend();
-    Engine::Guard(InstallLogService, "in the services of the maker");
+    Engine::Guard(InstallLogService, "in the maker's log service");
+    Engine::Guard(IdentityServices::Install, "in the maker's services");
 }
 
 }  // namespace Services

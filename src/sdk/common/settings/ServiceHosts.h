@@ -11,6 +11,7 @@ struct ServiceHosts {
     std::string logServicePrefix;   // of the host: "logs-" makes it logs-prd.DOMAIN
     std::string logServiceDomain;
     std::string serviceDomain;
+    std::string authSecret;         // of the login service, in Base64
     std::string contentDomain;      // of the content network
 
     static const ServiceHosts& Get();

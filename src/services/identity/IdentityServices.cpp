@@ -1,0 +1,216 @@
+#include "services/identity/IdentityServices.h"
+
+#include <openssl/crypto.h>
+#include <openssl/hmac.h>
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
+#include "engine/core/Strings.h"
+#include "engine/platform/Files.h"
+#include "sdk/common/settings/ServiceHosts.h"
+
+namespace Services {
+namespace {
+
+using Engine::Json;
+using Engine::WebAnswer;
+
+constexpr double never = 1e9;
+constexpr const char* stateFile = "login-service.json";
+
+std::string Sign(const std::string& text, const std::string& key) {
+    std::string digest(EVP_MAX_MD_SIZE, '\0');
+    unsigned size = 0;
+    HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), reinterpret_cast<const unsigned char*>(text.data()),
+         text.size(), reinterpret_cast<unsigned char*>(digest.data()), &size);
+    digest.resize(size);
+    return digest;
+}
+
+std::string ToHex(const std::string& bytes) {
+    std::string digits;
+    for (unsigned char byte : bytes) digits += fmt::format("{:02X}", byte);
+    return digits;
+}
+
+bool AreSame(const std::string& a, const std::string& b) {   // whose time tells nothing
+    return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
+}
+
+std::string ToBase64Url(const std::string& bytes) {
+    std::string text = Engine::ToBase64(bytes);
+    std::ranges::replace(text, '+', '-');
+    std::ranges::replace(text, '/', '_');
+    std::erase(text, '=');
+    return text;
+}
+std::string FromBase64Url(std::string text) {
+    std::ranges::replace(text, '-', '+');
+    std::ranges::replace(text, '_', '/');
+    text.resize((text.size() + 3) / 4 * 4, '=');
+    return Engine::FromBase64(text);
+}
+
+std::int64_t GetSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
+
+// The account that a proof names: "googleSignIn 1234". Only guests and devices sign theirs; the others' word is taken here.
+std::string FindAccount(const std::string& kind, const Json& proof, const std::string& secret) {
+    if (kind == "guest" || kind == "orbix") {
+        const std::string id = proof.value("deviceId", "");
+        return !id.empty() && AreSame(proof.value("credential", ""), ToHex(Sign(id, secret))) ? kind + ' ' + id : "";
+    }
+    for (const char* key : {"accountId", "facebookId", "identityToken", "idToken", "authCode", "entityToken", "playerId"}) {
+        if (!proof.value(key, "").empty()) return kind + ' ' + proof.value(key, "");
+    }
+    return "";
+}
+
+}  // namespace
+
+WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::string& path) {
+    if (troubles.isSilent) return {.delay = never};
+    if (troubles.status != 0) return {.status = troubles.status, .delay = troubles.delay};
+    Call call;
+    const auto begin = path.find("/v1"), question = path.find('?');
+    if (begin == path.npos) return {.status = 404, .delay = troubles.delay};
+    if (question != path.npos) call.query = path.substr(question + 1);
+    for (auto part : Engine::Split(std::string_view(path).substr(0, question).substr(begin + 3), '/')) {
+        if (!part.empty()) call.path.push_back(Engine::UnescapeUrl(part));
+    }
+    const auto authorization = request.headers.find("Authorization");
+    if (authorization != request.headers.end() && authorization->second.starts_with("Bearer ")) {
+        call.token = authorization->second.substr(7);
+    }
+    call.body = request.body.empty() ? Json::object() : Json::parse(request.body, nullptr, false);
+    WebAnswer answer = call.body.is_object() ? Run(call) : WebAnswer{.status = 400};
+    answer.delay = troubles.delay;
+    if (troubles.isGarbled) answer.body.resize(answer.body.size() / 2);
+    return answer;
+}
+
+WebAnswer IdentityService::Reply(const Json& body, int status) { return {.status = status, .body = body.dump()}; }
+
+LoginService::LoginService() {
+    const auto saved = Engine::Files::Read(Engine::Files::GetDataFolder() / stateFile);
+    const Json json = saved ? Json::parse(*saved, nullptr, false) : Json();
+    if (json.is_object()) state = Engine::FromJson<State>(json);
+    if (state.key.empty()) state.key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
+}
+
+void LoginService::Save() const {
+    Engine::Files::Write(Engine::Files::GetDataFolder() / stateFile, Engine::ToJson(state).dump());
+}
+
+std::string LoginService::MakeToken(const std::string& player, const char* use, int seconds) const {
+    Json claims = {{"sub", player}, {"use", use}, {"exp", GetSeconds() + seconds}, {"jti", Engine::Random::MakeGuid()}};
+    for (auto& [account, owner] : state.players) {
+        if (owner != player) continue;
+        const auto blank = account.find(' ');
+        const std::string kind = account.substr(0, blank);
+        claims[kind == "facebook" ? "fbIds" : kind == "orbix" ? "orbixs" : kind + "Ids"].push_back(account.substr(blank + 1));
+    }
+    const std::string text = ToBase64Url(R"({"alg":"HS256"})") + '.' + ToBase64Url(claims.dump());
+    return text + '.' + ToBase64Url(Sign(text, state.key));
+}
+
+std::string LoginService::FindPlayer(const std::string& token) const {
+    const auto end = token.rfind('.'), begin = token.find('.');
+    if (end == token.npos || begin == end) return "";
+    if (!AreSame(token.substr(end + 1), ToBase64Url(Sign(token.substr(0, end), state.key)))) return "";
+    const Json claims = Json::parse(FromBase64Url(token.substr(begin + 1, end - begin - 1)));
+    return claims["exp"] > GetSeconds() ? claims["sub"].get<std::string>() : "";
+}
+
+WebAnswer LoginService::Run(const Call& call) {
+    if (call.path.size() < 2 || call.path[0] != "auth") return {.status = 404};
+    if (call.path[1] == "refresh") {
+        const std::string player = FindPlayer(call.body.value("refreshToken", ""));
+        if (player.empty()) return {.status = 401};
+        return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)}});
+    }
+    const std::string& secret = Vantor::CommonSdk::ServiceHosts::Get().authSecret;
+    const std::string account = FindAccount(call.path[1], call.body, Engine::FromBase64(secret));
+    if (account.empty()) return {.status = 400};
+    if (call.path.back() == "login") return LogIn(account);
+    if (FindPlayer(call.token).empty()) return {.status = 401};
+    if (call.path.back() == "link") return Link(account, call);
+    if (call.path.back() == "unlink" || call.path.back() == "unlinkId") return Unlink(account, call);
+    return {.status = 404};
+}
+
+WebAnswer LoginService::LogIn(const std::string& account) {
+    std::string& player = state.players[account];
+    if (player.empty()) player = fmt::format("player-{}", ++state.count);
+    Save();
+    return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)},
+                  {"refreshToken", MakeToken(player, "refresh", 30 * 24 * 3600)}});
+}
+
+WebAnswer LoginService::Link(const std::string& account, const Call& call) {
+    const std::string player = FindPlayer(call.token);
+    std::string& owner = state.players[account];
+    if (!owner.empty() && owner != player && !call.body.value("force", false)) {
+        return Reply({{"result", "ACCOUNT_LINKED_TO_ANOTHER_PLAYER"}, {"conflictingPlayer", owner}});
+    }
+    owner = player;
+    Save();
+    return Reply({{"result", "LINKED"}, {"accessToken", MakeToken(player, "access", tokenSeconds)}});
+}
+
+WebAnswer LoginService::Unlink(const std::string& account, const Call& call) {
+    const std::string player = FindPlayer(call.token);
+    const auto found = state.players.find(account);
+    if (found == state.players.end() || found->second != player) return {.status = 400};
+    const auto count = std::ranges::count_if(state.players, [&](auto& each) { return each.second == player; });
+    if (count == 1) return {.status = 409};
+    state.players.erase(found);
+    Save();
+    return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)}});
+}
+
+WebAnswer ComplianceServer::Run(const Call& call) {   // options/idType/TYPE/id/ID
+    if (call.path.size() == 1 && call.path[0] == "serverTime") {
+        return Reply({{"serverTime", Engine::Clock::GetUnixMilliseconds()}});
+    }
+    if (call.path.size() != 5 || call.path[0] != "options") return {.status = 404};
+    Json& known = options[call.path[4]];
+    if (known.is_null()) known = Json::object();
+    if (call.body.contains("options")) known.update(call.body["options"]);
+    return Reply({{"options", known}});
+}
+
+WebAnswer ModerationServer::Run(const Call& call) {
+    if (logins.FindPlayer(call.token).empty()) return {.status = 401};
+    if (call.path.empty()) return {.status = 404};
+    if (call.path[0] == "reports") return Reply(Json::object());
+    if (isFallingBack) return Reply({{"result", "Fallback"}, {"message", "Please try again later"}});
+    std::string text = call.body.value("content", call.path.back());
+    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const bool isBad = std::ranges::any_of(badWords, [&](auto& word) { return text.find(word) != text.npos; });
+    return Reply({{"result", isBad ? "Invalid" : "Valid"}});
+}
+
+IdentityServices& IdentityServices::Get() {
+    static IdentityServices services;
+    return services;
+}
+
+void IdentityServices::Install() {
+    using Vantor::CommonSdk::ServiceHosts;
+    if (ServiceHosts::Get().serviceDomain != ServiceHosts::domainWithin) return;
+    const auto serve = [](const char* beginning, auto getService) {
+        Engine::WebRequest::Serve(beginning, [getService](const auto& request, const std::string& path) {
+            return getService(Get()).Answer(request, path);
+        });
+    };
+    serve("https://auth-", [](IdentityServices& all) -> IdentityService& { return all.logins; });
+    serve("https://compliance-", [](IdentityServices& all) -> IdentityService& { return all.compliance; });
+    serve("https://ccpa.", [](IdentityServices& all) -> IdentityService& { return all.ccpa; });
+    serve("https://profanity-filter-", [](IdentityServices& all) -> IdentityService& { return all.moderation; });
+}
+
+}  // namespace Services
