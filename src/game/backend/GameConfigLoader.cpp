@@ -59,7 +59,12 @@ Engine::Routine GameConfigLoader::FetchOncePlayerIsLoaded() {
 void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
     if (gettingConfiguration) return;
     gettingConfiguration = true;
+    if (Engine::Guard([&] { Ask(onFinished); }, "when a configuration is asked for")) return;
+    StartWaiting();
+    Finish(ComposedErrorCode::GetConfigNotRecievedError(), onFinished);
+}
 
+void GameConfigLoader::Ask(const Handler& onFinished) {
     const bool isAdOriented = PlayerFacts::IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
     const auto self = Hold(this);
@@ -68,13 +73,15 @@ void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
         {.onResult =
              [self, this, onFinished](const Json& reply) {
                  StartWaiting();
-                 OnGetConfigurationResult(reply);
-                 Finish(ComposedErrorCode(0, LambdaErrorType::Unknown), onFinished);
+                 const bool isTaken = Engine::Guard([&] { OnGetConfigurationResult(reply); }, "in a new configuration");
+                 Finish(isTaken ? ComposedErrorCode(0, LambdaErrorType::Unknown)
+                                : ComposedErrorCode::GetConfigNotRecievedError(),
+                        onFinished);
              },
          .onError =
              [self, this, onFinished](const Json& error) {
                  StartWaiting();
-                 OnGetConfigurationError(error);
+                 Engine::Guard([&] { OnGetConfigurationError(error); }, "in the refusal of a configuration");
                  Finish(ComposedErrorCode(error), onFinished);
              },
          .onException =
@@ -90,6 +97,7 @@ void GameConfigLoader::StartWaiting() {
 }
 
 void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
+    Engine::CheckType(reply, Json::value_t::object);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireConfigurationReceived();
 
     const auto getSection = [&](const char* key) { return reply.contains(key) ? reply[key].dump() : std::string(); };

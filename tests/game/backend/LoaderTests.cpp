@@ -39,11 +39,21 @@ TEST_F(LoaderTest, TellsOthersOnceAllDocumentsAreInPlace) {
     loader.TryToGetConfiguration();
     EXPECT_TRUE(backend->configurations.empty()) << "one at a time";
 
-    request.onResult(Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]}},
+    request.onResult(Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]},
+                                                           "contentContainer": {"cities": [{"cityId": 0}]}},
                                      "adsConfiguration": {"freeGoldAllowed": true}})"));
     EXPECT_EQ(TakeStory(), "version loaded ended well");
     EXPECT_TRUE(loader.GetServerConfigurationsReceived());
     EXPECT_FALSE(loader.IsGettingConfiguration());
+}
+
+TEST_F(LoaderTest, OddAnswersEndToo) {
+    Request().onResult("");
+    EXPECT_EQ(TakeStory(), "ended badly");
+    Request().onError({{"identifier", 99999999999999}});
+    EXPECT_EQ(TakeStory(), "version ended badly");
+    EXPECT_FALSE(loader.IsGettingConfiguration());
+    TakeLog();
 }
 
 TEST_F(LoaderTest, AnAnswerTellsWhetherThisVersionMayBePlayed) {

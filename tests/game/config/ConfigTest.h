@@ -38,10 +38,12 @@ protected:
         return hub.AddComponent<GameConfigBehaviour>();
     }
 
-    // "core" may be left out.
+    // "core" and the cities may be left out.
     GameConfigurationWrapper& Use(std::string_view document) {
         auto json = Engine::Json::parse(document);
         if (!json.contains("core")) json["core"] = {{"segmentations", {{{"id", "everybody"}}}}};
+        auto& content = json["contentContainer"];
+        if (!content.contains("cities")) content["cities"] = {{{"cityName", "Paris"}, {"levelCount", 1}}};
         config->UpdateGameConfiguration(json.dump());
         return *config->GetGameConfiguration();
     }

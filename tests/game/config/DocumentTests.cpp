@@ -53,7 +53,9 @@ TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
         const char* country;
         const char* logged;
     } cases[] = {
-        {R"({"country": "ES"})", "PT", "configuration without"},
+        {R"({"country": "ES"})", "PT", "configuration without \"core\""},
+        {R"({"country": "ES", "core": {}})", "PT", "configuration without cities"},
+        {R"({"country": "ES", "core": {}, "contentContainer": {"tileSets": []}})", "PT", "configuration without cities"},
         {R"({"bundles": 7})", "PT", "bundles: number in place of array"},
         {"{", "PT", "failed to load json"},
         {"null", "", "configuration must be not null."},

@@ -53,9 +53,9 @@ TEST_F(LookupTest, LevelsAreCountedOverAllCities) {
     EXPECT_EQ(document.GetWorldLevelIndex(500), (WorldLevelIndex{4, 59}));
     EXPECT_EQ(document.GetWorldLevelIndex(-3), (WorldLevelIndex{0, 0}));
 
-    auto& empty = Use("{}");
-    EXPECT_EQ(empty.GetAbsoluteLevelIndex({1, 0}), 0);
-    EXPECT_EQ(empty.GetWorldLevelIndex(7), WorldLevelIndex());
+    auto& single = Use("{}");
+    EXPECT_EQ(single.GetAbsoluteLevelIndex({1, 0}), 0);
+    EXPECT_EQ(single.GetWorldLevelIndex(7), WorldLevelIndex());
 }
 
 TEST_F(LookupTest, LevelsOfAGateGiveThreeSouvenirsAndAllOfThemEquallyOften) {

@@ -34,9 +34,11 @@ void GameConfiguration::LoadFromPrefs() {
     LoadBaseConfig();
 }
 
-// Every targeted entry refers to the rules in "core".
+// Every targeted entry refers to the rules in "core", and every level lies in a city.
 void GameConfiguration::Check(const GameConfigurationWrapper& fresh) const {
     if (!fresh.core) throw std::runtime_error("configuration without \"core\".");
+    const bool hasCities = fresh.contentContainer && !fresh.contentContainer->cities.empty();
+    if (!hasCities) throw std::runtime_error("configuration without cities.");
 }
 
 void GameConfiguration::OnLoaded() {

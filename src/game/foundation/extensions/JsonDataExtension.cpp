@@ -1,5 +1,7 @@
 #include "game/foundation/extensions/JsonDataExtension.h"
 
+#include <limits>
+
 namespace Corvex::Extension {
 
 using Engine::Json;
@@ -24,7 +26,10 @@ std::optional<ErrorCodes> JsonDataExtension::GetErrorCode(const Json& json) {
     if (!json.is_object()) return {};
     const auto identifier = json.find("identifier");
     if (identifier == json.end() || !identifier->is_number_integer()) return {};
-    return static_cast<ErrorCodes>(Engine::FromJson<std::int32_t>(*identifier));
+    const double number = identifier->get<double>();   // may be any
+    using Limits = std::numeric_limits<std::int32_t>;
+    if (number < Limits::min() || number > Limits::max()) return {};
+    return static_cast<ErrorCodes>(static_cast<std::int32_t>(number));
 }
 
 JsonDataExtension::Value JsonDataExtension::GetValueObject(const Json& json) {

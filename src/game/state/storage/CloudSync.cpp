@@ -84,6 +84,8 @@ private:
         if (callback) std::exchange(callback, {})(result);
     }
 
+    void LookForNewerVersion(const Json& error);
+    void OnSuccess(const SyncProgressResult& reply);
     void OnResult(const SyncProgressResult& reply);
     void Resolve(const SyncProgressResult& reply);
     void FollowBackend();
@@ -172,19 +174,25 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         self->Finish(Result::Error);
     };
     const auto onError = [self = shared_from_this(), fail](const Json& error) {
-        if (JsonDataExtension::GetErrorCode(error) == ErrorCodes::newerVersionSaved) {
-            self->userData.GetProgress().SetSyncedProgressVersion(
-                JsonDataExtension::GetData<UpdateVersionErrorData>(error).backendDataVersion);
-            self->sync.dialogs->ShowVersionUpdate();
-        }
+        Engine::Guard([&] { self->LookForNewerVersion(error); }, "in the refusal of a sync");
         fail();
+    };
+    const auto onAnswer = [fail, onResult = std::move(onResult)](const SyncProgressResult& reply) {
+        if (!Engine::Guard([&] { onResult(reply); }, "in the answer to a sync")) fail();
     };
     DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
         state, sentScores, forceOverride, isLogin,
-        {.onResult = std::move(onResult),
+        {.onResult = onAnswer,
          .onError = onError,
          .onException = [fail](const CloudFrontException&) { fail(); }},
         backup);
+}
+
+void CloudSync::Call::LookForNewerVersion(const Json& error) {
+    if (JsonDataExtension::GetErrorCode(error) != ErrorCodes::newerVersionSaved) return;
+    userData.GetProgress().SetSyncedProgressVersion(
+        JsonDataExtension::GetData<UpdateVersionErrorData>(error).backendDataVersion);
+    sync.dialogs->ShowVersionUpdate();
 }
 
 void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
@@ -197,15 +205,17 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     timeLimit.Stop();
     Release();
 
-    if (result == Result::Success) {
-        userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods);
-        Extension::GenericEnumerableExtension::BatchRemove(sync.levelScores, sentScores);
-        if (!reply.filteredName.empty()) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
-        sync.syncSuccess();
-        if (differentMaxWorlds) sync.differentMaxWorldProgressLoaded();
-    }
+    if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
     Tell(result);
     if (afterwards) std::exchange(afterwards, {})();
+}
+
+void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
+    Extension::GenericEnumerableExtension::BatchRemove(sync.levelScores, sentScores);
+    userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods);
+    if (!reply.filteredName.empty()) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
+    sync.syncSuccess();
+    if (differentMaxWorlds) sync.differentMaxWorldProgressLoaded();
 }
 
 // Answers.
