@@ -1,5 +1,6 @@
 #include "engine/platform/Files.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -29,43 +30,57 @@ fs::path& DataFolder() {
     return folder;
 }
 
-}  // namespace
-
-fs::path Files::GetDataFolder() {
-    fs::create_directories(DataFolder());
-    return DataFolder();
-}
-
-void Files::SetDataFolder(const fs::path& folder) { DataFolder() = folder; }
-
-fs::path Files::GetTemporaryFolder() {
-    const fs::path folder = GetDataFolder() / "temporary";
-    fs::create_directories(folder);
+fs::path Made(const fs::path& folder) {
+    std::error_code error;
+    fs::create_directories(folder, error);
     return folder;
 }
 
+bool Flush(const fs::path& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool isFlushed = fsync(file) == 0;
+    close(file);
+    return isFlushed;
+}
+
+void Replace(const fs::path& path, std::string_view bytes, bool isFlushed) {
+    static std::atomic<int> count = 0;   // two threads may write the same file
+    const fs::path draft = path.parent_path() / fmt::format(".draft-{}-{}", getpid(), ++count);
+    std::ofstream file(draft, std::ios::binary);
+    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    std::error_code error;
+    if (file && (!isFlushed || Flush(draft))) {
+        fs::rename(draft, path, error);
+        if (!error) return;
+    }
+    std::error_code isMissing;
+    fs::remove(draft, isMissing);
+    throw std::runtime_error("can't write " + path.string());
+}
+
+}  // namespace
+
+fs::path Files::GetDataFolder() { return Made(DataFolder()); }
+
+void Files::SetDataFolder(const fs::path& folder) { DataFolder() = folder; }
+
+fs::path Files::GetTemporaryFolder() { return Made(DataFolder() / "temporary"); }
+
 std::optional<std::string> Files::Read(const fs::path& path) {
     std::error_code error;
-    if (!fs::is_regular_file(path, error)) return std::nullopt;
+    const fs::file_status status = fs::status(path, error);
+    if (status.type() == fs::file_type::not_found) return std::nullopt;
+    if (!fs::is_regular_file(status)) throw std::runtime_error("can't read " + path.string());
     std::ifstream file(path, std::ios::binary);
     std::string bytes(std::istreambuf_iterator<char>(file), {});
     if (!file) throw std::runtime_error("can't read " + path.string());
     return bytes;
 }
 
-void Files::Write(const fs::path& path, std::string_view bytes) {
-    static std::atomic<int> count = 0;   // two threads may write the same file
-    const fs::path draft = path.parent_path() / fmt::format(".draft-{}-{}", getpid(), ++count);
-    std::ofstream file(draft, std::ios::binary);
-    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    file.close();
-    if (!file) {
-        std::error_code error;
-        fs::remove(draft, error);
-        throw std::runtime_error("can't write " + path.string());
-    }
-    fs::rename(draft, path);
-}
+void Files::Write(const fs::path& path, std::string_view bytes) { Replace(path, bytes, false); }
+void Files::Commit(const fs::path& path, std::string_view bytes) { Replace(path, bytes, true); }
 
 fs::path Files::SetAside(const fs::path& path) {
     const fs::path aside = fmt::format("{}.damaged-{}", path.string(), Clock::GetUnixMilliseconds());

@@ -10,12 +10,17 @@ namespace Engine {
 // The files that the game writes.
 class Files {
 public:
+    // They are made, if they can be: a game that can't write still starts.
     static std::filesystem::path GetDataFolder();        // what lasts; LANTERN_HARBOR_DATA chooses another
     static std::filesystem::path GetTemporaryFolder();   // what may be gone at the next start
     static void SetDataFolder(const std::filesystem::path& folder);
 
-    static std::optional<std::string> Read(const std::filesystem::path& path);
-    static void Write(const std::filesystem::path& path, std::string_view bytes);   // whole or not at all
+    static std::optional<std::string> Read(const std::filesystem::path& path);   // nothing only if there is no file
+
+    // Whole or not at all, should the program be killed. After Commit also should the power fail: the bytes are on the
+    // disk before they replace the old ones, which takes too long for the main thread.
+    static void Write(const std::filesystem::path& path, std::string_view bytes);
+    static void Commit(const std::filesystem::path& path, std::string_view bytes);
 
     // What can't be read is not deleted: it makes way under another name, which is returned.
     static std::filesystem::path SetAside(const std::filesystem::path& path);

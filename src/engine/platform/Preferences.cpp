@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
 
@@ -28,7 +29,8 @@ class Database {
 public:
     explicit Database(const fs::path& path) {
         sqlite3* opened = nullptr;
-        const int result = sqlite3_open(path.c_str(), &opened);
+        const int result = sqlite3_open_v2(path.c_str(), &opened,
+                                           SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_URI, nullptr);
         handle.reset(opened);
         Check(result);
         sqlite3_busy_timeout(opened, 1000);
@@ -83,13 +85,7 @@ class Store {
 public:
     using Changes = Preferences::Changes;
 
-    Store() : path(Files::GetDataFolder() / "preferences.db") {
-        try {
-            if (!Open()) Replace();
-        } catch (const std::exception& error) {
-            Log::Error("Preferences will be lost at the end of the game: {}", error.what());
-        }
-    }
+    Store() : path(Files::GetDataFolder() / "preferences.db") { Start(); }
 
     const std::string* Find(const std::string& key) const {
         const auto found = values.find(key);
@@ -123,12 +119,31 @@ public:
     }
 
     void Flush() {
-        if (database) Run("PRAGMA wal_checkpoint(TRUNCATE)");
+        if (!isOpen) Start();   // what kept it closed may be over
+        if (!unwritten.empty()) Write();
+        if (!isOpen) return;
+        try {
+            Run("PRAGMA wal_checkpoint(TRUNCATE)");
+        } catch (const DatabaseError& error) {
+            Log::Error("Preferences aren't on the disk yet: {}", error.what());
+        }
     }
+    bool IsWritten() const { return unwritten.empty(); }
 
     bool wasDamaged = false;
 
 private:
+    void Start() {
+        try {
+            isOpen = Open();
+            if (!isOpen) Replace();
+        } catch (const std::exception& error) {
+            Log::Error("Preferences can't be written: {}", error.what());
+            database.reset();
+            if (values.empty()) ReadOnly();
+        }
+    }
+
     // False for a damaged store.
     bool Open() {
         bool isSound = false;
@@ -146,6 +161,16 @@ private:
         return isSound;
     }
 
+    // On a full disk, or in a folder that only others may change.
+    void ReadOnly() {
+        try {
+            database.emplace("file:" + EscapeUrl(path.string()) + "?immutable=1");
+            Read("SELECT key, value FROM preferences");
+        } catch (const DatabaseError&) {   // there is none yet
+        }
+        database.reset();
+    }
+
     void Replace() {
         Salvage();
         database.reset();
@@ -158,7 +183,7 @@ private:
                    aside.string());
         wasDamaged = true;
         for (auto& [key, value] : values) unwritten.emplace(key, value);
-        Open();
+        isOpen = Open();
         Write();
     }
 
@@ -176,16 +201,18 @@ private:
     }
 
     void Read(const char* sql) {
-        Run(sql, [&](std::string key, std::string value) { values.emplace(std::move(key), std::move(value)); });
+        Run(sql, [&](std::string key, std::string value) {
+            if (!unwritten.contains(key)) values.emplace(std::move(key), std::move(value));
+        });
     }
     template <class... Visit>
     void Run(const char* sql, const Visit&... visit) {
         Statement(*database, sql).Run({}, visit...);
     }
 
-    // What can't be written now goes with the next change.
+    // What can't be written now goes with the next change, or with the Flush that opens the store.
     void Write() {
-        if (!database) return;
+        if (!isOpen) return;
         try {
             Run("BEGIN IMMEDIATE");
             Statement set(*database, "INSERT OR REPLACE INTO preferences VALUES (?, ?)");
@@ -207,6 +234,7 @@ private:
 
     fs::path path;
     std::optional<Database> database;
+    bool isOpen = false;
     std::unordered_map<std::string, std::string> values;
     Changes unwritten;
 };
@@ -257,6 +285,7 @@ void Preferences::Delete(const std::string& key) { Change({{key, std::nullopt}})
 
 void Preferences::DeleteAll() { WithStore([](Store& store) { store.DeleteAll(); }); }
 void Preferences::Flush() { WithStore([](Store& store) { store.Flush(); }); }
+bool Preferences::AreWritten() { return WithStore([](Store& store) { return store.IsWritten(); }); }
 bool Preferences::WereDamaged() { return WithStore([](Store& store) { return store.wasDamaged; }); }
 
 void Preferences::Close() {

@@ -10,6 +10,8 @@ namespace Engine {
 
 // Texts and whole numbers that last from one start to the next, each under its key. What was set is safe from the next
 // moment on if the program is killed, and after a Flush also if the power fails.
+//
+// Nothing here fails for want of a disk. What can't be written is kept in memory, and goes with the next Flush, if not before.
 class Preferences {
 public:
     static bool Has(const std::string& key);
@@ -26,6 +28,7 @@ public:
     using Changes = std::map<std::string, std::optional<std::string>>;
     static void Change(const Changes& changes);
     static void Flush();
+    static bool AreWritten();   // all of them
 
     // Whether this start found a store that can't be read, or not all of it. What was left is kept, and the damaged
     // store lies beside the new one.

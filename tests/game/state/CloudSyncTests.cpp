@@ -4,6 +4,8 @@
 
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/state/PlayerTest.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 
@@ -154,6 +156,31 @@ TEST_F(CloudSyncTest, FollowsTheBackendForABeginner) {
     EXPECT_FALSE(Engine::World::Get().IsQuitting());
     Accept(4);
     EXPECT_TRUE(Engine::World::Get().IsQuitting());
+}
+
+TEST_F(CloudSyncTest, WhoHasLostHisGameGetsTheCopyBeforeTheFirstLevel) {
+    hub->StartRoutine(hub->Start());
+    Step();
+    backend->syncs.clear();
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->serverConfigurationsLoaded();
+    ASSERT_EQ(backend->syncs.size(), 1u);
+    Refuse(0, {{"maxLevel", 5}, {"gold", 20}});
+    Accept(1);
+    EXPECT_EQ(GetProgress().GetMaxLevel(), 5);
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 20);
+    loader->serverConfigurationsLoaded();
+    EXPECT_EQ(backend->syncs.size(), 2u);
+}
+
+TEST_F(CloudSyncTest, OddAnswersLetTheNextGo) {
+    Sync();
+    backend->syncs[0].onError({{"identifier", 99999999999999}});
+    Sync();
+    backend->syncs[1].onError({{"identifier", 601}, {"data", {{"backendDataVersion", "x"}}}});
+    Sync();
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::Error, Result::Error));
+    EXPECT_EQ(backend->syncs.size(), 3u);
 }
 
 TEST_F(CloudSyncTest, ForgetsThePlayer) {

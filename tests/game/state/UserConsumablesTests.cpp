@@ -91,7 +91,7 @@ TEST_F(UserConsumablesTest, GivesHeartsBackOverTime) {
         double minutes;
         int after;
         double sinceLast;   // minutes that already count towards the next
-    } cases[] = {{2, 29, 2, 29}, {2, 50, 3, 20}, {2, 190, 5, 0}, {5, 190, 5, 190}, {2, -10, 2, -10}};
+    } cases[] = {{2, 29, 2, 29}, {2, 50, 3, 20}, {2, 190, 5, 0}, {5, 190, 5, 190}, {2, -10, 2, 0}};
     for (auto& [hearts, minutes, after, sinceLast] : cases) {
         consumables.SetHearts(hearts);
         const auto lastHeartAt = Engine::Clock::GetUtc() - std::chrono::seconds(static_cast<int>(minutes * 60));

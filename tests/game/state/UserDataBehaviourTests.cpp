@@ -3,7 +3,10 @@
 #include "game/state/storage/UserDataBehaviour.h"
 
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
+
+#include <csignal>
 
 #include "engine/core/Random.h"
 #include "engine/platform/Platform.h"
@@ -15,6 +18,8 @@
 
 namespace Corvex {
 namespace {
+
+namespace fs = std::filesystem;
 
 using Engine::Files;
 using Engine::Preferences;
@@ -165,38 +170,119 @@ TEST_F(UserDataBehaviourTest, KeepsABeginnerFromOlderStates) {
     EXPECT_EQ(hub->GetConsumables().GetGold(), 2);
 }
 
+// What the next start shows after three levels, and that it goes on from there.
 TEST_F(UserDataBehaviourTest, GoesOnAfterDamage) {
+    const auto cut = [](const fs::path& path) { fs::resize_file(path, fs::file_size(path) / 2); };
+    const auto empty = [](const fs::path& path) { fs::resize_file(path, 0); };
+    const auto garble = [](const fs::path& path) { Files::Write(path, "garbage that was never written by anyone"); };
+    const auto remove = [](const fs::path& path) { fs::remove(path); };
+    const auto flipBit = [](const fs::path& path) {
+        std::string bytes = Files::Read(path).value();
+        bytes[bytes.size() / 2] ^= 1;
+        Files::Write(path, bytes);
+    };
+    const auto makeUnreadable = [](const fs::path& path) {
+        fs::remove(path);
+        fs::create_directory(path);
+    };
     const struct {
         ProgressSaveMethod method;
-        const char* damaged;
+        const char* damage;
+        std::function<void(const fs::path&)> apply;
         int level;   // that is left
-    } cases[] = {{prefs, "preferences.db", 3}, {file, "data.json", 0}};
-    for (auto& [method, damaged, level] : cases) {
-        for (const char* content : {"", "garbage that was never written by anyone"}) {
-            Extension::PreferenceStoreExtension::WaitForBackup();
-            Preferences::Close();
-            std::filesystem::remove_all(folder);
-            StartAgain(method);
-            for (int each = 1; each <= 3; ++each) Play(each);
+    } cases[] = {
+        {file, "cut", cut, 2},
+        {file, "emptied", empty, 2},
+        {file, "garbled", garble, 2},
+        {file, "one bit", flipBit, 2},
+        {file, "missing", remove, 2},
+        {file, "unreadable", makeUnreadable, 2},
+        {prefs, "cut", cut, 3},
+        {prefs, "emptied", empty, 3},
+        {prefs, "garbled", garble, 3},
+        {prefs, "missing", remove, 3},
+        {prefs, "unreadable", makeUnreadable, 3},
+    };
+    for (auto& [method, damage, apply, level] : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", method == file ? "data.json" : "preferences.db", damage));
+        Extension::PreferenceStoreExtension::WaitForBackup();
+        Preferences::Close();
+        fs::remove_all(folder);
+        StartAgain(method);
+        for (int each = 1; each <= 3; ++each) {
+            Play(each);
             hub->SaveNow();
-            Preferences::Close();
+        }
+        Preferences::Close();
+        if (method == prefs) {
             for (const char* companion : {"-wal", "-shm"}) {
-                std::filesystem::remove(folder / (std::string(damaged) + companion));
-            }
-            Files::Write(folder / damaged, content);
-            TakeLog();
-
-            StartAgain(method);
-            EXPECT_EQ(GetProgress().GetMaxLevel(), level) << damaged << " " << content;
-            Play(4);
-            hub->SaveNow();
-            StartAgain(method);
-            ExpectLevel(4);
-            if (*content || damaged != std::string("preferences.db")) {
-                EXPECT_NE(TakeLog().find("set aside as " + (folder / damaged).string()), std::string::npos)
-                    << damaged << " " << content;
+                fs::remove(folder / (std::string("preferences.db") + companion));
             }
         }
+        apply(folder / (method == file ? "data.json" : "preferences.db"));
+
+        StartAgain(method);
+        ExpectLevel(level);
+        Play(4);
+        hub->SaveNow();
+        StartAgain(method);
+        ExpectLevel(4);
+        TakeLog();
+    }
+}
+
+TEST_F(UserDataBehaviourTest, AStateThatFitsNoConfigurationOpensTheGame) {
+    StartAgain(file);
+    Play(4);
+    std::string odd = GetProgress().GetJsonDataLocally().dump();
+    const std::string hitList = R"("collection":{)";
+    ASSERT_NE(odd.find(hitList), odd.npos) << odd;
+    odd.insert(odd.find(hitList) + hitList.size(), R"("fixedHitList":99,)");
+    GetProgress().SetFromJsonDataLocally(Engine::Json::parse(odd));
+    hub->SaveNow();
+    StartAgain(file);
+    ExpectLevel(4);
+    TakeLog();
+}
+
+// Which the limit for the size of files stands for.
+TEST_F(UserDataBehaviourTest, AFullDiskStopsNobody) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    struct Dialogs : ConflictDialogs {
+        explicit Dialogs(int& messages) : messages(messages) {}
+        void ShowMessage(const std::string&, const std::string&) override { ++messages; }
+        int& messages;
+    };
+    const auto setFull = [](bool isFull) {
+        rlimit limit;
+        getrlimit(RLIMIT_FSIZE, &limit);
+        limit.rlim_cur = isFull ? 0 : limit.rlim_max;
+        setrlimit(RLIMIT_FSIZE, &limit);
+    };
+    for (const auto method : {file, prefs}) {
+        SCOPED_TRACE(method == file ? "data.json" : "preferences.db");
+        fs::remove_all(folder);
+        StartAgain(method);
+        Play(3);
+        hub->SaveNow();
+
+        setFull(true);
+        StartAgain(method);
+        int messages = 0;
+        hub->GetCloudSync().dialogs = std::make_unique<Dialogs>(messages);
+        hub->SetFinishedStartup(true);
+        ExpectLevel(3);
+        Play(4);
+        hub->SaveNow();
+        for (int second = 0; second < 30; ++second) Step(1);
+        EXPECT_EQ(messages, 1);
+
+        setFull(false);
+        for (int second = 0; second < 10; ++second) Step(1);
+        EncryptedJsonFileStorage::Wait();
+        StartAgain(method);
+        ExpectLevel(4);
+        TakeLog();
     }
 }
 

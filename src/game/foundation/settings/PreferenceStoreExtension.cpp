@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Log.h"
 #include "engine/core/Worker.h"
 #include "engine/platform/Files.h"
@@ -33,8 +34,10 @@ SettingTexts LoadBackUpFromDisk() {
         return text ? Engine::FromJson<SettingTexts>(Json::parse(*text)) : SettingTexts();
     } catch (...) {
         LogBackupError("Failed to process backup");
-        const auto aside = Files::SetAside(GetBackupPath());
-        Engine::Log::Error("The backup can't be read. It was set aside as {}", aside.string());
+        Engine::Guard([] {
+            const auto aside = Files::SetAside(GetBackupPath());
+            Engine::Log::Error("The backup can't be read. It was set aside as {}", aside.string());
+        });
         return {};
     }
 }

@@ -1,6 +1,7 @@
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <optional>
 
@@ -30,6 +31,7 @@ namespace {
 namespace fs = std::filesystem;
 
 fs::path GetFilePath() { return Files::GetDataFolder() / "data.json"; }
+fs::path GetFormer(fs::path path) { return path.replace_filename("data.former.json"); }
 
 std::string GetCheckpointName(const std::string& guid) { return "data_" + guid + ".json"; }
 
@@ -74,12 +76,22 @@ public:
         }
         worker.Run([this, path = GetFilePath(), written = std::move(written)] {
             const auto newest = Take();
-            if (newest && Attempt([&] { Files::Write(path, Encode(*newest)); }) && written) written();
+            if (!newest) return;
+            hasFailed = !Attempt([&] { Replace(path, Encode(*newest)); });
+            if (!hasFailed && written) written();
         });
     }
     void Wait() { worker.Wait(); }
+    bool HasFailed() const { return hasFailed; }
 
 private:
+    // Between the two steps there is only the former state, which is then the last.
+    static void Replace(const fs::path& path, const std::string& bytes) {
+        std::error_code isMissing;
+        fs::rename(path, GetFormer(path), isMissing);
+        Files::Commit(path, bytes);
+    }
+
     std::optional<Json> Take() {
         std::scoped_lock lock(mutex);
         return std::exchange(waiting, std::nullopt);
@@ -87,6 +99,7 @@ private:
 
     std::mutex mutex;
     std::optional<Json> waiting;
+    std::atomic<bool> hasFailed = false;
     Engine::Worker worker;   // last, so that it ends first
 };
 
@@ -95,12 +108,20 @@ Saver& GetSaver() {
     return saver;
 }
 
-bool LoadFile(const EncryptedJsonFileStorage::Trees& trees, const std::string& file) {
-    return Attempt([&] {
-        const Json state = Decode(file);
-        if (!state.is_object()) throw Engine::JsonError("no saved game: " + std::string(state.type_name()));
-        for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(state);
+enum class Found { Nothing, State, Damage };
+
+Found LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path& path) {
+    Found found = Found::Damage;
+    Attempt([&] {
+        const auto file = Files::Read(path);
+        if (file) {
+            const Json state = Decode(*file);
+            if (!state.is_object()) throw Engine::JsonError("no saved game: " + std::string(state.type_name()));
+            for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(state);
+        }
+        found = file ? Found::State : Found::Nothing;
     });
+    return found;
 }
 
 void Report(const std::string& guid, CheckpointAction action) {
@@ -119,26 +140,32 @@ void EncryptedJsonFileStorage::Save(const Trees& trees, std::function<void()> wr
 }
 
 void EncryptedJsonFileStorage::Wait() { GetSaver().Wait(); }
+bool EncryptedJsonFileStorage::HasFailed() { return GetSaver().HasFailed(); }
 
 bool EncryptedJsonFileStorage::Load(const Trees& trees) {
     Wait();
-    const auto file = Files::Read(GetFilePath());
-    if (!file) return false;
-    if (LoadFile(trees, *file)) return true;
-    const fs::path aside = Files::SetAside(GetFilePath());
-    Engine::Log::Error("The saved game can't be read. It was set aside as {}", aside.string());
+    for (const fs::path& path : {GetFilePath(), GetFormer(GetFilePath())}) {
+        const Found found = LoadFile(trees, path);
+        if (found == Found::State) return true;
+        if (found == Found::Nothing) continue;
+        Attempt([&] {
+            const fs::path aside = Files::SetAside(path);
+            Engine::Log::Error("The saved game can't be read. It was set aside as {}", aside.string());
+        });
+    }
     return false;
 }
 
 void EncryptedJsonFileStorage::Clear() {
     Wait();
     fs::remove(GetFilePath());
+    fs::remove(GetFormer(GetFilePath()));
 }
 
 bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::string& guid) {
     if (!IsGuid(guid)) return false;
     const Json snapshot = Setting<>::MergeSettingsToJsonDataLocally(trees);
-    if (!Attempt([&] { Files::Write(Files::GetDataFolder() / GetCheckpointName(guid), Encode(snapshot)); })) {
+    if (!Attempt([&] { Files::Commit(Files::GetDataFolder() / GetCheckpointName(guid), Encode(snapshot)); })) {
         return false;
     }
     Report(guid, CheckpointAction::Create);
@@ -147,8 +174,7 @@ bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::s
 
 bool EncryptedJsonFileStorage::LoadCheckpoint(const Trees& trees, const std::string& guid) {
     if (!IsGuid(guid)) return false;
-    const auto file = Files::Read(Files::GetDataFolder() / GetCheckpointName(guid));
-    if (!file || !LoadFile(trees, *file)) return false;
+    if (LoadFile(trees, Files::GetDataFolder() / GetCheckpointName(guid)) != Found::State) return false;
     Report(guid, CheckpointAction::Load);
     return true;
 }

@@ -11,6 +11,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/foundation/logging/Logger.h"
@@ -33,6 +34,7 @@ REGISTER_COMPONENT(UserDataBehaviour)
 namespace {
 
 constexpr double secondsBetweenFileSaves = 0.5;
+constexpr double secondsBetweenRetries = 5;   // while the disk is full
 constexpr int progressVersion = 2;   // a newer client may have written the player's state in the cloud
 
 // The store that holds the whole state.
@@ -56,6 +58,9 @@ void SetLastUsedMethod(ProgressSaveMethod method) {
         if (each == method) Preferences::SetText(lastUsedKey, name);
     }
 }
+
+// One step of the start. Whatever it stumbles over in an old or odd state, the others are taken, and the game opens.
+void Try(const std::function<void()>& step) { Engine::Guard(step, "while the player's state is loaded"); }
 
 }  // namespace
 
@@ -93,31 +98,35 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
 Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load Start");
     Load();
+    StartSession();
+    co_await Engine::NextFrame{};
+
+    Try([this] { GetSettings().AddFocusEvent(); });
+    isInitialized = true;
+    if (GetProgress().GetSyncedProgressVersion() > progressVersion) cloudSync->dialogs->ShowVersionUpdate();
+    TimeLogger::Log("UserDataBehaviour.Load End");
+}
+
+void UserDataBehaviour::StartSession() {
+    UserSettings& settings = GetSettings();
     LogContextHandler::sources.maxLevel = [user = Engine::Handle<UserDataBehaviour>(this)] {
         return user ? user->GetProgress().GetLevelIndex() : 0;
     };
-    UserSettings& settings = GetSettings();
     secondsSinceLastShutdown = settings.GetSecondsSinceSessionStop();
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
         this, &UserDataBehaviour::OnNetworkReachabilityChanged);
-    accountLinks->Start();
+    Try([this] { accountLinks->Start(); });
 
-    settings.ConvertOldFTUESettings();
-    GetProgress().GetLuckyStreakSettings().ApplyTempLuckyStreakLose();
-    GetProgress().GetStreakEventSetting().ApplyTempStreakEventLose();
-    notifications->Register();
+    Try([&] { settings.ConvertOldFTUESettings(); });
+    Try([this] { GetProgress().GetLuckyStreakSettings().ApplyTempLuckyStreakLose(); });
+    Try([this] { GetProgress().GetStreakEventSetting().ApplyTempStreakEventLose(); });
+    Try([this] { notifications->Register(); });
     cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::CheckLinkedOrbix);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
     }
-    accountLinks->CheckLinkedOrbix();
-    settings.ResetSession();
-    co_await Engine::NextFrame{};
-
-    settings.AddFocusEvent();
-    isInitialized = true;
-    if (GetProgress().GetSyncedProgressVersion() > progressVersion) cloudSync->dialogs->ShowVersionUpdate();
-    TimeLogger::Log("UserDataBehaviour.Load End");
+    Try([this] { accountLinks->CheckLinkedOrbix(); });
+    Try([&] { settings.ResetSession(); });
 }
 
 Engine::Routine UserDataBehaviour::LateStart() { co_await Engine::NextFrame{}; }
@@ -150,10 +159,10 @@ void UserDataBehaviour::Load() {
     UserProgress& progress = GetProgress();
     const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
     if (parameters.pushPermissionRequestLevel.IsFirstLevel()) GetSettings().SetPushPermissionLevelReached(true);
-    TransitionSettings();
-    progress.GetOnboardingPhase2Settings().InitCurrentOnbPh2EventValue();
-    Repair(record);
-    progress.GetOnboardingPhase2Settings().Init();
+    Try([this] { TransitionSettings(); });
+    Try([&] { progress.GetOnboardingPhase2Settings().InitCurrentOnbPh2EventValue(); });
+    Try([&] { Repair(record); });
+    Try([&] { progress.GetOnboardingPhase2Settings().Init(); });
 }
 
 bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {
@@ -219,6 +228,19 @@ void UserDataBehaviour::OnUpdate() {
         SaveToFile();
         noEncryptedJsonFileSaveUntil = Clock::GetRealtime() + secondsBetweenFileSaves;
     }
+    if (Clock::GetRealtime() >= noRetryUntil) SaveWhatFailed();
+}
+
+void UserDataBehaviour::SaveWhatFailed() {
+    const bool isFile = GetCurrentProgressSaveMethod() == ProgressSaveMethod::EncryptedJsonFile;
+    const bool hasFileFailed = isFile && EncryptedJsonFileStorage::HasFailed();
+    if (!hasFileFailed && Preferences::AreWritten()) return;
+    noRetryUntil = Clock::GetRealtime() + secondsBetweenRetries;
+    if (hasFileFailed) SaveToFile();
+    if (!Preferences::AreWritten()) Preferences::Flush();
+    if (finishedStartup && !std::exchange(isToldOfFailure, true)) {
+        cloudSync->dialogs->ShowMessage(Translate("notSaved_header"), Translate("notSaved_text"));
+    }
 }
 
 void UserDataBehaviour::CollectChanges() {
@@ -252,16 +274,21 @@ void UserDataBehaviour::SaveToPrefs() {
     settingChanges.clear();
 }
 
-void UserDataBehaviour::SaveNow() {
+void UserDataBehaviour::BeginSaving() {
     if (!isInitialized || !canSave) return;
     CollectChanges();
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
         SaveToPrefs();
-        PreferenceStoreExtension::WaitForBackup();
     } else {
         SaveToFile();
-        EncryptedJsonFileStorage::Wait();
     }
+}
+
+void UserDataBehaviour::SaveNow() {
+    if (!isInitialized || !canSave) return;
+    BeginSaving();
+    PreferenceStoreExtension::WaitForBackup();
+    EncryptedJsonFileStorage::Wait();
     PreferenceStoreExtension::Save();
 }
 
@@ -283,6 +310,7 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
     accountLinks->CheckLinkedOrbix();
     GetSettings().UpdatePayerState(0);
+    if (!HasProgress()) SyncWithServer();   // the backend may know a player whom this device has lost
 }
 
 // Other operations.

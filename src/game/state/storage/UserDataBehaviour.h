@@ -55,6 +55,7 @@ public:
     void SetFinishedStartup(bool finished) { finishedStartup = finished; }
 
     ProgressSaveMethod GetCurrentProgressSaveMethod();
+    void BeginSaving();                                            // all of it, for what mustn't wait half a second
     void SaveNow();                                                // returns once all of it is on the disk
     void StopSaving() { canSave = false; }                         // until the next start
 
@@ -97,6 +98,7 @@ private:
     Trees& GetTrees();   // made when somebody first asks: other managers may do so before this one is created
 
     void Load();
+    void StartSession();
     bool LoadFrom(ProgressSaveMethod method);
     bool HasProgress();
     void TransitionSettings();
@@ -108,6 +110,7 @@ private:
     void OnSettingsChanged(const SettingTexts& changes);
     void SaveToPrefs();
     void SaveToFile();
+    void SaveWhatFailed();   // and tell the player, once
 
     std::unique_ptr<Trees> trees;
     std::unique_ptr<CloudSync> cloudSync;
@@ -121,6 +124,8 @@ private:
     SettingTexts settingChanges;               // not yet saved
     bool prefsHoldEverything = false;          // but for these
     double noEncryptedJsonFileSaveUntil = 0;   // by the real time, which nobody can set back
+    double noRetryUntil = 0;
+    bool isToldOfFailure = false;
 
     std::int64_t eventId = 0, eventVNId = 0;
     double secondsSinceLastShutdown = 0;

@@ -91,7 +91,8 @@ std::vector<int> CollectionSetting::GetCollectables(const City& city, int worldI
 }
 
 int CollectionSetting::TakePosition(Setting<int>& position, int length) {
-    const int taken = position.GetValue() % length;
+    length = std::max(1, length);
+    const int taken = std::max(0, position.GetValue()) % length;
     position.SetValue((taken + 1) % length);
     return taken;
 }
@@ -103,9 +104,12 @@ int CollectionSetting::ProgressHitList(const City& city, int gateIndex) {
 
 const std::vector<int>& CollectionSetting::ProgressFixedHitList(const City& city) {
     const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
-    if (fixedHitList.GetValue() == -1) fixedHitList.SetValue(Engine::Random::Range(0, static_cast<int>(lists.size())));
+    const int count = static_cast<int>(lists.size());
+    const bool isChosen = 0 <= fixedHitList.GetValue() && fixedHitList.GetValue() < count;   // there may be fewer by now
+    if (!isChosen) fixedHitList.SetValue(Engine::Random::Range(0, count));
     const auto& hitList = lists.at(fixedHitList.GetValue()).array;
-    return hitList.at(TakePosition(fixedHitListPos, static_cast<int>(city.GetHitListForGate(0).size()))).array;
+    const std::size_t length = std::min(hitList.size(), city.GetHitListForGate(0).size());
+    return hitList.at(TakePosition(fixedHitListPos, static_cast<int>(length))).array;
 }
 
 bool CollectionSetting::GetGateClaimed(int index) const {

@@ -50,7 +50,8 @@ void UserConsumables::UpdateHearts() {
         ApplyTempHeartLoss();
     }
 
-    // A clock that was set back, or no time between two hearts at all, brings none.
+    // A clock that was set back brings none, and the wait for the next begins anew.
+    if (lastHeartAt.GetSecondsLeft() > 0) SetLastHeartAt(Clock::GetUtc());
     const double due = std::floor(static_cast<float>(-lastHeartAt.GetSecondsLeft() / GetHeartRespawnSeconds()));
     if (!(due >= 1 && due <= std::numeric_limits<int>::max()) || HasMaxHearts()) return;
     AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(due));
