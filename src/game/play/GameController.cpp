@@ -259,7 +259,7 @@ void GameController::OnWobbleFinished(SpecialType type) {
     if (type == SpecialType::Hint) hints->RestartWobbleTimer();
 }
 
-void GameController::CheckGameState() { StartRoutine(end->UpdateGameStateAfterQueue()); }
+void GameController::CheckGameState() { end->CheckGameState(); }
 
 void GameController::FreezeTime() {
     gameUI->PauseComboCounter(true);

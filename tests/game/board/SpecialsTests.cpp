@@ -104,6 +104,16 @@ TEST(Shuffle, DealsTheSameFacesAnew) {
     EXPECT_EQ(board.UpdateBoard().tileBlockedUpdateResults.size(), 10);
 }
 
+TEST(Shuffle, WinsWithTheLastDartedTile) {
+    LevelData level = DrawLevel({{"aa..aa", "aa..aa"}, {"XX....", "XX...."}});
+    GameModel board(level, {});
+    board.SelectTileToDart({4, 0, 0});
+    ASSERT_TRUE(board.HasTile({0, 0, 0}));
+    EXPECT_EQ(board.GetGameState(), GameState::Lost);
+    Shuffle(board);
+    EXPECT_EQ(board.GetGameState(), GameState::Won);
+}
+
 TEST(Shuffle, AFaceWithoutAPartnerStays) {
     LevelData level = DrawLevel({{"aa..aa..bb..bb..aa..aa", "aa..aa..bb..bb..aa..aa"}});
     GameModel board(level, {});

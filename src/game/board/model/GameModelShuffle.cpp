@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <chrono>
 #include <exception>
 #include <map>
 #include <tuple>
@@ -20,9 +19,7 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-using namespace std::chrono_literals;
-
-constexpr auto timeToSearch = 4s;
+constexpr double timeToSearch = 4;   // seconds
 
 auto GetQuality(const GameModel& board) {
     return std::tuple(board.IsSolvable(), !board.ContainsSelfBlockingTiles(), board.GetMinimumRemovableTiles());
@@ -89,12 +86,15 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     levelData.timeToClear = timedSecondsLeft;
     BoardOptions options = {.watermarkCount = levelWatermarkCount - collectedWatermarks};
     options.shuffledFaces = TakeFaces(levelData);
-    if (options.shuffledFaces.empty()) co_return;
+    if (options.shuffledFaces.empty()) {
+        CheckGameState();   // the darted ones were the last
+        co_return;
+    }
     ChooseDifficulty(options, static_cast<int>(availableTiles.size()), currentAbsoluteLevelIndex, useCount);
 
-    const Engine::UtcTime start = Engine::Clock::GetUtc();
+    const double start = Engine::Clock::GetRealtime();
     std::shared_ptr<GameModel> best;
-    for (bool isFound = false; !isFound && Engine::Clock::GetUtc() - start <= timeToSearch;) {
+    for (bool isFound = false; !isFound && Engine::Clock::GetRealtime() - start <= timeToSearch;) {
         co_yield nullptr;
         options.seed = levelConstructRandom.Next();
         const auto board = BuildBoard(levelData, options);

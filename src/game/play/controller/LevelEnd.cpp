@@ -69,6 +69,21 @@ void LeaveLevel(const GameController& controller, LeaveLevelType type) {
 
 }  // namespace
 
+void LevelEnd::CheckGameState() {
+    Engine::Guard([this] { RecordWin(); }, "while a win is written down");
+    controller->StartRoutine(UpdateGameStateAfterQueue());
+}
+
+void LevelEnd::RecordWin() {
+    if (win || lostTriggered || controller->GetModel()->GetGameState() != GameState::Won) return;
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
+    controller->IncreaseProgress(ChallengeType::WinLevels, 1);
+    LeaveLevel(*controller, LeaveLevelType::Win);
+    win = WonLevel(*controller).Record();
+    TrackLevelEnded(LevelCompletedResultState::Won, &win->progress);
+    DataFramework::Get<UserDataBehaviour>()->BeginSaving();
+}
+
 Engine::Routine LevelEnd::UpdateGameStateAfterQueue() {
     co_await Engine::While{[this] { return controller->HasMoves(); }};
     UpdateGameStateResult();
@@ -111,6 +126,7 @@ void LevelEnd::PlayGetScoreForLeftTiles(TileList tilesLeftOnWin) {
 }
 
 Engine::Routine LevelEnd::LevelWon() {
+    RecordWin();   // of a developer
     controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
     controller->FreezeTime();
     const auto retryCount = controller->GetStart().GetSnowGlobeRetryCount();
@@ -121,8 +137,6 @@ Engine::Routine LevelEnd::LevelWon() {
         co_await Engine::Seconds{snowGlobeDuration};
     }
 
-    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    controller->IncreaseProgress(ChallengeType::WinLevels, 1);
     controller->StepFTUE(FTUEGameState::Won);
     controller->GetScene().wonParticles->SetActive(true);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
@@ -130,14 +144,12 @@ Engine::Routine LevelEnd::LevelWon() {
     co_await Engine::Seconds{LevelFinishedDelay};
 
     controller->GetGameUI()->InterfaceHideGameUI();
-    LeaveLevel(*controller, LeaveLevelType::Win);
-    WinPuData data = WonLevel(*controller).Record();
+    WinPuData data = win.value();
     data.onClose = [particles = controller->GetScene().wonParticles] {
         if (!particles) return;
         for (const auto& emitter : particles->GetComponentsInChildren<Engine::ParticleEmitter>()) emitter->Stop();
     };
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
-    TrackLevelEnded(LevelCompletedResultState::Won, &data.progress);
     controller->GetGameUI()->ResetComboCounter();
     controller->GetScene().bannerSpace->End();
     PopupManager::GetInstance().ShowPU<PopupWinCeremony>(

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/scene/Routine.h"
 #include "game/board/model/TileModel.h"
 #include "game/play/controller/OutOfMovesOffers.h"
 #include "game/play/popups/LosingContent.h"
+#include "game/play/popups/PopupWinCeremony.h"
 
 namespace Corvex {
 struct ProgressStruct;
@@ -19,11 +21,13 @@ enum class LevelCompletedResultState { Won, Lost, Cancelled };
 
 // Finds out after each move whether the level is over, and ends it: with a win and all that it brings, with an offer to
 // go on, or because the player leaves. The board has decided; this plays it and writes it down.
+//
+// A win is written down and saved at once: who closes the game while the last tiles still fly has won all the same.
 class LevelEnd : public Engine::Object {
 public:
     explicit LevelEnd(GameController& controller) : controller(controller) {}
 
-    Engine::Routine UpdateGameStateAfterQueue();
+    void CheckGameState();
     void Win();
     void RunOutOfMoves();
     void RunOutOfTime();
@@ -37,7 +41,9 @@ public:
     void QuitLevel();
 
 private:
+    Engine::Routine UpdateGameStateAfterQueue();
     void UpdateGameStateResult();
+    void RecordWin();
     void PlayGetScoreForLeftTiles(TileList tilesLeftOnWin);
     Engine::Routine LevelWon();
     void Lose(std::string message);
@@ -49,6 +55,7 @@ private:
     void TrackLevelEnded(LevelCompletedResultState state, const ProgressStruct* levelProgress);
 
     Engine::Handle<GameController> controller;
+    std::optional<WinPuData> win;   // as it was written down
     bool winQueueTriggered = false;
     bool lostTriggered = false;
     int continueUsedCounts = 0, continueShownCounts = 0;
