@@ -32,6 +32,9 @@ protected:
         ASSERT_TRUE(StepUntil([&] { return loader->GetServerConfigurationsReceived(); }));
     }
     CloudSync::Result Sync() {
+        bool isFree = false;   // the game may be syncing by itself
+        GetPlayer().StartRoutine(GetPlayer().GetCloudSync().WaitForSyncs([&] { isFree = true; }));
+        StepUntil([&] { return isFree; });
         std::optional<CloudSync::Result> result;
         GetPlayer().GetCloudSync().SyncProgress([&](CloudSync::Result its) { result = its; });
         StepUntil([&] { return result.has_value(); });

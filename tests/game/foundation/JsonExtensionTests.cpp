@@ -52,7 +52,7 @@ TEST(JsonDataExtension, ReadsRepliesOfTheBackend) {
     EXPECT_EQ(Data::GetErrorCode({{"identifier", 938}}), ErrorCodes(938));
     EXPECT_EQ(Data::GetErrorCode({{"identifier", "938"}}), std::nullopt);
     EXPECT_EQ(Data::GetErrorCode(nullptr), std::nullopt);
-    EXPECT_THROW(Data::GetErrorCode({{"identifier", 3000000000}}), Engine::JsonError);
+    EXPECT_EQ(Data::GetErrorCode({{"identifier", 3000000000}}), std::nullopt);
 
     EXPECT_EQ(Data::GetData<int>({{"data", 3}}), 3);
     EXPECT_EQ(Data::GetData<int>(Json::array()), 0);

@@ -81,6 +81,7 @@ TEST_F(CachedHttpServiceTests, OnlyAnswersToGetAreKeptAndNoSecrets) {
 
     Get(200, "a", {{"ETag", "e"}});
     for (auto& file : std::filesystem::recursive_directory_iterator(folder.path)) {
+        if (!file.is_regular_file()) continue;
         const auto text = Engine::Files::Read(file.path());
         if (text) EXPECT_EQ(text->find("secret"), text->npos) << file.path();
     }

@@ -17,6 +17,10 @@ Json JsonExtension::GetDecryptedJson(const std::string& asset) {
 }
 
 // A text may have been cut within a letter: what is left of it is replaced, not refused.
+std::string JsonExtension::ToJson(const std::vector<int>& numbers) { return Write(numbers, Formatting::None); }
+
+Json JsonExtension::Parse(const std::string& text) { return Json::parse(text); }
+
 std::string JsonExtension::Write(const Json& json, Formatting formatting) {
     return json.dump(formatting == Formatting::Indented ? 2 : -1, ' ', false, Json::error_handler_t::replace);
 }

@@ -18,7 +18,11 @@ public:
     }
     // No texts give one empty text: what reads these lists expects that.
     static std::string ToJson(const std::vector<std::string>& texts);
-    static std::string ToJson(const std::vector<int>& numbers) { return Write(numbers, Formatting::None); }
+    static std::string ToJson(const std::vector<int>& numbers);
+
+    // For headers: a parser in each file that includes one would take the compiler a second.
+    static std::string ToText(const Engine::Json& json) { return Write(json, Formatting::None); }
+    static Engine::Json Parse(const std::string& text);   // throws what it can't read
 
     // Of an asset that players are not to change: {"Content": enciphered JSON in Base64}.
     static Engine::Json GetDecryptedJson(const std::string& asset);

@@ -26,8 +26,8 @@ protected:
     void Check(const std::string& loaded) const override { Parse(loaded); }
 
 private:
-    static std::string ToText(const T& parsed) { return Extension::JsonExtension::ToJson(Engine::ToJson(parsed)); }
-    static T Parse(const std::string& text) { return Engine::FromJson<T>(Engine::Json::parse(text)); }
+    static std::string ToText(const T& parsed) { return Extension::JsonExtension::ToText(Engine::ToJson(parsed)); }
+    static T Parse(const std::string& text) { return Engine::FromJson<T>(Extension::JsonExtension::Parse(text)); }
 
     mutable std::optional<T> cached;
     mutable std::string cachedText;
