@@ -5,6 +5,7 @@
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "sdk/common/settings/ServiceHosts.h"
 #include "services/CrashReports.h"
+#include "services/ReviewService.h"
 #include "services/backend/Backend.h"
 #include "services/identity/IdentityServices.h"
 #include "services/logs/LogService.h"
@@ -40,6 +41,7 @@ void InstallLogService() {
 
 void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
+    Corvex::IReviewService::instance = std::make_shared<ReviewService>();
     InstallBackend();
     Engine::Guard(InstallLogService, "in the maker's log service");
     Engine::Guard(IdentityServices::Install, "in the maker's services");

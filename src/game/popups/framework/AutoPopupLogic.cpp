@@ -1,9 +1,162 @@
 #include "game/popups/framework/AutoPopupLogic.h"
 
+#include <algorithm>
+#include <charconv>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Enum.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/backend/signin/SignInsToCome.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
+using Assertions::Assert;
+using Engine::Preferences;
+
 REGISTER_COMPONENT(AutoPopupLogic)
+
+namespace {
+
+constexpr const char* notConfirmed = "False";
+constexpr const char* neverOffered = "FBInvite";
+
+std::string GetConfirmedIdentifier(const std::string& popupName) { return popupName + "-Confirmed"; }
+
+// Times are kept as texts of 100-nanosecond ticks since the year 1.
+constexpr std::int64_t ticksOfEpoch = 621'355'968'000'000'000;
+
+std::int64_t GetNowInTicks() {
+    const auto sinceEpoch = Engine::Clock::GetUtc().time_since_epoch();
+    return ticksOfEpoch + std::chrono::duration_cast<std::chrono::microseconds>(sinceEpoch).count() * 10;
+}
+
+std::int64_t ReadTicks(const std::string& text) {   // 0 if it is damaged
+    std::int64_t ticks = 0;
+    const char* end = text.data() + text.size();
+    const auto result = std::from_chars(text.data(), end, ticks);
+    return result.ec == std::errc() && result.ptr == end ? ticks : 0;
+}
+
+// A popup with a word that nobody knows is left out.
+template <class Status>
+bool ReadStatus(const std::string& word, const std::string& popup, Status& status) {
+    const auto known = Engine::FromName<Status>(word);
+    if (known) {
+        status = *known;
+    } else {
+        Engine::Log::Warning("popup {} has the unknown status \"{}\"", popup, word);
+    }
+    return known.has_value();
+}
+
+}  // namespace
+
+void AutoPopupLogic::OnStart() {
+    LoadConfiguration();
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &AutoPopupLogic::LoadConfiguration);
+}
+
+void AutoPopupLogic::LoadConfiguration() {
+    groups.clear();
+    const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->popupConfiguration;
+    if (!configuration) return;
+    for (const auto& authored : configuration->groups) {
+        Group& group = groups.emplace_back();
+        for (const auto& wrapper : authored.popups) {
+            Popup popup{wrapper, authored.name};
+            const bool isKnown = ReadStatus(wrapper.fbConnectStatus, wrapper.name, popup.facebook) &&
+                                 ReadStatus(wrapper.fbFriendsRequired, wrapper.name, popup.friends) &&
+                                 ReadStatus(wrapper.piggyBankStatus, wrapper.name, popup.piggyBank);
+            if (isKnown) group.push_back(std::move(popup));
+        }
+    }
+}
+
+std::vector<AutoPopupLogic::Popup> AutoPopupLogic::GetAutoPopups(AutoPopupStartCondition condition) const {
+    std::vector<Popup> chosen;
+    for (const Group& group : groups) {
+        std::vector<Popup> due;
+        std::ranges::copy_if(group, std::back_inserter(due),
+                             [&](const Popup& popup) { return IsDue(popup, condition); });
+        if (due.empty()) continue;
+        const int highest = std::ranges::max(due, {}, &Popup::priority).priority;
+        std::erase_if(due, [=](const Popup& popup) { return popup.priority < highest; });
+        chosen.push_back(Extension::GenericEnumerableExtension::RandomElement(due));
+    }
+    return chosen;
+}
+
+bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition condition) const {
+    using enum AutoPopupStartCondition;
+    const bool isMoment = (condition == AfterAppStart && popup.showOnStartup) ||
+                          (condition == AfterWin && popup.showAfterWin) ||
+                          (condition == AfterFail && popup.showAfterFail);
+    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    const int level = player.GetProgress().GetCurrentLevelNumber();
+    if (!isMoment || popup.name == neverOffered || level < popup.minimumLevel) return false;
+
+    const bool isConnected = DataFramework::Get<FBHandler>()->IsSignedIn();
+    if (popup.facebook != FBConnectStatus::Irrelevant &&
+        isConnected != (popup.facebook == FBConnectStatus::Connected)) {
+        return false;
+    }
+    if (popup.friends != FBFriendsRequired::Irrelevant) return false;   // nobody's friends are known yet
+
+    const auto& piggyBank = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank;
+    const int saved = player.GetConsumables().GetPiggyBankGold();
+    const bool isFull = saved >= piggyBank.maxGoldPurchase;
+    if (popup.piggyBank == PiggyBankStatus::Full && !isFull) return false;
+    if (popup.piggyBank == PiggyBankStatus::Buyable && (isFull || saved < piggyBank.minGoldPurchase)) return false;
+
+    if (popup.cooldownLevels != 0 && level < Preferences::GetNumber(popup.GetCooldownLevelsIdentifier())) return false;
+    if (popup.cooldownMinutes != 0 &&
+        GetNowInTicks() < ReadTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier()))) {
+        return false;
+    }
+    if (popup.ignoreIfConfirmed && IsConfirmed(popup)) return false;
+    return !popup.onlyShowAfterInterstitials || interstitialOpenedCount > 0;
+}
+
+void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
+    constexpr std::int64_t ticksPerMinute = 600'000'000;
+    bool isKnown = false;
+    for (const Group& group : groups) {
+        for (const Popup& popup : group) {
+            if (popup.name != popupName) continue;
+            isKnown = true;
+            // The index, which is one less than the number that it is compared with: n levels keep it away for n - 1.
+            const int level = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelIndex();
+            if (popup.cooldownLevels != 0) {
+                Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), level + popup.cooldownLevels);
+            }
+            if (popup.cooldownMinutes != 0) {
+                Preferences::SetText(popup.GetCooldownMinutesIdentifier(),
+                                     std::to_string(GetNowInTicks() + popup.cooldownMinutes * ticksPerMinute));
+            }
+        }
+    }
+    Assert::IsTrue(isKnown, "popups.IsNullOrEmpty()");
+}
+
+void AutoPopupLogic::SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed) {
+    Preferences::SetText(GetConfirmedIdentifier(popupName), confirmed ? version : notConfirmed);
+}
+
+std::string AutoPopupLogic::GetPopupConfirmation(const std::string& popupName) const {
+    return Preferences::GetText(GetConfirmedIdentifier(popupName), notConfirmed);
+}
+
+bool AutoPopupLogic::IsConfirmed(const Popup& popup) const {
+    const std::string version = GetPopupConfirmation(popup.name);
+    return popup.reactivateOnNewVersion ? version == DataFramework::GetAppVersion() : version != notConfirmed;
+}
 
 }  // namespace Corvex

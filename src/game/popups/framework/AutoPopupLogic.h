@@ -1,15 +1,52 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/scene/Component.h"
+#include "game/config/records/AutoPopupConfiguration.h"
 
 namespace Corvex {
 
-// Popups that open by themselves are still to come.
+// Decides which popups open by themselves at a moment, of each group one at most: "Do you like the game?" and the like.
+// Whoever shows one starts its cooldown, so that it doesn't come back too soon.
 class AutoPopupLogic : public Engine::Component {
 public:
-    void SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed) {}
+    enum class AutoPopupStartCondition { DontStart, AfterAppStart, AfterWin, AfterFail, Focus };
+    enum class FBConnectStatus { NotConnected, Connected, Irrelevant };
+    enum class PiggyBankStatus { Buyable, Full, Irrelevant };
+    enum class FBFriendsRequired { NonPlaying, Playing, Irrelevant };
+
+    struct Popup : AutoPopupConfigurationWrapper::PopupWrapper {
+        std::string groupName;
+        FBConnectStatus facebook = FBConnectStatus::Irrelevant;
+        PiggyBankStatus piggyBank = PiggyBankStatus::Irrelevant;
+        FBFriendsRequired friends = FBFriendsRequired::Irrelevant;
+
+        std::string GetIdentifier() const { return groupName + "-" + name; }
+        std::string GetCooldownLevelsIdentifier() const { return GetIdentifier() + "-CooldownLevels"; }
+        std::string GetCooldownMinutesIdentifier() const { return GetIdentifier() + "-CooldownMinutes"; }
+    };
+    std::vector<Popup> GetAutoPopups(AutoPopupStartCondition condition) const;
+    void IncreasePopupCooldown(const std::string& popupName);   // in all groups
+
+    // The player has agreed to it, for a version of the game.
+    void SetPopupConfirmation(const std::string& popupName, const std::string& version, bool confirmed);
+    std::string GetPopupConfirmation(const std::string& popupName) const;   // the version, or "False"
+
+    int interstitialOpenedCount = 0;   // since the latest level began
+
+protected:
+    void OnStart() override;
+
+private:
+    using Group = std::vector<Popup>;
+
+    void LoadConfiguration();
+    bool IsDue(const Popup& popup, AutoPopupStartCondition condition) const;
+    bool IsConfirmed(const Popup& popup) const;
+
+    std::vector<Group> groups;
 };
 
 }  // namespace Corvex

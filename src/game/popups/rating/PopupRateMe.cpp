@@ -1,0 +1,137 @@
+#include "game/popups/rating/PopupRateMe.h"
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameParametersObject.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/AutoPopupLogic.h"
+#include "game/popups/rating/GoogleReviewManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsRateMeData;
+using Assertions::Assert;
+
+REGISTER_COMPONENT(PopupRateBase)
+REGISTER_COMPONENT(PopupRateMe)
+
+namespace {
+
+constexpr const char* LocTextFirstRate = "pu_rateMe_likeUs";
+constexpr const char* LocTextUpdateRate = "pu_rateMe_likeUpdate";
+constexpr const char* autoPopupName = "RateMe";
+
+}  // namespace
+
+void PopupRateBase::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("rateText", rateText);
+    fields("yayButton", yayButton);
+    fields("nayButton", nayButton);
+    fields("yayText", yayText);
+    fields("nayText", nayText);
+}
+
+void PopupRateBase::OnCreate() {
+    PopupBase::OnCreate();
+    Assert::IsNotNull(rateText, "rateText != null");
+    Assert::IsNotNull(yayText, "yayText != null");
+    Assert::IsNotNull(nayText, "nayText != null");
+    SetTexts("pu_rateme_yesno_text", "button_yes", "button_no");
+    yayButton->clicked.Add(*this, [this] { OnPositiveAnswer(); });
+    nayButton->clicked.Add(*this, [this] { OnNegativeAnswer(); });
+}
+
+void PopupRateBase::SetTexts(const std::string& question, const std::string& yes, const std::string& no) {
+    rateText->SetText(Translate(question));
+    yayText->SetText(Translate(yes));
+    nayText->SetText(Translate(no));
+}
+
+void PopupRateBase::Show(const std::string& currentScreen) {
+    PopupBase::Show(currentScreen);
+    StartRoutine(GoogleReviewManager::RequestReviewFlowAsync());
+}
+
+// In the store's dialog the player stays here, and may not rate at all: it may ask again.
+void PopupRateBase::SubmitRating() {
+    if (!GoogleReviewManager::CanLaunchReviewFlow()) return OpenRateUrl();
+    StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync());
+    TrackRating(5, "Rated in App store");
+}
+
+void PopupRateBase::OpenRateUrl() {
+    TrackRating(5, "Rated in App store");
+    ConfirmAutoPopup();
+    Engine::Platform::OpenUrl(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink());
+    ClosePU();
+}
+
+void PopupRateBase::TrackRating(int stars, const std::string& reason) {
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireAppRated(
+        AnalyticsRateMeData().SetStars(stars).SetReason(reason));
+}
+
+void PopupRateMe::Describe(Engine::Fields& fields) {
+    PopupRateBase::Describe(fields);
+    fields("plainText", plainText);
+    fields("rateContainer", rateContainer);
+}
+
+void PopupRateMe::OnCreate() {
+    PopupRateBase::OnCreate();
+    Assert::IsNotNull(plainText, "plainText != null");
+    Assert::IsNotNull(rateContainer, "rateContainer != null");
+}
+
+void PopupRateMe::OnEnable() {
+    PopupRateBase::OnEnable();
+    SwitchToRateMode();
+}
+
+void PopupRateMe::SwitchToRateMode() {
+    state = Status::Rating;
+    plainText->GetObject().SetActive(false);
+    rateContainer->SetActive(true);
+    const bool hasRated = DataFramework::Get<AutoPopupLogic>()->GetPopupConfirmation(autoPopupName) != "False";
+    SetTexts(hasRated ? LocTextUpdateRate : LocTextFirstRate, "pu_rateMe_good", "pu_rateMe_bad");
+}
+
+void PopupRateMe::SwitchToFeedbackMode() {
+    state = Status::Feedback;
+    plainText->SetText(Translate("pu_rateMe_nagUs"));
+    plainText->GetObject().SetActive(true);
+    rateContainer->SetActive(false);
+    SetTexts("pu_rateMe_nagUs", "button_yes", "button_no");
+}
+
+void PopupRateMe::OnPositiveAnswer() {
+    if (state == Status::Feedback) {
+        OnFeedbackConfirmed();
+    } else {
+        SubmitRating();
+    }
+}
+
+void PopupRateMe::OnNegativeAnswer() {
+    const int level = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelNumber();
+    const int minFeedbackLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;
+    if (state == Status::Feedback || level < minFeedbackLevel) return ClosePU();
+    SwitchToFeedbackMode();
+}
+
+// The chat of the support desk is still to come.
+void PopupRateMe::OnFeedbackConfirmed() {
+    TrackRating(1, "Complaint directed via mail");
+    ClosePU();
+}
+
+}  // namespace Corvex::Zuzivaz

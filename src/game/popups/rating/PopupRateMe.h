@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+// Asks whether the player likes the game, and sends who does to rate it.
+class PopupRateBase : public PopupBase {
+public:
+    void Show(const std::string& currentScreen) override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    virtual void OnPositiveAnswer() { SubmitRating(); }
+    virtual void OnNegativeAnswer() { ClosePU(); }
+    virtual void SubmitRating();
+
+    void TrackRating(int stars, const std::string& reason);
+    void SetTexts(const std::string& question, const std::string& yes, const std::string& no);
+
+    Engine::Handle<Engine::Text> rateText;
+
+private:
+    void OpenRateUrl();
+
+    Engine::Handle<Engine::Button> yayButton, nayButton;
+    Engine::Handle<Engine::Text> yayText, nayText;
+};
+
+// Who doesn't like it may tell why.
+class PopupRateMe : public PopupRateBase {
+public:
+    enum class Status { Rating, Feedback };
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnPositiveAnswer() override;
+    void OnNegativeAnswer() override;
+
+private:
+    void SwitchToRateMode();
+    void SwitchToFeedbackMode();
+    void OnFeedbackConfirmed();
+
+    Engine::Handle<Engine::Text> plainText;
+    Engine::Handle<Engine::SceneObject> rateContainer;
+    Status state = Status::Rating;
+};
+
+}  // namespace Corvex::Zuzivaz
