@@ -12,6 +12,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 using namespace Corvex::Zuzivaz;
@@ -74,9 +75,23 @@ PopupData MakeSale() {
     return data;
 }
 
+PopupData MakeFlyingRewards() {
+    using Corvex::GoodType;
+    PopupRewardsFlyData data;
+    data.bundles.resize(1);
+    data.bundles[0].goods = {{GoodType::Gold, 60}, {GoodType::PowerUpHint, 3}, {GoodType::BoostBombs, 2}};
+    data.startPosition = {0, -4, 0};
+    data.bgAlpha = 0.5f;
+    data.lastGold = 90;
+    data.currentGold = 150;
+    Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(150);
+    return data;
+}
+
 const std::map<std::string, PopupData (*)()> samples = {
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},
+    {"PopupRewardsFly", MakeFlyingRewards},
 };
 
 }  // namespace

@@ -1,0 +1,66 @@
+#include "game/popups/rewards/ItemAmountText.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/rewards/InterfaceReward.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(ItemAmountText)
+
+namespace {
+
+constexpr const char* Bonus = "pu_rewards_bonus";
+constexpr double fadeDuration = 0.3;
+
+}  // namespace
+
+void ItemAmountText::Describe(Engine::Fields& fields) {
+    fields("amountText", amountText);
+    fields("canvasGroup", canvasGroup);
+}
+
+void ItemAmountText::OnCreate() {
+    Assert::IsNotNull(amountText, "amountText != null");
+    Assert::IsNotNull(canvasGroup, "canvasGroup != null");
+}
+
+std::string ItemAmountText::Write(int amount, Kind kind) {
+    switch (kind) {
+        case Kind::Count: return fmt::format("x{}", amount);
+        case Kind::Minutes: return InterfaceReward::WriteDuration(std::chrono::minutes(amount));
+        case Kind::Gold: return fmt::to_string(amount);
+        case Kind::AdditionalGold: return fmt::format("+{} {}", amount, Translate(Bonus));
+    }
+    return {};
+}
+
+void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisible) {
+    amountText->SetText(Write(amount, kind));
+    const auto fadeTo = [this](float alpha) {
+        return Commands::AlphaTo(canvasGroup, alpha, fadeDuration, Ease::InOutSin());
+    };
+    if (duration <= 0 || stayVisible) {
+        Commands::RunOn(fadeTo(1), *this);
+        return;
+    }
+    Commands::RunOn(Commands::Sequence(fadeTo(1), Commands::WaitForSecondsSafe(duration - 0.5 + fadeDuration), fadeTo(0),
+                                       Commands::Do([this] { GetObject().Destroy(); })),
+                    *this);
+}
+
+void ItemAmountText::Hide(double delay, double duration) {
+    if (canvasGroup->alpha < 1) return;
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay),
+                                       Commands::AlphaTo(canvasGroup, 0, duration, Ease::InOutSin())),
+                    *this);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,446 @@
+#include "game/popups/rewards/PopupRewardsFly.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/items/GoodAssets.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using CommandLibrary::Ref;
+using Engine::Handle;
+using Engine::Vector3;
+using Popup::PopupManager;
+using Kind = ItemAmountText::Kind;
+
+REGISTER_COMPONENT(PopupRewardsFly)
+
+namespace {
+
+constexpr double AnimationItemInteval = 0.1;
+constexpr float ItemDistance = 110;
+constexpr double MidWaitingTime = 1.5;
+constexpr double MidWaitGoldIfAdditional = 4;
+constexpr double TextTimeIfAdditional = 4.3;
+constexpr double NextItemWaitingTime = 0.6;
+constexpr double TimeToSyncClosing = 0.6;
+constexpr double MaxTimeIncreaseMoney = 0.8;
+constexpr float riseOfMidpoint = 200;
+constexpr int particlesOfArrival = 35;
+
+bool IsHeart(GoodType type) { return type == GoodType::Heart || type == GoodType::UnlimitedHeart; }
+Kind GetKind(GoodType type) { return GoodAssets::IsDurationItem(type) ? Kind::Minutes : Kind::Count; }
+
+void Call(const std::function<void()>& action) {
+    if (action) action();
+}
+
+}  // namespace
+
+void PopupRewardsFly::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("itemCreator", itemCreator);
+    fields("goldCurrency", goldCurrency);
+    fields("heartCurrency", heartCurrency);
+    fields("itemAmountText", itemAmountText);
+    fields("additionalItemAmountText", additionalItemAmountText);
+    fields("coinPositionOnTop", coinPositionOnTop);
+    fields("heartsPositionOnTop", heartsPositionOnTop);
+    fields("middleScreenPoint", middleScreenPoint);
+    fields("bottomScreenPoint", bottomScreenPoint);
+    fields("topPanel", topPanel);
+    fields("flySound", flySound);
+    fields("landSound", landSound);
+    fields("countSound", countSound);
+}
+
+void PopupRewardsFly::OnCreate() {
+    PopupBase::OnCreate();
+    Assert::IsNotNull(goldCurrency, "goldCurrency != null");
+    Assert::IsNotNull(itemCreator, "itemCreator != null");
+    Assert::IsNotNull(coinPositionOnTop, "coinPositionOnTop != null");
+    Assert::IsNotNull(heartsPositionOnTop, "heartsPositionOnTop != null");
+}
+
+void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
+    puData = Expect<PopupRewardsFlyData>(newData);
+    if (!puData) throw std::invalid_argument("rewards that fly need PopupRewardsFlyData");
+    onClose = puData->onClose;
+    adRewardClaimed = normalRewardHasGold = false;
+    isClaimed = !puData->claimNormalReward;
+}
+
+void PopupRewardsFly::OnEnable() {
+    PopupBase::OnEnable();
+    if (puData->currentGold > puData->lastGold) StartRoutine(ShowGoldBefore());
+}
+
+Engine::Routine PopupRewardsFly::ShowGoldBefore() {
+    co_await Engine::NextFrame{};   // the bar begins with what the player has
+    goldCurrency->HardSetCurrency(puData->lastGold, true);
+}
+
+// Texts that stay and icons that wait belong to this opening.
+void PopupRewardsFly::OnDisable() {
+    for (const auto& icon : GetComponentsInChildren<RewardFlyObject>(true)) icon->GetObject().Destroy();
+    for (const auto& text : GetComponentsInChildren<ItemAmountText>(true)) text->GetObject().Destroy();
+    waitingIcons.clear();
+    additionalGoldIcons.clear();
+    PopupBase::OnDisable();
+}
+
+void PopupRewardsFly::OnFadedIn() {
+    if (puData && !puData->useOwnAnimateOpen) Present();
+}
+
+void PopupRewardsFly::Present() {
+    CommandLibrary::CommandList steps;
+    if (puData->bundle) {
+        steps.push_back(MoveOneItem(*puData->bundle));
+    } else {
+        for (int i = 0; i < std::ssize(puData->bundles); ++i) steps.push_back(MoveItemsToObject(i));
+        steps.push_back(Commands::Do([this] {
+            PrepareAdditionalGold();
+            Call(puData->onAnimationFinish);
+            ListenForClaim();
+        }));
+    }
+    steps.push_back(Commands::WaitWhile([this] { return !isClaimed; }));
+    steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
+        PopupManager& manager = PopupManager::GetInstance();
+        Commands::RunOn(Commands::Delayed(TimeToSyncClosing, [onClosing] { Call(onClosing); }), manager);
+        manager.AfterClosing([self = Handle(this)] {
+            if (self) self->ClosePU();
+        });
+    }));
+    Commands::RunOn(Commands::Sequence(std::move(steps)), *this);
+}
+
+// --- Icons
+
+int PopupRewardsFly::GetIconCount(GoodType type, int count) const {
+    return GoodAssets::IsDurationItem(type) ? std::min(count, 1) : std::min(count, puData->maxShowingItem);
+}
+
+Handle<Engine::SceneObject> PopupRewardsFly::GetTopAnchor(GoodType type) const {
+    return IsHeart(type) ? heartsPositionOnTop : coinPositionOnTop;
+}
+
+// Slots of a row, around its anchor.
+Vector3 PopupRewardsFly::GetWorldPos(int index, int max, bool bottom) const {
+    const float offset = (static_cast<float>(index) - static_cast<float>(max - 1) * 0.5f) * ItemDistance;
+    const auto& anchor = bottom ? bottomScreenPoint : middleScreenPoint;
+    if (!anchor) return puData->startPosition + GetTransform().TransformVector({offset, riseOfMidpoint, 0});
+    return anchor->GetPosition() + GetTransform().TransformVector({offset, 0, 0});
+}
+
+RewardFlyObject& PopupRewardsFly::CreateIcon(GoodType type) {
+    RewardFlyObject& icon = Engine::SceneObject::Instantiate(itemCreator, &GetTransform());
+    icon.GetObject().SetLayerOfTree(GetObject().GetLayer());
+    icon.GetItemCreator()->CreateReward(type, 0, {.showGlow = true});
+    icon.GetTransform().SetPosition(puData->startPosition);
+    return icon;
+}
+
+ItemAmountText& PopupRewardsFly::CreateText(const Handle<ItemAmountText>& original, Vector3 place) {
+    ItemAmountText& text = Engine::SceneObject::Instantiate(original, &GetTransform());
+    text.GetObject().SetLayerOfTree(GetObject().GetLayer());
+    text.GetTransform().SetPosition(place);
+    return text;
+}
+
+void PopupRewardsFly::PlayPanel(std::string_view state) {
+    if (topPanel) topPanel->Play(state);
+}
+
+// --- Counters
+
+// As they were before.
+CommandEnumerator PopupRewardsFly::SetCurrency(Bundle bundle) {
+    co_yield Commands::WaitForFrames(1);
+    const UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    const int hearts = bundle[GoodType::Heart], minutes = bundle[GoodType::UnlimitedHeart];
+    if (heartCurrency && hearts > 0) heartCurrency->HeartForceShown(std::max(consumables.GetHearts() - hearts, 0));
+    if (heartCurrency && minutes > 0) {
+        heartCurrency->UnlimitedForSecondsForceShown(
+            std::max(consumables.GetUnlimitedHeartsSecondsLeft() - minutes * 60.0, 0.0));
+    }
+    if (const int gold = bundle[GoodType::Gold]; gold > 0) {
+        goldCurrency->HardSetCurrency(puData->claimNormalReward ? puData->lastGold : consumables.GetGold() - gold, true);
+    }
+    co_yield Commands::WaitForSeconds(0.5);
+}
+
+void PopupRewardsFly::AddHearts(GoodType type, int amount) {
+    const bool isTime = type == GoodType::UnlimitedHeart;
+    if (heartCurrency) heartCurrency->ActivateAddedText(isTime ? amount * 60 : amount, isTime);
+}
+
+void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon, Run& run) {
+    const GoodType type = icon.GetGoodType();
+    if (IsHeart(type)) {
+        if (!std::exchange(run.playedHeartAdd, true)) AddHearts(type, run.bundle[type]);
+        goldCurrency->EmitHeartParticles(particlesOfArrival);
+        return;
+    }
+    if (puData->currentGold > puData->lastGold && !std::exchange(run.playedGoldAdd, true)) {
+        goldCurrency->OnCurrencyChanged(0.01, false, puData->currentGold);
+    }
+    goldCurrency->EmitParticles(particlesOfArrival);
+}
+
+void PopupRewardsFly::PlayArrivalSound(int iconCount, Run& run) {
+    if (std::exchange(run.playedSound, true)) return;
+    AudioController::GetInstance().PlayAudio(iconCount == 1   ? landSound
+                                             : iconCount < 10 ? SoundEffectType::AddCoin
+                                                              : countSound);
+}
+
+// --- One bundle
+
+CommandEnumerator PopupRewardsFly::MoveOneItem(Bundle bundle) {
+    co_yield SetCurrency(bundle);
+    const auto run = std::make_shared<Run>(Run{.bundle = bundle});
+    const Vector3 mid = puData->startPosition + GetTransform().TransformVector({0, riseOfMidpoint, 0});
+    for (auto& [type, count] : bundle.goods) {
+        const int iconCount = GetIconCount(type, count);
+        const Vector3 top = GetTopAnchor(type)->GetTransform().GetPosition();
+        for (int i = 0; i < iconCount; ++i) {
+            ++run->inFlight;
+            AudioController::GetInstance().PlayAudio(flySound);
+            CreateIcon(type).FlyTo({{mid, puData->flyToMiddleSpeed}, {top, puData->flyToTopSpeed}},
+                                   NextItemWaitingTime * static_cast<double>(bundle.goods.size()),
+                                   [this, run, iconCount](RewardFlyObject& icon) {
+                                       --run->inFlight;
+                                       ArriveAtCounter(icon, *run);
+                                       PlayArrivalSound(iconCount, *run);
+                                   });
+            co_yield Commands::WaitForSeconds(AnimationItemInteval);
+        }
+        co_yield Commands::WaitForSeconds(1);
+    }
+    co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
+    co_yield Commands::WaitForSeconds(0.5);
+}
+
+// --- Several bundles
+
+CommandEnumerator PopupRewardsFly::MoveItemsToObject(int bundleIndex) {
+    const Bundle bundle = puData->bundles[bundleIndex];
+    const bool hasDestinations =
+        bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
+    const bool flyToTopPanel = !hasDestinations;
+    const bool waitsForClaim = static_cast<bool>(puData->claimNormalReward);
+    if (flyToTopPanel) co_yield SetCurrency(bundle);
+
+    const auto run = std::make_shared<Run>(Run{.bundle = bundle});
+    int slotIndex = 0;
+    for (auto& [type, count] : bundle.goods) {
+        const int iconCount = GetIconCount(type, count);
+        Vector3 slot = GetWorldPos(slotIndex++, static_cast<int>(std::ssize(bundle.goods)), !flyToTopPanel);
+        Handle<Engine::SceneObject> destination = GetTopAnchor(type);
+        if (hasDestinations) {
+            const auto& destinations = puData->destinations[bundleIndex];
+            if (const auto own = destinations.find(type); own != destinations.end()) destination = own->second;
+        }
+        if (type == GoodType::Gold && flyToTopPanel && puData->additionalGold > 0) normalRewardHasGold = true;
+        if (waitsForClaim && hasDestinations) {
+            slot = destination->GetTransform().GetPosition();
+            Call(puData->onStartFlyToBottom);
+            co_yield Commands::WaitForSeconds(0.3);
+        }
+
+        for (int i = 0; i < iconCount; ++i) {
+            RewardFlyObject& icon = CreateIcon(type);
+            icon.firstItem = i == 0;
+            icon.hasAdditionalGold = type == GoodType::Gold && flyToTopPanel && puData->additionalGold > 0;
+            icon.info = {iconCount, destination, flyToTopPanel};
+            ++run->inFlight;
+            ++run->beforeMid;
+            AudioController::GetInstance().PlayAudio(flySound);
+            if (waitsForClaim) {
+                WaitAtSlot(icon, slot, bundleIndex, count, run);
+            } else {
+                const auto showCount = [this, run, slot, count = count](RewardFlyObject& arrived) {
+                    --run->beforeMid;
+                    if (arrived.firstItem) ShowCountAtMid(arrived, slot, count);
+                };
+                const auto arrive = [this, run, bundleIndex](RewardFlyObject& arrived) {
+                    --run->inFlight;
+                    if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived, *run);
+                    PlayArrivalSound(arrived.info.amount, *run);
+                    const bool hasAction = bundleIndex < std::ssize(puData->onArriveActions);
+                    if (!hasAction) return;
+                    if (const auto& action = puData->onArriveActions[bundleIndex]) action(arrived.GetGoodType());
+                };
+                icon.FlyToObject(destination, {.midPos = slot,
+                                               .speedToMid = puData->flyToMiddleSpeed,
+                                               .speedToObject = puData->flyToTopSpeed,
+                                               .waitInterval = icon.hasAdditionalGold ? MidWaitGoldIfAdditional
+                                                                                      : MidWaitingTime,
+                                               .onArriveMid = showCount,
+                                               .afterAnimation = arrive});
+            }
+            co_yield Commands::WaitForSeconds(AnimationItemInteval);
+        }
+    }
+    co_yield Commands::WaitWhile([run] { return run->beforeMid > 0; });
+    const bool showsPanel = flyToTopPanel && puData->useOwnAnimateOpen && !waitsForClaim;
+    if (showsPanel) PlayPanel("MoveIn");
+    co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
+    co_yield Commands::WaitForSeconds(0.2);
+    if (showsPanel) PlayPanel("MoveOut");
+    co_yield Commands::WaitForSeconds(0.5);
+}
+
+// Gold that comes on top is counted in while it rests there.
+void PopupRewardsFly::ShowCountAtMid(const RewardFlyObject& icon, Vector3 slot, int count) {
+    ItemAmountText& text = CreateText(itemAmountText, slot);
+    if (!icon.hasAdditionalGold) return text.Show(count, GetKind(icon.GetGoodType()), MidWaitingTime);
+    const int own = count - puData->additionalGold;
+    text.Show(own, Kind::Count, TextTimeIfAdditional);
+    Commands::RunOn(Commands::Delayed(1.5, [this, text = Handle(text), slot, own] {
+                        CountInAdditionalGold(text, slot, own);
+                    }),
+                    *this);
+}
+
+// --- Buttons: the icons wait at their slots
+
+void PopupRewardsFly::WaitAtSlot(RewardFlyObject& icon, Vector3 slot, int bundleIndex, int count, RunRef run) {
+    waitingIcons.push_back(icon);
+    icon.FlyToMidpoint(slot, puData->flyToMiddleSpeed, [=, this](RewardFlyObject& arrived) {
+        --run->beforeMid;
+        --run->inFlight;
+        if (!arrived.info.isFlyingToTopPanel) {
+            arrived.GetItemCreator()->SetAlpha(0);
+            arrived.StopParticles();
+            for (const auto& action : puData->onArriveActions) {
+                if (action) action(arrived.GetGoodType());
+            }
+        } else if (arrived.firstItem) {
+            arrived.amountText = CreateText(itemAmountText, slot);
+            arrived.amountText->Show(count, GetKind(arrived.GetGoodType()), MidWaitingTime, true);
+            if (arrived.hasAdditionalGold) goldText = arrived.amountText;
+        }
+    });
+}
+
+// What a video adds to a reward without gold has an icon of its own.
+void PopupRewardsFly::PrepareAdditionalGold() {
+    if (!puData->claimAdReward || !puData->additionalGoldBundle || normalRewardHasGold) return;
+    const auto& goods = puData->additionalGoldBundle->goods;
+    for (auto& [type, count] : goods) {
+        RewardFlyObject& icon = CreateIcon(type);
+        icon.GetObject().SetActive(false);
+        icon.info = {static_cast<int>(std::ssize(goods)), coinPositionOnTop, true};
+        icon.hasAdditionalGold = true;
+        icon.firstItem = additionalGoldIcons.empty();
+        additionalGoldIcons.push_back(icon);
+    }
+}
+
+// Without anything that waits, nobody has to claim it.
+void PopupRewardsFly::ListenForClaim() {
+    if (waitingIcons.empty()) {
+        isClaimed = true;
+        return;
+    }
+    if (puData->claimNormalReward) puData->claimNormalReward->clicked.Add(this, &PopupRewardsFly::OnClaimed);
+    if (puData->claimAdReward) puData->claimAdReward->clicked.Add(this, &PopupRewardsFly::OnAdClaimed);
+}
+
+void PopupRewardsFly::OnClaimed() {
+    puData->claimNormalReward->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
+    if (puData->claimAdReward) puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
+    Commands::RunOn(AnimateRewardsToFinalLocations(std::exchange(waitingIcons, {}), true), *this);
+    Call(puData->onPressClaimButton);
+}
+
+void PopupRewardsFly::OnAdClaimed() {
+    puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
+    if (!normalRewardHasGold) {   // room for the gold
+        for (const auto& icon : waitingIcons) {
+            const Vector3 place = icon->GetTransform().GetPosition() - Vector3(0.5f, 0, 0);
+            icon->GetTransform().SetPosition(place);
+            if (icon->amountText) icon->amountText->GetTransform().SetPosition(place);
+        }
+    }
+    if (!puData->onPressAdButton) return;
+    puData->onPressAdButton([self = Handle(this), data = puData] {
+        if (!self || self->puData != data || self->waitingIcons.empty()) return;
+        self->adRewardClaimed = true;
+        data->claimNormalReward->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
+        data->currentGold += data->additionalGold;
+        Commands::RunOn(self->UpdateRewardsOnAdWatch(), *self);
+    });
+}
+
+CommandEnumerator PopupRewardsFly::UpdateRewardsOnAdWatch() {
+    const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(additionalGoldIcons, {});
+    if (normalRewardHasGold) {
+        CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(),
+                              puData->currentGold - puData->lastGold - puData->additionalGold);
+        co_yield Commands::WaitForSeconds(1.3);
+        co_yield AnimateRewardsToFinalLocations(icons, true);
+        co_return;
+    }
+    const int slots = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
+    const Vector3 slot = GetWorldPos(slots - 1, slots, false);
+    co_yield Commands::WaitForSeconds(0.5);
+    for (const auto& icon : goldIcons) {
+        icon->GetObject().SetActive(true);
+        icon->PlayBounceAnimation();
+        icon->GetTransform().SetPosition(slot);
+        icon->amountText = CreateText(itemAmountText, slot);
+        icon->amountText->Show(puData->additionalGold, Kind::Count, MidWaitingTime, true);
+        icon->PlayIncreaseParticles();
+        if (icon->firstItem) CountInAdditionalGold(icon->amountText, slot, 0);
+    }
+    co_yield Commands::WaitForSeconds(0.5);
+    Commands::RunOn(AnimateRewardsToFinalLocations(goldIcons, false), *this);
+    co_yield Commands::WaitForSeconds(0.5);
+    co_yield AnimateRewardsToFinalLocations(icons, true);
+}
+
+// The video's gold rises beside the rest and is counted in.
+void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector3 place, int initialMoney) {
+    const int added = puData->additionalGold;
+    ItemAmountText& bonus = CreateText(additionalItemAmountText, place);
+    bonus.Show(added, Kind::AdditionalGold, MidWaitingTime);
+    const Ref<int> count([initialMoney] { return initialMoney; }, [total](int value) {
+        if (total) total->GetAmountText()->SetText(ItemAmountText::Write(value, Kind::Count));
+    });
+    Commands::RunOn(Commands::Parallel(Commands::ChangeTo(count, initialMoney + added, 0.6),
+                                       Commands::MoveBy(bonus, {0, 150, 0}, MaxTimeIncreaseMoney, Ease::InOutSin(), true)),
+                    *this);
+}
+
+CommandEnumerator PopupRewardsFly::AnimateRewardsToFinalLocations(Icons icons, bool lastRewardsAnimated) {
+    const auto run = std::make_shared<Run>();
+    for (const Bundle& bundle : puData->bundles) run->bundle.AddGoods(bundle);
+    PlayPanel("MoveIn");
+    co_yield Commands::WaitForSeconds(0.5);
+    for (const auto& icon : icons) {
+        if (icon->amountText) icon->amountText->Hide(0, 0.3);
+        icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, run](RewardFlyObject& arrived) {
+            if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived, *run);
+            PlayArrivalSound(arrived.info.amount, *run);
+        });
+        co_yield Commands::WaitForSeconds(AnimationItemInteval);
+    }
+    co_yield Commands::WaitForSeconds(1.2);
+    if (lastRewardsAnimated) isClaimed = true;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,123 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "engine/ui/Button.h"
+#include "game/config/records/Bundle.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/popups/rewards/IHeartsCounter.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
+#include "game/popups/rewards/RewardFlyObject.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex::Zuzivaz {
+
+struct PopupRewardsFlyData : PopupDataBase {
+    using Destinations = std::map<GoodType, Engine::Handle<Engine::SceneObject>>;
+    using Action = std::function<void()>;
+
+    std::optional<Bundle> bundle;    // the one that flies; or several, each in a row of its own
+    std::vector<Bundle> bundles;
+    std::vector<Destinations> destinations;                       // of each bundle; none: the counters at the top
+    std::vector<std::function<void(GoodType)>> onArriveActions;   // of each bundle, for each icon
+
+    Engine::Vector3 startPosition = {0, 0, 0};                    // in the world
+    float flyToTopSpeed = 7, flyToMiddleSpeed = 7;                // world units a second
+    int maxShowingItem = 12;                                      // icons of one good
+    int lastGold = 0, currentGold = 0;                            // the player's, before and after
+
+    Action onAnimationFinish;       // all bundles lie there
+    Action onStartFlyToBottom;      // the first item of a bundle with destinations sets off
+    Action onClosing;
+
+    // Buttons on the screen of whoever opens it: the icons wait until one is pressed. A video brings more gold.
+    Engine::Handle<Engine::Button> claimNormalReward, claimAdReward;
+    Action onPressClaimButton;
+    std::function<void(Action rewarded)> onPressAdButton;
+    std::optional<Bundle> additionalGoldBundle;
+    int additionalGold = 0;
+
+    float bgAlpha = 0;
+    bool useBackgroundImage = true;
+    bool useOwnAnimateOpen = false;
+};
+
+// Lets goods fly from where they were won to whatever counts them. The player has them already.
+class PopupRewardsFly : public PopupBase {
+public:
+    float GetBgAlpha() const override { return puData ? puData->bgAlpha : 0; }
+    bool GetUseBackgroundImage() const override { return !puData || puData->useBackgroundImage; }
+    bool GetUseOwnAnimateOpen() const override { return puData && puData->useOwnAnimateOpen; }
+    bool GetPlayOpenSound() const override { return false; }
+    bool GetPlayCloseSound() const override { return false; }
+    void OnUseOwnAnimateOpen() override { Present(); }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+    void OnFadedIn() override;
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    using CommandDelegate = CommandLibrary::CommandDelegate;
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+    using Icons = std::vector<Engine::Handle<RewardFlyObject>>;
+
+    // What flies together. Counters answer to the first of a kind.
+    struct Run {
+        Bundle bundle;
+        int inFlight = 0, beforeMid = 0;
+        bool playedHeartAdd = false, playedGoldAdd = false, playedSound = false;
+    };
+    using RunRef = std::shared_ptr<Run>;
+
+    Engine::Routine ShowGoldBefore();
+    void Present();
+    CommandEnumerator SetCurrency(Bundle bundle);
+    CommandEnumerator MoveOneItem(Bundle bundle);
+    CommandEnumerator MoveItemsToObject(int bundleIndex);
+    void ShowCountAtMid(const RewardFlyObject& icon, Engine::Vector3 slot, int count);
+    void ArriveAtCounter(const RewardFlyObject& icon, Run& run);
+    void PlayArrivalSound(int iconCount, Run& run);
+    void AddHearts(GoodType type, int amount);
+
+    // With buttons
+    void ListenForClaim();
+    void PrepareAdditionalGold();
+    void WaitAtSlot(RewardFlyObject& icon, Engine::Vector3 slot, int bundleIndex, int count, RunRef run);
+    void OnClaimed();
+    void OnAdClaimed();
+    CommandEnumerator AnimateRewardsToFinalLocations(Icons icons, bool lastRewardsAnimated);
+    CommandEnumerator UpdateRewardsOnAdWatch();
+    void CountInAdditionalGold(Engine::Handle<ItemAmountText> total, Engine::Vector3 place, int initialMoney);
+
+    int GetIconCount(GoodType type, int count) const;
+    Engine::Handle<Engine::SceneObject> GetTopAnchor(GoodType type) const;
+    Engine::Vector3 GetWorldPos(int index, int max, bool bottom) const;
+    RewardFlyObject& CreateIcon(GoodType type);
+    ItemAmountText& CreateText(const Engine::Handle<ItemAmountText>& original, Engine::Vector3 place);
+    void PlayPanel(std::string_view state);
+
+    Engine::Handle<RewardFlyObject> itemCreator;
+    Engine::Handle<InterfaceCurrency> goldCurrency;
+    Engine::Handle<IHeartsCounter> heartCurrency;        // may be missing
+    Engine::Handle<ItemAmountText> itemAmountText, additionalItemAmountText;
+    Engine::Handle<Engine::SceneObject> coinPositionOnTop, heartsPositionOnTop;
+    Engine::Handle<Engine::Transform> middleScreenPoint, bottomScreenPoint;
+    Engine::Handle<Engine::Animator> topPanel;           // the counters, which come and go with what flies to them
+    SoundEffectType flySound{}, landSound{}, countSound{};
+
+    std::shared_ptr<PopupRewardsFlyData> puData;
+    Icons waitingIcons, additionalGoldIcons;
+    Engine::Handle<ItemAmountText> goldText;             // beside the gold that waits
+    bool isClaimed = true;
+    bool adRewardClaimed = false;
+    bool normalRewardHasGold = false;                    // or the video's gold has an icon of its own
+};
+
+}  // namespace Corvex::Zuzivaz
