@@ -134,4 +134,21 @@ TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
     EXPECT_EQ(TakeLog(), "");
 }
 
+// What opens a box costs less than the least that it can hold.
+TEST_F(BuiltInDocumentTest, GiftBoxesAreWorthTheirPrice) {
+    const auto getPrice = [&](int number) {
+        const auto bundle = document.GetBundleById(document.ui.giftPopup.GetExtraGiftProductId(number));
+        return document.GetProductById(bundle->productId)->price.gold;
+    };
+    const auto getWorth = [&](const std::string& id) { return document.GetBundleById(id)->randomizer.minValue; };
+    auto gifts = document.ui.levelGifts;
+    gifts.push_back(document.ui.hardLevelGifts);
+    for (const auto& gift : gifts) {
+        EXPECT_GT(getWorth(gift.tier2_id), getPrice(0)) << gift.tier2_id;
+        EXPECT_GT(getWorth(gift.tier3_id), getPrice(1)) << gift.tier3_id;
+    }
+    // One souvenir, and the gold that a win promises.
+    EXPECT_GE(getWorth(document.ui.levelGifts.front().tier1_id), document.pricePerSouvenir + 25);
+}
+
 }  // namespace Corvex

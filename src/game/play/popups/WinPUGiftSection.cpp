@@ -226,6 +226,7 @@ void WinPUGiftSection::TriggerGift(int index) {
     GiftData gift = GenerateGift(GetOpenedCount());
     giftIndexOpened[index] = true;
     GrantGifts(gift);
+    DataFramework::Get<UserDataBehaviour>()->BeginSaving();
 
     GiftBox& box = *giftBoxes[index];
     box.GetGoldButton()->GetObject().SetActive(false);

@@ -1,0 +1,96 @@
+#include "engine/ui/Button.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/LevelTest.h"
+#include "game/play/popups/WinPUGiftSection.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+// The boxes after a won level, opened by taps.
+class WinGiftTest : public LevelTest {
+protected:
+    WinGiftTest() {
+        token = WinPUGiftSection::goldWon.Add([this](int gold) { won += gold; });
+        Start(DrawRow("aa"));
+        PlayToWin();
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
+        StepUntil([this] { return GetBoxes().size() == 3; });
+        Step(1);
+    }
+    ~WinGiftTest() override { WinPUGiftSection::goldWon.Remove(token); }
+
+    static std::vector<Engine::Handle<GiftBox>> GetBoxes() {
+        return PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<GiftBox>();
+    }
+    void TapBox(const Engine::Handle<GiftBox>& box) { TapAt(box->GetButton()->GetTransform()); }
+    static int CountOpen() {
+        return static_cast<int>(std::ranges::count_if(GetBoxes(), [](const auto& box) { return box->IsOpen(); }));
+    }
+    static int GetPrice(int number) {
+        const auto& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+        return configuration.GetProductById(configuration.ui.giftPopup.GetExtraGiftProductId(number))->price.gold;
+    }
+
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    int won = 0;
+
+private:
+    Engine::Event<int>::Token token;
+};
+
+TEST_F(WinGiftTest, OneBoxIsFreeHoweverOftenItIsTapped) {
+    const int before = consumables.GetGold();
+    const auto boxes = GetBoxes();
+    TapBox(boxes[1]);
+    const int after = consumables.GetGold();   // before anything has flown
+    EXPECT_EQ(after - before, won);
+    EXPECT_GE(boxes[1]->GetRewardsItems().size(), 3u);
+    for (const auto& box : {boxes[1], boxes[0], boxes[1], boxes[2]}) TapBox(box);
+    Step(5);
+    EXPECT_EQ(CountOpen(), 1);
+    EXPECT_EQ(consumables.GetGold(), after);
+}
+
+TEST_F(WinGiftTest, OthersArePaidOnceAndOpenAtOnce) {
+    consumables.SetGold(GetPrice(0) - 1);
+    const auto boxes = GetBoxes();
+    TapBox(boxes[0]);
+    Step(6);
+    consumables.SetGold(GetPrice(0) - 1);
+    TapBox(boxes[1]);
+    EXPECT_EQ(CountOpen(), 1) << "one coin is missing";
+    Step(2);
+
+    consumables.SetGold(GetPrice(0));
+    won = 0;
+    TapBox(boxes[1]);
+    TapBox(boxes[2]);
+    TapBox(boxes[1]);
+    EXPECT_EQ(CountOpen(), 2);
+    EXPECT_EQ(consumables.GetGold(), won);
+    Step(6);
+
+    consumables.SetGold(GetPrice(1));
+    won = 0;
+    TapAt(boxes[2]->GetGoldButton()->GetTransform());
+    EXPECT_EQ(CountOpen(), 3);
+    EXPECT_EQ(consumables.GetGold(), won);
+}
+
+// Whoever ends the game while the box still opens finds its goods at the next start.
+TEST_F(WinGiftTest, WhatABoxHoldsIsSavedBeforeItIsSeen) {
+    TapBox(GetBoxes()[0]);
+    const int gold = consumables.GetGold();
+    EncryptedJsonFileStorage::Wait();
+    consumables.SetGold(0);
+    EXPECT_TRUE(EncryptedJsonFileStorage::Load(DataFramework::Get<UserDataBehaviour>()->GetSavedTrees()));
+    EXPECT_EQ(consumables.GetGold(), gold);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,88 @@
+#include "game/popups/PopupTest.h"
+#include "game/popups/rewards/GiftEffect.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::OpenFlags;
+
+TEST(GiftBox, LetsFewLargePiecesFlyBeforeManySmallOnes) {
+    using Amounts = std::vector<int>;
+    const std::pair<int, Amounts> counts[] = {
+        {0, {}}, {5, {1, 1, 1, 1, 1}}, {6, {3, 1, 1, 1}}, {10, {3, 3, 1, 1, 1, 1}}, {12, {5, 3, 1, 1, 1, 1}}};
+    for (auto& [count, amounts] : counts) EXPECT_EQ(GiftBox::SplitCount(count), amounts) << count;
+    EXPECT_EQ(GiftBox::SplitCount(1500).size(), 43u);
+
+    EXPECT_EQ(GiftBox::SplitGold(11), (Amounts{10, 1}));
+    EXPECT_EQ(GiftBox::SplitGold(101), (Amounts{100, 1}));
+    EXPECT_EQ(GiftBox::SplitGold(100).size(), 19u);
+    EXPECT_EQ(GiftBox::SplitGold(5000).size(), 32u);
+}
+
+class GiftEffectTest : public Popup::PopupTest {
+protected:
+    GiftEffectData MakeGift(std::map<GoodType, int> goods) {
+        GiftEffectData data;
+        data.gift.giftType = GiftType::RandomColoredGift;
+        data.gift.goods.goods = std::move(goods);
+        data.onClose = [this] { ++closed; };
+        return data;
+    }
+    std::map<IconType, int> Count(const PopupBase& popup) {
+        std::map<IconType, int> counted;
+        for (const auto& counter : popup.GetComponentInChildren<RewardCollection>()->GetItems()) {
+            counted[counter->GetIconType()] += counter->GetAmount();
+        }
+        return counted;
+    }
+
+    int closed = 0;
+};
+
+TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
+    auto& popup = manager.ShowPU<GiftEffect>(
+        OpenFlags::None, MakeGift({{GoodType::Gold, 12}, {GoodType::PowerUpHint, 6}, {GoodType::UnlimitedHeart, 90}}));
+    Wait(1.5);
+    TapOn(popup, "CloseButton");
+    popup.TryBackButtonTrigger();
+    Wait(3);
+    EXPECT_EQ(manager.GetCurrentPopupName(), "GiftEffect");
+    EXPECT_EQ(Count(popup), (std::map<IconType, int>{
+                                {IconType::Gold, 12}, {IconType::PowerUpHint, 6}, {IconType::UnlimitedHearts, 1}}));
+
+    TapOn(popup, "CloseButton");
+    TapOn(popup, "CloseButton");
+    Wait(1);
+    EXPECT_TRUE(manager.IsClear());
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(GiftEffectTest, WaitsForWhatComesBeforeItsEnd) {
+    std::function<void()> goOn;
+    GiftEffectData data = MakeGift({});
+    data.preCloseAction = [&](std::function<void()> close) { goOn = std::move(close); };
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, data);
+    Wait(3);
+    TapOn(popup, "CloseButton");
+    Wait(1);
+    ASSERT_TRUE(goOn);
+    EXPECT_FALSE(manager.IsClear());
+    EXPECT_FALSE(popup.GetComponentInChildren<GiftBox>());
+    goOn();
+    Wait(1);
+    EXPECT_TRUE(manager.IsClear());
+}
+
+// A close that comes while another popup still moves away is not forgotten.
+TEST_F(GiftEffectTest, ClosesRightAfterThePopupAboveIt) {
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));
+    Wait(3);
+    manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({}));
+    Wait(3);
+    manager.ClosePU();
+    popup.ClosePU();
+    Wait(2);
+    EXPECT_TRUE(manager.IsClear());
+    EXPECT_EQ(closed, 2);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,60 @@
+#include "game/popups/rewards/InterfaceCurrency.h"
+
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/ScreenTest.h"
+
+namespace Corvex {
+
+class InterfaceCurrencyTest : public ScreenTest {
+protected:
+    InterfaceCurrencyTest() {
+        consumables.SetGold(100);
+        bar = Show("<object name='Bar' extends='CurrencyBar'/>").GetComponentInChildren<InterfaceCurrency>();
+    }
+    int GetShown() { return std::stoi(bar->GetObject().Find("Bar/Amount")->GetComponent<Engine::Text>()->GetText()); }
+
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    Engine::Handle<InterfaceCurrency> bar;
+};
+
+TEST_F(InterfaceCurrencyTest, WhatIsWonCountsUpInEqualSteps) {
+    constexpr struct {
+        int won, step, steps;
+    } changes[] = {{7, 1, 7}, {40, 4, 10}, {51, 3, 15}, {1000, 50, 20}, {5000, 166, 30}};
+    for (auto& change : changes) {
+        const int before = GetShown();
+        bar->OnCurrencyChanged(0, false, before + change.won);
+        std::vector<int> shown = {before};
+        for (int frame = 0; frame < 80; ++frame) {
+            Step();
+            if (GetShown() != shown.back()) shown.push_back(GetShown());
+        }
+        EXPECT_EQ(shown[1] - before, change.step) << change.won;
+        EXPECT_EQ(shown.back(), before + change.won);
+        EXPECT_NEAR(std::ssize(shown) - 1, change.steps, 1) << change.won;   // the last jump makes up for the rest
+    }
+}
+
+TEST_F(InterfaceCurrencyTest, FollowsThePlayersGold) {
+    EXPECT_EQ(GetShown(), 100);
+    consumables.SetGold(30);
+    Step(2);
+    EXPECT_EQ(GetShown(), 30) << "what is spent is gone at once";
+    consumables.SetGold(50);
+    Step(20);
+    EXPECT_EQ(GetShown(), 30) << "coins are still on their way";
+    Step(60);
+    EXPECT_EQ(GetShown(), 50);
+}
+
+TEST_F(InterfaceCurrencyTest, WigglesForWhoHasTooLittle) {
+    bar->PlayWiggleAnimation(100);
+    EXPECT_FALSE(bar->IsAnimating());
+    bar->PlayWiggleAnimation(101);
+    EXPECT_TRUE(bar->IsAnimating());
+    Step(20);
+    EXPECT_FALSE(bar->IsAnimating());
+}
+
+}  // namespace Corvex
