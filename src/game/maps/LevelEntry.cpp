@@ -14,7 +14,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/MainScreenRewardView.h"
 #include "game/maps/MapHighlights.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
@@ -102,9 +101,6 @@ void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
     UserNonPersistent& selected = GetUserData().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetUserData().GetSettings().GetSelectedTileSetId();
-    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
-        rewards->SetInitialGoldAmount(GetUserData().GetConsumables().GetGold());
-    }
     GetMap().SetInBlockingQueue(true);
     Commands::RunOn(Enter(std::move(level), std::move(context)), PopupManager::GetInstance());
 }

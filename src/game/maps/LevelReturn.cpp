@@ -140,7 +140,6 @@ void LevelReturn::Prepare() {
     if (progress.HasAnyProgress() || !leaveType) GetMap().GetQuickStartButton()->Hide(false);
     if (!IsOnCityMap()) return;
     HideNewStars();
-    CompleteGateForNow();
     if (progress.HasSouvenireProgress()) {
         InterfaceTicketUi& ticket = *GetMap().GetTicketUi();
         ticket.SetReducedSouvenireAmount(progress.missingSouvenireCountOld - progress.missingSouvenireCountNew);
@@ -185,16 +184,6 @@ void LevelReturn::ClaimLandmark() {
         {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &*bundle);
 }
 
-// Levels don't give souvenirs yet: who has won the one before a gate gets what it asks for.
-void LevelReturn::CompleteGateForNow() {
-    const auto* city = GetMap().GetWorldSetting().GetCity();
-    if (!progress.closedGateReached || !city) return;
-    CollectionSetting& collection = GetMap().GetWorldSetting().GetCollection();
-    for (const int souvenir : city->GetCollectableIndicesForGate(progress.closedGateReachedIndex)) {
-        collection.ClaimCollectable(souvenir, *city);
-    }
-}
-
 // --- The steps
 
 CommandEnumerator LevelReturn::ShowRewards() {
@@ -218,10 +207,12 @@ CommandEnumerator LevelReturn::ShowRewards() {
 }
 
 void LevelReturn::ShowStarProgressAnimation() {
-    if (!newStars.images.empty()) Commands::RunOn(LandStars(newStars, false), *this);
+    if (newStars.images.empty() || starsLanding.IsRunning()) return;
+    starsLanding = Commands::RunOn(LandStars(newStars, false), *this);
 }
 void LevelReturn::ShowBlueStarProgressAnimation() {
-    if (!newBlueStars.images.empty()) Commands::RunOn(LandStars(newBlueStars, true), *this);
+    if (newBlueStars.images.empty() || blueStarsLanding.IsRunning()) return;
+    blueStarsLanding = Commands::RunOn(LandStars(newBlueStars, true), *this);
 }
 
 CommandEnumerator LevelReturn::LandStars(StarsToLand stars, bool isBlue) {

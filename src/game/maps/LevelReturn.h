@@ -50,7 +50,6 @@ private:
     void Prepare();
     void HideNewStars();
     void ClaimLandmark();
-    void CompleteGateForNow();
 
     Steps ShowRewards();
     Steps ShowSouvenirs();
@@ -78,6 +77,7 @@ private:
     std::optional<LeaveLevelType> leaveType;        // none: claimed on the map
     bool autoOpenStartLevelPU = false;
     StarsToLand newStars, newBlueStars;
+    Engine::RunningRoutine starsLanding, blueStarsLanding;
 };
 
 }  // namespace Corvex

@@ -24,6 +24,10 @@ void MapTest::Reach(WorldLevelIndex level) {
     CollectionSetting& collection = GetProgress().GetWorld(level.worldIndex).GetCollection();
     if (level.levelIndex == 19) collection.SetFirstGateClaimed(false);   // it stands behind that level
     if (level.levelIndex == 39) collection.SetSecondGateClaimed(false);
+    const auto& city = *GetProgress().GetWorld(level.worldIndex).GetCity();
+    const int gate = collection.GetCurrentGateIndex(city);
+    if (gate < 0) return;
+    for (const int souvenir : city.GetCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, city);
 }
 
 void MapTest::OpenMap() {

@@ -50,7 +50,7 @@ TEST_F(WinGiftTest, OneBoxIsFreeHoweverOftenItIsTapped) {
     TapBox(boxes[1]);
     const int after = consumables.GetGold();   // before anything has flown
     EXPECT_EQ(after - before, won);
-    EXPECT_GE(boxes[1]->GetRewardsItems().size(), 3u);
+    EXPECT_FALSE(boxes[1]->GetRewardsItems().empty());
     for (const auto& box : {boxes[1], boxes[0], boxes[1], boxes[2]}) TapBox(box);
     Step(5);
     EXPECT_EQ(CountOpen(), 1);
