@@ -113,13 +113,16 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
     analytics->FireInitialLoadCompleted(AnalyticsInitialLoadData());
 }
 
-// The latest one if it comes soon, or else the one that is there.
+// The latest one if it comes soon, or else the one that is there. It may bring back a player whom this device has lost,
+// and whom the first level would make a beginner.
 Engine::Routine InterfaceTitle::WaitForConfiguration() {
     GameConfigLoader& loader = *DataFramework::Get<GameConfigLoader>();
     loader.TryToGetConfiguration();
     const double deadline = Clock::GetUnscaledTime() + longestConfigurationWait;
-    co_await Engine::While{
-        [&loader, deadline] { return loader.IsGettingConfiguration() && Clock::GetUnscaledTime() < deadline; }};
+    const CloudSync& sync = DataFramework::Get<UserDataBehaviour>()->GetCloudSync();
+    co_await Engine::While{[&loader, &sync, deadline] {
+        return (loader.IsGettingConfiguration() || sync.IsSyncing()) && Clock::GetUnscaledTime() < deadline;
+    }};
 }
 
 // --- What the player does

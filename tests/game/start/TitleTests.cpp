@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/World.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/menu/BottomUi.h"
@@ -19,7 +23,7 @@ using Popup::PopupManager;
 
 // The game from its first frame, played by taps.
 class Title : public testing::Test {
-protected:
+public:
     Title() {
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         Services::Install();
@@ -55,6 +59,27 @@ TEST_F(Title, LeadsToTheMenu) {
     ASSERT_TRUE(StepUntil(IsInMenu));
     EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>());
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
+}
+
+struct NoFolder {
+    NoFolder() { Engine::Files::SetDataFolder("/proc/nowhere"); }
+};
+struct FullDisk {   // or so it seems: no file may grow
+    FullDisk() {
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit none = {0, RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &none);
+    }
+};
+template <class Trouble>
+class TitleWith : Trouble, public Title {};
+using Troubles = testing::Types<NoFolder, FullDisk>;
+TYPED_TEST_SUITE(TitleWith, Troubles);
+
+TYPED_TEST(TitleWith, OpensTheGame) {
+    ASSERT_TRUE(this->StepUntil([] { return Title::IsShown("Menu/Title/Play"); }, 9));
+    this->Tap("Menu/Title/Play");
+    EXPECT_TRUE(this->StepUntil([] { return Title::IsInMenu(); }));
 }
 
 TEST_F(Title, StaysWhenTheMapCannotOpen) {

@@ -133,7 +133,7 @@ void CloudSync::SyncLevelScoreWithServer(int world, int level) {
 }
 
 Engine::Routine CloudSync::WaitForSyncs(std::function<void()> afterAction) {
-    co_await Engine::While{[this] { return (running || resolving) && !isWaitingForInput; }};
+    co_await Engine::While{[this] { return IsSyncing(); }};
     afterAction();
 }
 

@@ -29,6 +29,7 @@ public:
     void SyncProgress(Callback callback = {}, bool force = false, bool isThirdPartyLogin = false,
                       bool forceOverride = false);
     void SyncLevelScoreWithServer(int world, int level);
+    bool IsSyncing() const { return (running || resolving) && !isWaitingForInput; }
     Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // or until the player is asked
 
     Engine::Event<> syncSuccess;
