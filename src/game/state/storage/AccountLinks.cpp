@@ -73,10 +73,13 @@ void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTyp
         socialAccountErrorOccured(
             {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType});
     };
-    GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false,
-                                     {.onResult = onResult,
-                                      .onError = onError,
-                                      .onException = [fail](const CloudFrontException&) { fail(); }});
+    const auto ask = [&] {
+        GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false,
+                                         {.onResult = onResult,
+                                          .onError = onError,
+                                          .onException = [fail](const CloudFrontException&) { fail(); }});
+    };
+    if (!Engine::Guard(ask, "when a login is linked")) fail();
 }
 
 void AccountLinks::OnSynced(CloudSync::Result result) {
@@ -135,6 +138,7 @@ void AccountLinks::CheckLinkedOrbix() {
     if (!settings.GetRequiresOrbixLinking() || isLinkingOrbix) return;
     if (DataFramework::Get<PlayerIdHelper>()->IsUsingOrbix()) return settings.SetRequiresOrbixLinking(false);
 
+    const std::string orbix = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();
     isLinkingOrbix = true;
     const auto fail = [this, hub = Engine::Hold(&userData)](auto&&) {
         isLinkingOrbix = false;   // and try again next time
@@ -143,8 +147,8 @@ void AccountLinks::CheckLinkedOrbix() {
         isLinkingOrbix = false;
         userData.GetSettings().SetRequiresOrbixLinking(false);
     };
-    GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), "",
-                                     false, {.onResult = onResult, .onError = fail, .onException = fail});
+    GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, orbix, "", false,
+                                     {.onResult = onResult, .onError = fail, .onException = fail});
 }
 
 void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback,

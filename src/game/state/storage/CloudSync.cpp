@@ -180,12 +180,15 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
     const auto onAnswer = [fail, onResult = std::move(onResult)](const SyncProgressResult& reply) {
         if (!Engine::Guard([&] { onResult(reply); }, "in the answer to a sync")) fail();
     };
-    DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
-        state, sentScores, forceOverride, isLogin,
-        {.onResult = onAnswer,
-         .onError = onError,
-         .onException = [fail](const CloudFrontException&) { fail(); }},
-        backup);
+    const auto send = [&] {
+        DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
+            state, sentScores, forceOverride, isLogin,
+            {.onResult = onAnswer,
+             .onError = onError,
+             .onException = [fail](const CloudFrontException&) { fail(); }},
+            backup);
+    };
+    if (!Engine::Guard(send, "when the player's state is sent")) fail();
 }
 
 void CloudSync::Call::LookForNewerVersion(const Json& error) {
