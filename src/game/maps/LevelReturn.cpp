@@ -1,5 +1,7 @@
 #include "game/maps/LevelReturn.h"
 
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -22,12 +24,15 @@
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/effects/StampEffect.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/TicketEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/words/SoundEffectType.h"
@@ -145,6 +150,7 @@ void LevelReturn::Prepare() {
         ticket.SetReducedSouvenireAmount(progress.missingSouvenireCountOld - progress.missingSouvenireCountNew);
         ticket.SetBlockForcedUpdate(true);
     }
+    if (progress.newLevelUnlocked || progress.closedGateReached) StandWhereWalkBegins();
     if (progress.hasLandmarkProgress) ClaimLandmark();
     if (progress.hasGateProgress) GetMap().GetGates().at(progress.unlockedGateIndex)->SetActiveAnimationMode(true);
 }
@@ -258,6 +264,16 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y;
     co_yield scroll.FocusViewTo(MapScroll::baseOffset - y - 100, MapScroll::speedToNextLevel);
     co_yield landmark->GetShowLandmardEffectCommands();
+    co_yield StampSign();
+}
+
+// On the city's sign, unless that hasn't been loaded.
+CommandEnumerator LevelReturn::StampSign() {
+    const auto worldMap = GetMap().GetWorldMap();
+    Zuzivaz::StampEffectData data;
+    data.signTemplate = dynamic_cast<CitySign*>(worldMap ? worldMap->GetCurrentCitySign().Get() : nullptr);
+    data.landmarkIndex = progress.GetUnlockedLandmarkIndex();
+    if (data.signTemplate) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::StampEffect>(data);
 }
 
 CommandEnumerator LevelReturn::ShowGate() {
@@ -271,7 +287,7 @@ CommandEnumerator LevelReturn::ShowGate() {
     co_yield Commands::WaitForSeconds(0.3);
 }
 
-// It rises out of its widget, and shrinks into the gate.
+// It rises out of its widget to be looked at, and shrinks into the gate.
 CommandEnumerator LevelReturn::FlyTicket(int gate) {
     InterfaceTicketUi& ticketUi = *GetMap().GetTicketUi();
     const auto ticket = ticketUi.GetTicket();
@@ -279,8 +295,9 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
     Engine::Transform& place = ticket->GetTransform();
     const Vector3 home = place.GetLocalPosition();
     ticketUi.SetBlockForcedUpdate(true);
-    co_yield Commands::Parallel(Commands::MoveBy(place, {0, 0.3f, 0}, 0.3, Ease::OutSin()),
-                                Commands::ScaleTo(place, 2, 0.3, Ease::OutBack()));
+    co_yield LiftTicket(*ticket);
+    place.SetPosition(Engine::Camera::GetMain()->ScreenToWorld(Engine::Screen::GetSize() / 2.0f));
+    place.SetLocalScale(Vector3(2.4f));
     const Vector3 end = goal->GetTransform().TransformPoint({0, 206, 0});
     co_yield Commands::Parallel(Commands::MoveToSeparateEase(place, end, 0.5, Ease::InSin(), Ease::OutSin()),
                                 Commands::ScaleTo(place, 0.7f, 0.5, Ease::OutSin()));
@@ -290,6 +307,16 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
     ticketUi.SetTicketAnimationInProgress(false);
     goal->SetActiveAnimationMode(false);
     ticketUi.Refresh();
+}
+
+CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
+    const auto isOver = std::make_shared<bool>(false);
+    auto& popup = PopupManager::GetInstance().ShowPU<Zuzivaz::TicketEffect>();
+    popup.PassTicket(ticket.GetSprite(), Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition()),
+                     [isOver] { *isOver = true; });
+    ticket.GetTransform().SetLocalScale(Vector3(0));
+    constexpr int longestLook = 600;   // frames
+    co_yield Commands::WaitWhile([isOver] { return !*isOver; }, longestLook);
 }
 
 CommandEnumerator LevelReturn::ShowUnlocked() {
@@ -332,6 +359,10 @@ std::optional<LevelReturn::Walk> LevelReturn::PrepareWalk() {
     const auto before = map.GetButton(current - 1);
     if (!before) return {};
     return Walk{getPlace(before), getPlace(button), button};
+}
+
+void LevelReturn::StandWhereWalkBegins() {
+    if (const auto walk = PrepareWalk()) GetMap().GetAvatar()->GetTransform().SetPosition(walk->from);
 }
 
 CommandEnumerator LevelReturn::WalkOn() {

@@ -7,6 +7,10 @@
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/state/trees/ProgressStruct.h"
 
+namespace Engine {
+class Image;
+}
+
 namespace Corvex {
 
 class LevelButton;
@@ -62,8 +66,11 @@ private:
 
     struct Walk;
     std::optional<Walk> PrepareWalk();
+    void StandWhereWalkBegins();
     Steps WalkOn();
     Steps FlyTicket(int gate);
+    Steps LiftTicket(Engine::Image& ticket);
+    Steps StampSign();
     Steps LandStars(StarsToLand stars, bool isBlue);
 
     LevelMapBehaviour& GetMap() const;

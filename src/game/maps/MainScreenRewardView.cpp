@@ -99,7 +99,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeReward(RewardType type, i
     Reward reward{.type = type, .count = count};
     switch (type) {
         case RewardType::Gold:
-            if (interfaceCurrency) reward.trailEnd = interfaceCurrency->GetTransform();
+            if (interfaceCurrency) reward.trailEnd = interfaceCurrency->GetArrivalPlace();
             reward.onFirstArrival = [this, count] { CountGoldUp(count); };
             break;
         case RewardType::Star:
@@ -147,7 +147,8 @@ CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
 }
 
 CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) {
-    co_yield Commands::AlphaTo(darkOverlayCanvas, 1, fadeDuration, Ease::InSin());
+    Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 1, fadeDuration / 2, Ease::InSin()), *this);
+    co_yield Commands::WaitForSeconds(betweenTiles);
     for (const Reward& reward : group) {
         MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
         tile.GetObject().SetLayerOfTree(GetObject().GetLayer());

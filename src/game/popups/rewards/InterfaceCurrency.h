@@ -34,6 +34,7 @@ public:
     bool IsAnimating() const { return isAnimating; }            // it wiggles
 
     GoodType GetGoodType() const { return type; }
+    Engine::Transform& GetArrivalPlace() const { return addParticles->GetTransform(); }   // its coin
 
     static inline Engine::Event<> goldTapped;   // the player wants to buy some
 

@@ -1,0 +1,63 @@
+#include "game/maps/effects/StampEffect.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(StampEffect)
+
+namespace {
+
+constexpr Engine::Vector3 outOfView = {0, 1300, 0};
+constexpr int longestStamp = 240;   // frames
+
+}  // namespace
+
+void StampEffect::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("effect", effect);
+}
+
+void StampEffect::UpdatePopup(const PopupData& newData) {
+    data = Expect<StampEffectData>(newData);
+    if (!data || !data->signTemplate) throw std::invalid_argument("there is no sign to stamp");
+    onClose = data->onClose;
+}
+
+void StampEffect::OnEnable() {
+    sign = Engine::SceneObject::Instantiate(data->signTemplate, effect.Get());
+    sign->GetObject().SetLayerOfTree(GetObject().GetLayer());
+    sign->Init(data->signTemplate->GetId(), data->signTemplate->GetIndex());
+    sign->GetTransform().SetLocalPosition({0, 0, 0});
+    sign->GetTransform().SetLocalScale(Engine::Vector3(1));
+    sign->GetObject().SetActive(true);
+    sign->SetActiveAnimationMode(data->landmarkIndex);
+    effect->SetLocalPosition(outOfView);
+    Commands::RunOn(Present(), *this);
+}
+
+CommandEnumerator StampEffect::Present() {
+    co_yield Commands::WaitForSeconds(0.2);
+    co_yield Commands::MoveTo(effect, {0, 0, 0}, 0.6, Ease::OutBack(0.3), true);
+    co_yield Commands::WaitForSeconds(0.25);
+    const auto isStamped = std::make_shared<bool>(false);
+    sign->StampAnimation([isStamped] { *isStamped = true; }, data->landmarkIndex);
+    co_yield Commands::WaitWhile([isStamped] { return !*isStamped; }, longestStamp);
+    co_yield Commands::WaitForSeconds(0.7);
+    co_yield Commands::MoveTo(effect, outOfView, 0.4, Ease::InBack(0.2), true);
+    ClosePU();
+}
+
+void StampEffect::OnDisable() {
+    if (sign) sign->GetObject().Destroy();
+    sign = nullptr;
+    PopupBase::OnDisable();
+}
+
+}  // namespace Corvex::Zuzivaz
