@@ -9,6 +9,7 @@
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/PopupFail.h"
 #include "game/play/popups/PopupWinCeremony.h"
+#include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -69,9 +70,22 @@ PopupData MakeFail() {
     return data;
 }
 
+PopupData MakePlay() {
+    auto& player = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
+    player.GetProgress().SetMaxLevel(21);   // the last booster is still to come
+    player.GetConsumables().GetGoodSetting(Corvex::GoodType::BoostBombs)->SetValue(3);
+    PlayPUData data;
+    data.level = MakeLevel();
+    data.levelNumber = "12";
+    data.levelContext = std::make_shared<LevelContext>();
+    data.onPlay = [](auto&&...) {};
+    return data;
+}
+
 PopupData MakeSale() {
     PopupBoosterSaleData data;
     data.selectedBundleType = Corvex::GoodType::PowerUpHint;
+    data.boosterBundleId = "hint3";
     return data;
 }
 
@@ -89,7 +103,7 @@ PopupData MakeFlyingRewards() {
 }
 
 const std::map<std::string, PopupData (*)()> samples = {
-    {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
+    {"PopupPlay", MakePlay},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},
     {"PopupRewardsFly", MakeFlyingRewards},
 };

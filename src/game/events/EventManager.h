@@ -7,6 +7,7 @@
 namespace Corvex {
 
 class EventSetting;
+struct BoosterSale;
 struct Survey;
 
 // Says which timed events of the calendar run. They are still to come: none does.
@@ -15,6 +16,7 @@ public:
     CommandLibrary::CommandEnumerator TryActivateEvent(EventSetting& setting) { co_return; }
 
     const Survey* GetCurrentSurvey() const { return nullptr; }
+    const BoosterSale* GetCurrentBoosterSale() const { return nullptr; }
     const BattlePass* GetCurrentBattlePass() const override { return nullptr; }
     const DogChallenge* GetCurrentDogChallenge() const override { return nullptr; }
     const LuckyWheel* GetCurrentLuckyWheel() const override { return nullptr; }

@@ -49,6 +49,8 @@ public:
     void EndItems(ItemEndReason endReason) override {}
     void RefreshAvailable() {}
     bool IsShowingPopups() const { return false; }
+    void ShowBeforeGame(std::function<void()> afterAction) { afterAction(); }   // offers, then the level
+    void ShowAfterAd(std::function<void()> afterAction) { afterAction(); }
     void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) override {
         if (afterAction) afterAction();
     }

@@ -19,6 +19,7 @@
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
+#include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/PopUpNewHearts.h"
@@ -51,7 +52,17 @@ void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     context->waterMarkCount = CalculateWatermarkCount(*level, *context);
     GetComponent<MapHighlights>()->Close();
     if (GetUserData().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
-    EnterLevel(std::move(level), std::move(context));
+
+    Zuzivaz::PlayPUData data;
+    data.level = std::move(level);
+    data.levelNumber = fmt::to_string(data.level->absoluteLevelNumber);
+    data.levelContext = std::move(context);
+    data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with) {
+        if (entry) entry->EnterLevel(std::move(chosen), std::move(with));
+    };
+    data.beforeClosePuOnPlay = [map = Handle(GetMap())] { map->SetInBlockingQueue(true); };
+    data.beforeClose = [map = Handle(GetMap())] { map->UpdateQuickPlayButton(); };
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
 void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {

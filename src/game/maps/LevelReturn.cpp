@@ -394,8 +394,9 @@ CommandEnumerator LevelReturn::CheckForReloadCity() { co_return; }
 
 CommandEnumerator LevelReturn::OpenNextLevel() {
     GetMap().UpdateAvatar();
-    GetMap().UpdateQuickPlayButton();
-    co_return;   // and the popup of the next level, once there is one
+    const bool isDue = autoOpenStartLevelPU && !progress.hasGateProgress && !progress.newWorldUnlocked;
+    if (!isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
+    co_return;
 }
 
 }  // namespace Corvex

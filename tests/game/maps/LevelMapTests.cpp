@@ -84,9 +84,8 @@ TEST_F(MapTest, WhoHasNoLifeWaitsForTheNext) {
     TapOn(*map->GetButton(3));
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopUpNewHearts"; });
     Engine::Clock::Advance(consumables.GetHeartRespawnSeconds());
-    StepUntil([this] { return !map->GetObject().IsActive(); });
+    PlayFromPopup();
     EXPECT_EQ(GetPlayer().GetNonPersistent().GetSelectedLevelIndex(), 3);
-    std::erase(errors, "No seed for winChance found!");
 }
 
 }  // namespace Corvex

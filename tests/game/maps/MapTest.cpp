@@ -38,11 +38,16 @@ void MapTest::OpenMap() {
 }
 
 void MapTest::WaitForMap(double atMost) {
-    const auto isFree = [this] {
+    const auto isPopupOpen = [] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; };
+    const auto isFree = [&] {
         return map->IsLevelMapReady() && map->IsActivated() && !map->IsInBlockingQueue() &&
-               !Popup::PopupManager::GetInstance().HasOpenPu();
+               (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPu());
     };
     StepUntil(isFree, atMost);
+    Step(1);
+    if (!isPopupOpen()) return;
+    TapPopup("Panel/CloseButton");   // that of the next level came by itself
+    StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPu(); });
     Step(0.5);
 }
 
@@ -56,7 +61,16 @@ void MapTest::TapOn(const Engine::Component& thing) {
 void MapTest::TapLevel(int index) {
     map->GetComponent<MapScroll>()->FocusViewInstantly(index);
     Step();
+    GetProgress().GetLevel({map->GetCityId(), index}).SetRetries(50);   // so that hard ones
+    map->GetButton(index)->GetData()->curveValue = 1;                   // can be won by any moves, too
     TapOn(*map->GetButton(index));
+    PlayFromPopup();
+}
+
+void MapTest::PlayFromPopup() {
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    Step(1);
+    TapPopup("Panel/Play");
     StepUntil([this] { return !Zuzivaz::ZuzivazSceneManager::IsNull() && !map->GetObject().IsActive(); });
     controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
     StepUntil([this] { return !controller->GetBlockInput(); });

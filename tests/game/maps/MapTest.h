@@ -18,7 +18,8 @@ protected:
     void WaitForMap(double atMost = 30);
 
     static void TapOn(const Engine::Component& thing);
-    void TapLevel(int index);                   // scrolled into view, until its board is there
+    void TapLevel(int index);                   // scrolled into view; and played
+    void PlayFromPopup();                       // until its board is there
     void WinLevel();                            // and back on the map
     int GetAvatarPlace() const;                 // the level on which the figure stands, or -1 - gate
 

@@ -1,14 +1,23 @@
 #include "game/play/popups/PopupBoosterSale.h"
 
+#include <algorithm>
+
+#include "engine/graphics/Camera.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/scene/RenderLayers.h"
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/hud/PowerUpBase.h"
+#include "game/play/popups/entry/InterfaceBoost.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/GoodTypeExtensions.h"
 #include "game/store/VirtualGoodsHandler.h"
@@ -16,9 +25,68 @@
 
 namespace Corvex::Zuzivaz {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
 using Extension::StringExtensions;
+using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupBoosterSale)
+
+namespace {
+
+constexpr float RegularPopupHeight = 476;
+constexpr float SalePopupHeight = 530;
+constexpr double NextParticleDelay = 0.1;
+constexpr double flightDuration = 0.6;
+constexpr double DelayBeforeAction = 0.4;
+
+// What the sale of all boosters has for a good.
+struct SaleFields {
+    GoodType good;
+    std::string BoosterSale::*bundleId;
+    std::string BoosterSale::*header;
+    std::string BoosterSale::*description;
+};
+constexpr SaleFields saleFields[] = {
+    {GoodType::PowerUpBomb, &BoosterSale::bombBundleId, &BoosterSale::bombHeaderLoc, &BoosterSale::bombDesLoc},
+    {GoodType::PowerUpHint, &BoosterSale::hintBundleId, &BoosterSale::hintHeaderLoc, &BoosterSale::hintDesLoc},
+    {GoodType::PowerUpShuffle, &BoosterSale::shuffleBundleId, &BoosterSale::shuffleHeaderLoc, &BoosterSale::shuffleDesLoc},
+    {GoodType::PowerUpUndo, &BoosterSale::undoBundleId, &BoosterSale::undoHeaderLoc, &BoosterSale::undoDesLoc},
+    {GoodType::PowerUpDart, &BoosterSale::dartBundleId, &BoosterSale::dartHeaderLoc, &BoosterSale::dartDesLoc},
+    {GoodType::BoostHighlight, &BoosterSale::hightlightBundleId, &BoosterSale::hightlightHeaderLoc, &BoosterSale::hightlightDesLoc},
+    {GoodType::BoostBombs, &BoosterSale::plbBombBundleId, &BoosterSale::plbBombHeaderLoc, &BoosterSale::plbBombDesLoc},
+    {GoodType::BoostScore, &BoosterSale::scoreBundleId, &BoosterSale::scoreHeaderLoc, &BoosterSale::scoreDesLoc},
+    {GoodType::BoostBunny, &BoosterSale::dogBundleId, &BoosterSale::dogHeaderLoc, &BoosterSale::dogDesLoc},
+};
+
+int GetStock(GoodType good) {
+    const auto* setting = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGoodSetting(good);
+    return setting ? setting->GetValue() : 0;
+}
+
+// The button for which something was bought. It may go before that has arrived.
+struct Target {
+    Handle<PowerUpBase> powerUp;
+    Handle<InterfaceBoost> booster;
+
+    void ShowAmount(int amount) const {
+        if (powerUp) powerUp->SetAmount(amount);
+        if (booster) booster->SetAmount(amount);
+    }
+    // Where the camera of the popups sees it.
+    std::optional<Engine::Vector3> GetPlace() const {
+        if (booster) return booster->GetTransform().GetPosition();
+        const auto camera = Engine::Camera::GetMain();
+        if (!powerUp || !camera) return {};
+        if (powerUp->GetObject().GetLayer() == Engine::GetRenderLayer("Popups")) return powerUp->GetTransform().GetPosition();
+        const auto screen = camera->WorldToScreen(powerUp->GetTransform().GetPosition());
+        return PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(screen);
+    }
+};
+
+}  // namespace
 
 void PopupBoosterSale::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -26,8 +94,12 @@ void PopupBoosterSale::Describe(Engine::Fields& fields) {
     fields("descriptionText", descriptionText);
     fields("amountText", amountText);
     fields("priceText", priceText);
+    fields("oldPriceText", oldPriceText);
     fields("goodImage", goodImage);
     fields("buyButton", buyButton);
+    fields("popupPanel", popupPanel);
+    fields("salePanel", salePanel);
+    fields("flyObject", flyObject);
 }
 
 void PopupBoosterSale::OnCreate() {
@@ -35,45 +107,114 @@ void PopupBoosterSale::OnCreate() {
     buyButton->clicked.Add(this, &PopupBoosterSale::OnClickBuyButton);
 }
 
+std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoosterSaleData& data) {
+    const std::string key = "pu_buybundle_" + Engine::ToName(data.selectedBundleType);
+    std::string id = data.boosterBundleId, header = key + "_header";
+    std::string description = key + (data.selectedBundleType == GoodType::BoostBombs ? "_description_v2" : "_description");
+    const auto fields = std::ranges::find(saleFields, data.selectedBundleType, &SaleFields::good);
+    const BoosterSale* event = DataFramework::Get<EventManager>()->GetCurrentBoosterSale();
+    if (id.empty() && event && fields != std::end(saleFields)) {
+        id = event->*fields->bundleId;
+        header = event->*fields->header;
+        description = event->*fields->description;
+    }
+
+    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    auto bundle = id.empty() ? std::nullopt : configuration.GetBundleById(id);
+    const Product* product = bundle ? configuration.GetProductById(bundle->productId) : nullptr;
+    const bool isWhole = product && !bundle->goods.empty() && !header.empty() && !description.empty();
+    Assertions::Assert::IsTrue(
+        isWhole, fmt::format("BoosterSale doesn't get bundleId:{} des:{} header:{}", id, description, header));
+    if (!isWhole) return {};
+    return Sale{std::move(*bundle), product, header, description};
+}
+
+bool PopupBoosterSale::IsQuickSale(const PopupBoosterSaleData& data, const Product& product) {
+    const auto& sales = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetBoostersQuickSalesSetting();
+    return data.powerUpButton && product.price.discountedGold > 0 && sales.IsSaleActive(data.powerUpButton->GetType());
+}
+
+ErrorType PopupBoosterSale::CheckOpenConditions(const PopupData& data) {
+    const auto sale = Expect<PopupBoosterSaleData>(data);
+    if (sale && FindSale(*sale)) return ErrorType::None;
+    if (sale && sale->onFinish) sale->onFinish(false);
+    return ErrorType::Silent;
+}
+
 void PopupBoosterSale::UpdatePopup(const PopupData& newData) {
-    buyButtonClicked = false;
     puData = Expect<PopupBoosterSaleData>(newData);
-    if (!puData) return;
-    auto& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    powerUpBundle = configuration.GetBundleById(puData->boosterBundleId);
-    const Product* product = powerUpBundle ? configuration.GetProductById(powerUpBundle->productId) : nullptr;
-    if (!product) return ClosePU();
+    const auto sale = FindSale(*puData);
+    if (!sale) throw std::runtime_error("what was to be sold is gone");   // the configuration was reloaded just now
+    buyButtonClicked = false;
+    powerUpBundle = sale->bundle;
+    isQuickSale = IsQuickSale(*puData, *sale->product);
 
-    const std::string key = "pu_buybundle_" + Engine::ToName(puData->selectedBundleType);
-    headerText->SetText(Translate(key + "_header"));
-    descriptionText->SetText(Translate(key + "_description"));
-    goodImage->SetSprite(GoodAssets::GetIcon(puData->selectedBundleType));
-    amountText->SetText(fmt::format("x{}", (*powerUpBundle)[puData->selectedBundleType]));
-    priceText->SetText(StringExtensions::AsGoldCoinString(product->price.gold, true));
-
-    // There is no shop for gold yet.
-    const int gold = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold();
-    buyButton->SetInteractable(gold >= product->price.gold);
+    const auto [good, count] = *sale->bundle.goods.begin();
+    const Price& price = sale->product->price;
+    headerText->SetText(Translate(sale->header));
+    descriptionText->SetText(Translate(sale->description));
+    goodImage->SetSprite(GoodAssets::GetIcon(good));
+    amountText->SetText(fmt::format("x{}", count));
+    priceText->SetText(StringExtensions::AsGoldCoinString(isQuickSale ? price.discountedGold : price.gold, true));
+    oldPriceText->SetText(StringExtensions::AsGoldCoinString(price.gold, true));
+    salePanel->SetActive(isQuickSale);
+    popupPanel->SetHeight(isQuickSale ? SalePopupHeight : RegularPopupHeight);
 }
 
 void PopupBoosterSale::OnClickBuyButton() {
     if (!powerUpBundle || std::exchange(buyButtonClicked, true)) return;
     VirtualGoodsHandler::Terms terms;
+    terms.activeSale = isQuickSale;
     if (puData->watermarksInLevel >= 1) terms.watermarksInLevel = puData->watermarksInLevel;
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
         *powerUpBundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp, terms);
-    if (response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) return Finish(true);
-
+    if (response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
+        Commands::RunOn(Deliver(), PopupManager::GetInstance());   // it outlives this popup
+        return;
+    }
     buyButtonClicked = false;
     const auto reason = GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType);
-    CommandLibrary::Commands::RunOn(OpenShopWithWiggleAnimation(reason, {}), *this);
+    Commands::RunOn(OpenShopWithWiggleAnimation(reason, {}), *this);
 }
 
-void PopupBoosterSale::ClosePU(int) { Finish(false); }
+// The player has it already; only the counter goes back, and follows what arrives.
+CommandEnumerator PopupBoosterSale::Deliver() {
+    const auto data = std::exchange(puData, nullptr);
+    const Target target{data->powerUpButton, data->boosterButton};
+    const auto [good, count] = *powerUpBundle->goods.begin();
+    const int before = GetStock(good) - count;
+    const auto arrived = std::make_shared<int>(0);
+    PopupManager& popups = PopupManager::GetInstance();
 
-void PopupBoosterSale::Finish(bool isBought) {
-    PopupBase::ClosePU();
-    if (const auto data = std::exchange(puData, nullptr); data && data->onFinish) data->onFinish(isBought);
+    for (int i = 0; i < count; ++i) {
+        const auto place = target.GetPlace();
+        if (!place) break;
+        target.ShowAmount(before + *arrived);
+        Engine::SceneObject& copy = Engine::SceneObject::Instantiate(*flyObject, &popups.GetPopupParent());
+        copy.GetComponentInChildren<Engine::Image>(true)->SetSprite(GoodAssets::GetIcon(good));
+        copy.GetTransform().SetPosition(goodImage->GetTransform().GetPosition());
+        copy.SetActive(true);
+        const auto arrive = [=, item = Handle(copy)] {
+            item->Destroy();
+            target.ShowAmount(before + ++*arrived);
+        };
+        Commands::RunOn(Commands::Sequence(Commands::MoveTo(copy, *place, flightDuration, Ease::InOutSin()), Commands::Do(arrive)),
+                        popups);
+        co_yield Commands::WaitForSeconds(NextParticleDelay);
+    }
+    popups.AfterClosing([] { PopupManager::GetInstance().ClosePU(); });
+    co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);
+    target.ShowAmount(GetStock(good));
+    if (data->onFinish) data->onFinish(true);
+}
+
+void PopupBoosterSale::ClosePU(int closeLevel) {
+    const auto data = std::exchange(puData, nullptr);
+    if (!data) return;   // bought: it closes by itself
+    PopupManager::GetInstance().AfterClosing([self = Handle(this), closeLevel] {
+        if (self) self->PopupBase::ClosePU(closeLevel);
+    });
+    if (data->onFinish) data->onFinish(false);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -3,26 +3,34 @@
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/config/records/Bundle.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/PopupBase.h"
+
+namespace Corvex {
+struct Product;
+}
 
 namespace Corvex::Zuzivaz {
 
+class InterfaceBoost;
 class PowerUpBase;
 
 struct PopupBoosterSaleData : PopupDataBase {
     GoodType selectedBundleType = GoodType::PowerUpBomb;
-    Engine::Handle<PowerUpBase> powerUpButton;
-    std::function<void(bool isBought)> onFinish;
-    std::string boosterBundleId;   // what is sold
+    Engine::Handle<PowerUpBase> powerUpButton;        // for which it is bought: one of these, or none
+    Engine::Handle<InterfaceBoost> boosterButton;
+    std::function<void(bool isBought)> onFinish;      // once, when all of it has arrived
+    std::string boosterBundleId;                      // empty: what the sale of all boosters has
     int watermarksInLevel = 0;
 };
 
-// Sells a few of a power-up when the player has none. What is bought doesn't fly to its button yet, and sales have no
-// look of their own.
+// Sells a pack of what the player lacks, which then flies to its button. It doesn't open when there is nothing to sell.
 class PopupBoosterSale : public PopupBase {
 public:
+    ErrorType CheckOpenConditions(const PopupData& data) override;
     float GetBgAlpha() const override { return 0.75f; }
     void ClosePU(int closeLevel = 0) override;
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -30,15 +38,26 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    void OnClickBuyButton();
-    void Finish(bool isBought);
+    struct Sale {
+        Bundle bundle;
+        const Product* product = nullptr;
+        std::string header, description;   // keys of texts
+    };
+    static std::optional<Sale> FindSale(const PopupBoosterSaleData& data);
+    static bool IsQuickSale(const PopupBoosterSaleData& data, const Product& product);
 
-    Engine::Handle<Engine::Text> headerText, descriptionText, amountText, priceText;
+    void OnClickBuyButton();
+    CommandLibrary::CommandEnumerator Deliver();
+
+    Engine::Handle<Engine::Text> headerText, descriptionText, amountText, priceText, oldPriceText;
     Engine::Handle<Engine::Image> goodImage;
     Engine::Handle<Engine::Button> buyButton;
+    Engine::Handle<Engine::Transform> popupPanel;
+    Engine::Handle<Engine::SceneObject> salePanel, flyObject;
 
     std::shared_ptr<PopupBoosterSaleData> puData;
     std::optional<Bundle> powerUpBundle;
+    bool isQuickSale = false;
     bool buyButtonClicked = false;
 };
 

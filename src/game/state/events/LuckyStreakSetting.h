@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "game/state/liveops/EventSetting.h"
 
 namespace Corvex {
@@ -12,7 +15,9 @@ struct LuckyStreakSetting : EventSetting {
     void HandleLevelQuit(auto&&...) {}
     void ApplyTempLuckyStreakLose() {}
     void TransitionSettings() {}
+    bool IsLuckyStreakAvailable() const { return false; }
     int GetLuckyStreakLevel() const { return 0; }
+    std::vector<std::string> GetCurrentRewards() const { return {}; }   // ids
 };
 
 }  // namespace Corvex

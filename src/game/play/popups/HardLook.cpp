@@ -1,0 +1,31 @@
+#include "game/play/popups/HardLook.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(HardLook)
+
+void HardLook::Describe(Engine::Fields& fields) {
+    fields("regularImages", regularImages);
+    fields("hardSprites", hardSprites);
+    fields("headerText", headerText);
+    fields("hardFont", hardFont);
+}
+
+void HardLook::OnCreate() {
+    Assertions::Assert::IsTrue(regularImages.size() == hardSprites.size(), "regularImages.Length == hardSprites.Length");
+    hardSprites.resize(regularImages.size());
+    for (const auto& image : regularImages) regularSprites.push_back(image->GetSprite());
+    normalFont = headerText->GetFont();
+}
+
+void HardLook::Show(bool isHard) {
+    const auto& sprites = isHard ? hardSprites : regularSprites;
+    for (std::size_t i = 0; i < sprites.size(); ++i) regularImages[i]->SetSprite(sprites[i]);
+    headerText->SetFont(isHard ? hardFont : normalFont);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,56 @@
+#include "game/play/popups/entry/CollectableIndicators.h"
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/WorldAssets.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(CollectableIndicator)
+REGISTER_COMPONENT(CollectableIndicators)
+
+void CollectableIndicator::Describe(Engine::Fields& fields) {
+    fields("icon", icon);
+    fields("claimedObject", claimedObject);
+}
+
+void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) {
+    Assertions::Assert::IsNotNull(souvenirAsset.collectedAsset, "sprite != null");
+    icon->SetSprite(souvenirAsset.collectedAsset);
+    claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});   // as if stamped by hand
+}
+
+void CollectableIndicators::Describe(Engine::Fields& fields) { fields("indicatorTemplate", indicatorTemplate); }
+
+void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainableCollectables) {
+    for (const auto& indicator : currentIndicators) indicator->GetObject().Destroy();
+    currentIndicators.clear();
+    if (obtainableCollectables.empty()) return;
+
+    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    WorldSetting& world = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(configuration.GetSelectedCityId());
+    for (const int souvenir : obtainableCollectables) {
+        Engine::SceneObject& copy = Engine::SceneObject::Instantiate(indicatorTemplate->GetObject(), &GetTransform());
+        const auto indicator = copy.GetComponent<CollectableIndicator>();
+        indicator->SetClaimed(world.GetCollection().GetCollectables()[souvenir].GetClaimed());
+        copy.GetTransform().SetAnchoredPosition({DistanceBetweenItems * static_cast<float>(currentIndicators.size()), 0});
+        currentIndicators.push_back(indicator);
+    }
+    GetTransform().SetWidth(static_cast<float>(obtainableCollectables.size() - 1) * DistanceBetweenItems);
+
+    const auto show = [indicators = currentIndicators, obtainableCollectables](const auto& assets) {
+        for (std::size_t i = 0; i < indicators.size(); ++i) {
+            if (indicators[i]) indicators[i]->UpdateIndicator(assets->GetSouvenier(obtainableCollectables[i]));
+        }
+    };
+    RuntimeCityAddressable(configuration.GetSelectedCityName()).GetAssetsAsync(show);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,141 @@
+#include "game/play/popups/entry/InterfaceBoost.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using enum InterfaceBoost::BoostUIState;
+
+REGISTER_COMPONENT(InterfaceBoost)
+
+namespace {
+
+struct Look {
+    const char* button;
+    const char* circle = "";
+    const char* content = "";   // within the circle; none: the amount
+};
+constexpr Look looks[] = {   // in the order of the states
+    {"level/slot_locked"},
+    {"level/slot_empty", "level/circle_green", "level/circle_plus"},
+    {"level/slot_idle", "level/circle_red"},
+    {"level/slot_unlimited", "level/circle_green", "level/circle_check"},
+    {"level/slot_chosen", "level/circle_green", "level/circle_check"},
+    {"level/slot_lucky", "level/circle_green", "level/circle_check"},
+    {"level/slot_video", "level/circle_blue", "level/circle_check"},
+};
+
+// An empty name hides it.
+void Show(Engine::Image& image, std::string_view sprite) {
+    image.GetObject().SetActive(!sprite.empty());
+    if (!sprite.empty()) image.SetSprite(Engine::Sprite::Find(sprite));
+}
+
+}  // namespace
+
+void InterfaceBoost::Describe(Engine::Fields& fields) {
+    fields("selection", selection);
+    fields("type", type);
+    fields("lockGO", lockGO);
+    fields("timeBarGo", timeBarGo);
+    fields("buttonImage", buttonImage);
+    fields("boosterImage", boosterImage);
+    fields("circleImage", circleImage);
+    fields("circleContentImage", circleContentImage);
+    fields("unlockLevelText", unlockLevelText);
+    fields("circleAmountText", circleAmountText);
+    fields("timeLeftText", timeLeftText);
+    fields("boosterIcon", boosterIcon);
+    fields("superBoosterIcon", superBoosterIcon);
+}
+
+void InterfaceBoost::OnCreate() {
+    kind = std::ranges::find(boosterKinds, type, &BoosterKind::name);
+    if (kind == std::end(boosterKinds)) throw std::invalid_argument("no booster is named " + type);
+    selection->selectionChanged.Add(this, &InterfaceBoost::UpdateContent);
+}
+
+void InterfaceBoost::OnEnable() {
+    boosterImage->SetSprite(GetBoosterIcon());
+    unlockLevelText->SetText(Translate("quick_play_button_level", kind->GetIntroductionLevel()));
+}
+
+Engine::SpriteRef InterfaceBoost::GetBoosterIcon() const {
+    const auto& superBooster = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting();
+    const bool isSuper = superBoosterIcon && superBooster.IsActive() && superBooster.IsActivatedForBooster(type);
+    return isSuper ? superBoosterIcon : boosterIcon;
+}
+
+void InterfaceBoost::SetEnabled(bool enable) {
+    isLocked = !enable;
+    if (isLocked) SetSelected(false, false);
+    UpdateContent();
+}
+
+void InterfaceBoost::ResetUI() {
+    selectedByLuckyStreak = false;
+    selection->Deselect(false);
+    UpdateContent();
+}
+
+void InterfaceBoost::ResetAfterPlay() {
+    selection->ForgetAds();
+    ResetUI();
+}
+
+void InterfaceBoost::SetSelected(bool selected, bool selectedWithAds) {
+    if (selected) selection->Select(selectedWithAds);
+    else selection->Deselect(true);
+}
+
+void InterfaceBoost::SetSelectedByLuckyStreak(bool selected) {
+    selectedByLuckyStreak = selected;
+    UpdateContent();
+}
+
+void InterfaceBoost::SetAmountAndUnlimitedTime(int newAmount, double newUnlimitedTimeLeft) {
+    unlimitedTimeLeft = newUnlimitedTimeLeft;
+    SetAmount(newAmount);
+}
+
+void InterfaceBoost::SetAmount(int newAmount) {
+    amount = newAmount;
+    UpdateContent();
+}
+
+InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
+    if (isLocked) return Locked;
+    if (IsUnlimitedTime()) return UnlimitedUsageInTime;
+    if (selectedByLuckyStreak) return SelectedByClover;
+    if (selection->IsSelected()) return selection->IsSelectedWithAds() ? SelectedWithAds : Selected;
+    return amount != 0 ? Idle : Empty;
+}
+
+void InterfaceBoost::UpdateContent() {
+    const BoostUIState state = GetState();
+    if (state == UnlimitedUsageInTime) selection->Deselect(false);   // it comes along by itself
+    const Look& look = looks[static_cast<int>(state)];
+    buttonImage->SetSprite(Engine::Sprite::Find(look.button));
+    Show(*circleImage, look.circle);
+    Show(*circleContentImage, look.content);
+    boosterImage->GetObject().SetActive(state != Locked);
+    lockGO->SetActive(state == Locked);
+
+    const int maximum = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetAmountCapForBoost(kind->type);
+    circleAmountText->SetText(state == Idle ? Extension::StringExtensions::ToAmountText(amount, maximum, 99) : "");
+    timeBarGo->SetActive(state == UnlimitedUsageInTime);
+    const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));
+    timeLeftText->SetText(TimeHelper::GenerateTimeString("", timeLeft, "", false, true));
+}
+
+}  // namespace Corvex::Zuzivaz

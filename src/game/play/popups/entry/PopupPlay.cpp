@@ -1,0 +1,139 @@
+#include "game/play/popups/entry/PopupPlay.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/popups/HardLook.h"
+#include "game/play/popups/entry/CollectableIndicators.h"
+#include "game/play/popups/entry/GoalIndicators.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupPlay)
+
+// Levels come from three places, and without souvenirs everything moves up.
+struct PopupPlay::Kind {
+    float height;   // with the lucky streak's bar
+    float goals, boosters;   // from the upper edge
+    float y;
+};
+
+namespace {
+
+constexpr float LuckyStreakExtraHeight = 125;
+
+void Call(const std::function<void()>& action) {
+    if (action) action();
+}
+
+}  // namespace
+
+void PopupPlay::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    fields("levelText", levelText);
+    fields("playButton", playButton);
+    fields("backgroundRect", backgroundRect);
+    fields("goalsTransform", goalsTransform);
+    fields("boostersTransform", boostersTransform);
+    fields("souvenirsContainer", souvenirsContainer);
+    fields("stormBoosterIndicator", stormBoosterIndicator);
+    fields("defaultChars", defaultChars);
+    fields("hardObjects", hardObjects);
+    fields("tileSetChars", tileSetChars);
+    fields("collectableIndicators", collectableIndicators);
+    fields("goalIndicators", goalIndicators);
+    fields("boosters", boosters);
+    fields("look", look);
+}
+
+void PopupPlay::OnCreate() {
+    PopupBase::OnCreate();
+    playButton->clicked.Add(this, &PopupPlay::OnPlay);
+}
+
+void PopupPlay::UpdatePopup(const PopupData& newData) {
+    static constexpr Kind ofMap{875, -393, -617, 20}, ofTileSet{725, -243, -467, 0}, ofEndlessLevels{740, -258, -482, 0};
+
+    playPUData = Expect<PlayPUData>(newData);
+    if (!playPUData) throw std::invalid_argument("a level is played with PlayPUData");
+    onClose = playPUData->onClose;
+    blockInput = false;
+    const LevelContext& context = *playPUData->levelContext;
+    const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context);
+    const auto* endless = dynamic_cast<const EOCLevelContext*>(&context);
+    const bool isHard = tileSet ? tileSet->isMarkedHard : playPUData->level->IsMarkedHard();
+
+    canActivateStorm = DataFramework::Get<UserDataBehaviour>()->GetConsumables().IsStormBoosterActive() &&
+                       playPUData->level->IsLevelNeverCompletedBefore();
+    stormBoosterIndicator->SetActive(canActivateStorm);
+
+    const std::string number = endless ? fmt::to_string(endless->levelNumber) : playPUData->levelNumber;
+    levelText->SetText(tileSet ? Translate("pu_tilesets_play") : Translate(isHard ? "pu_play_hard" : "button_level", number));
+    look->Show(isHard);
+    defaultChars->SetActive(!tileSet && !isHard);
+    hardObjects->SetActive(!tileSet && isHard);
+    tileSetChars->SetActive(tileSet != nullptr);
+    souvenirsContainer->SetActive(!tileSet && !endless);
+    if (!tileSet && !endless) ShowSouvenirs();
+
+    goalIndicators->UpdateGoals(*playPUData->level);
+    ShowLevel(tileSet ? ofTileSet : endless ? ofEndlessLevels : ofMap);
+    boosters->Open(*playPUData->level, context);
+}
+
+void PopupPlay::ShowLevel(const Kind& kind) {
+    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    const bool hasLuckyStreak = progress.GetLuckyStreakSettings().IsLuckyStreakAvailable();
+    backgroundRect->SetHeight(hasLuckyStreak ? kind.height : kind.height - LuckyStreakExtraHeight);
+    backgroundRect->SetAnchoredPosition({0, kind.y});
+    goalsTransform->SetAnchoredPosition({0, kind.goals});
+    boostersTransform->SetAnchoredPosition({0, kind.boosters});
+}
+
+void PopupPlay::ShowSouvenirs() {
+    const auto* city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetSelectedCity();
+    const int level = playPUData->level->worldLevelIndex.levelIndex;
+    collectableIndicators->UpdateCollectables(city ? city->GetAcquirableCollectablesForLevel(level) : std::vector<int>());
+}
+
+void PopupPlay::OnPlay() {
+    if (std::exchange(blockInput, true)) return;
+    onClose = nullptr;
+    std::vector<BoostTypes> boosts = boosters->Use();
+    if (canActivateStorm) boosts.push_back(BoostTypes::Storm);
+    playPUData->levelContext->boosts = std::move(boosts);
+    StartPlay();
+}
+
+void PopupPlay::StartPlay() {
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::EnterLevel);
+    Call(playPUData->beforeClosePuOnPlay);
+    const auto enter = [data = playPUData] {
+        DataFramework::Get<TriggerManager>()->ShowBeforeGame([data] { data->onPlay(data->level, data->levelContext); });
+    };
+    PopupManager::GetInstance().AfterClosing([enter] { PopupManager::GetInstance().ClosePU(enter); });
+    if (typeid(*playPUData->levelContext) == typeid(LevelContext)) {
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber);
+    }
+}
+
+void PopupPlay::ClosePU(int closeLevel) {
+    if (std::exchange(blockInput, true)) return;
+    Call(playPUData->beforeClose);
+    PopupManager::GetInstance().AfterClosing([self = Engine::Handle(this), closeLevel] {
+        if (self) self->PopupBase::ClosePU(closeLevel);
+    });
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "game/play/popups/entry/PreLevelBoosters.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+class CollectableIndicators;
+class GoalIndicators;
+class HardLook;
+
+struct PlayPUData : PopupDataBase {   // its onClose runs only if the level isn't played
+    std::shared_ptr<LevelData> level;
+    std::string levelNumber;   // of a level of the map, as the player knows it
+    bool isRestarting = false;   // the player has just lost it
+    std::shared_ptr<LevelContext> levelContext;
+    std::function<void(std::shared_ptr<LevelData>, std::shared_ptr<LevelContext>)> onPlay;
+    std::function<void()> beforeClosePuOnPlay;
+    std::function<void()> beforeClose;   // without playing
+};
+
+// Stands between a level's button and the level: its goals, the souvenirs that it may give, and the boosters that the player
+// takes along.
+class PopupPlay : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.6f; }
+    int GetUsedCanvasLayers() const override { return 5; }
+    void ClosePU(int closeLevel = 0) override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    struct Kind;
+
+    void ShowLevel(const Kind& kind);
+    void ShowSouvenirs();
+    void OnPlay();
+    void StartPlay();
+
+    Engine::Handle<Engine::Text> levelText;
+    Engine::Handle<Engine::Button> playButton;
+    Engine::Handle<Engine::Transform> backgroundRect, goalsTransform, boostersTransform;
+    Engine::Handle<Engine::SceneObject> souvenirsContainer, stormBoosterIndicator;
+    Engine::Handle<Engine::SceneObject> defaultChars, hardObjects, tileSetChars;   // who looks over the upper edge
+    Engine::Handle<CollectableIndicators> collectableIndicators;
+    Engine::Handle<GoalIndicators> goalIndicators;
+    Engine::Handle<PreLevelBoosters> boosters;
+    Engine::Handle<HardLook> look;
+
+    std::shared_ptr<PlayPUData> playPUData;
+    bool canActivateStorm = false;
+    bool blockInput = false;   // it is on its way out
+};
+
+}  // namespace Corvex::Zuzivaz

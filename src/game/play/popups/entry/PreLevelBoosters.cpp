@@ -1,0 +1,174 @@
+#include "game/play/popups/entry/PreLevelBoosters.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/LuckyStreakManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/play/popups/PopupBoosterSale.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+
+REGISTER_COMPONENT(PreLevelBoosters)
+
+namespace {
+
+UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
+
+// What the lucky streak gives, by the ids of its rewards.
+constexpr std::pair<std::string_view, BoostTypes> luckyStreakRewards[] = {
+    {"Highlight", BoostTypes::LuckyStreakHighlight},
+    {"Bomb", BoostTypes::LuckyStreakBomb},
+    {"Hint", BoostTypes::LuckyStreakHint},
+    {"UniqueExtraCombo", BoostTypes::LuckyStreakUniqueExtraCombo},
+    {"Doggie", BoostTypes::Bunny},
+    {"ScoreBooster", BoostTypes::ScoreMultiplier},
+};
+
+}  // namespace
+
+void PreLevelBoosters::Describe(Engine::Fields& fields) { fields("slots", slots); }
+
+void PreLevelBoosters::OnCreate() {
+    for (const auto& slot : slots) {
+        slot->GetSelection().GetButton().clicked.Add(*this, [this, slot] { OnBoostSelected(*slot); });
+    }
+    GetConsumables().boostChanged.Add(*this, [this](auto&) { ShowStock(); });
+}
+
+InterfaceBoost& PreLevelBoosters::GetSlot(const BoosterKind& kind) const {
+    return **std::ranges::find_if(slots, [&](const auto& slot) { return slot->GetKind().type == kind.type; });
+}
+
+bool PreLevelBoosters::IsForced(const InterfaceBoost& slot) const { return std::ranges::find(forced, &slot) != forced.end(); }
+
+void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context) {
+    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    isUsed = false;
+    given.clear();
+    forced.clear();
+    for (const auto& slot : slots) {
+        const std::string& id = configuration.ui.playPopup.*slot->GetKind().bundleId;
+        slot->bundle = configuration.GetBundleById(id);
+        Assertions::Assert::IsTrue(slot->bundle.has_value(), "bundle (" + id + ") is null");
+        slot->ResetUI();
+        slot->SetEnabled(slot->GetKind().IsReached());
+    }
+    ShowStock();
+    GiveLuckyStreakRewards(level, context);
+}
+
+void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
+    const LuckyStreakSetting& streak = GetProgress().GetLuckyStreakSettings();
+    const auto manager = DataFramework::Get<LuckyStreakManager>();
+    if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
+    if (!manager->IsLuckyStreakLevel(context, level.worldLevelIndex, false)) return;
+    for (const std::string& id : streak.GetCurrentRewards()) {
+        const auto reward = std::ranges::find(luckyStreakRewards, id, &std::pair<std::string_view, BoostTypes>::first);
+        if (reward == std::end(luckyStreakRewards)) {
+            Engine::Log::Warning("Unknown Lucky Streak Boost: {}", id);
+            continue;
+        }
+        AddForFree(reward->second);
+        if (reward->second != BoostTypes::LuckyStreakHighlight) continue;
+        InterfaceBoost& slot = GetSlot(boosterKinds[0]);
+        slot.SetSelected(true, false);
+        slot.SetSelectedByLuckyStreak(true);
+        forced.push_back(&slot);
+    }
+}
+
+void PreLevelBoosters::SelectForFree(InterfaceBoost& slot, bool selectedWithAds) {
+    AddForFree(slot.GetKind().type);
+    slot.SetSelected(true, selectedWithAds);
+    forced.push_back(&slot);
+}
+
+void PreLevelBoosters::ShowStock() {
+    for (const auto& slot : slots) {
+        if (slot->IsLocked()) continue;
+        const BoosterKind& kind = slot->GetKind();
+        slot->SetAmountAndUnlimitedTime(GetConsumables().GetBoostAmount(kind.type),
+                                        (GetConsumables().*kind.getUnlimitedTimeLeft)());
+    }
+}
+
+// Times run out while one looks.
+Engine::Routine PreLevelBoosters::RefreshEachSecond() {
+    while (true) {
+        ShowStock();
+        co_await Engine::Seconds{1};
+    }
+}
+
+void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);
+    if (isUsed || IsForced(slot) || slot.IsUnlimitedTime() || slot.IsLocked()) return;
+    if (slot.IsSelected()) {
+        slot.SetSelected(false, false);
+    } else if (slot.GetAmount() > 0) {
+        slot.SetSelected(true, false);
+    } else {
+        Buy(slot);
+    }
+}
+
+void PreLevelBoosters::Buy(InterfaceBoost& slot) {
+    const bool isSale = GetProgress().GetBoosterSaleSettings().IsActive();
+    PopupBoosterSaleData data;
+    data.selectedBundleType = slot.GetKind().good;
+    data.boosterButton = slot;
+    if (!isSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
+    data.onFinish = [self = Engine::Handle(this), slot = Engine::Handle(slot)](bool isBought) {
+        const bool hasSome = isBought && self && !self->isUsed && GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
+        if (hasSome && !slot->IsSelected()) slot->SetSelected(true, false);
+    };
+    Popup::PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
+}
+
+std::vector<BoostTypes> PreLevelBoosters::Use() {
+    isUsed = true;
+    std::vector<BoostTypes> boosts = given;
+    UserConsumables::Goods debits;
+    std::set<ImmediateGoodType> forVideos, fromLuckyStreak;
+    for (const BoosterKind& kind : boosterKinds) {
+        const InterfaceBoost& slot = GetSlot(kind);
+        if (kind.IsReached() && (GetConsumables().*kind.getUnlimitedTimeLeft)() > 0) {
+            boosts.push_back(kind.type);
+        } else if (GetConsumables().*kind.isVideoWatched) {
+            forVideos.insert(kind.immediateGood);
+        } else if (slot.IsSelectedByLuckyStreak()) {
+            fromLuckyStreak.insert(kind.immediateGood);
+        } else if (slot.IsSelected() && !IsForced(slot) && GetConsumables().GetBoostAmount(kind.type) > 0) {
+            boosts.push_back(kind.type);
+            debits[kind.good] = 1;
+        }
+    }
+    const auto apply = [](ItemReceivedReason reason, const auto& immediateGoods, const UserConsumables::Goods& taken) {
+        if (immediateGoods.empty() && taken.empty()) return;
+        const AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::PrelevelScreen);
+        GetConsumables().UpdateVirtualGoods(record, {}, immediateGoods, taken);
+    };
+    apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), debits);
+    apply(ItemReceivedReason::RewardedAd, forVideos, {});
+    apply(ItemReceivedReason::LuckyStreak, fromLuckyStreak, {});
+    return boosts;
+}
+
+}  // namespace Corvex::Zuzivaz

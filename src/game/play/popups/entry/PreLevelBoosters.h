@@ -1,0 +1,47 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/Button.h"
+#include "game/play/popups/entry/InterfaceBoost.h"
+
+namespace Corvex::Zuzivaz {
+
+class LevelData;
+struct LevelContext;
+
+// The boosters that can be taken into a level: what the player has of them, what he can buy, and which he chose. Nothing is
+// taken from his stock before he plays.
+class PreLevelBoosters : public Engine::Component {
+public:
+    void Open(const LevelData& level, const LevelContext& context);   // a level: nothing is chosen
+
+    // Given along with the level, and not to be deselected.
+    void AddForFree(BoostTypes boost) { given.push_back(boost); }
+    void SelectForFree(InterfaceBoost& slot, bool selectedWithAds);
+    bool IsForced(const InterfaceBoost& slot) const;
+
+    std::vector<BoostTypes> Use();   // what goes into the level, and charges it; afterwards no slot answers
+
+    InterfaceBoost& GetSlot(const BoosterKind& kind) const;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override { StartRoutine(RefreshEachSecond()); }
+
+private:
+    void GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context);
+    void ShowStock();
+    Engine::Routine RefreshEachSecond();
+    void OnBoostSelected(InterfaceBoost& slot);
+    void Buy(InterfaceBoost& slot);
+
+    std::vector<Engine::Handle<InterfaceBoost>> slots;
+    std::vector<BoostTypes> given;
+    std::vector<const InterfaceBoost*> forced;
+    bool isUsed = false;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,103 @@
+#include "game/board/content/LevelContext.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/LevelTest.h"
+#include "game/play/popups/PopupBoosterSale.h"
+#include "game/play/popups/entry/PopupPlay.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+class PopupPlayTest : public LevelTest {
+protected:
+    using Boosts = std::vector<BoostTypes>;
+
+    PopupPlayTest() {
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(30);   // all boosters are known
+        level = std::make_shared<LevelData>(DrawRow("aabb"));
+        level->Init(0.5f, {0, 30}, 31);
+    }
+
+    static int GetStock(GoodType good) { return GetConsumables().GetGoodSetting(good)->GetValue(); }
+    static void SetStock(GoodType good, int count) { GetConsumables().GetGoodSetting(good)->SetValue(count); }
+    static UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
+
+    void Open() {
+        PlayPUData data;
+        data.level = level;
+        data.levelNumber = "31";
+        data.levelContext = std::make_shared<LevelContext>();
+        data.onPlay = [this](auto, const auto& context) { played.push_back(context->boosts); };
+        data.onClose = [this] { ++closed; };
+        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        WaitForPopup("PopupPlay");
+    }
+    void WaitForPopup(const std::string& name) {
+        StepUntil([&] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
+        Step(1);
+    }
+
+    void TapSlowly(const std::string& path) {   // a click blocks all buttons for a moment
+        TapPopup(path);
+        Step(0.5);
+    }
+
+    std::vector<Boosts> played;   // what each started level was given
+    int closed = 0;
+};
+
+TEST_F(PopupPlayTest, WhatIsChosenIsChargedOnce) {
+    SetStock(GoodType::BoostBombs, 1);
+    SetStock(GoodType::BoostScore, 2);
+    Open();
+    for (const char* slot : {"Bomb", "Combo", "Combo"}) TapSlowly(std::string("Panel/Boosters/Slots/") + slot);
+    EXPECT_EQ(GetStock(GoodType::BoostBombs), 1);   // it may still be put back
+    TapSlowly("Panel/Play");
+    StepUntil([this] { return !played.empty(); });
+    Step(2);
+    EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::TwoAdditionalBombs}}));
+    EXPECT_EQ(GetStock(GoodType::BoostBombs), 0);
+    EXPECT_EQ(GetStock(GoodType::BoostScore), 2);
+    EXPECT_EQ(closed, 0);
+}
+
+// Also by who doesn't wait until the popup with the purchase has gone.
+TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
+    for (const double patience : {0.0, 3.0}) {
+        SetStock(GoodType::BoostHighlight, 0);
+        GetConsumables().SetGold(500);
+        played.clear();
+        Open();
+        TapPopup("Panel/Boosters/Slots/Highlight");
+        WaitForPopup("PopupBoosterSale");
+        for (int tap = 0; tap < 2; ++tap) TapPopup("Panel/Buy");
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+        Step(patience);
+        TapPopup("Panel/Play");
+        StepUntil([this] { return !played.empty(); });
+        Step(3);
+        EXPECT_EQ(GetConsumables().GetGold(), 500 - 165);
+        const Boosts expected(patience > 0 ? 1 : 0, BoostTypes::HighlightPlayableTiles);
+        EXPECT_EQ(played, std::vector<Boosts>{expected});
+        EXPECT_EQ(GetStock(GoodType::BoostHighlight), 3 - std::ssize(expected));
+        EXPECT_TRUE(PopupManager::GetInstance().IsClear());
+    }
+}
+
+TEST_F(PopupPlayTest, NothingToSellLeavesThePopupBelowOpen) {
+    Open();
+    std::vector<bool> answers;
+    PopupBoosterSaleData data;
+    data.boosterBundleId = "unheard of";
+    data.onFinish = [&](bool isBought) { answers.push_back(isBought); };
+    PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
+    Step(2);
+    EXPECT_EQ(answers, std::vector{false});
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupPlay");
+    EXPECT_FALSE(errors.empty());   // it is told
+    errors.clear();
+}
+
+}  // namespace Corvex::Zuzivaz
