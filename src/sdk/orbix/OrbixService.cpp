@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
@@ -46,9 +47,7 @@ OrbixService& OrbixService::GetService() {
 }
 
 OrbixService::OrbixService(std::filesystem::path newFile, std::shared_ptr<IOrbixNative> native)
-    : file(std::move(newFile)), native(std::move(native)) {
-    std::filesystem::create_directories(file.parent_path());
-}
+    : file(std::move(newFile)), native(std::move(native)) {}
 
 const std::string& OrbixService::GetOrbix() {
     if (!orbix.empty()) return orbix;
@@ -60,25 +59,32 @@ const std::string& OrbixService::GetOrbix() {
         orbix = Generate();
         native->PutOrbix(orbix);
     }
-    Save();
+    Save(orbix);
     return orbix;
 }
 
 std::string OrbixService::FindLocal() const {
-    const std::string saved = Engine::Files::Read(file).value_or("");
+    std::string saved;
+    Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "while the device's id is read");
     if (!saved.empty()) return saved;
     const std::string legacy = Engine::Preferences::GetText(legacyKey);
-    if (!legacy.empty()) Engine::Files::Write(file, legacy);
+    if (!legacy.empty()) Save(legacy);
     return legacy;
 }
 
 const std::string& OrbixService::GenerateNewOrbixForTestingOnly() {
     orbix = Generate();
     native->PutOrbix(orbix);
-    Save();
+    Save(orbix);
     return orbix;
 }
 
-void OrbixService::Save() const { Engine::Files::Write(file, orbix); }
+// Where nothing can be written, the id lasts until the game ends.
+void OrbixService::Save(const std::string& id) const {
+    Engine::Guard([&] {
+        std::filesystem::create_directories(file.parent_path());
+        Engine::Files::Write(file, id);
+    }, "while the device's id is saved");
+}
 
 }  // namespace Vantor::OrbixSdk

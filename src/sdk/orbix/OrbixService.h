@@ -21,7 +21,7 @@ public:
 
 private:
     std::string FindLocal() const;
-    void Save() const;
+    void Save(const std::string& id) const;
 
     const std::filesystem::path file;
     const std::shared_ptr<IOrbixNative> native;

@@ -51,6 +51,14 @@ TEST_F(OrbixServiceTests, TheDeviceKeepsTheIdThatItHad) {
     EXPECT_EQ(native->orbix, renewed);
 }
 
+TEST_F(OrbixServiceTests, WhereNothingCanBeWrittenThereIsAnIdAllTheSame) {
+    Engine::Files::Write(folder.path / "sdk", "no folder");
+    OrbixService service = Start();
+    const std::string made = service.GetOrbix();
+    EXPECT_EQ(made.size(), 36);
+    EXPECT_EQ(service.GetOrbix(), made);
+}
+
 TEST_F(OrbixServiceTests, TheLogServiceLearnsIt) {
     const std::string& orbix = OrbixService::GetService().GetOrbix();
     EXPECT_EQ(orbix, Engine::Platform::GetDeviceId());
