@@ -109,6 +109,7 @@ TEST_F(HttpStackTests, EachRequestEndsOnceAndInTimeAndNothingBrokenIsKept) {
          },
          "HttpServiceTimeoutException"},
         {"cut before the headers", [](auto&) {}, "HttpServiceException"},
+        {"cut within the headers", write(head), "HttpServiceException"},
         {"cut after the headers", write(head + "Content-Length: 1000\r\n\r\n"), "HttpServiceException"},
         {"cut short", write(head + "Content-Length: 1000\r\n\r\n" + good), "HttpServiceException"},
         {"cut short, packed",

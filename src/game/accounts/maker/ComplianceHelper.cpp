@@ -1,0 +1,54 @@
+#include "game/accounts/maker/ComplianceHelper.h"
+
+#include "sdk/auth/AuthService.h"
+#include "sdk/common/logging/Logger.h"
+#include "sdk/compliance/ComplianceService.h"
+
+namespace Corvex {
+namespace {
+
+using namespace Vantor::ComplianceSdk;
+using Vantor::AuthSdk::AuthService;
+using Vantor::AuthSdk::PlayerInfoPointer;
+using Vantor::CommonSdk::LoggerManager;
+
+const Vantor::CommonSdk::Logger& log = LoggerManager::GetLogger("Corvex.ComplianceHelper");
+
+// The choice holds; the service learns it with the next refresh.
+void Set(ComplianceOption option, ComplianceStatus status) {
+    ComplianceService::GetService().SetComplianceStatus(option, status).Catch([](std::exception_ptr error) {
+        log.Error(error, "SetComplianceStatus failed", "SetComplianceStatus");
+    });
+}
+
+void Refresh(const PlayerInfoPointer& player) {
+    ComplianceService& compliance = ComplianceService::GetService();
+    compliance.SetIdentifier(IdentifierType::PlayerId, player ? player->playerId : "");
+    compliance.RefreshComplianceStatus().Catch([](std::exception_ptr error) {
+        log.Error(error, "RefreshComplianceStatus failed", "OnAuthenticated");
+    });
+}
+
+}  // namespace
+
+bool ComplianceHelper::isInitialized = false;
+
+void ComplianceHelper::Initialize() {
+    ComplianceService::GetService();
+    AuthService::GetService().onAuthenticated.Add(Refresh);
+    isInitialized = true;
+}
+
+void ComplianceHelper::SetComplianceStatus(bool doNotSell) {
+    Set(ComplianceOption::DataSharing, doNotSell ? ComplianceStatus::OptOut : ComplianceStatus::OptIn);
+}
+void ComplianceHelper::SetPrivacyPolicy() { Set(ComplianceOption::PrivacyPolicy, ComplianceStatus::OptIn); }
+
+bool ComplianceHelper::IsDataSharingEnabled() {
+    if (!isInitialized) return false;
+    const auto& choices = ComplianceService::GetService().GetState().choices;
+    const auto sharing = choices.find(ComplianceOption::DataSharing);
+    return sharing != choices.end() && sharing->second == PermissionValue::Permitted;
+}
+
+}  // namespace Corvex
