@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
@@ -71,6 +72,16 @@ TEST_F(SettingsTests, AMistakeInThePreferencesIsNamedWithItsLine) {
             EXPECT_THAT(error.what(), testing::StartsWith(mistake));
         }
     }
+}
+
+TEST_F(SettingsTests, AMistakeInThePreferencesStopsNobody) {
+    WritePrefs("{");
+    int count = 0;
+    const int listener = Engine::Log::AddListener([&](auto&&...) { ++count; });
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(CommonSettings::Create("com.example.game")->prefs.httpServiceTimeout, 10s);
+    Engine::Log::RemoveListener(listener);
+    EXPECT_EQ(count, 1);
+    EXPECT_EQ(LoggerManager::GetDefaultLogLevel(), LogLevel::None);
 }
 
 TEST_F(SettingsTests, TheGameSaysWhoItIsAndTheDeviceTheRest) {

@@ -1,12 +1,18 @@
 #include "sdk/common/settings/CommonSdkPrefs.h"
 
+#include "engine/core/Barrier.h"
 #include "sdk/common/logging/LoggerManager.h"
 #include "sdk/common/settings/VantorPrefs.h"
 
 namespace Vantor::CommonSdk {
 
 const CommonSdkPrefs& CommonSdkPrefs::Get() {
-    static const auto prefs = ReadPrefs<CommonSdkPrefs>("commonSdk");
+    static const CommonSdkPrefs prefs = [] {
+        CommonSdkPrefs read;   // the player's id hangs on this, so a mistake costs no more than what was authored
+        const auto readAll = [&] { read = ReadPrefs<CommonSdkPrefs>("commonSdk"); };
+        if (!Engine::Guard(readAll, "in the preferences of the SDKs")) read.defaultLogLevel = LogLevel::None;
+        return read;
+    }();
     return prefs;
 }
 
