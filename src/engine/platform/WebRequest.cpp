@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
 #include <vector>
 
 #include "engine/core/Barrier.h"
@@ -45,6 +46,7 @@ struct WebRequest::Transfer {
     // Of requests that never leave the program.
     std::function<WebAnswer()> ask;    // until it has arrived
     std::optional<WebAnswer> answer;   // on its way back
+    std::size_t delivered = 0;         // bytes of it
     double sentTime = Clock::GetRealtime();
 
     ~Transfer() {
@@ -86,7 +88,7 @@ private:
     }
 
     std::function<WebAnswer()> FindService(const WebRequest& request) const {
-        for (auto& [beginning, service] : services) {
+        for (auto& [beginning, service] : services | std::views::reverse) {   // the longer ones first
             if (!request.url.starts_with(beginning)) continue;
             const std::string path = request.url.substr(beginning.size());
             return [&request, service, path] { return service(request, path); };
@@ -103,12 +105,29 @@ private:
         }
         if (!transfer.answer) return;
 
+        const WebAnswer& answer = *transfer.answer;
         const double passed = Clock::GetRealtime() - transfer.sentTime;
-        if (request.timeout > 0 && std::min(passed, transfer.answer->delay) >= request.timeout) {
+        const std::size_t size = answer.isCut ? 0 : std::min(answer.body.size(), answer.cutAfter);
+        const double travel = answer.bytesPerSecond > 0 ? static_cast<double>(size) / answer.bytesPerSecond : 0;
+        if (request.timeout > 0 && std::min(passed, answer.delay + travel) >= request.timeout) {
             transfer.end = CURLE_OPERATION_TIMEDOUT;
-        } else if (passed >= transfer.answer->delay) {
-            transfer.end = transfer.answer->isCut ? CURLE_GOT_NOTHING : CURLE_OK;
-            request.response = std::move(transfer.answer->body);
+        } else if (passed >= answer.delay) {
+            const double share = travel > 0 ? std::min((passed - answer.delay) / travel, 1.0) : 1;
+            const auto arrived = static_cast<std::size_t>(static_cast<double>(size) * share);
+            const std::string_view body = answer.body;
+            Take(request, body.substr(transfer.delivered, arrived - transfer.delivered), answer.status);
+            transfer.delivered = arrived;
+            request.progress = static_cast<float>(share);
+            if (share == 1) transfer.end = size < body.size() || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;
+        }
+    }
+
+    static void Take(WebRequest& request, std::string_view bytes, long status) {
+        if (request.receives && status < 400) {
+            request.status = static_cast<int>(status);
+            Guard([&] { request.receives(bytes); }, "in what receives a web request's answer");
+        } else {
+            request.response += bytes;
         }
     }
 
@@ -119,7 +138,8 @@ private:
         };
         curl_slist*& headers = request.transfer->headers;
         headers = curl_slist_append(headers, "Expect:");
-        headers = curl_slist_append(headers, "Accept-Encoding: gzip");   // curl would take half a stream for a whole one
+        // Curl would take half a stream for a whole one. What is received in parts comes as it is.
+        if (!request.receives) headers = curl_slist_append(headers, "Accept-Encoding: gzip");
         for (auto& [name, value] : request.headers) {
             if (HasControlCharacter(name) || HasControlCharacter(value)) return false;
             headers = curl_slist_append(headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
@@ -169,7 +189,9 @@ private:
             if (transfer.gunzipper) {
                 transfer.gunzipper->Add({data, size}, request.response);
             } else {
-                request.response.append(data, size);
+                long status = 0;
+                curl_easy_getinfo(transfer.curl, CURLINFO_RESPONSE_CODE, &status);
+                Take(request, {data, size}, status);
             }
             return size;
         } catch (const std::exception& error) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <map>
 #include <memory>
 #include <string>
@@ -19,6 +20,8 @@ struct WebAnswer {
     std::string body;
     double delay = 0;     // seconds until it comes
     bool isCut = false;   // the connection breaks instead
+    double bytesPerSecond = 0;                                           // all at once if 0
+    std::size_t cutAfter = std::numeric_limits<std::size_t>::max();      // bytes of the body
 };
 using WebService = std::function<WebAnswer(const WebRequest& request, const std::string& path)>;
 
@@ -38,7 +41,12 @@ public:
     std::size_t mostUnpacked = Engine::mostUnpacked;       // and as it is read
     std::function<bool(const std::string& body)> accepts;  // a body that it refuses is a DataError
 
-    // Requests to addresses that begin so never leave this program, and end in the same ways as all others.
+    // Takes the body of a success as it comes, so that nobody has to hold it whole, and so that what came before the
+    // connection broke isn't lost. GetStatus tells already; GetResponse stays empty.
+    std::function<void(std::string_view part)> receives;
+
+    // Requests to addresses that begin so never leave this program, and end in the same ways as all others. Of two
+    // beginnings that fit, the longer one answers.
     static void Serve(const std::string& beginning, WebService service);
     static void TrustOnly(const std::string& certificates);   // a PEM file, in place of the system's authorities
 
