@@ -6,6 +6,7 @@
 
 #include "engine/graphics/PictureShelves.h"
 #include "engine/graphics/Texture.h"
+#include "engine/platform/ResourcePack.h"
 #include "engine/platform/Resources.h"
 
 namespace Engine {
@@ -13,18 +14,20 @@ namespace {
 
 constexpr char index[] = "pictures/index.txt";
 
+using Pictures = std::map<std::string, SpriteRef, std::less<>>;
+
 // What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last
 // page: its name, its place in pixels from the lower left, its size, pivot and border.
-std::map<std::string, SpriteRef, std::less<>> ReadPictures() {
-    std::map<std::string, SpriteRef, std::less<>> pictures;
-    std::istringstream lines(Resources::ReadText(index).value_or(""));
+Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const void>& files) {
+    Pictures pictures;
+    std::istringstream lines(Resources::ReadText(folder + index).value_or(""));
     std::shared_ptr<Texture> page;
     for (std::string name; lines >> name;) {
         if (name == "page") {
             std::string file;
             int width = 0, height = 0;
             lines >> file >> width >> height;
-            page = std::make_shared<Texture>("pictures/" + file, width, height);
+            page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, files);
             continue;
         }
         Sprite sprite{.name = name, .texture = page};
@@ -37,10 +40,23 @@ std::map<std::string, SpriteRef, std::less<>> ReadPictures() {
     return pictures;
 }
 
+struct PicturesOfPack {
+    explicit PicturesOfPack(const ResourcePack& pack)
+        : pictures(ReadPictures(pack.GetFolder().string() + '/', pack.GetFilesInUse())) {}
+
+    Pictures pictures;
+};
+
 SpriteRef FindQuietly(std::string_view name) {
-    static const auto& pictures = *new auto(ReadPictures());
-    const auto found = pictures.find(name);
-    return found == pictures.end() ? nullptr : found->second;
+    static const auto& own = *new auto(ReadPictures({}, nullptr));
+    const auto find = [name](const Pictures& pictures) {
+        const auto found = pictures.find(name);
+        return found == pictures.end() ? nullptr : found->second;
+    };
+    if (auto* pack = ResourcePack::GetCurrent()) {
+        if (auto found = find(pack->GetTable<PicturesOfPack>().pictures)) return found;
+    }
+    return find(own);
 }
 
 // Cairo's pixels are blue first and from the top down.

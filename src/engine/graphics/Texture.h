@@ -14,7 +14,8 @@ namespace Engine {
 class Texture {
 public:
     Texture(int width, int height) : width(width), height(height) {}
-    Texture(std::string file, int width, int height) : file(std::move(file)), width(width), height(height) {}
+    Texture(std::string file, int width, int height, std::shared_ptr<const void> filesInUse = nullptr)
+        : file(std::move(file)), width(width), height(height), filesInUse(std::move(filesInUse)) {}
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
@@ -36,6 +37,7 @@ private:
 
     std::string file;   // made by the build, with its smaller copies
     int width, height;
+    std::shared_ptr<const void> filesInUse;   // keeps a pack's from being deleted
     std::vector<Part> waiting;
     unsigned id = 0, frameBuffer = 0;
 };

@@ -5,6 +5,8 @@
 #include <fstream>
 #include <iterator>
 
+#include "engine/platform/ResourcePack.h"
+
 namespace Engine {
 namespace {
 
@@ -30,9 +32,20 @@ std::vector<fs::path>& GetFolders() {
 }  // namespace
 
 std::optional<fs::path> Resources::Find(const std::string& path) {
+    if (const auto* pack = ResourcePack::GetCurrent()) {
+        if (auto found = pack->Find(path)) return found;
+    }
     std::error_code error;
     for (const auto& folder : GetFolders()) {
         if (fs::is_regular_file(folder / path, error)) return folder / path;
+    }
+    return std::nullopt;
+}
+
+std::optional<fs::path> Resources::FindFolderBeside(const std::string& name) {
+    std::error_code error;
+    for (const auto& folder : GetFolders()) {
+        if (fs::is_directory(folder.parent_path() / name, error)) return folder.parent_path() / name;
     }
     return std::nullopt;
 }
@@ -48,16 +61,21 @@ std::optional<std::string> Resources::ReadText(const std::string& path) {
 
 std::vector<std::string> Resources::List(const std::string& folder, const std::string& ending) {
     std::vector<std::string> paths;
-    std::error_code error;
-    for (const auto& root : GetFolders()) {
-        for (auto at = fs::recursive_directory_iterator(root / folder, error); !error && at != fs::end(at);
-             at.increment(error)) {
-            const std::string path = fs::relative(at->path(), root).generic_string();
-            if (path.ends_with(ending) && at->is_regular_file(error)) paths.push_back(path);
-        }
-    }
+    for (const auto& root : GetFolders()) std::ranges::move(ListIn(root, folder, ending), std::back_inserter(paths));
     std::ranges::sort(paths);
     paths.erase(std::unique(paths.begin(), paths.end()), paths.end());
+    return paths;
+}
+
+std::vector<std::string> Resources::ListIn(const fs::path& root, const std::string& folder, const std::string& ending) {
+    std::vector<std::string> paths;
+    std::error_code error;
+    for (auto at = fs::recursive_directory_iterator(root / folder, error); !error && at != fs::end(at);
+         at.increment(error)) {
+        const std::string path = fs::relative(at->path(), root).generic_string();
+        if (path.ends_with(ending) && at->is_regular_file(error)) paths.push_back(path);
+    }
+    std::ranges::sort(paths);
     return paths;
 }
 

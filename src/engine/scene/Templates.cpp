@@ -5,6 +5,7 @@
 
 #include "engine/core/AuthoredXml.h"
 #include "engine/core/Log.h"
+#include "engine/platform/ResourcePack.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -17,16 +18,23 @@ struct Library {
     std::map<std::string, std::string, std::less<>> paths;   // by name
     std::map<std::string, std::shared_ptr<SceneObject>, std::less<>> loaded;
 
-    Library() {
-        for (const std::string& path : Resources::List("templates", ".xml")) {
+    Library() : Library(Resources::List("templates", ".xml")) {}
+    explicit Library(const ResourcePack& pack) : Library(Resources::ListIn(pack.GetFolder(), "templates", ".xml")) {}
+
+private:
+    explicit Library(const std::vector<std::string>& files) {
+        for (const std::string& path : files) {
             const std::string name = std::filesystem::path(path).stem().string();
             if (!paths.emplace(name, path).second) Log::Error("two templates are named {}", name);
         }
     }
 };
 
-Library& GetLibrary() {
+// A pack may bring templates of names that the game has too.
+Library& GetLibrary(std::string_view name) {
     static auto& library = *new Library;   // templates hold components of every kind, whose statics may be gone at exit
+    auto* pack = ResourcePack::GetCurrent();
+    if (pack && pack->GetTable<Library>().paths.contains(name)) return pack->GetTable<Library>();
     return library;
 }
 
@@ -244,12 +252,14 @@ private:
 };
 
 SceneObject* Templates::Find(std::string_view name) {
-    Library& library = GetLibrary();
+    Library& library = GetLibrary(name);
     if (const auto found = library.loaded.find(name); found != library.loaded.end()) return found->second.get();
     const auto path = library.paths.find(name);
     if (path == library.paths.end()) return nullptr;
 
     library.loaded[std::string(name)] = nullptr;   // a template that extends itself finds nothing
+    const bool isOfPack = &library != &GetLibrary({});
+    const ResourcePack::Scope scope(isOfPack ? ResourcePack::GetCurrent() : nullptr);   // the game's own know no pack
     auto object = Load(path->second);
     object->SetName(std::string(name));
     return (library.loaded[std::string(name)] = std::move(object)).get();
@@ -258,14 +268,14 @@ SceneObject* Templates::Find(std::string_view name) {
 SceneObject& Templates::Get(std::string_view name) {
     if (SceneObject* found = Find(name)) return *found;
     Log::Error("there is no template {}", name);
-    auto& empty = GetLibrary().loaded[std::string(name)];
+    auto& empty = GetLibrary(name).loaded[std::string(name)];
     empty = SceneObject::Make(std::string(name));
     return *empty;
 }
 
 std::vector<std::string> Templates::GetNames() {
     std::vector<std::string> names;
-    for (auto& [name, path] : GetLibrary().paths) names.push_back(name);
+    for (auto& [name, path] : GetLibrary({}).paths) names.push_back(name);
     return names;
 }
 
