@@ -7,6 +7,7 @@
 #include "services/CrashReports.h"
 #include "services/ReviewService.h"
 #include "services/backend/Backend.h"
+#include "services/content/ContentHost.h"
 #include "services/identity/IdentityServices.h"
 #include "services/logs/LogService.h"
 
@@ -21,6 +22,7 @@ void InstallBackend() {
                               [backend = std::make_shared<Backend>()](const auto& request, const std::string& path) {
                                   return backend->Answer(request, path);
                               });
+    Engine::WebRequest::Serve(fmt::format("https://{}/content/", host), ContentHost::Answer);
     if (Corvex::CredentialsObject::GetData().cloudfrontApiUrl == host) {
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     }

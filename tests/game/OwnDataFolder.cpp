@@ -7,6 +7,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
+#include "game/content/BackgroundWork.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 
@@ -19,6 +20,7 @@ public:
         std::filesystem::remove_all(folder);   // of a killed test that had the same number
         Engine::Files::SetDataFolder(folder);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+        Corvex::BackgroundWork::holdsFrames = true;
     }
     void TearDown() override {
         Corvex::EncryptedJsonFileStorage::Wait();

@@ -30,6 +30,8 @@
 #include "game/board/content/TileSetData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/BackgroundWork.h"
+#include "game/content/ContentTroubles.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
@@ -148,6 +150,8 @@ struct PlayerOfItsOwn {
     PlayerOfItsOwn() {
         Files::SetDataFolder(folder);
         Services::Install();
+        Corvex::ContentTroubles::Get().refused = 1;   // what lies among the sources is there at once
+        Corvex::BackgroundWork::holdsFrames = true;
     }
     ~PlayerOfItsOwn() {
         World::Get().Quit();

@@ -1,6 +1,8 @@
 // Renders the SVGs below assets/art at twice their size and packs them into pages for the graphics card:
 //
-//     pictures ART_FOLDER OUTPUT_FOLDER
+//     pictures ART_FOLDER OUTPUT_FOLDER [NAMES]
+//
+// NAMES is a file with the only ones that are wanted, one a line.
 //
 // The pictures of one folder share pages, so that a screen needs few; large ones have a page each. Whatever was
 // rendered once is kept by its content in the user's cache, and a page whose pictures are the same is not written
@@ -222,8 +224,15 @@ void Write(Page& page, const fs::path& folder) {
     WriteFile(folder / page.name, Compress(all));
 }
 
-std::vector<Picture> FindPictures(const fs::path& art) {
+std::vector<Picture> FindPictures(const fs::path& art, const char* names) {
     std::vector<Picture> pictures;
+    if (names) {
+        std::ifstream list(names);
+        for (std::string name; std::getline(list, name);) {
+            pictures.push_back({.name = name, .file = art / (name + ".svg")});
+        }
+        return pictures;
+    }
     for (const auto& entry : fs::recursive_directory_iterator(art)) {
         if (entry.path().extension() != ".svg") continue;
         pictures.push_back(
@@ -242,12 +251,12 @@ fs::path GetCache() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 3) return fmt::print(stderr, "pictures ART_FOLDER OUTPUT_FOLDER\n"), 2;
+    if (count != 3 && count != 4) return fmt::print(stderr, "pictures ART_FOLDER OUTPUT_FOLDER [NAMES]\n"), 2;
     const fs::path art = arguments[1], output = arguments[2], cache = GetCache();
     fs::create_directories(output);
     fs::create_directories(cache);
 
-    std::vector<Picture> pictures = fs::exists(art) ? FindPictures(art) : std::vector<Picture>();
+    std::vector<Picture> pictures = fs::exists(art) ? FindPictures(art, count == 4 ? arguments[3] : nullptr) : std::vector<Picture>();
     const auto guard = [](const std::string& what, const auto& work) {
         try {
             work();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "game/content/ContentTypes.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -12,6 +13,26 @@ using Engine::NextFrame;
 using Engine::SceneObject;
 
 // --- Start
+
+void AddressableManager::OnCreate() {
+    const auto add = [this]<class Kind>(std::unique_ptr<Kind> kind) {
+        const std::string& type = kind->GetAssetName();
+        Engine::Guard([&] { kind->rawAsset = ContentType::Get(type).load(type); }, type);
+        fallbackAddressables[typeid(Kind)] = std::move(kind);
+    };
+    add(std::make_unique<AllLevelsAddressable>());
+    add(std::make_unique<AvatarsProviderAddressable>());
+
+    content.transformAddress = [this](std::string address) {
+        const auto& [isEnabled, from, to] = internalIdTransform;
+        const auto at = isEnabled ? address.find(from) : std::string::npos;
+        return at == std::string::npos ? address : address.replace(at, from.size(), to);
+    };
+    // The usual place serves again, until the configuration names another one.
+    content.catalogMissed = [this] {
+        if (!isInitialized) internalIdTransform = {};
+    };
+}
 
 Engine::Routine AddressableManager::Start() {
     StartRoutine(Initialize());
@@ -23,6 +44,47 @@ Engine::Routine AddressableManager::Initialize() {
     co_await Engine::Until{[catalogs] { return catalogs.IsDone(); }};
     co_await Engine::Until{[this] { return InitializationRequirementsFulfilled(); }};
     isInitialized = true;
+    FetchFallbackUpdates();
+}
+
+void AddressableManager::FetchFallbackUpdates() {
+    for (const auto& [type, fallback] : fallbackAddressables) {
+        const std::string address = fallback->GetAddressableAddress();
+        if (content.GetCatalog().GetPackages({address}).empty()) continue;   // the one that came with the game
+        const auto take = [fallback = fallback.get()](const ContentHandle& handle) {
+            fallback->rawAsset = handle.GetResult();
+        };
+        StartRoutine(Load({address, false, 0, DefaultTimeout}, take, {}, {}));
+    }
+}
+
+void AddressableManager::CheckForCatalogUpdates(std::function<void(ContentStatus)> callback) {
+    if (std::exchange(isCheckingForUpdates, true)) return;
+    content.UpdateCatalog().OnCompleted([this, callback = std::move(callback)](const ContentHandle& check) {
+        isCheckingForUpdates = false;
+        const bool isNew = check.HasSucceeded() && check.GetResult<bool>();
+        if (callback) callback(check.HasSucceeded() && !isNew ? ContentStatus::None : check.GetStatus());
+        if (!isNew) return;
+        catalogUpdated();
+        FetchFallbackUpdates();
+    });
+}
+
+void AddressableManager::OnFocus(bool hasFocus) {
+    if (hasFocus && isInitialized && PreDownloadRequirementsFulfilled()) CacheBundles(GetAddressablesToPreload());
+}
+
+void AddressableManager::OnLowMemory() {
+    for (const ContentHandle& handle : std::set(handles)) {
+        if (handle.IsDone()) ReleaseCompleted(handle);
+    }
+    const auto toStay = GetAllAddressesToStay();
+    std::vector<std::string> releasable;
+    for (const auto& [address, handle] : assetsHandles) {
+        if (!toStay.contains(address) && IsLowMemoryReleasableKey(address)) releasable.push_back(address);
+    }
+    ReleaseAssets(releasable);
+    for (const auto& [address, handle] : std::map(prewarmHandles)) ReleasePrewarmed(address);
 }
 
 void AddressableManager::OnUpdate() {
@@ -227,16 +289,39 @@ std::optional<ContentHandle> AddressableManager::CacheBundles(const Addressables
     return download;
 }
 
+std::set<std::string> AddressableManager::GetAllAddressesToStay() const {
+    std::set<std::string> addresses = GetAddressesToStay();
+    for (const auto& [kind, fallback] : fallbackAddressables) addresses.insert(fallback->GetAddressableAddress());
+    for (const IAddressesRegister* each : addressesRegisters) addresses.merge(each->GetDynamicAddressesToStay());
+    return addresses;
+}
+
+// A package stays while anything in it is loaded or has to stay, whatever it was asked for by.
 void AddressableManager::ClearCache(const Addressables& kinds, std::function<void()> callback) {
+    const auto keys = GetKnownBundles(kinds);
     ReleaseAssets(kinds);
-    if (callback) callback();
+    Clear(keys, std::move(callback));
 }
 
 void AddressableManager::ClearCache(std::function<void()> callback) {
-    if (callback) callback();
+    const auto toStay = GetAllAddressesToStay();
+    std::set<std::string> keys;
+    std::vector<std::string> assets;
+    for (const auto& [key, entry] : content.GetCatalog().entries) {
+        keys.insert(key);
+        if (!toStay.contains(key)) assets.push_back(key);
+    }
+    ReleaseAssets(assets);
+    Clear(keys, std::move(callback));
 }
 
-void AddressableManager::ClearCitiesCache() {}
+void AddressableManager::Clear(const std::set<std::string>& keys, std::function<void()> callback) {
+    content.ClearCache(keys, GetAllAddressesToStay()).OnCompleted([callback = std::move(callback)](const auto&) {
+        if (callback) callback();
+    });
+}
+
+void AddressableManager::ClearCitiesCache() { content.DeleteOutdated(); }
 
 std::optional<ContentHandle> AddressableManager::GetPreDownloadContentHandle() {
     return CacheBundles(GetAddressablesToPreload());

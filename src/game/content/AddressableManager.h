@@ -3,11 +3,13 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <typeindex>
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 #include "game/content/BaseAddressable.h"
 #include "game/content/ContentSystem.h"
+#include "game/content/FallbackAddressable.h"
 #include "game/foundation/hub/IStartable.h"
 
 namespace Engine {
@@ -68,6 +70,10 @@ public:
                        double timeout = DefaultTimeout);
     bool IsPreWarmed(const std::string& address) const;
 
+    // What comes with the game, until its downloaded version is there.
+    template <class Kind>
+    std::shared_ptr<const typename Kind::Asset> GetFallbackAsset() const;
+
     // What is still loading is left alone.
     void ReleaseAssets(const std::vector<std::string>& addresses);
     void ReleaseAssets(const Addressables& kinds);
@@ -108,7 +114,20 @@ protected:
     virtual Addressables GetAddressablesToPreload() const = 0;
     virtual Engine::Routine Initialize();
 
+    void OnCreate() override;
     void OnUpdate() override;
+    void OnFocus(bool hasFocus) override;
+    void OnLowMemory() override;
+
+    void CheckForCatalogUpdates(std::function<void(ContentStatus)> callback = {});
+    void PurgeCatalog() { content.PurgeCatalog(); }
+
+    // Another place for the catalog than the one that the build knows.
+    struct InternalIdTransform {
+        bool isEnabled = false;
+        std::string from, to;
+    };
+    InternalIdTransform internalIdTransform;
 
 private:
     using Give = std::function<void(const ContentHandle& handle)>;
@@ -125,6 +144,9 @@ private:
     ContentHandle GetHandle(const std::string& address, bool instantiates, double timeout, bool isPrewarming);
     void ReleasePrewarmed(const std::string& address);
     void RegisterTimeout(const ContentHandle& handle, double timeout);
+    void FetchFallbackUpdates();
+    std::set<std::string> GetAllAddressesToStay() const;
+    void Clear(const std::set<std::string>& keys, std::function<void()> callback);
     std::set<std::string> GetKnownBundles(const Addressables& kinds) const;
 
     ContentSystem content;
@@ -134,7 +156,13 @@ private:
     std::map<std::string, ContentHandle> prewarmHandles;
     std::map<ContentHandle, std::int64_t> handleTimeouts;   // when they end, in Unix milliseconds
     std::set<const IAddressesRegister*> addressesRegisters;
+    std::map<std::type_index, std::unique_ptr<FallbackAddressable>> fallbackAddressables;
 };
+
+template <class Kind>
+std::shared_ptr<const typename Kind::Asset> AddressableManager::GetFallbackAsset() const {
+    return static_cast<const Kind&>(*fallbackAddressables.at(typeid(Kind))).GetAsset();
+}
 
 template <class T>
 void AddressableManager::LoadAddressableAsset(const std::string& address, ContentLoaded<T> callback,

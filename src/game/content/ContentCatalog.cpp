@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "engine/core/Json.h"
+#include "engine/core/JsonRecord.h"
 #include "engine/platform/Resources.h"
-#include "engine/scene/Templates.h"
+#include "game/content/Package.h"
 
 namespace Corvex {
 namespace {
@@ -23,7 +23,9 @@ std::string GetStem(const std::string& path) { return std::filesystem::path(path
 class CityTemplates {
 public:
     CityTemplates() {
-        for (const std::string& name : Engine::Templates::GetNames()) names.emplace(Simplify(name), name);
+        for (const std::string& path : Resources::List("templates/maps", ".xml")) {
+            names.emplace(Simplify(GetStem(path)), GetStem(path));
+        }
     }
     std::string Find(const std::string& file, std::string_view ending) const {
         const auto found = names.find(Simplify(file) + std::string(ending));
@@ -44,9 +46,10 @@ private:
 ContentCatalog ContentCatalog::ListOwnFiles() {
     ContentCatalog catalog;
     const auto add = [&](const std::string& address, const char* type, const std::string& asset) {
-        if (!asset.empty()) catalog.entries[address] = {type, asset};
+        if (!asset.empty()) catalog.entries[address] = {type, asset, {}};
     };
     add("fallbacks/alllevels/AllLevelsData.asset", "AllLevelsData", "all_levels");
+    add("fallbacks/avatarsprovider/AvatarsProvider.asset", "AvatarsProvider", "avatars");
 
     const CityTemplates templates;
     for (const std::string& path : Resources::List("worlds", ".json")) {
@@ -65,7 +68,8 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         };
         add(city, "Package", file);
         add(city + "/CityData.asset", "WorldData", file);
-        add(city + "/CityAssets.asset", "WorldAssets", harbour);
+        const bool hasSouvenirs = Resources::Find("souvenirs/" + harbour + ".json").has_value();
+        if (hasSouvenirs) add(city + "/CityAssets.asset", "WorldAssets", harbour);
         addTemplate("/CityMap.prefab", "");
         addTemplate("/CitySign.prefab", "sign");
         add(city + "/CityBackground.prefab", "Background", "backgrounds/" + harbour);
@@ -77,10 +81,37 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         std::ranges::replace(name, '_', ' ');
         add("tilesets/" + name, "Package", file);
         add("tilesets/" + name + "/TileSetData.asset", "TileSetData", file);
-        add("tilesets/" + name + "/TileSetIcon.png", "Sprite", "tilesets/" + file);
+        add("tilesets/" + name + "/TileSetIcon.png", "Sprite", "tile_sets/" + file);
         add("tilesets/" + name + "/TileSetBackground.prefab", "Background", "backgrounds/" + file);
     }
     return catalog;
+}
+
+ContentCatalog ContentCatalog::Read(const std::string& text) {
+    auto catalog = Engine::FromJson<ContentCatalog>(Engine::Json::parse(text));
+    for (const auto& [name, package] : catalog.packages) {
+        if (!Corvex::Package::IsName(name) || !Corvex::Package::IsHash(package.hash) || package.size <= 0 ||
+            package.unpackedSize < 0) {
+            throw Engine::JsonError("the catalog has a package that can't be: " + name);
+        }
+    }
+    for (const auto& [address, entry] : catalog.entries) {
+        for (const std::string& package : entry.packages) {
+            if (!catalog.packages.contains(package)) throw Engine::JsonError("the catalog lacks a package of " + address);
+        }
+    }
+    return catalog;
+}
+
+std::string ContentCatalog::Write() const { return Engine::ToJson(*this).dump(1); }
+
+std::set<std::string> ContentCatalog::GetPackages(const std::set<std::string>& addresses) const {
+    std::set<std::string> all;
+    for (const std::string& address : addresses) {
+        const auto entry = entries.find(address);
+        if (entry != entries.end()) all.insert(entry->second.packages.begin(), entry->second.packages.end());
+    }
+    return all;
 }
 
 }  // namespace Corvex

@@ -8,6 +8,10 @@
 #include <string>
 #include <vector>
 
+namespace Engine {
+class ResourcePack;
+}
+
 namespace Corvex {
 
 enum class ContentStatus { None, Succeeded, Failed };
@@ -32,6 +36,7 @@ public:
     DownloadStatus GetDownloadStatus() const { return operation ? operation->download : DownloadStatus(); }
     std::string GetError() const { return operation ? operation->error : std::string(); }
 
+    std::any GetResult() const { return operation ? operation->result : std::any(); }
     template <class T>
     T GetResult() const {
         const T* result = operation ? std::any_cast<T>(&operation->result) : nullptr;
@@ -60,6 +65,7 @@ private:
         float progress = 0;
         DownloadStatus download;
         std::any result;
+        std::shared_ptr<Engine::ResourcePack> pack;   // that it is a part of
         std::string error;
         std::vector<std::function<void(const ContentHandle&)>> completed;
     };

@@ -1,63 +1,73 @@
 #include "game/content/ContentSystem.h"
 
+#include <algorithm>
+
 #include "engine/core/Barrier.h"
+#include "engine/core/Strings.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/ResourcePack.h"
+#include "engine/platform/WebRequest.h"
 #include "engine/scene/SceneObject.h"
 #include "game/content/ContentTypes.h"
+#include "game/content/Package.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 
 namespace Corvex {
 
 using Engine::Handle;
+using Engine::NextFrame;
+using Engine::ResourcePack;
+using Engine::Routine;
 using Engine::SceneObject;
+using Engine::WebRequest;
 
-ContentHandle ContentSystem::Begin(Work work) {
-    auto operation = std::make_shared<Operation>();
-    waiting.push_back({operation, std::move(work)});
+namespace {
+
+constexpr int catalogTimeout = 30, renewalTimeout = 5;   // seconds; the second where there is one on the device
+constexpr std::size_t largestCatalog = 8 << 20;
+
+std::shared_ptr<WebRequest> Ask(const std::string& url, int timeout) {
+    auto request = WebRequest::Make("GET", url);
+    request->timeout = timeout;
+    request->accepts = [](const std::string& body) { return body.size() <= largestCatalog; };
+    request->Send();
+    return request;
+}
+
+}  // namespace
+
+// --- Operations
+
+ContentHandle ContentSystem::Begin(OperationRef operation, Routine routine) {
+    running.push_back({operation, std::move(routine)});
     return ContentHandle(std::move(operation));
 }
 
-void ContentSystem::Complete(const std::shared_ptr<Operation>& operation) {
+void ContentSystem::Complete(const OperationRef& operation) {
     for (const auto& call : std::exchange(operation->completed, {})) {
         Engine::Guard([&] { call(ContentHandle(operation)); }, "in a callback of content");
     }
 }
 
 void ContentSystem::Step() {
-    for (const Waiting& each : std::exchange(waiting, {})) {
-        if (each.operation->isReleased) continue;
+    background.Step();
+    store.Step();
+    for (Running& each : std::exchange(running, {})) {
+        if (each.operation->isReleased) continue;   // ends what it waits for
+        if (each.routine.Step()) {
+            running.push_back(std::move(each));
+            continue;
+        }
         try {
-            each.operation->result = each.work();
+            each.routine.ThrowError();
             each.operation->status = ContentStatus::Succeeded;
         } catch (const std::exception& error) {
             each.operation->error = error.what();
             each.operation->status = ContentStatus::Failed;
-            Engine::Log::Error("content can't be loaded: {}", error.what());
+            Engine::Log::Warning("{}", error.what());
         }
         Complete(each.operation);
     }
-}
-
-ContentHandle ContentSystem::Initialize() {
-    return Begin([this] {
-        catalog = ContentCatalog::ListOwnFiles();
-        return std::any();
-    });
-}
-
-ContentHandle ContentSystem::Load(const std::string& address) {
-    return Begin([this, address] {
-        const auto entry = catalog.entries.find(address);
-        if (entry == catalog.entries.end()) throw std::runtime_error("no address " + address);
-        return LoadContent(entry->second);
-    });
-}
-
-ContentHandle ContentSystem::Instantiate(const std::string& address) {
-    return Begin([this, address] {
-        const auto entry = catalog.entries.find(address);
-        if (entry == catalog.entries.end()) throw std::runtime_error("no address " + address);
-        const auto original = std::any_cast<std::shared_ptr<const SceneObject>>(LoadContent(entry->second));
-        return std::any(Handle(SceneObject::Instantiate(*original)));
-    });
 }
 
 void ContentSystem::Release(const ContentHandle& handle) {
@@ -66,6 +76,7 @@ void ContentSystem::Release(const ContentHandle& handle) {
     const auto* instance = std::any_cast<Handle<SceneObject>>(&handle.operation->result);
     if (instance && *instance) (*instance)->Destroy();
     handle.operation->result.reset();
+    handle.operation->pack.reset();
     Complete(handle.operation);
 }
 
@@ -78,16 +89,186 @@ bool ContentSystem::HasLostInstance(const ContentHandle& handle) {
     return handle.HasSucceeded() && std::any_cast<Handle<SceneObject>>(&handle.operation->result) && !GetInstance(handle);
 }
 
-ContentHandle ContentSystem::GetDownloadSize(const Addresses&) {
-    return Begin([] { return std::any(std::int64_t(0)); });
+Routine ContentSystem::RunAside(std::function<void()> work) {
+    struct End {
+        bool isReached = false;
+        std::exception_ptr error;
+    };
+    const auto end = std::make_shared<End>();
+    background.Run(std::move(work), [end](std::exception_ptr error) { *end = {true, error}; });
+    while (!end->isReached) co_await NextFrame{};
+    if (end->error) std::rethrow_exception(end->error);
 }
 
-ContentHandle ContentSystem::Download(const Addresses&) {
-    return Begin([] { return std::any(); });
+// --- The catalog
+
+ContentHandle ContentSystem::Initialize() {
+    const auto operation = std::make_shared<Operation>();
+    return Begin(operation, OpenStore(operation));
 }
 
-ContentHandle ContentSystem::ClearCache(const Addresses&) {
-    return Begin([] { return std::any(); });
+ContentHandle ContentSystem::UpdateCatalog() {
+    const auto operation = std::make_shared<Operation>();
+    return Begin(operation, FetchCatalog(operation));
+}
+
+Routine ContentSystem::OpenStore(OperationRef operation) {
+    const auto isOpen = std::make_shared<bool>(false);
+    store.Open([this, isOpen](std::optional<ContentCatalog> last) {
+        if (last) Use(std::move(*last));
+        *isOpen = true;
+    });
+    const auto found = std::make_shared<ContentCatalog>();
+    co_await RunAside([found] { *found = ContentCatalog::ListOwnFiles(); });
+    while (!*isOpen) co_await NextFrame{};
+    own = *found;
+    catalog.entries.insert(own.entries.begin(), own.entries.end());
+    try {
+        co_await FetchCatalog(operation);
+    } catch (const std::exception& error) {   // the last catalog serves on
+        Engine::Log::Info("{}", error.what());
+    }
+}
+
+Routine ContentSystem::FetchCatalog(OperationRef operation) {
+    operation->result = false;
+    if (!Engine::Platform::IsNetworkReachable()) co_return;
+    const std::string usual = fmt::format("https://{}/content/", CredentialsObject::GetData().cloudfrontApiUrl);
+    const std::string url = transformAddress ? transformAddress(usual) : usual;
+    const int timeout = store.GetCatalogHash().empty() ? catalogTimeout : renewalTimeout;
+
+    const auto hash = Ask(url + "catalog_v1.hash", timeout);
+    while (!hash->IsDone()) co_await NextFrame{};
+    if (hash->GetResult() != Engine::WebResult::Success) {
+        if (catalogMissed) catalogMissed();
+        throw std::runtime_error("no catalog of content can be had");
+    }
+    baseUrl = url;
+    const std::string wanted(Engine::Trim(hash->GetResponse()));
+    if (wanted == store.GetCatalogHash()) co_return;
+
+    const auto text = Ask(url + "catalog_v1.json", timeout);
+    while (!text->IsDone()) co_await NextFrame{};
+    if (text->GetResult() != Engine::WebResult::Success) throw std::runtime_error("the catalog of content can't be had");
+    const auto read = std::make_shared<ContentCatalog>();
+    co_await RunAside([read, wanted, body = text->GetResponse()] {
+        if (Package::GetHashOf(body) != wanted) throw std::runtime_error("the catalog of content is damaged");
+        *read = ContentCatalog::Read(body);
+    });
+    store.KeepCatalog(text->GetResponse());
+    Use(std::move(*read));
+    operation->result = true;
+}
+
+void ContentSystem::Use(ContentCatalog downloaded) {
+    catalog = std::move(downloaded);
+    catalog.entries.insert(own.entries.begin(), own.entries.end());
+}
+
+// --- Assets
+
+ContentHandle ContentSystem::Load(const std::string& address) {
+    const auto operation = std::make_shared<Operation>();
+    return Begin(operation, LoadAsset(operation, address, false));
+}
+
+ContentHandle ContentSystem::Instantiate(const std::string& address) {
+    const auto operation = std::make_shared<Operation>();
+    return Begin(operation, LoadAsset(operation, address, true));
+}
+
+Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bool instantiates) {
+    const auto found = catalog.entries.find(address);
+    if (found == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
+    const ContentCatalog::Entry entry = found->second;
+    if (!entry.packages.empty()) {
+        const std::string& package = entry.packages.front();
+        if (!store.Find(package, catalog.packages.at(package))) co_await Bring(operation, {package});
+        operation->pack = OpenPack(package);
+    }
+
+    const ContentType& type = ContentType::Get(entry.type);
+    auto* const pack = operation->pack.get();
+    if (type.isHeavy) {
+        const auto result = std::make_shared<std::any>();
+        co_await RunAside([result, pack = operation->pack, &type, asset = entry.asset] {
+            const ResourcePack::Scope scope(pack.get());
+            *result = type.load(asset);
+        });
+        operation->result = std::move(*result);
+        co_return;
+    }
+    const ResourcePack::Scope scope(pack);
+    operation->result = type.load(entry.asset);
+    if (!instantiates) co_return;
+    const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
+    if (!original) throw std::runtime_error(address + " is no template");
+    operation->result = Handle(SceneObject::Instantiate(**original));
+}
+
+std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::string& package) {
+    const auto folder = store.Find(package, catalog.packages.at(package));
+    if (!folder) throw std::runtime_error("the package " + package + " is not there");
+    Opened& opened = packs[*folder];
+    if (auto known = opened.pack.lock()) return known;
+    auto pack = std::make_shared<ResourcePack>(*folder);
+    opened = {pack, pack->GetFilesInUse()};
+    return pack;
+}
+
+// --- Packages
+
+Routine ContentSystem::Bring(OperationRef operation, std::set<std::string> packages) {
+    std::vector<std::shared_ptr<PackageTransfer>> transfers;
+    for (const std::string& name : packages) {
+        const auto& package = catalog.packages.at(name);
+        if (!store.Has(name, package)) transfers.push_back(store.Fetch(name, package, baseUrl));
+    }
+    for (const auto& transfer : transfers) operation->download.totalBytes += transfer->GetSize();
+    while (!std::ranges::all_of(transfers, &PackageTransfer::IsDone)) {
+        operation->download.downloadedBytes = 0;
+        for (const auto& transfer : transfers) operation->download.downloadedBytes += transfer->GetArrived();
+        operation->progress = static_cast<float>(operation->download.downloadedBytes) /
+                              static_cast<float>(operation->download.totalBytes);
+        co_await NextFrame{};
+    }
+    operation->download.downloadedBytes = operation->download.totalBytes;
+    for (const auto& transfer : transfers) {
+        if (!transfer->IsInstalled()) throw std::runtime_error(transfer->GetError());
+    }
+}
+
+ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
+    const auto operation = std::make_shared<Operation>();
+    std::int64_t size = 0;
+    for (const std::string& name : catalog.GetPackages(keys)) {
+        size += store.GetMissingBytes(name, catalog.packages.at(name));
+    }
+    operation->result = size;
+    return Begin(operation, Routine());
+}
+
+ContentHandle ContentSystem::Download(const Addresses& keys) {
+    const auto operation = std::make_shared<Operation>();
+    return Begin(operation, Bring(operation, catalog.GetPackages(keys)));
+}
+
+bool ContentSystem::IsInUse(const std::filesystem::path& folder) const {
+    const auto opened = packs.find(folder);
+    return opened != packs.end() && !opened->second.files.expired();
+}
+
+ContentHandle ContentSystem::ClearCache(const Addresses& keys, const Addresses& toStay) {
+    auto names = catalog.GetPackages(keys);
+    for (const std::string& name : catalog.GetPackages(toStay)) names.erase(name);
+    store.Delete(names, [this](const auto& folder) { return IsInUse(folder); });
+    const auto operation = std::make_shared<Operation>();
+    return Begin(operation, RunAside([] {}));   // after it was done
+}
+
+void ContentSystem::DeleteOutdated() {
+    if (catalog.packages.empty()) return;   // nobody knows what is wanted
+    store.DeleteOutdated(catalog, [this](const auto& folder) { return IsInUse(folder); });
 }
 
 }  // namespace Corvex

@@ -1,17 +1,22 @@
 #pragma once
 
+#include <filesystem>
 #include <set>
 
-#include "game/content/ContentCatalog.h"
+#include "engine/scene/Routine.h"
 #include "game/content/ContentHandle.h"
+#include "game/content/ContentStore.h"
 
 namespace Engine {
+class ResourcePack;
 class SceneObject;
-}
+class WebRequest;
+}  // namespace Engine
 
 namespace Corvex {
 
-// Finds content by its address, and makes of it what its type says. Each operation ends in a later frame.
+// Finds content by its address, brings the package that it comes in, and makes of it what its type says. Each operation
+// ends in a later frame. What no package has is taken from the game's own files.
 class ContentSystem {
 public:
     using Addresses = std::set<std::string>;
@@ -19,32 +24,55 @@ public:
     ContentHandle Initialize();
     const ContentCatalog& GetCatalog() const { return catalog; }
     bool HasKey(const std::string& key) const { return catalog.entries.contains(key); }
+    ContentHandle UpdateCatalog();                            // a bool: whether there was a new one
+    std::function<std::string(const std::string& address)> transformAddress;   // of the catalog
+    std::function<void()> catalogMissed;
+    void PurgeCatalog() { store.ForgetCatalog(); }
 
-    ContentHandle Load(const std::string& address);          // a std::shared_ptr<const T>
-    ContentHandle Instantiate(const std::string& address);   // a Handle<SceneObject>
-    void Release(const ContentHandle& handle);               // destroys an instance
+    ContentHandle Load(const std::string& address);           // a std::shared_ptr<const T>
+    ContentHandle Instantiate(const std::string& address);    // a Handle<SceneObject>
+    void Release(const ContentHandle& handle);                // destroys an instance
     static const Engine::SceneObject* GetInstance(const ContentHandle& handle);   // none once it was destroyed
     static bool HasLostInstance(const ContentHandle& handle);
 
-    ContentHandle GetDownloadSize(const Addresses& keys);    // a std::int64_t, in bytes
+    ContentHandle GetDownloadSize(const Addresses& keys);     // a std::int64_t, in bytes
     ContentHandle Download(const Addresses& keys);
-    ContentHandle ClearCache(const Addresses& keys);
+    ContentHandle ClearCache(const Addresses& keys, const Addresses& toStay);   // but for packages in use
+    void DeleteOutdated();
 
     void Step();   // each frame
 
 private:
     using Operation = ContentHandle::Operation;
-    using Work = std::function<std::any()>;
-
-    ContentHandle Begin(Work work);
-    static void Complete(const std::shared_ptr<Operation>& operation);
-
-    ContentCatalog catalog;
-    struct Waiting {
-        std::shared_ptr<Operation> operation;
-        Work work;
+    using OperationRef = std::shared_ptr<Operation>;
+    struct Running {
+        OperationRef operation;
+        Engine::Routine routine;
     };
-    std::vector<Waiting> waiting;
+
+    ContentHandle Begin(OperationRef operation, Engine::Routine routine);
+    static void Complete(const OperationRef& operation);
+
+    Engine::Routine OpenStore(OperationRef operation);
+    Engine::Routine FetchCatalog(OperationRef operation);
+    Engine::Routine LoadAsset(OperationRef operation, std::string address, bool instantiates);
+    Engine::Routine Bring(OperationRef operation, std::set<std::string> packages);
+    Engine::Routine RunAside(std::function<void()> work);
+    std::shared_ptr<Engine::ResourcePack> OpenPack(const std::string& package);
+    bool IsInUse(const std::filesystem::path& folder) const;
+    void Use(ContentCatalog downloaded);
+
+    BackgroundWork background;
+    ContentStore store{background};
+    ContentCatalog catalog, own;
+    std::string baseUrl;   // of the packages
+
+    struct Opened {
+        std::weak_ptr<Engine::ResourcePack> pack;
+        std::weak_ptr<const void> files;
+    };
+    std::map<std::filesystem::path, Opened> packs;   // by their folders
+    std::vector<Running> running;
 };
 
 }  // namespace Corvex

@@ -9,6 +9,7 @@
 #include "game/board/content/AllLevelsData.h"
 #include "game/board/content/TileSetData.h"
 #include "game/board/content/WorldData.h"
+#include "game/content/AvatarsProvider.h"
 #include "game/content/WorldAssets.h"
 
 namespace Corvex {
@@ -35,29 +36,34 @@ std::any LoadBackground(const std::string& picture) {
     return std::shared_ptr<const SceneObject>(object);
 }
 
-const std::map<std::string_view, std::any (*)(const std::string& name)> types = {
-    {"AllLevelsData", [](const std::string&) { return Share(Zuzivaz::LoadAllLevels()); }},
-    {"Background", LoadBackground},
-    {"SceneObject",
-     [](const std::string& name) {
-         return std::any(std::shared_ptr<const SceneObject>(
-             Engine::Templates::Copy(*Need(Engine::Templates::Find(name), name))));
-     }},
-    {"Sprite", [](const std::string& name) { return std::any(Need(Engine::Sprite::Find(name), name)); }},
-    {"TileSetData", [](const std::string& name) { return Share(Zuzivaz::LoadTileSet(name)); }},
-    {"WorldAssets", [](const std::string& name) { return Share(Zuzivaz::LoadWorldAssets(name)); }},
-    {"WorldData",
-     [](const std::string& name) {
-         return std::any(std::shared_ptr<const Zuzivaz::WorldData>(Zuzivaz::LoadWorld(name)));
-     }},
+// Templates stay where they are: the game's own for ever, and those of a package as long as it is held.
+std::any FindTemplate(const std::string& name) {
+    return std::shared_ptr<const SceneObject>(std::shared_ptr<void>(), Need(Engine::Templates::Find(name), name));
+}
+
+std::any FindPicture(const std::string& name) { return Need(Engine::Sprite::Find(name), name); }
+
+std::any FindWorld(const std::string& name) {
+    return std::shared_ptr<const Zuzivaz::WorldData>(Zuzivaz::LoadWorld(name));
+}
+
+const std::map<std::string, ContentType, std::less<>> types = {
+    {"AllLevelsData", {[](const std::string&) { return Share(Zuzivaz::LoadAllLevels()); }, true}},
+    {"AvatarsProvider", {[](const std::string&) { return Share(LoadAvatars()); }}},
+    {"Background", {LoadBackground}},
+    {"SceneObject", {FindTemplate}},
+    {"Sprite", {FindPicture}},
+    {"TileSetData", {[](const std::string& name) { return Share(Zuzivaz::LoadTileSet(name)); }}},
+    {"WorldAssets", {[](const std::string& name) { return Share(Zuzivaz::LoadWorldAssets(name)); }}},
+    {"WorldData", {FindWorld, true}},
 };
 
 }  // namespace
 
-std::any LoadContent(const ContentCatalog::Entry& entry) {
-    const auto type = types.find(entry.type);
-    if (type == types.end()) throw std::runtime_error("no type of content " + entry.type);
-    return type->second(entry.asset);
+const ContentType& ContentType::Get(const std::string& name) {
+    const auto type = types.find(name);
+    if (type == types.end()) throw std::runtime_error("no type of content " + name);
+    return type->second;
 }
 
 }  // namespace Corvex

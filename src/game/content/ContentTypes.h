@@ -1,13 +1,16 @@
 #pragma once
 
 #include <any>
-
-#include "game/content/ContentCatalog.h"
+#include <string>
 
 namespace Corvex {
 
-// Makes a std::shared_ptr<const T> of what lies under an address; throws if it can't. A type of content is a line in its
-// table.
-std::any LoadContent(const ContentCatalog::Entry& entry);
+// How content of one type is made of what lies under an address: a std::shared_ptr<const T>.
+struct ContentType {
+    std::any (*load)(const std::string& asset) = nullptr;   // throws if it can't
+    bool isHeavy = false;                                   // takes longer than a frame may, and may run aside
+
+    static const ContentType& Get(const std::string& name);
+};
 
 }  // namespace Corvex

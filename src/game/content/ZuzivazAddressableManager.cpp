@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/graphics/Image.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -20,36 +24,114 @@ constexpr int lastLevelWithoutPreload = 5;
 constexpr std::string_view keptOnLowMemory[] = {"standardoffers", "ladderoffers", "microevents", "ftues__3",
                                                 "clubbadges__3"};
 
-const UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
 GameConfigurationWrapper* GetConfiguration() { return DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
-Addressable MakeCity(int cityId) { return std::make_shared<CityAddressable>(GetConfiguration()->GetCityName(cityId)); }
+bool IsOnScreen(std::string_view scene) {
+    return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == scene;
+}
+
+CityAddressable GetCity(int cityId) { return CityAddressable(GetConfiguration()->GetCityName(cityId)); }
+
+TileSetAddressable GetUserSelectedTileSet() {
+    return TileSetAddressable(GetConfiguration()->GetTileSetName(GetUserData().GetSettings().GetSelectedTileSetId()));
+}
+
+template <class T>
+Addressable Share(T kind) {
+    return std::make_shared<const T>(std::move(kind));
+}
 
 }  // namespace
 
-bool ZuzivazAddressableManager::InitializationRequirementsFulfilled() const {
-    return DataFramework::Get<UserDataBehaviour>()->IsInitialized();
+// --- The catalog
+
+Engine::Routine ZuzivazAddressableManager::Initialize() {
+    UpdateInternalIdTransform();
+    co_await AddressableManager::Initialize();
+    if (const auto loader = DataFramework::Get<GameConfigLoader>()) {
+        loader->serverConfigurationsLoaded.Add(this, &ZuzivazAddressableManager::OnServerConfigurationsLoaded);
+    }
 }
 
+void ZuzivazAddressableManager::UpdateInternalIdTransform() {
+    internalIdTransform = {};
+    Engine::Guard([this] {
+        const std::string& host = CredentialsObject::GetData().cloudfrontApiUrl;
+        const std::string from = "https://" + host + "/content/";
+        const std::string& base = GetConfiguration()->core.value().GetCurrentConfig().addressableBaseUrl;
+        const std::string to = Extension::StringExtensions::FormatWith(base, host);
+        internalIdTransform = {from != to, from, to};
+    });
+}
+
+void ZuzivazAddressableManager::OnServerConfigurationsLoaded() {
+    UpdateInternalIdTransform();
+    if (IsActiveAndEnabled()) CheckForCatalogUpdates();
+}
+
+void ZuzivazAddressableManager::ResetCatalog() {
+    const auto* configuration = DataFramework::Get<GameConfigBehaviour>().Get();
+    const int version = configuration->GetConfigValue(&ConfigurationDelta::catalogPurgeVersion).value_or(0);
+    UserProgress& progress = GetUserData().GetProgress();
+    if (progress.GetLastCatalogPurgeVersion() >= version) return;
+    PurgeCatalog();
+    progress.SetLastCatalogPurgeVersion(version);
+    if (IsActiveAndEnabled()) CheckForCatalogUpdates();
+}
+
+// --- What is fetched, and what stays
+
+bool ZuzivazAddressableManager::InitializationRequirementsFulfilled() const { return GetUserData().IsInitialized(); }
+
 bool ZuzivazAddressableManager::PreDownloadRequirementsFulfilled() const {
-    return GetProgress().GetMaxEngagedLevel() > lastLevelWithoutPreload &&
-           DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
+    return GetUserData().GetProgress().GetMaxEngagedLevel() > lastLevelWithoutPreload && IsOnScreen("MenuScene");
+}
+
+Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
+    return {Share(GetCity(GetUserData().GetProgress().GetMaxWorld())), Share(GetUserSelectedTileSet())};
+}
+
+Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
+    const int next = GetUserData().GetProgress().GetMaxWorld() + 1;
+    if (!GetConfiguration()->GetCity(next)) return {};   // the last one is reached
+    return {Share(GetCity(next))};
 }
 
 bool ZuzivazAddressableManager::IsLowMemoryReleasableKey(const std::string& key) const {
     return std::ranges::none_of(keptOnLowMemory, [&](std::string_view prefix) { return key.starts_with(prefix); });
 }
 
-std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const { return {}; }
-
-Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
-    const int tileSetId = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetSelectedTileSetId();
-    return {MakeCity(GetProgress().GetMaxWorld()),
-            std::make_shared<TileSetAddressable>(GetConfiguration()->GetTileSetName(tileSetId))};
+// The world map, which knows whether it is open, registers its signs by itself.
+std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
+    if (!GetConfiguration()) return {};
+    const CityAddressable city(GetConfiguration()->GetSelectedCityName());
+    const TileSetAddressable tileSet(GetConfiguration()->GetSelectedTileSetName());
+    std::set<std::string> addresses = {city.GetCityDataAssetAddress(),         city.GetCityAssetsAssetAddress(),
+                                       city.GetCityMapTemplateAddress(),       tileSet.GetTileSetDataAssetAddress(),
+                                       tileSet.GetTileSetIconSpriteAddress(),
+                                       GetUserSelectedTileSet().GetTileSetIconSpriteAddress()};
+    if (IsOnScreen("ZuzivazScene")) {
+        addresses.insert({city.GetCityBackgroundTemplateAddress(), city.GetCityNewBackgroundTemplateAddress(),
+                          tileSet.GetTileSetBackgroundTemplateAddress()});
+    }
+    if (const auto& index = GetUserData().GetNonPersistent().addressableWorldLevelIndex) {
+        addresses.insert(GetCity(index->worldIndex).GetCityDataAssetAddress());
+    }
+    return addresses;
 }
 
-Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
-    return {MakeCity(GetProgress().GetMaxWorld() + 1)};
+// --- Pictures
+
+void ZuzivazAddressableManager::LoadOnImage(const std::string& address, const Engine::Handle<Engine::Image>& image,
+                                            CanApply canApply) {
+    if (!image) return;
+    if (!image->GetSprite()) image->SetEnabled(false);   // nothing empty is drawn
+    LoadAddressableAsset<Engine::Sprite>(address, [=](const Engine::SpriteRef& sprite) {
+        if (!image || (canApply && !canApply(address, sprite))) return;
+        image->SetSprite(sprite);
+        image->SetEnabled(true);
+    });
 }
 
 }  // namespace Corvex

@@ -15,6 +15,7 @@
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/audio/AudioController.h"
 #include "game/content/AddressableManager.h"
+#include "game/content/DownloadProgressBar.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/commands/EnumeratorCommandDelegateExtension.h"
 #include "game/foundation/hub/DataFramework.h"

@@ -7,10 +7,6 @@ namespace Corvex {
 REGISTER_COMPONENT(AutoPopupManager)
 REGISTER_COMPONENT(FBFriendsRanking)
 
-namespace UI {
-REGISTER_COMPONENT(DownloadProgressBar)
-}
-
 namespace Zuzivaz {
 REGISTER_COMPONENT(ChallengeItem)
 }

@@ -8,16 +8,6 @@ namespace Corvex {
 class AutoPopupManager : public Engine::Component {};
 class FBFriendsRanking : public Engine::Component {};
 
-namespace UI {
-
-class DownloadProgressBar : public Engine::Component {
-public:
-    void UpdateHandle(const auto& handle) {}
-    void Hide() { GetObject().SetActive(false); }
-};
-
-}  // namespace UI
-
 namespace Zuzivaz {
 
 class Challenge;

@@ -1,0 +1,97 @@
+#include "game/content/AvatarsProvider.h"
+
+#include <algorithm>
+
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Resources.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/backend/signin/SignInsToCome.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Engine::SpriteRef;
+
+namespace {
+
+template <class T>
+bool IsWithin(int index, const std::vector<T>& list) {
+    return index >= 0 && index < std::ssize(list);
+}
+
+// "avatars/7" is that of number 7.
+bool IsOf(const SpriteRef& sprite, int id) {
+    return sprite && sprite->name.substr(sprite->name.rfind('/') + 1) == std::to_string(id);
+}
+
+bool IsSignedInToFacebook() { return DataFramework::IsNotNull() && DataFramework::Get<FBHandler>()->IsSignedIn(); }
+
+struct AvatarsFile {
+    struct Group {
+        int groupId = 0;
+        std::vector<std::string> pictures;
+    };
+    std::string playerFBAvatar, defaultAvatar, defaultFrame;
+    std::vector<std::string> playerFrames;
+    std::vector<Group> avatars, badges;
+};
+
+SpriteRef Find(const std::string& name) { return name.empty() ? nullptr : Engine::Sprite::Find(name); }
+
+std::vector<AvatarsProvider::OrderedAvatar> FindAll(const std::vector<AvatarsFile::Group>& groups) {
+    std::vector<AvatarsProvider::OrderedAvatar> all;
+    for (const auto& group : groups) {
+        for (const std::string& picture : group.pictures) all.push_back({group.groupId, Find(picture)});
+    }
+    return all;
+}
+
+}  // namespace
+
+bool AvatarsProvider::HasPlayerFrame(int id) const { return IsWithin(id, playerFrames); }
+
+SpriteRef AvatarsProvider::GetPlayerFrame(int id) const {
+    const auto frame = std::ranges::find_if(playerFrames, [id](const SpriteRef& each) { return IsOf(each, id); });
+    return frame != playerFrames.end() ? *frame : defaultFrame;
+}
+
+bool AvatarsProvider::HasPlayerAvatar(int id) const {
+    return id == FacebookPlayerAvatarId ? IsSignedInToFacebook() : IsWithin(id, ordererAvatars);
+}
+
+// Players' pictures of Facebook are still to come: until then the one for all stands for them.
+SpriteRef AvatarsProvider::GetPlayerAvatar(int id, bool) const {
+    if (id == FacebookPlayerAvatarId) return playerFBAvatar;
+    const auto avatar = std::ranges::find_if(ordererAvatars, [id](const auto& each) { return IsOf(each.sprite, id); });
+    return avatar != ordererAvatars.end() ? avatar->sprite : defaultAvatar;
+}
+
+bool AvatarsProvider::HasClubBadge(int id) const { return IsWithin(id, ordererBadges); }
+
+SpriteRef AvatarsProvider::GetClubBadge(int id) const {
+    if (ordererBadges.empty()) return nullptr;
+    return ordererBadges[std::clamp(id, 0, static_cast<int>(ordererBadges.size()) - 1)].sprite;
+}
+
+std::vector<AvatarsProvider::Listed> AvatarsProvider::List(const std::vector<OrderedAvatar>& avatars) {
+    std::vector<Listed> list;
+    for (int i = 0; i < std::ssize(avatars); ++i) list.push_back({i, avatars[i].groupId, avatars[i].sprite});
+    std::ranges::stable_sort(list, {}, &Listed::groupId);
+    return list;
+}
+
+AvatarsProvider LoadAvatars() {
+    const auto text = Engine::Resources::ReadText("avatars.json");
+    if (!text) throw Engine::JsonError("no avatars");
+    const auto file = Engine::FromJson<AvatarsFile>(Engine::Json::parse(*text));
+    AvatarsProvider provider{.playerFBAvatar = Find(file.playerFBAvatar),
+                             .defaultAvatar = Find(file.defaultAvatar),
+                             .defaultFrame = Find(file.defaultFrame),
+                             .playerFrames = {},
+                             .ordererAvatars = FindAll(file.avatars),
+                             .ordererBadges = FindAll(file.badges)};
+    for (const std::string& frame : file.playerFrames) provider.playerFrames.push_back(Find(frame));
+    return provider;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,165 @@
+#include "game/content/ContentStore.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "engine/platform/Files.h"
+#include "game/content/Package.h"
+
+namespace Corvex {
+
+namespace fs = std::filesystem;
+using Engine::Files;
+
+namespace {
+
+constexpr char catalogFile[] = "catalog_v1.json", hashFile[] = "catalog_v1.hash";
+
+using Versions = std::map<std::string, std::vector<std::string>>;
+
+Versions ListVersions(const fs::path& folder) {
+    std::vector<std::pair<fs::file_time_type, fs::path>> found;
+    std::error_code error;
+    for (const auto& package : fs::directory_iterator(folder, error)) {
+        for (const auto& version : fs::directory_iterator(package.path(), error)) {
+            found.emplace_back(version.last_write_time(error), version.path());
+        }
+    }
+    std::ranges::sort(found);
+    Versions versions;
+    for (const auto& [time, path] : found) {
+        versions[path.parent_path().filename().string()].push_back(path.filename().string());
+    }
+    return versions;
+}
+
+}  // namespace
+
+fs::path ContentStore::GetRoot() { return Files::GetDataFolder() / "content"; }
+
+void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>& opened) {
+    struct Found {
+        std::optional<ContentCatalog> catalog;
+        std::string hash;
+        Versions versions;
+    };
+    const auto found = std::make_shared<Found>();
+    const auto look = [found, root = root] {
+        std::error_code error;
+        fs::remove_all(root / "aside", error);   // of a program that was killed
+        found->versions = ListVersions(root / "packages");
+        const auto text = Files::Read(root / catalogFile), hash = Files::Read(root / hashFile);
+        if (!text || !hash) return;
+        if (Corvex::Package::GetHashOf(*text) != *hash) throw std::runtime_error("the catalog on the device is damaged");
+        found->catalog = ContentCatalog::Read(*text);
+        found->hash = *hash;
+    };
+    background.Run(look, [=, this](std::exception_ptr error) {
+        if (error) Engine::Log::Warning("{}", Engine::DescribeError(error));
+        versions = std::move(found->versions);
+        catalogHash = found->hash;
+        opened(std::move(found->catalog));
+    });
+}
+
+// The hash comes last: a catalog without its own is none.
+void ContentStore::KeepCatalog(const std::string& text) {
+    catalogHash = Corvex::Package::GetHashOf(text);
+    const auto write = [text, hash = catalogHash, root = root] {
+        fs::create_directories(root);
+        Files::Write(root / catalogFile, text);
+        Files::Write(root / hashFile, hash);
+    };
+    background.Run(write, [](std::exception_ptr error) {
+        if (error) Engine::Log::Warning("the catalog can't be kept: {}", Engine::DescribeError(error));
+    });
+}
+
+void ContentStore::ForgetCatalog() {
+    catalogHash.clear();
+    background.Run([root = root] {
+        for (const char* file : {hashFile, catalogFile}) fs::remove(root / file);
+    });
+}
+
+bool ContentStore::Has(const std::string& name, const Package& package) const {
+    const auto found = versions.find(name);
+    return found != versions.end() && std::ranges::find(found->second, package.hash) != found->second.end();
+}
+
+std::optional<fs::path> ContentStore::Find(const std::string& name, const Package& package) const {
+    const fs::path folder = root / "packages" / name;
+    if (Has(name, package)) return folder / package.hash;
+    const auto older = versions.find(name);
+    if (older != versions.end() && !older->second.empty()) return folder / older->second.back();
+    return std::nullopt;
+}
+
+std::int64_t ContentStore::GetMissingBytes(const std::string& name, const Package& package) const {
+    return Has(name, package) ? 0 : package.size;
+}
+
+std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, const Package& package,
+                                                     const std::string& baseUrl) {
+    const std::string id = name + '-' + package.hash;
+    if (auto running = transfers[id].lock(); running && !running->IsDone()) return running;
+    const PackageTransfer::Places places = {.url = baseUrl + "packages/" + id,
+                                            .part = root / "parts" / id,
+                                            .aside = root / "aside" / id,
+                                            .folder = root / "packages" / name / package.hash};
+    const auto add = [this, name, hash = package.hash] { versions[name].push_back(hash); };
+    auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, add);
+    transfers[id] = transfer;
+    transfer->Start();
+    return transfer;
+}
+
+void ContentStore::Step() {
+    for (const auto& [id, weak] : std::map(transfers)) {
+        const auto transfer = weak.lock();
+        if (transfer) transfer->Step();
+        if (!transfer || transfer->IsDone()) transfers.erase(id);
+    }
+}
+
+void ContentStore::Delete(const std::string& name, const std::string& hash) {
+    const fs::path folder = root / "packages" / name / hash, aside = root / "aside" / ("old-" + name + '-' + hash);
+    background.Run([=] {   // out of the way at once: half a package is none
+        fs::create_directories(aside.parent_path());
+        fs::rename(folder, aside);
+        fs::remove_all(aside);
+    });
+}
+
+void ContentStore::Delete(const std::set<std::string>& names, const IsInUse& isInUse) {
+    for (const std::string& name : names) {
+        std::erase_if(versions[name], [&](const std::string& hash) {
+            if (isInUse(root / "packages" / name / hash)) return false;
+            Delete(name, hash);
+            return true;
+        });
+    }
+}
+
+void ContentStore::DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse) {
+    std::set<std::string> wanted;
+    for (const auto& [name, package] : catalog.packages) wanted.insert(name + '-' + package.hash);
+    background.Run([wanted, root = root] {
+        std::error_code error;
+        for (const auto& part : fs::directory_iterator(root / "parts", error)) {
+            if (!wanted.contains(part.path().filename().string())) fs::remove(part.path(), error);
+        }
+    });
+    for (auto& [name, hashes] : versions) {
+        const auto current = catalog.packages.find(name);
+        if (current != catalog.packages.end() && !Has(name, current->second)) continue;
+        std::erase_if(hashes, [&, &name = name](const std::string& hash) {
+            const bool isCurrent = current != catalog.packages.end() && current->second.hash == hash;
+            if (isCurrent || isInUse(root / "packages" / name / hash)) return false;
+            Delete(name, hash);
+            return true;
+        });
+    }
+}
+
+}  // namespace Corvex

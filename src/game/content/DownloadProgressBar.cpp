@@ -1,0 +1,70 @@
+#include "game/content/DownloadProgressBar.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::UI {
+
+REGISTER_COMPONENT(ImageDownloadProgressBar)
+REGISTER_COMPONENT(SpriteDownloadProgressBar)
+
+using Assertions::Assert;
+
+namespace {
+
+float ToKiloBytes(std::int64_t bytes) { return static_cast<float>(bytes) / 1024; }
+
+}  // namespace
+
+void DownloadProgressBar::Describe(Engine::Fields& fields) { fields("progressText", progressText); }
+
+void DownloadProgressBar::OnCreate() { Assert::IsNotNull(progressText); }
+
+void DownloadProgressBar::UpdateHandle(const ContentHandle& newHandle) {
+    if (newHandle == handle) return;
+    handle = newHandle;
+    const std::int64_t total = handle.GetDownloadStatus().totalBytes;
+    const bool isShown = !handle.IsDone() && total > 0;
+    GetObject().SetActive(isShown);
+    if (!isShown) return;
+    totalKiloBytes = ToKiloBytes(total);
+    UpdateProgress(0);
+}
+
+void DownloadProgressBar::Hide() { GetObject().SetActive(false); }
+
+void DownloadProgressBar::UpdateProgress(float downloadedKiloBytes) {
+    if (downloadedKiloBytes >= totalKiloBytes) return Hide();
+    SetFill(downloadedKiloBytes / totalKiloBytes);
+    progressText->SetText(fmt::format("{:.2f} KB / {:.2f} KB", downloadedKiloBytes, totalKiloBytes));
+}
+
+void DownloadProgressBar::OnUpdate() {
+    if (handle.IsDone()) return Hide();
+    if (currentUpdateInterval++ < UpdateInterval) return;
+    currentUpdateInterval = 0;
+    UpdateProgress(ToKiloBytes(handle.GetDownloadStatus().downloadedBytes));
+}
+
+void ImageDownloadProgressBar::Describe(Engine::Fields& fields) {
+    DownloadProgressBar::Describe(fields);
+    fields("fillingImage", fillingImage);
+}
+
+void ImageDownloadProgressBar::OnCreate() {
+    DownloadProgressBar::OnCreate();
+    Assert::IsNotNull(fillingImage);
+}
+
+void SpriteDownloadProgressBar::Describe(Engine::Fields& fields) {
+    DownloadProgressBar::Describe(fields);
+    fields("maskTrans", maskTrans);
+}
+
+void SpriteDownloadProgressBar::OnCreate() {
+    DownloadProgressBar::OnCreate();
+    Assert::IsNotNull(maskTrans);
+}
+
+}  // namespace Corvex::UI

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <any>
+
+#include "game/content/BaseAddressable.h"
+
+namespace Corvex {
+
+struct AvatarsProvider;
+namespace Zuzivaz {
+struct AllLevelsData;
+}
+
+// Content that comes with the game, and that a downloaded version may replace while it runs.
+class FallbackAddressable : public BaseAddressable {
+public:
+    FallbackAddressable(const std::string& folder, std::string assetName)
+        : BaseAddressable("Fallbacks/" + folder), assetName(std::move(assetName)) {}
+
+    std::string GetAddressableAddress() const { return baseAddress + '/' + assetName + ".asset"; }
+    const std::string& GetAssetName() const { return assetName; }   // also its type
+
+    std::any rawAsset;   // the one that serves now: a std::shared_ptr<const T>
+
+private:
+    std::string assetName;
+};
+
+template <class T>
+class FallbackAddressableOf : public FallbackAddressable {
+public:
+    using FallbackAddressable::FallbackAddressable;
+    using Asset = T;
+
+    std::shared_ptr<const T> GetAsset() const {
+        const auto* asset = std::any_cast<std::shared_ptr<const T>>(&rawAsset);
+        return asset ? *asset : nullptr;
+    }
+};
+
+class AllLevelsAddressable : public FallbackAddressableOf<Zuzivaz::AllLevelsData> {
+public:
+    AllLevelsAddressable() : FallbackAddressableOf("AllLevels", "AllLevelsData") {}
+};
+
+class AvatarsProviderAddressable : public FallbackAddressableOf<AvatarsProvider> {
+public:
+    AvatarsProviderAddressable() : FallbackAddressableOf("AvatarsProvider", "AvatarsProvider") {}
+};
+
+}  // namespace Corvex

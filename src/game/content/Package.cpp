@@ -1,0 +1,146 @@
+#include "game/content/Package.h"
+
+#include <openssl/evp.h>
+#include <zstd.h>
+
+#include <algorithm>
+#include <fstream>
+#include <memory>
+#include <stdexcept>
+#include <vector>
+
+#include <fmt/format.h>
+
+namespace Corvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int level = 9;
+constexpr std::size_t longestLine = 1000;
+
+// The SHA-256 of what is added.
+class Hasher {
+public:
+    Hasher() { EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr); }
+    void Add(std::string_view bytes) { EVP_DigestUpdate(context.get(), bytes.data(), bytes.size()); }
+    std::string Finish() {
+        unsigned char digest[EVP_MAX_MD_SIZE];
+        unsigned size = 0;
+        EVP_DigestFinal_ex(context.get(), digest, &size);
+        return fmt::format("{:02x}", fmt::join(digest, digest + size, ""));
+    }
+
+private:
+    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context{EVP_MD_CTX_new(), EVP_MD_CTX_free};
+};
+
+// Unpacks little by little: a city would fill a small phone's memory.
+class Reader {
+public:
+    explicit Reader(const fs::path& path) : file(path, std::ios::binary) {}
+
+    std::string_view Read(std::size_t most) {   // empty at the end
+        while (at == output.pos) {
+            if (input.pos == input.size) {
+                file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
+                input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
+                if (input.size == 0 && isMidst) throw std::runtime_error("it ends too early");
+                if (input.size == 0) return {};
+            }
+            output = {unpacked.data(), unpacked.size(), 0};
+            at = 0;
+            const std::size_t result = ZSTD_decompressStream(stream.get(), &output, &input);
+            if (ZSTD_isError(result)) throw std::runtime_error(ZSTD_getErrorName(result));
+            isMidst = result != 0;
+        }
+        const std::size_t count = std::min(most, output.pos - at);
+        return {unpacked.data() + std::exchange(at, at + count), count};
+    }
+
+    std::string ReadLine() {
+        std::string line;
+        for (;;) {
+            const std::string_view next = Read(1);
+            if (next.empty() || next[0] == '\n') return line;
+            line += next[0];
+            if (line.size() > longestLine) throw std::runtime_error("a line is too long");
+        }
+    }
+
+private:
+    std::ifstream file;
+    std::unique_ptr<ZSTD_DStream, decltype(&ZSTD_freeDStream)> stream{ZSTD_createDStream(), ZSTD_freeDStream};
+    std::vector<char> packed = std::vector<char>(ZSTD_DStreamInSize());
+    std::vector<char> unpacked = std::vector<char>(ZSTD_DStreamOutSize());
+    ZSTD_inBuffer input = {};
+    ZSTD_outBuffer output = {};
+    std::size_t at = 0;
+    bool isMidst = true;   // more has to come
+};
+
+fs::path CheckPath(const std::string& text) {
+    const fs::path path = text;
+    const bool isWithin = !path.empty() && path.is_relative() && path.has_filename() &&
+                          std::ranges::none_of(path, [](const fs::path& part) { return part == ".." || part == "."; });
+    if (!isWithin) throw std::runtime_error("a file lies outside: " + text);
+    return path;
+}
+
+}  // namespace
+
+std::string Package::Pack(const Files& files) {
+    std::string all;
+    for (const auto& [path, content] : files) all += fmt::format("{}\n{}\n{}", path, content.size(), content);
+    std::string packed(ZSTD_compressBound(all.size()), '\0');
+    packed.resize(ZSTD_compress(packed.data(), packed.size(), all.data(), all.size(), level));
+    return packed;
+}
+
+void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64_t size) {
+    Reader reader(package);
+    for (std::string name; !(name = reader.ReadLine()).empty();) {
+        const fs::path path = folder / CheckPath(name);
+        std::int64_t rest = std::stoll(reader.ReadLine());
+        size -= rest;
+        if (rest < 0 || size < 0) throw std::runtime_error("it holds more than it says");
+        fs::create_directories(path.parent_path());
+        std::ofstream file(path, std::ios::binary);
+        while (rest > 0) {
+            const std::string_view part = reader.Read(static_cast<std::size_t>(rest));
+            if (part.empty()) throw std::runtime_error("it ends too early");
+            file.write(part.data(), static_cast<std::streamsize>(part.size()));
+            rest -= static_cast<std::int64_t>(part.size());
+        }
+        file.close();
+        if (!file) throw std::runtime_error("can't write " + path.string());
+    }
+}
+
+std::string Package::GetHash(const fs::path& path) {
+    Hasher hasher;
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> part(1 << 16);
+    while (file.read(part.data(), static_cast<std::streamsize>(part.size())), file.gcount() > 0) {
+        hasher.Add({part.data(), static_cast<std::size_t>(file.gcount())});
+    }
+    return hasher.Finish();
+}
+
+std::string Package::GetHashOf(std::string_view bytes) {
+    Hasher hasher;
+    hasher.Add(bytes);
+    return hasher.Finish();
+}
+
+bool Package::IsName(std::string_view name) {
+    return !name.empty() && name.size() <= 100 && std::ranges::all_of(name, [](char letter) {
+        return ('a' <= letter && letter <= 'z') || ('0' <= letter && letter <= '9') || letter == '-' || letter == '_';
+    });
+}
+
+bool Package::IsHash(std::string_view text) {
+    return text.size() == 64 && text.find_first_not_of("0123456789abcdef") == std::string_view::npos;
+}
+
+}  // namespace Corvex

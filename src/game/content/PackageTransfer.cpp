@@ -1,0 +1,192 @@
+#include "game/content/PackageTransfer.h"
+
+#include <fstream>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/platform/WebRequest.h"
+#include "game/content/Package.h"
+
+namespace Corvex {
+
+namespace fs = std::filesystem;
+using Engine::Clock;
+using Engine::WebRequest;
+
+namespace {
+
+constexpr std::size_t writtenAtOnce = 1 << 18;   // bytes
+constexpr int mostAttempts = 4;                  // without a single byte
+constexpr double pause = 1;                      // seconds between them
+constexpr double longestSilence = 15;
+
+constexpr int partial = 206, rangeNotSatisfiable = 416;
+
+void Append(const fs::path& path, const std::string& bytes) {
+    fs::create_directories(path.parent_path());
+    std::ofstream file(path, std::ios::binary | std::ios::app);
+    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    if (!file) throw std::runtime_error("the device has no room for it");
+}
+
+}  // namespace
+
+PackageTransfer::PackageTransfer(std::string name, const ContentCatalog::Package& package, Places places,
+                                 BackgroundWork& background, std::function<void()> installed)
+    : name(std::move(name)), package(package), places(std::move(places)), background(background),
+      installed(std::move(installed)) {}
+
+PackageTransfer::~PackageTransfer() {
+    if (request) request->Abort();
+    WriteReceived();
+}
+
+// The work knows nothing of this transfer, which may be gone before it ends.
+void PackageTransfer::Run(std::function<void()> work, void (PackageTransfer::*then)()) {
+    background.Run(std::move(work), [self = weak_from_this(), then](std::exception_ptr failure) {
+        const auto transfer = self.lock();
+        if (!transfer || transfer->IsDone()) return;
+        if (!failure) return then ? ((*transfer).*then)() : void();
+        try {
+            std::rethrow_exception(failure);
+        } catch (const std::exception& reason) {
+            transfer->Fail(reason.what());
+        }
+    });
+}
+
+void PackageTransfer::Start() {
+    const auto size = std::make_shared<std::int64_t>(0);
+    background.Run(
+        [size, part = places.part] {
+            std::error_code error;
+            if (const auto found = fs::file_size(part, error); !error) *size = static_cast<std::int64_t>(found);
+        },
+        [size, self = weak_from_this()](std::exception_ptr) {
+            const auto transfer = self.lock();
+            if (!transfer) return;
+            transfer->arrived = *size;
+            transfer->Request();
+        });
+}
+
+void PackageTransfer::Request() {
+    if (arrived == package.size) return Install();
+    if (arrived > package.size) {
+        arrived = 0;
+        Run([part = places.part] { fs::remove(part); }, nullptr);
+    }
+    state = State::Receiving;
+    nextAt = Clock::GetRealtime() + longestSilence;
+    request = WebRequest::Make("GET", places.url);
+    request->mostReceived = static_cast<std::size_t>(package.size);
+    if (arrived > 0) request->headers["Range"] = fmt::format("bytes={}-", arrived);
+    request->receives = [self = weak_from_this()](std::string_view bytes) {
+        if (const auto transfer = self.lock()) transfer->Receive(bytes);
+    };
+    request->Send([self = weak_from_this()](WebRequest&) {
+        if (const auto transfer = self.lock()) transfer->EndRequest();
+    });
+}
+
+void PackageTransfer::Receive(std::string_view bytes) {
+    if (state != State::Receiving || bytes.empty()) return;
+    const bool isFromTheStart = request->GetStatus() != partial;
+    if (isFromTheStart && request->headers.erase("Range") > 0) {   // a server that knows no ranges
+        arrived = 0;
+        Run([part = places.part] { fs::remove(part); }, nullptr);
+    }
+    arrived += static_cast<std::int64_t>(bytes.size());
+    if (arrived > package.size) return Fail("it is larger than the catalog says");
+    attempts = 0;
+    nextAt = Clock::GetRealtime() + longestSilence;
+    received += bytes;
+    if (received.size() >= writtenAtOnce) WriteReceived();
+}
+
+void PackageTransfer::WriteReceived() {
+    if (received.empty() || state == State::Failed) return;
+    Run([part = places.part, bytes = std::exchange(received, {})] { Append(part, bytes); }, nullptr);
+}
+
+void PackageTransfer::EndRequest() {
+    if (state != State::Receiving) return;
+    const int status = request->GetStatus();
+    const std::string reason = request->GetError();
+    request = nullptr;
+    WriteReceived();
+    if (arrived == package.size) return Install();
+    if (status == rangeNotSatisfiable) {
+        arrived = 0;
+        Run([part = places.part] { fs::remove(part); }, nullptr);
+    }
+    TryAgain(status >= 400 ? fmt::format("the server answers {}", status) : reason);
+}
+
+void PackageTransfer::TryAgain(const std::string& reason) {
+    if (++attempts >= mostAttempts) return Fail(reason.empty() ? "the connection breaks again and again" : reason);
+    state = State::Waiting;
+    nextAt = Clock::GetRealtime() + pause;
+}
+
+void PackageTransfer::Step() {
+    if (nextAt == 0 || Clock::GetRealtime() < nextAt) return;
+    if (state == State::Waiting) {
+        Request();
+    } else if (state == State::Receiving) {
+        nextAt = Clock::GetRealtime() + longestSilence;
+        request->Abort();   // it ends in the next frame
+    }
+}
+
+// A program that is killed here finds the package whole or not at all.
+void PackageTransfer::Install() {
+    state = State::Installing;
+    const auto isDamaged = std::make_shared<bool>(false);
+    background.Run(
+        [=, package = package, places = places] {
+            if (Package::GetHash(places.part) != package.hash) {
+                *isDamaged = true;
+                fs::remove(places.part);
+                return;
+            }
+            fs::remove_all(places.aside);
+            try {
+                Package::Unpack(places.part, places.aside, package.unpackedSize);
+                fs::create_directories(places.folder.parent_path());
+                if (!fs::exists(places.folder)) fs::rename(places.aside, places.folder);
+            } catch (...) {   // no room, or no package: neither helps the next attempt
+                std::error_code error;
+                fs::remove_all(places.aside, error);
+                fs::remove(places.part, error);
+                throw;
+            }
+            fs::remove(places.part);
+        },
+        [isDamaged, installed = installed, self = weak_from_this()](std::exception_ptr failure) {
+            if (!failure && !*isDamaged) installed();
+            const auto transfer = self.lock();
+            if (!transfer) return;
+            if (failure) {
+                transfer->Fail(Engine::DescribeError(failure));
+            } else if (!*isDamaged) {
+                transfer->state = State::Installed;
+            } else if (std::exchange(transfer->wasDamaged, true)) {
+                transfer->Fail("it is damaged again");
+            } else {
+                Engine::Log::Warning("the package {} is damaged, and fetched anew", transfer->name);
+                transfer->arrived = 0;
+                transfer->Request();
+            }
+        });
+}
+
+void PackageTransfer::Fail(const std::string& reason) {
+    error = fmt::format("the package {} can't be had: {}", name, reason);
+    state = State::Failed;
+    received.clear();
+    if (request) request->Abort();
+}
+
+}  // namespace Corvex

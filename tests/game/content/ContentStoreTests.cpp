@@ -1,0 +1,195 @@
+#include <fstream>
+#include <mutex>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/HttpsServer.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/World.h"
+#include "game/content/BackgroundWork.h"
+#include "game/content/ContentSystem.h"
+#include "game/content/Package.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/state/StateTest.h"
+
+namespace Corvex {
+namespace {
+
+namespace fs = std::filesystem;
+using Engine::HttpsServer;
+using Engine::World;
+
+// A web server with a catalog and one package, which holds a template that says which version it is.
+class ContentFromAServer : public StateTest {
+protected:
+    ContentFromAServer() {
+        Engine::WebRequest::TrustOnly(server.certificate);
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        JsonCredentials credentials = CredentialsObject::GetData();
+        credentials.cloudfrontApiUrl = server.host;
+        CredentialsObject::SetData(credentials);
+        Offer("first");
+        Start();
+    }
+    ~ContentFromAServer() override {
+        content.reset();
+        World::Reset();
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    }
+
+    void Offer(const std::string& version) {
+        std::string noise(300'000, ' ');   // it takes a while, and can't be compressed
+        for (std::size_t i = 0, seed = version.size(); i < noise.size(); ++i) noise[i] = char(seed = seed * 25214903917u + 11 >> 3);
+        const Package::Files files = {{"noise", noise},
+                                      {"templates/Quay.xml", fmt::format("<object name='Quay' tag='{}'/>", version)}};
+        const std::scoped_lock lock(mutex);
+        package = Package::Pack(files);
+        ContentCatalog catalog;
+        catalog.packages["quay"] = {Package::GetHashOf(package), std::int64_t(package.size()), 400'000};
+        catalog.entries["cities/quay"] = {"Package", "", {"quay"}};
+        catalog.entries["cities/quay/CityMap.prefab"] = {"SceneObject", "Quay", {"quay"}};
+        catalogText = catalog.Write();
+    }
+
+    // As after a new start of the program.
+    void Start() {
+        content.reset();
+        content = std::make_unique<ContentSystem>();
+        Finish(content->Initialize());
+    }
+    ContentHandle Finish(ContentHandle handle) {
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!handle.IsDone() && std::chrono::steady_clock::now() < limit) Step();
+        EXPECT_TRUE(handle.IsDone());
+        return handle;
+    }
+    void Step() {
+        World::Get().Step();
+        content->Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    std::string GetVersion() {
+        const ContentHandle handle = Finish(content->Instantiate("cities/quay/CityMap.prefab"));
+        const auto* quay = ContentSystem::GetInstance(handle);
+        const std::string version = quay ? quay->GetTag() : "none: " + handle.GetError();
+        content->Release(handle);
+        return version;
+    }
+    std::int64_t GetMissingBytes() {
+        return Finish(content->GetDownloadSize({"cities/quay"})).GetResult<std::int64_t>();
+    }
+
+    void Serve(HttpsServer::Connection& connection) {
+        const std::string request = connection.Read();
+        const std::scoped_lock lock(mutex);
+        if (request.find("catalog_v1.hash") != request.npos) {
+            connection.Answer("200 OK", Package::GetHashOf(catalogText));
+        } else if (request.find("catalog_v1.json") != request.npos) {
+            connection.Answer("200 OK", catalogText);
+        } else {
+            const auto range = request.find("bytes=");
+            const std::size_t from = range == request.npos || !knowsRanges ? 0 : std::stoul(request.substr(range + 6));
+            beginnings.push_back(from);
+            std::string body = package.substr(from);
+            if (isDamaged) body.back() ^= 1;
+            isDamaged = false;
+            const std::string status = from > 0 ? "206 Partial Content" : "200 OK";
+            const std::string head = fmt::format("HTTP/1.1 {}\r\nContent-Length: {}\r\n\r\n", status, body.size());
+            connection.Write(head + body.substr(0, std::exchange(cutAfter, body.npos)));
+        }
+    }
+
+    std::mutex mutex;
+    std::string package, catalogText;
+    std::vector<std::size_t> beginnings;   // at which packages were asked for
+    std::size_t cutAfter = std::string::npos;
+    bool isDamaged = false, knowsRanges = true;
+
+    HttpsServer server{[this](HttpsServer::Connection& connection) { Serve(connection); }};
+    std::unique_ptr<ContentSystem> content;
+};
+
+TEST_F(ContentFromAServer, GoesOnWhereItStopped) {
+    cutAfter = 100'000;
+    EXPECT_EQ(GetVersion(), "first");
+    ASSERT_EQ(beginnings.size(), 2);
+    EXPECT_EQ(beginnings[1], 100'000);
+    EXPECT_EQ(GetMissingBytes(), 0);
+}
+
+TEST_F(ContentFromAServer, BeginsAnewWhereTheServerKnowsNoRanges) {
+    cutAfter = 100'000;
+    knowsRanges = false;
+    EXPECT_EQ(GetVersion(), "first");
+}
+
+TEST_F(ContentFromAServer, IsFetchedAgainWhenItWasDamaged) {
+    isDamaged = true;
+    EXPECT_EQ(GetVersion(), "first");
+    EXPECT_EQ(beginnings, (std::vector<std::size_t>{0, 0}));
+}
+
+TEST_F(ContentFromAServer, GoesOnAfterANewStartAndLeavesNothingHalf) {
+    cutAfter = 100'000;
+    const ContentHandle download = content->Download({"cities/quay"});
+    while (download.GetDownloadStatus().downloadedBytes < 100'000) Step();
+    Start();
+    fs::create_directories(folder / "content/aside/quay-half");   // killed while it unpacked
+    Start();
+    EXPECT_FALSE(fs::exists(folder / "content/aside"));
+    EXPECT_EQ(GetVersion(), "first");
+    EXPECT_EQ(beginnings.back(), 100'000);
+}
+
+TEST_F(ContentFromAServer, ServesOfflineAndIsRenewed) {
+    EXPECT_EQ(GetVersion(), "first");
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Start();
+    EXPECT_EQ(GetVersion(), "first");
+
+    Offer("second");
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    Start();
+    EXPECT_GT(GetMissingBytes(), 0);
+    EXPECT_EQ(GetVersion(), "first");   // until its successor is whole
+    content->DeleteOutdated();
+    EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded());
+    EXPECT_EQ(GetVersion(), "second");
+
+    const ContentHandle held = Finish(content->Load("cities/quay/CityMap.prefab"));
+    const auto countVersions = [&] {
+        Finish(content->ClearCache({}, {}));   // what was asked for before is done
+        return std::distance(fs::directory_iterator(folder / "content/packages/quay"), fs::directory_iterator());
+    };
+    EXPECT_EQ(countVersions(), 2);
+    content->DeleteOutdated();
+    EXPECT_EQ(countVersions(), 1);
+    content->ClearCache({"cities/quay"}, {});
+    EXPECT_EQ(countVersions(), 1);   // in use
+    content->Release(held);
+    content->ClearCache({"cities/quay"}, {});
+    EXPECT_EQ(countVersions(), 0);
+}
+
+TEST(Package, WritesNowhereElse) {
+    const fs::path folder = fs::path(testing::TempDir()) / fmt::format("package-{}", getpid());
+    fs::create_directories(folder);
+    const auto unpack = [&](const std::string& bytes, std::int64_t size) {
+        std::ofstream(folder / "package", std::ios::binary) << bytes;
+        Package::Unpack(folder / "package", folder / "unpacked", size);
+    };
+    unpack(Package::Pack({{"a/b", "text"}}), 4);
+    EXPECT_TRUE(fs::exists(folder / "unpacked/a/b"));
+    for (const char* path : {"../outside", "/outside", "a/../../outside", "a/"}) {
+        EXPECT_THROW(unpack(Package::Pack({{path, "text"}}), 4), std::runtime_error) << path;
+    }
+    const std::string whole = Package::Pack({{"c", "text"}});
+    EXPECT_THROW(unpack(whole, 3), std::runtime_error);
+    EXPECT_THROW(unpack(whole.substr(0, whole.size() / 2), 4), std::runtime_error);
+    EXPECT_FALSE(fs::exists(folder / "outside"));
+    fs::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace Corvex

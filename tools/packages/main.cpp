@@ -1,0 +1,186 @@
+// Makes the packages in which cities, tile sets and other content travel, and the catalog that lists them:
+//
+//     packages ASSETS PICTURES_TOOL OUTPUT_FOLDER
+//
+// ASSETS is the folder of the sources. A package has the files of its own under the names that they have there, and what
+// their texts name of the pictures that only content shows; all else stays in the game. The same sources give the same
+// bytes, and only what changed is written.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <set>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Resources.h"
+#include "game/content/ContentCatalog.h"
+#include "game/content/Package.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Corvex::ContentCatalog;
+using Corvex::Package;
+using Engine::Resources;
+
+// Folders of pictures that come in packages alone. Those of a city bear its name.
+constexpr std::string_view contentPictures[] = {"backgrounds", "souvenirs", "tile_sets", "world"};
+
+bool IsOfContent(const std::string& picture) {
+    const std::string folder = picture.substr(0, picture.find('/'));
+    return std::ranges::find(contentPictures, folder) != std::end(contentPictures) || folder.starts_with("tiles_") ||
+           Resources::Find("worlds/" + folder + ".json");
+}
+
+std::vector<std::string> GetQuoted(const std::string& text) {
+    std::vector<std::string> quoted;
+    for (std::size_t from = 0; (from = text.find('"', from)) != text.npos;) {
+        const std::size_t end = text.find('"', from + 1);
+        if (end == text.npos) break;
+        quoted.push_back(text.substr(from + 1, end - from - 1));
+        from = end + 1;
+    }
+    return quoted;
+}
+
+// What lies in one package: files, and the pictures that their texts name.
+class Content {
+public:
+    const std::string& Add(const std::string& path) {
+        const auto text = Resources::ReadText(path);
+        if (!text) throw std::runtime_error(path + " is missing");
+        const auto [file, isNew] = files.emplace(path, *text);
+        if (isNew) {
+            for (const std::string& name : GetQuoted(*text)) AddPicture(name);
+        }
+        return file->second;
+    }
+    void AddPicture(const std::string& name) {
+        const bool isName = !name.empty() && name.size() < 100 && name.find('/') != name.npos;
+        if (isName && IsOfContent(name) && Resources::Find("art/" + name + ".svg")) pictures.insert(name);
+    }
+    void AddAsset(const ContentCatalog::Entry& entry);
+
+    Package::Files files;
+    std::set<std::string> pictures;
+};
+
+void Content::AddAsset(const ContentCatalog::Entry& entry) {
+    const std::string& name = entry.asset;
+    if (entry.type == "WorldData") {
+        for (const std::string& level : GetQuoted(Add("worlds/" + name + ".json"))) {
+            if (Resources::Find("levels/" + level + ".json")) Add("levels/" + level + ".json");
+        }
+    } else if (entry.type == "WorldAssets") {
+        Add("souvenirs/" + name + ".json");
+        for (const std::string& picture : Resources::List("art/souvenirs/" + name, ".svg")) {
+            AddPicture(picture.substr(4, picture.size() - 8));
+        }
+    } else if (entry.type == "SceneObject") {
+        for (const std::string& path : Resources::List("templates", "/" + name + ".xml")) Add(path);
+    } else if (entry.type == "TileSetData") {
+        Add("tilesets/" + name + ".json");
+    } else {
+        AddPicture(name);
+    }
+}
+
+// In which package of its content an address lies: the world map asks for signs, and the game for levels, without the
+// rest of a city.
+std::string GetPackageName(std::string address) {
+    const std::size_t slash = address.find('/'), end = address.find('/', slash + 1);
+    const std::string part = end == address.npos ? std::string() : address.substr(end + 1);
+    std::string name = address.substr(slash + 1, end - slash - 1);
+    std::ranges::replace(name, ' ', '_');
+    if (address.starts_with("tilesets/")) return "tiles-" + name;
+    if (part == "CitySign.prefab") return name + "-sign";
+    if (part == "CityData.asset") return name + "-levels";
+    return name;
+}
+
+void Run(const std::vector<std::string>& command) {
+    const pid_t child = fork();
+    if (child == 0) {
+        std::vector<char*> arguments;
+        for (const std::string& part : command) arguments.push_back(const_cast<char*>(part.c_str()));
+        arguments.push_back(nullptr);
+        execv(arguments[0], arguments.data());
+        _exit(127);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (status != 0) throw std::runtime_error(command[0] + " fails");
+}
+
+// They are packed anew: a page that the game's other pictures share would be many times as large.
+void AddPages(Content& content, const fs::path& assets, const std::string& tool, const fs::path& folder) {
+    if (content.pictures.empty()) return;
+    std::string names;
+    for (const std::string& picture : content.pictures) names += picture + '\n';
+    fs::create_directories(folder);
+    Engine::Files::Write(folder / "names.txt", names);
+    Run({tool, assets / "art", folder / "pictures", folder / "names.txt"});
+    for (const auto& page : fs::directory_iterator(folder / "pictures")) {
+        content.files["pictures/" + page.path().filename().string()] = Engine::Files::Read(page.path()).value();
+    }
+}
+
+std::int64_t GetSize(const Package::Files& files) {
+    std::int64_t size = 0;
+    for (const auto& [path, content] : files) size += static_cast<std::int64_t>(content.size());
+    return size;
+}
+
+void WriteIfNew(const fs::path& path, const std::string& content) {
+    if (Engine::Files::Read(path) != content) Engine::Files::Write(path, content);
+}
+
+void Make(const fs::path& assets, const std::string& picturesTool, const fs::path& output) {
+    Resources::SetFolders({assets});
+    ContentCatalog catalog;
+    std::map<std::string, Content> packages;
+    std::map<std::string, std::set<std::string>> bases;   // their packages
+    for (auto [address, entry] : ContentCatalog::ListOwnFiles().entries) {
+        if (entry.type == "Package" || address.starts_with("fallbacks/")) continue;
+        const bool isPicture = entry.type == "Background" || entry.type == "Sprite";
+        if (isPicture && !Resources::Find("art/" + entry.asset + ".svg")) continue;
+        const std::string name = GetPackageName(address);
+        packages[name].AddAsset(entry);
+        entry.packages = {name};
+        catalog.entries[address] = entry;
+        bases[address.substr(0, address.find('/', address.find('/') + 1))].insert(name);
+    }
+    for (const auto& [address, names] : bases) catalog.entries[address] = {"Package", "", {names.begin(), names.end()}};
+
+    std::set<std::string> kept;
+    fs::create_directories(output / "packages");
+    for (auto& [name, content] : packages) {
+        AddPages(content, assets, picturesTool, output / "pages" / name);
+        const std::string packed = Package::Pack(content.files);
+        const std::string hash = Package::GetHashOf(packed);
+        catalog.packages[name] = {hash, static_cast<std::int64_t>(packed.size()), GetSize(content.files)};
+        WriteIfNew(output / "packages" / (name + '-' + hash), packed);
+        kept.insert(name + '-' + hash);
+    }
+    for (const auto& entry : fs::directory_iterator(output / "packages")) {
+        if (!kept.contains(entry.path().filename().string())) fs::remove(entry.path());
+    }
+    const std::string text = catalog.Write();
+    Engine::Files::Write(output / "catalog_v1.json", text);
+    Engine::Files::Write(output / "catalog_v1.hash", Package::GetHashOf(text));
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 4) return std::cerr << "packages ASSETS PICTURES_TOOL OUTPUT_FOLDER\n", 2;
+    try {
+        Make(arguments[1], arguments[2], arguments[3]);
+        return 0;
+    } catch (const std::exception& error) {
+        std::cerr << "packages: " << error.what() << '\n';
+        return 1;
+    }
+}
