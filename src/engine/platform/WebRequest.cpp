@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <fstream>
 #include <optional>
 #include <ranges>
 #include <vector>
@@ -16,6 +17,7 @@ namespace Engine {
 namespace {
 
 constexpr long mostRedirects = 5;
+constexpr std::size_t partSize = 1 << 15;   // bytes that a service hands over at once, as a connection does
 
 // Whether a request that may have arrived can be sent once more.
 bool IsRepeatable(std::string_view method) {
@@ -30,6 +32,22 @@ bool HasControlCharacter(std::string_view text) {
 }
 
 }  // namespace
+
+std::size_t WebAnswer::GetSize() const {
+    if (file.empty()) return body.size();
+    std::error_code error;
+    const auto size = std::filesystem::file_size(file, error);
+    return error || size < beginning ? 0 : size - beginning;
+}
+
+std::string WebAnswer::Read(std::size_t from, std::size_t count) const {
+    if (file.empty()) return body.substr(from, count);
+    std::string part(count, '\0');
+    std::ifstream stream(file, std::ios::binary);
+    stream.seekg(static_cast<std::streamoff>(beginning + from));
+    stream.read(part.data(), static_cast<std::streamsize>(count));
+    return part;
+}
 
 struct WebRequest::Transfer {
     CURL* curl = curl_easy_init();
@@ -107,18 +125,20 @@ private:
 
         const WebAnswer& answer = *transfer.answer;
         const double passed = Clock::GetRealtime() - transfer.sentTime;
-        const std::size_t size = answer.isCut ? 0 : std::min(answer.body.size(), answer.cutAfter);
+        const std::size_t whole = answer.GetSize(), size = answer.isCut ? 0 : std::min(whole, answer.cutAfter);
         const double travel = answer.bytesPerSecond > 0 ? static_cast<double>(size) / answer.bytesPerSecond : 0;
         if (request.timeout > 0 && std::min(passed, answer.delay + travel) >= request.timeout) {
             transfer.end = CURLE_OPERATION_TIMEDOUT;
         } else if (passed >= answer.delay) {
             const double share = travel > 0 ? std::min((passed - answer.delay) / travel, 1.0) : 1;
             const auto arrived = static_cast<std::size_t>(static_cast<double>(size) * share);
-            const std::string_view body = answer.body;
-            Take(request, body.substr(transfer.delivered, arrived - transfer.delivered), answer.status);
-            transfer.delivered = arrived;
+            while (transfer.delivered < arrived) {
+                const std::string part = answer.Read(transfer.delivered, std::min(arrived - transfer.delivered, partSize));
+                Take(request, part, answer.status);
+                transfer.delivered += part.size();
+            }
             request.progress = static_cast<float>(share);
-            if (share == 1) transfer.end = size < body.size() || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;
+            if (share == 1) transfer.end = size < whole || answer.isCut ? CURLE_GOT_NOTHING : CURLE_OK;
         }
     }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <limits>
 #include <map>
@@ -20,8 +21,15 @@ struct WebAnswer {
     std::string body;
     double delay = 0;     // seconds until it comes
     bool isCut = false;   // the connection breaks instead
-    double bytesPerSecond = 0;                                           // all at once if 0
-    std::size_t cutAfter = std::numeric_limits<std::size_t>::max();      // bytes of the body
+
+    // A large one comes from a file, and is read as it goes out.
+    std::filesystem::path file;
+    std::size_t beginning = 0;   // in the file
+    double bytesPerSecond = 0;   // all at once if 0
+    std::size_t cutAfter = std::numeric_limits<std::size_t>::max();
+
+    std::size_t GetSize() const;
+    std::string Read(std::size_t from, std::size_t count) const;
 };
 using WebService = std::function<WebAnswer(const WebRequest& request, const std::string& path)>;
 

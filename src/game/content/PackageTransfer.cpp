@@ -15,7 +15,7 @@ using Engine::WebRequest;
 
 namespace {
 
-constexpr std::size_t writtenAtOnce = 1 << 18;   // bytes
+constexpr std::size_t writtenAtOnce = 1 << 16;   // bytes
 constexpr int mostAttempts = 4;                  // without a single byte
 constexpr double pause = 1;                      // seconds between them
 constexpr double longestSilence = 15;

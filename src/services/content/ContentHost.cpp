@@ -4,7 +4,6 @@
 #include <filesystem>
 
 #include "engine/core/Random.h"
-#include "engine/platform/Files.h"
 #include "engine/platform/Resources.h"
 #include "game/content/ContentTroubles.h"
 
@@ -35,19 +34,19 @@ WebAnswer ContentHost::Answer(const Engine::WebRequest& request, const std::stri
     if (Happens(troubles.refused)) return {.status = unavailable};
     const auto folder = Engine::Resources::FindFolderBeside("packages");
     const bool isWithin = path.find("..") == std::string::npos && !path.starts_with('/');
-    auto body = folder && isWithin ? Engine::Files::Read(*folder / path) : std::nullopt;
-    if (!body) return {.status = notFound};
-
     WebAnswer answer{.bytesPerSecond = troubles.bytesPerSecond};
-    if (const std::size_t from = GetBeginning(request); from > 0) {
-        if (from >= body->size()) return {.status = rangeNotSatisfiable};
-        answer.status = partial;
-        body->erase(0, from);
-    }
+    if (folder && isWithin) answer.file = *folder / path;
+    if (!std::filesystem::is_regular_file(answer.file)) return {.status = notFound};
+
+    answer.beginning = GetBeginning(request);
+    if (answer.beginning > 0) answer.status = answer.GetSize() > 0 ? partial : rangeNotSatisfiable;
     const bool isPackage = path.starts_with("packages/");
     if (isPackage && troubles.cutAfter > 0) answer.cutAfter = troubles.cutAfter;
-    if (isPackage && Happens(troubles.garbled)) body->back() ^= 1;
-    answer.body = std::move(*body);
+    if (isPackage && Happens(troubles.garbled)) {
+        answer.body = answer.Read(0, answer.GetSize());
+        answer.body.back() ^= 1;
+        answer.file.clear();
+    }
     return answer;
 }
 
