@@ -8,6 +8,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "game/content/BackgroundWork.h"
+#include "game/content/ContentTroubles.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 
@@ -21,6 +22,7 @@ public:
         Engine::Files::SetDataFolder(folder);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
         Corvex::BackgroundWork::holdsFrames = true;
+        Corvex::ContentTroubles::Get().refused = 1;   // what lies among the sources is there at once
     }
     void TearDown() override {
         Corvex::EncryptedJsonFileStorage::Wait();

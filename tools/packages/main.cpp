@@ -80,6 +80,10 @@ void Content::AddAsset(const ContentCatalog::Entry& entry) {
         }
     } else if (entry.type == "SceneObject") {
         for (const std::string& path : Resources::List("templates", "/" + name + ".xml")) Add(path);
+    } else if (entry.type == "SpriteAtlas") {
+        for (const std::string& picture : Resources::List("art/" + name, ".svg")) {
+            pictures.insert(picture.substr(4, picture.size() - 8));
+        }
     } else if (entry.type == "TileSetData") {
         Add("tilesets/" + name + ".json");
     } else {
@@ -91,6 +95,7 @@ void Content::AddAsset(const ContentCatalog::Entry& entry) {
 // rest of a city.
 std::string GetPackageName(std::string address) {
     const std::size_t slash = address.find('/'), end = address.find('/', slash + 1);
+    if (slash == address.npos) return address;
     const std::string part = end == address.npos ? std::string() : address.substr(end + 1);
     std::string name = address.substr(slash + 1, end - slash - 1);
     std::ranges::replace(name, ' ', '_');
@@ -150,7 +155,8 @@ void Make(const fs::path& assets, const std::string& picturesTool, const fs::pat
         packages[name].AddAsset(entry);
         entry.packages = {name};
         catalog.entries[address] = entry;
-        bases[address.substr(0, address.find('/', address.find('/') + 1))].insert(name);
+        const std::size_t slash = address.find('/');
+        if (slash != address.npos) bases[address.substr(0, address.find('/', slash + 1))].insert(name);
     }
     for (const auto& [address, names] : bases) catalog.entries[address] = {"Package", "", {names.begin(), names.end()}};
 

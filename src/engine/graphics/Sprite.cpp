@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "engine/graphics/LateSprites.h"
 #include "engine/graphics/PictureShelves.h"
 #include "engine/graphics/Texture.h"
 #include "engine/platform/ResourcePack.h"
@@ -16,6 +17,8 @@ constexpr char index[] = "pictures/index.txt";
 
 using Pictures = std::map<std::string, SpriteRef, std::less<>>;
 
+constexpr std::string_view latePrefix = "PU_";
+
 // What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last
 // page: its name, its place in pixels from the lower left, its size, pivot and border.
 Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const void>& files) {
@@ -27,6 +30,7 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
             std::string file;
             int width = 0, height = 0;
             lines >> file >> width >> height;
+            if (file.find('/') != file.npos) break;   // that of a pack lies in the pack
             page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, files);
             continue;
         }
@@ -47,6 +51,34 @@ struct PicturesOfPack {
     Pictures pictures;
 };
 
+// Those that were asked for, by their folders.
+std::map<std::string, Pictures>& GetLatePictures() {
+    static auto& pictures = *new std::map<std::string, Pictures>;
+    return pictures;
+}
+
+const SpriteRef& GetNothing() {
+    static const std::vector<std::uint8_t> clear(4 * 4 * 4, 0);
+    static const SpriteRef& nothing = *new SpriteRef(Sprite::Make(clear.data(), 4, 4, 16));
+    return nothing;
+}
+
+// All who show a late picture hold the same object, in which its place is exchanged.
+void Place(const SpriteRef& late, const SpriteRef& found) {
+    auto& sprite = const_cast<Sprite&>(*late);
+    sprite.texture = found->texture;
+    sprite.area = found == GetNothing() ? Rect{found->area.GetCenter(), {0, 0}} : found->area;
+}
+
+SpriteRef GetLate(const SpriteRef& known) {
+    SpriteRef& late = GetLatePictures()[known->name.substr(0, known->name.find('/'))][known->name];
+    if (!late) {
+        late = std::make_shared<Sprite>(*known);
+        Place(late, GetNothing());
+    }
+    return late;
+}
+
 SpriteRef FindQuietly(std::string_view name) {
     static const auto& own = *new auto(ReadPictures({}, nullptr));
     const auto find = [name](const Pictures& pictures) {
@@ -56,7 +88,8 @@ SpriteRef FindQuietly(std::string_view name) {
     if (auto* pack = ResourcePack::GetCurrent()) {
         if (auto found = find(pack->GetTable<PicturesOfPack>().pictures)) return found;
     }
-    return find(own);
+    const SpriteRef found = find(own);
+    return found && name.starts_with(latePrefix) ? GetLate(found) : found;
 }
 
 // Cairo's pixels are blue first and from the top down.
@@ -77,6 +110,22 @@ std::vector<std::uint8_t> Convert(const std::uint8_t* pixels, int width, int hei
 }
 
 }  // namespace
+
+std::vector<std::string> LateSprites::GetTags() {
+    std::vector<std::string> tags;
+    for (const auto& [tag, pictures] : GetLatePictures()) tags.push_back(tag);
+    return tags;
+}
+
+void LateSprites::Bind(const std::string& tag, ResourcePack* pack) {
+    const auto late = GetLatePictures().find(tag);
+    if (late == GetLatePictures().end()) return;
+    for (const auto& [name, sprite] : late->second) {
+        const Pictures* brought = pack ? &pack->GetTable<PicturesOfPack>().pictures : nullptr;
+        const auto found = brought ? brought->find(name) : Pictures::const_iterator();
+        Place(sprite, brought && found != brought->end() ? found->second : GetNothing());
+    }
+}
 
 SpriteRef Sprite::Find(std::string_view name) {
     static auto& missing = *new std::set<std::string, std::less<>>;

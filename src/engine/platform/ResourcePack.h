@@ -11,7 +11,7 @@ namespace Engine {
 
 // A folder of further resources, laid out as assets is. While a Scope of it lives, everything that the thread reads by
 // name is looked for here first, and then among the game's own: texts, pictures and templates alike.
-class ResourcePack {
+class ResourcePack : public std::enable_shared_from_this<ResourcePack> {
 public:
     explicit ResourcePack(std::filesystem::path folder)
         : folder(std::move(folder)), files(std::make_shared<const int>()) {}

@@ -3,14 +3,28 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Enum.h"
+#include "engine/graphics/LateSprites.h"
 #include "game/content/ContentTypes.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/words/PoolableEventGroupTags.h"
 
 namespace Corvex {
 
 using Assertions::Assert;
 using Engine::NextFrame;
+using Engine::LateSprites;
 using Engine::SceneObject;
+using Zuzivaz::PoolableEventGroupTags;
+
+namespace {
+
+std::string ToLower(std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    return text;
+}
+
+}  // namespace
 
 // --- Start
 
@@ -340,10 +354,48 @@ ContentHandle AddressableManager::GetGetDownloadSizeHandle(const std::string& ke
 
 // --- Pictures of popups
 
-void AddressableManager::LoadPUAtlas(Zuzivaz::PoolableEventGroupTags, std::string_view, std::function<void()> callback) {
-    if (callback) callback();
+std::vector<std::string> AddressableManager::GetPopupAtlases(PoolableEventGroupTags group) const {
+    std::vector<std::string> tags = LateSprites::GetTags();
+    const std::string prefix = "PU_" + Engine::ToName(group);
+    std::erase_if(tags, [&](const std::string& tag) { return !tag.starts_with(prefix) || !HasKey(ToLower(tag)); });
+    return tags;
 }
 
-void AddressableManager::ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags, std::string_view) {}
+// One that fails counts as passed: the popup then opens without its pictures.
+void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_view, std::function<void()> callback) {
+    const auto tags = GetPopupAtlases(group);
+    if (tags.empty()) return callback ? callback() : void();
+    ++lateAtlasesUsage[group];
+    const auto rest = std::make_shared<std::size_t>(tags.size());
+    const auto pass = [rest, callback = std::move(callback)] {
+        if (--*rest == 0 && callback) callback();
+    };
+    for (const std::string& tag : tags) {
+        const auto bind = [=, this](const std::shared_ptr<const SpriteAtlas>& atlas) {
+            if (lateAtlasesUsage[group] > 0) LateSprites::Bind(tag, atlas->pack.get());
+            pass();
+        };
+        LoadAddressableAsset<SpriteAtlas>(ToLower(tag), bind, pass);
+    }
+}
+
+void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::string_view) {
+    int& usage = lateAtlasesUsage[group];
+    if (usage == 0 || --usage > 0) return;
+    for (const std::string& tag : GetPopupAtlases(group)) {
+        LateSprites::Bind(tag, nullptr);
+        ReleaseAssets({ToLower(tag)});
+    }
+}
+
+void AddressableManager::PrepareFTUEs(std::function<void()> callback) {
+    ++ftuesUsage;
+    if (!HasKey(FTUEsAtlasLabel)) return callback ? callback() : void();   // its pictures are the game's own
+    LoadAddressableAsset<SpriteAtlas>(FTUEsAtlasLabel, [callback](const auto&) { if (callback) callback(); }, callback);
+}
+
+void AddressableManager::CompleteFTUEs() {
+    if (ftuesUsage > 0 && --ftuesUsage == 0) ReleaseAtlasAssets({FTUEsAtlasLabel});
+}
 
 }  // namespace Corvex

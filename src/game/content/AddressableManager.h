@@ -50,6 +50,7 @@ public:
 class AddressableManager : public Engine::Component, public IStartable {
 public:
     static constexpr double DefaultTimeout = 30;   // seconds
+    static constexpr const char* FTUEsAtlasLabel = "ftues__3";
 
     bool IsInitialized() const { return isInitialized; }
     bool IsCheckingForUpdates() const { return isCheckingForUpdates; }
@@ -98,9 +99,12 @@ public:
         return GetGetDownloadSizeHandle(kind.GetAddress());
     }
 
-    // Pictures that popups and tutorials are given while they are shown.
-    void LoadPUAtlas(Zuzivaz::PoolableEventGroupTags tag, std::string_view popupType, std::function<void()> callback);
-    void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags tag, std::string_view popupType);
+    // Pictures that popups and tutorials are given while they are shown: those of assets/art/PU_Survey belong to the
+    // popups of that group.
+    void LoadPUAtlas(Zuzivaz::PoolableEventGroupTags group, std::string_view popupType, std::function<void()> callback);
+    void ReleasePUAtlas(Zuzivaz::PoolableEventGroupTags group, std::string_view popupType);
+    void PrepareFTUEs(std::function<void()> callback);
+    void CompleteFTUEs();
 
     Engine::Routine Start() override;
     Engine::Routine LateStart() override { co_return; }
@@ -146,6 +150,7 @@ private:
     void RegisterTimeout(const ContentHandle& handle, double timeout);
     void FetchFallbackUpdates();
     std::set<std::string> GetAllAddressesToStay() const;
+    std::vector<std::string> GetPopupAtlases(Zuzivaz::PoolableEventGroupTags group) const;
     void Clear(const std::set<std::string>& keys, std::function<void()> callback);
     std::set<std::string> GetKnownBundles(const Addressables& kinds) const;
 
@@ -156,6 +161,8 @@ private:
     std::map<std::string, ContentHandle> prewarmHandles;
     std::map<ContentHandle, std::int64_t> handleTimeouts;   // when they end, in Unix milliseconds
     std::set<const IAddressesRegister*> addressesRegisters;
+    std::map<Zuzivaz::PoolableEventGroupTags, int> lateAtlasesUsage;   // popups that show them
+    int ftuesUsage = 0;
     std::map<std::type_index, std::unique_ptr<FallbackAddressable>> fallbackAddressables;
 };
 

@@ -75,6 +75,10 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         add(city + "/CityBackground.prefab", "Background", "backgrounds/" + harbour);
         addTemplate("/CityNewBackground.prefab", "background");
     }
+    for (const std::string& path : Resources::List("art", ".svg")) {
+        const std::string folder = std::filesystem::path(path).parent_path().filename().string();
+        if (folder.starts_with("PU_")) add(ToLower(folder), "SpriteAtlas", folder);
+    }
     for (const std::string& path : Resources::List("tilesets", ".json")) {
         const std::string file = GetStem(path);
         std::string name = file;

@@ -4,6 +4,7 @@
 
 #include "engine/core/JsonRecord.h"
 #include "engine/graphics/SpriteRenderer.h"
+#include "engine/platform/ResourcePack.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/Templates.h"
 #include "game/board/content/AllLevelsData.h"
@@ -43,6 +44,18 @@ std::any FindTemplate(const std::string& name) {
 
 std::any FindPicture(const std::string& name) { return Need(Engine::Sprite::Find(name), name); }
 
+// Among the game's own files, all pictures are one atlas.
+std::any FindAtlas(const std::string&) {
+    SpriteAtlas atlas;
+    if (auto* pack = Engine::ResourcePack::GetCurrent()) {
+        atlas.pack = pack->shared_from_this();
+    } else {
+        const auto index = Need(Engine::Resources::Find("pictures/index.txt"), "pictures");
+        atlas.pack = std::make_shared<Engine::ResourcePack>(index->parent_path().parent_path());
+    }
+    return Share(std::move(atlas));
+}
+
 std::any FindWorld(const std::string& name) {
     return std::shared_ptr<const Zuzivaz::WorldData>(Zuzivaz::LoadWorld(name));
 }
@@ -53,6 +66,7 @@ const std::map<std::string, ContentType, std::less<>> types = {
     {"Background", {LoadBackground}},
     {"SceneObject", {FindTemplate}},
     {"Sprite", {FindPicture}},
+    {"SpriteAtlas", {FindAtlas}},
     {"TileSetData", {[](const std::string& name) { return Share(Zuzivaz::LoadTileSet(name)); }}},
     {"WorldAssets", {[](const std::string& name) { return Share(Zuzivaz::LoadWorldAssets(name)); }}},
     {"WorldData", {FindWorld, true}},

@@ -9,6 +9,7 @@
 #include "engine/platform/Files.h"
 #include "engine/scene/World.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/content/ContentTroubles.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
@@ -90,6 +91,18 @@ TEST_F(Title, StaysWhenTheMapCannotOpen) {
     EXPECT_TRUE(IsShown("Menu/Title/Play"));
     EXPECT_FALSE(IsShown("Menu/MainMenu"));
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }));
+}
+
+TEST_F(Title, BringsThePlayersCity) {
+    ContentTroubles::Get() = {.bytesPerSecond = 0};
+    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+    const auto isThere = [](const char* name) {
+        return std::filesystem::exists(Engine::Files::GetDataFolder() / "content/packages" / name);
+    };
+    EXPECT_TRUE(isThere("lisbon") && isThere("lisbon-levels") && isThere("tiles-basic2"));
+    EXPECT_FALSE(isThere("venice"));
+    Tap("Menu/Title/Play");
+    EXPECT_TRUE(StepUntil(IsInMenu));
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {

@@ -1,0 +1,103 @@
+#include "game/content/OfferAddressables.h"
+
+#include <iterator>
+
+#include "engine/core/Enum.h"
+#include "game/config/liveops/CorvexOffer.h"
+#include "game/content/AddressableManager.h"
+
+namespace Corvex {
+
+using Addresses = std::vector<std::string>;
+
+namespace {
+
+constexpr int panelCount = 99;   // the first is mandatory
+
+Addresses Join(Addresses list, const Addresses& more) {
+    list.insert(list.end(), more.begin(), more.end());
+    return list;
+}
+
+}  // namespace
+
+Addressable OfferAddressable::Get(const CorvexOffer& offer) {
+    const std::string skin = offer.appearance ? offer.appearance->GetSkin() : std::string();
+    if (skin.find_first_not_of(' ') == std::string::npos) return nullptr;
+    switch (offer.type.value_or(OfferType::Standard)) {
+        case OfferType::Immediate:
+        case OfferType::CityPassImmediate: return std::make_shared<ImmediateOfferAddressable>(skin);
+        case OfferType::PageLadder: return std::make_shared<PageLadderOfferAddressable>(skin);
+        case OfferType::Ladder: return std::make_shared<LadderOfferAddressable>(skin);
+        default: return std::make_shared<StandardOfferAddressable>(skin);
+    }
+}
+
+Addresses OfferAddressable::GetAssetAddresses() const { return Join(GetMandatoryAddresses(), GetOptionalAddresses()); }
+
+void OfferAddressable::ReleasePopupAssets(AddressableManager& manager) const {
+    manager.ReleaseAssets({GetOfferCustomSkinCompositionTemplateAddress(), GetOfferWarningSkinAddress()});
+}
+
+// --- Standard
+
+Addresses StandardOfferAddressable::GetMandatoryAddresses() const {
+    return Join(OfferAddressable::GetMandatoryAddresses(), {GetOfferPopupSpriteAddress()});
+}
+Addresses StandardOfferAddressable::GetOptionalAddresses() const {
+    return Join(OfferAddressable::GetOptionalAddresses(), {GetOfferPanelSpriteAddress()});
+}
+void StandardOfferAddressable::ReleasePopupAssets(AddressableManager& manager) const {
+    OfferAddressable::ReleasePopupAssets(manager);
+    manager.ReleaseAssets({GetOfferPopupSpriteAddress(), GetOfferPanelSpriteAddress()});
+}
+
+// --- Immediate
+
+std::string ImmediateOfferAddressable::GetPartAddress(Part part) const {
+    switch (part) {
+        case Part::HeaderFont: return baseAddress + "/PoetsenOne-Regular SDF.asset";
+        case Part::CustomSkinComposition: return baseAddress + "/ImmediateOfferCustomSkinComposition.prefab";
+        default: return baseAddress + '/' + Engine::ToName(part) + ".png";
+    }
+}
+Addresses ImmediateOfferAddressable::GetMandatoryAddresses() const {
+    return Join(OfferAddressable::GetMandatoryAddresses(), {GetPartAddress(Part::OfferPanel)});
+}
+Addresses ImmediateOfferAddressable::GetOptionalAddresses() const {
+    Addresses list = OfferAddressable::GetOptionalAddresses();
+    for (const auto& [part, name] : Engine::GetEnumNames<Part>()) {
+        if (part != Part::OfferPanel) list.push_back(GetPartAddress(part));
+    }
+    return list;
+}
+void ImmediateOfferAddressable::ReleasePopupAssets(AddressableManager& manager) const {
+    OfferAddressable::ReleasePopupAssets(manager);
+    for (const auto& [part, name] : Engine::GetEnumNames<Part>()) manager.ReleaseAssets({GetPartAddress(part)});
+}
+
+// --- Ladders
+
+Addresses LadderOfferAddressable::GetMandatoryAddresses() const {
+    return Join(OfferAddressable::GetMandatoryAddresses(),
+                {GetLadderOfferBackground(), GetLadderOfferScrollViewMask(), GetLadderOfferForeground(),
+                 GetLadderOfferCelebration(), GetLadderOfferKeyFull()});
+}
+
+Addresses PageLadderOfferAddressable::GetMandatoryAddresses() const {
+    return Join(OfferAddressable::GetMandatoryAddresses(),
+                {GetPageAssetsPath(), GetLadderOfferHeader(), GetLadderOfferActiveButton(),
+                 GetLadderOfferInactiveButton(), GetLadderOfferLockTop(), GetLadderOfferLockBottom(),
+                 GetLadderOfferArrowMiddle(), GetLadderOfferArrowTip(), GetPanel(1)});
+}
+Addresses PageLadderOfferAddressable::GetOptionalAddresses() const {
+    Addresses list = OfferAddressable::GetOptionalAddresses();
+    for (int panel = 2; panel <= panelCount; ++panel) list.push_back(GetPanel(panel));
+    return list;
+}
+void PageLadderOfferAddressable::ReleasePopupAssets(AddressableManager& manager) const {
+    OfferAddressable::ReleasePopupAssets(manager);
+    manager.ReleaseAtlasAssets({GetPageAssetsPath()});
+}
+
+}  // namespace Corvex
