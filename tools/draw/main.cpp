@@ -6,6 +6,7 @@
 //                       [--reached 12]     the player has won the levels before
 //                       [--notch 96]       pixels at the top that the screen doesn't have
 //                       [--language de]
+//                       [--packages 12]    cities come in packages, as to a player, at so many megabytes a second
 //
 // Places are pixels of the picture, from its upper left.
 #include <unistd.h>
@@ -60,6 +61,7 @@ struct Options {
     int play = std::numeric_limits<int>::max();
     int reached = 1;
     int notch = 0;
+    double packages = 0;
     std::string language;
     std::vector<Tap> taps;
 };
@@ -93,6 +95,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--film" && ReadParts(value, options.film)) &&
                    !(option == "--play" && ReadParts(value, options.play)) &&
                    !(option == "--reached" && ReadParts(value, options.reached)) &&
+                   !(option == "--packages" && ReadParts(value, options.packages)) &&
                    !(option == "--notch" && ReadParts(value, options.notch))) {
             return false;
         }
@@ -217,12 +220,14 @@ int main(int count, char** arguments) {
     if (!Read(count, arguments, options)) {
         fmt::print(stderr,
                    "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
-                   "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language de]\n");
+                   "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language de]\n"
+                   "     [--packages MEGABYTES]\n");
         return 2;
     }
     Clock::Stop();
     const PlayerOfItsOwn player;
     Screen::SetSize(options.size);
+    if (options.packages > 0) Corvex::ContentTroubles::Get() = {.bytesPerSecond = options.packages * 1e6};
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
     if (!options.language.empty()) Corvex::SetTextLanguage(options.language);
     if (options.reached > 1) Reach(options.reached);

@@ -354,10 +354,10 @@ ContentHandle AddressableManager::GetGetDownloadSizeHandle(const std::string& ke
 
 // --- Pictures of popups
 
-std::vector<std::string> AddressableManager::GetPopupAtlases(PoolableEventGroupTags group) const {
+std::vector<std::string> AddressableManager::GetPopupAtlases(PoolableEventGroupTags group) {
     std::vector<std::string> tags = LateSprites::GetTags();
     const std::string prefix = "PU_" + Engine::ToName(group);
-    std::erase_if(tags, [&](const std::string& tag) { return !tag.starts_with(prefix) || !HasKey(ToLower(tag)); });
+    std::erase_if(tags, [&](const std::string& tag) { return !tag.starts_with(prefix); });
     return tags;
 }
 

@@ -150,7 +150,7 @@ private:
     void RegisterTimeout(const ContentHandle& handle, double timeout);
     void FetchFallbackUpdates();
     std::set<std::string> GetAllAddressesToStay() const;
-    std::vector<std::string> GetPopupAtlases(Zuzivaz::PoolableEventGroupTags group) const;
+    static std::vector<std::string> GetPopupAtlases(Zuzivaz::PoolableEventGroupTags group);
     void Clear(const std::set<std::string>& keys, std::function<void()> callback);
     std::set<std::string> GetKnownBundles(const Addressables& kinds) const;
 
