@@ -151,7 +151,8 @@ def save(path, width, height, content, scale=None, defs="", border=""):
 def main():
     for mood, paw in (("happy", False), ("joy", True), ("sad", False), ("wow", False), ("wink", True)):
         save(f"cast/dog_{mood}.svg", 260, 240, G("translate(120 235)", dog(mood, paw)))
-    save("PU_CatchTheDog/dog.svg", 260, 240, G("translate(120 235)", dog("joy", True)))
+    for name in ("popups/dog", "PU_CatchTheDog/dog"):   # the second comes with its popup
+        save(name + ".svg", 260, 240, G("translate(120 235)", dog("joy", True)))
     save("tiles/face_44.svg", 108, 140, G("translate(3.5 -3) scale(0.94)", G("translate(54 112) scale(0.66)", scarf(7, knot=False)), dog_head()), 1.5)
     save("goods/boost_bunny.svg", 96, 96, G("translate(5 -16) scale(0.8)", G("translate(54 112) scale(0.72)", scarf(7, knot=False)), dog_head()), 3)
     for name, content in LESSONS.items():

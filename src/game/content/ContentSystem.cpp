@@ -238,8 +238,12 @@ Routine ContentSystem::Bring(OperationRef operation, std::set<std::string> packa
     }
 }
 
+// Of what no catalog lists nobody can tell how much is missing: the question fails.
 ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
     const auto operation = std::make_shared<Operation>();
+    if (std::ranges::none_of(keys, [this](const std::string& key) { return HasKey(key); })) {
+        return Begin(operation, RunAside([] { throw std::runtime_error("the size of unknown content was asked for"); }));
+    }
     std::int64_t size = 0;
     for (const std::string& name : catalog.GetPackages(keys)) {
         size += store.GetMissingBytes(name, catalog.packages.at(name));

@@ -11,6 +11,8 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -32,6 +34,7 @@
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupExperimentReload.h"
 #include "game/popups/rewards/TicketEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
@@ -390,7 +393,25 @@ CommandEnumerator LevelReturn::GetWorldUnlockCommands(bool reloadWorlds) {
     });
 }
 
-CommandEnumerator LevelReturn::CheckForReloadCity() { co_return; }
+// A city that has changed meanwhile is offered anew.
+CommandEnumerator LevelReturn::CheckForReloadCity() {
+    if (GetMap().IsReloadingCity()) co_return;
+    GetMap().SetReloadingCity(true);
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    content->ClearCitiesCache();
+    content->StartCheckForCatalogUpdates();
+    co_yield Commands::WaitWhile([content] { return content && content->IsCheckingForUpdates(); });
+
+    const std::string city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetSelectedCityName();
+    const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
+    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
+    if (size.HasSucceeded() && size.GetResult<std::int64_t>() > 0) {   // its popup ends the reload
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupExperimentReload>(
+            Popup::OpenFlags::None, Zuzivaz::PopupExperimentReloadData(Handle<Popup::ILevelMap>(&GetMap())));
+    } else {
+        GetMap().SetReloadingCity(false);
+    }
+}
 
 CommandEnumerator LevelReturn::OpenNextLevel() {
     GetMap().UpdateAvatar();

@@ -13,7 +13,7 @@
 #include "game/backend/signin/SignInsToCome.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/content/AddressableManager.h"
+#include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
@@ -94,10 +94,11 @@ Engine::Routine InterfaceTitle::Load() {
 // Which city the player needs is known once his state is there, and what it takes once the catalogs are.
 Engine::Routine InterfaceTitle::LoadCityContent() {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
-    const auto content = DataFramework::Get<AddressableManager>();
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     analytics->FireInitialLoadStarted();
     const double start = Clock::GetRealtime();
     co_await Engine::Until{[content] { return content->IsInitialized(); }};
+    content->ResetCatalog();
 
     AnalyticsSceneLoadingData city;
     city.SetSceneName(DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCityName(GetCurrentCityIndex()));

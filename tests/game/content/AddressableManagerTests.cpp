@@ -57,6 +57,30 @@ TEST_F(Content, IsSharedByAllWhoAskForAnAddress) {
     EXPECT_FALSE(given[2]->IsDestroyed());
 }
 
+TEST_F(Content, IsTakenOverWhenItWasLoadedAhead) {
+    const RuntimeCityAddressable city("Venice");
+    const std::string data = city.GetCityDataAssetAddress(), background = city.GetCityBackgroundTemplateAddress();
+    bool isReady = false;
+    manager->PreWarmAssets(Addressables{std::make_shared<CityAddressable>("Venice")}, [&](bool) { isReady = true; });
+    manager->PreWarmAssets(std::vector{data, background}, [&](bool hasAll) {
+        EXPECT_TRUE(hasAll);
+        isReady = true;
+    });
+    StepUntil([&] { return isReady && manager->IsPreWarmed(data); });
+
+    std::weak_ptr<const Zuzivaz::WorldData> world;
+    Engine::Handle<SceneObject> instance;
+    city.GetDataAsync([&](const auto& loaded) { world = loaded; });
+    city.GetBackgroundAsync([&](SceneObject& loaded) { instance = loaded; });
+    StepUntil([&] { return !world.expired() && instance; });
+
+    Engine::World::Get().ReportLowMemory();   // Venice is not where the player is
+    Step(2);
+    EXPECT_TRUE(world.expired());
+    EXPECT_FALSE(instance);
+    EXPECT_FALSE(manager->IsPreWarmed(data));
+}
+
 TEST_F(Content, ThatIsMissingIsTriedAsOftenAsAsked) {
     int attempts = 0;
     bool isMissing = false;

@@ -76,6 +76,12 @@ Engine::SpriteRef GoodAssets::GetIcon(GoodType type) {
     return Corvex::GetIcon(&Picture::good, type, "No good asset for Good.Type");
 }
 
+Engine::SpriteRef GoodAssets::GetGoldIcon(int amount, int index) {
+    constexpr int largest[] = {250, 500, 1000, 2500, 5000};   // of the first piles
+    if (index < 0 || index > 5) index = static_cast<int>(std::ranges::lower_bound(largest, amount) - largest);
+    return GetIcon(static_cast<IconType>(static_cast<int>(IconType::GoldPile1) + index));
+}
+
 bool GoodAssets::IsDurationItem(IconType type) { return IsDuration(&Picture::icon, type); }
 bool GoodAssets::IsDurationItem(GoodType type) { return IsDuration(&Picture::good, type); }
 

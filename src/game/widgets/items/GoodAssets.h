@@ -12,6 +12,8 @@ public:
     static Engine::SpriteRef GetIcon(IconType type);
     static Engine::SpriteRef GetIcon(GoodType type);
 
+    static Engine::SpriteRef GetGoldIcon(int amount, int index = -1);   // a pile, by its size or by an index from 0 to 5
+
     // What is given for a time, in minutes, and not by number.
     static bool IsDurationItem(IconType type);
     static bool IsDurationItem(GoodType type);

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/core/Enum.h"
+#include "game/content/AddressableManager.h"
+
+namespace Corvex {
+
+enum class ThemeDecorationType {
+    TitleScreenBackground, TitleScreenLogo, RectangleButtonUnderlay, RectangleButtonOverlay, SquareButtonUnderlay,
+    SquareButtonOverlay, MenuContainerUnderlay, BottomBarLeft, BottomBarRight, TopBarLeft, TopBarRight,
+    CityPassBannerLeft, CityPassBannerRight, CityPassTopPanelLeft, CityPassTopPanelRight, CityPassLoadingBarPanelLeft,
+    CityPassLoadingBarPanelRight, CityPassRewardButtonOverlay1, CityPassRewardButtonOverlay2,
+    CityPassRewardButtonOverlayFix1, CityPassRewardButtonOverlayFix2, CityPassRewardButtonOverlay3
+};
+
+// The decorations of a season. A theme needn't bring all of them: a missing one ends in the error callback at once.
+class ThemeAddressable : public BaseAddressable {
+public:
+    explicit ThemeAddressable(std::string themeName)
+        : BaseAddressable("Themes/" + themeName), themeName(std::move(themeName)) {}
+
+    const std::string& GetThemeName() const { return themeName; }
+    std::string GetSpriteAddress(ThemeDecorationType decoration) const {
+        return baseAddress + "/Theme" + Engine::ToName(decoration) + ".png";
+    }
+    void GetSpriteAsync(AddressableManager& manager, ThemeDecorationType decoration, ContentLoaded<Engine::Sprite> callback,
+                        ContentMissing errorCallback = {}) const {
+        const std::string address = GetSpriteAddress(decoration);
+        if (manager.HasKey(address)) {
+            manager.LoadAddressableAsset<Engine::Sprite>(address, std::move(callback), std::move(errorCallback));
+        } else if (errorCallback) {
+            errorCallback();
+        }
+    }
+
+private:
+    std::string themeName;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "game/content/AvatarsProvider.h"
+#include "game/content/TournamentAssets.h"
+#include "game/widgets/items/GoodAssets.h"
+
+namespace Corvex {
+namespace {
+
+TEST(AssetTables, FindPicturesByNumber) {
+    const AvatarsProvider avatars = LoadAvatars();
+    EXPECT_EQ(avatars.GetPlayerAvatar(7)->name, "avatars/7");
+    EXPECT_EQ(avatars.GetPlayerAvatar(700), avatars.GetDefaultPlayerAvatar());
+    EXPECT_EQ(avatars.GetPlayerFrame(-1), avatars.GetDefaultPlayerFrame());
+    EXPECT_EQ(avatars.GetClubBadge(-3)->name, "badges/0");
+    EXPECT_EQ(avatars.GetClubBadge(1000)->name, "badges/15");
+    for (const auto& each : avatars.GetPlayerAvatars()) EXPECT_TRUE(each.sprite) << each.index;
+    for (int league = 0; league <= static_cast<int>(LeagueType::Diamond); ++league) {
+        EXPECT_TRUE(LeagueAssets::GetBadge(LeagueType(league))) << league;
+    }
+    EXPECT_TRUE(TournamentIcons::GetIconSet(TournamentTypes::UserEOC).glow);
+}
+
+TEST(AssetTables, PilesGrowWithTheGold) {
+    const std::pair<int, int> cases[] = {{250, 1}, {251, 2}, {1000, 3}, {2500, 4}, {5000, 5}, {5001, 6}};
+    for (const auto& [amount, pile] : cases) {
+        EXPECT_EQ(GoodAssets::GetGoldIcon(amount)->name, fmt::format("goods/gold_pile_{}", pile)) << amount;
+    }
+    EXPECT_EQ(GoodAssets::GetGoldIcon(10, 5)->name, "goods/gold_pile_6");
+}
+
+}  // namespace
+}  // namespace Corvex
