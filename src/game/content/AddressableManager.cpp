@@ -145,8 +145,9 @@ Engine::Routine AddressableManager::Load(Request request, Give give, ContentMiss
 }
 
 Engine::Routine AddressableManager::LoadAll(std::vector<std::string> addresses, std::function<void(bool)> callback,
-                                            double timeout) {
+                                            double timeout, bool onlyListed) {
     co_await Engine::Until{[this] { return isInitialized; }};
+    if (onlyListed) std::erase_if(addresses, [this](const std::string& address) { return !HasKey(address); });
     std::set<ContentHandle> all;
     for (const std::string& address : addresses) all.insert(GetHandle(address, false, timeout, true));
     co_await Engine::Until{[all] { return std::ranges::all_of(all, &ContentHandle::IsDone); }};
@@ -198,18 +199,13 @@ void AddressableManager::RegisterTimeout(const ContentHandle& handle, double tim
 
 void AddressableManager::PreWarmAssets(std::vector<std::string> addresses, std::function<void(bool)> callback,
                                        double timeout) {
-    StartRoutine(LoadAll(std::move(addresses), std::move(callback), timeout));
+    StartRoutine(LoadAll(std::move(addresses), std::move(callback), timeout, false));
 }
 
 void AddressableManager::PreWarmAssets(const Addressables& kinds, std::function<void(bool)> callback) {
     std::vector<std::string> addresses;
     for (const Addressable& kind : kinds) std::ranges::copy(kind->GetAssetAddresses(), std::back_inserter(addresses));
-    std::erase_if(addresses, [this](const std::string& address) { return !HasKey(address); });
-    if (!addresses.empty()) {
-        PreWarmAssets(std::move(addresses), std::move(callback));
-    } else if (callback) {
-        callback(true);
-    }
+    StartRoutine(LoadAll(std::move(addresses), std::move(callback), DefaultTimeout, true));
 }
 
 bool AddressableManager::IsPreWarmed(const std::string& address) const {

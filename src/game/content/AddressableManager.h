@@ -144,7 +144,8 @@ private:
 
     Engine::Routine Load(Request request, Give give, ContentMissing errorCallback,
                          ContentHandleAvailable handleAvailableCallback);
-    Engine::Routine LoadAll(std::vector<std::string> addresses, std::function<void(bool)> callback, double timeout);
+    Engine::Routine LoadAll(std::vector<std::string> addresses, std::function<void(bool)> callback, double timeout,
+                            bool onlyListed);
     ContentHandle GetHandle(const std::string& address, bool instantiates, double timeout, bool isPrewarming);
     void ReleasePrewarmed(const std::string& address);
     void RegisterTimeout(const ContentHandle& handle, double timeout);

@@ -59,14 +59,14 @@ TEST_F(Content, IsSharedByAllWhoAskForAnAddress) {
 
 TEST_F(Content, IsTakenOverWhenItWasLoadedAhead) {
     const RuntimeCityAddressable city("Venice");
-    const std::string data = city.GetCityDataAssetAddress(), background = city.GetCityBackgroundTemplateAddress();
+    const std::string data = city.GetCityDataAssetAddress();
     bool isReady = false;
-    manager->PreWarmAssets(Addressables{std::make_shared<CityAddressable>("Venice")}, [&](bool) { isReady = true; });
-    manager->PreWarmAssets(std::vector{data, background}, [&](bool hasAll) {
+    manager->PreWarmAssets(Addressables{std::make_shared<CityAddressable>("Venice")}, [&](bool hasAll) {
         EXPECT_TRUE(hasAll);
         isReady = true;
     });
-    StepUntil([&] { return isReady && manager->IsPreWarmed(data); });
+    StepUntil([&] { return isReady; });
+    EXPECT_TRUE(manager->IsPreWarmed(data));
 
     std::weak_ptr<const Zuzivaz::WorldData> world;
     Engine::Handle<SceneObject> instance;
