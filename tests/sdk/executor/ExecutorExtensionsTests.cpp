@@ -87,6 +87,17 @@ TEST_F(ExecutorExtensionsTests, CoroutinesGoOnWhenTheFutureCompletes) {
     EXPECT_THAT(values, ElementsAre(2, -1, 1, 0));
 }
 
+TEST_F(ExecutorExtensionsTests, CoroutinesHearOfAFailureThatOthersCatch) {
+    std::vector<int> values;
+    const auto later = executor->CreateSettableFuture<int>();
+    later.Then([&](int) {}).Catch([&](std::exception_ptr) { values.push_back(1); });
+    Collect(later, values);
+    later.Then([&](int) {}).Catch([&](std::exception_ptr) { values.push_back(2); });
+    later.Catch([](std::exception_ptr) { return 7; });
+    later.SetException(failure);
+    EXPECT_THAT(values, ElementsAre(1, -1, 2));
+}
+
 TEST_F(ExecutorExtensionsTests, AllOfEndsWithTheLastAndKeepsWhatEachSaid) {
     const auto first = executor->CreateSettableFuture<int>(), second = executor->CreateSettableFuture<int>();
     const std::vector<IFuture<int>> good = {first, second, Completed(3)}, bad = {first, Failed(), second};

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <coroutine>
+#include <mutex>
+#include <optional>
 #include <vector>
 
 #include "sdk/common/executor/FutureCollector.h"
@@ -10,23 +12,54 @@ namespace Vantor::CommonSdk {
 
 // Lets a coroutine wait: `co_await ExecutorExtensions::ToAsync(future)`. It goes on where the future completes, with its
 // value or its error.
+//
+// It continues the future as everybody does, in its turn, and keeps what it was told: somebody else may catch the failure.
 template <class T>
 class AsyncFutureAwaiter {
 public:
-    explicit AsyncFutureAwaiter(IFuture<T> future) : future(std::move(future)) {}
-
-    bool await_ready() const { return future.IsDone(); }
-    void await_suspend(std::coroutine_handle<> routine) const {
-        const auto held = future;   // the routine may end within the call, and this with it
-        held.Finally([routine] { routine.resume(); });
+    explicit AsyncFutureAwaiter(const IFuture<T>& future) {
+        future.Then([outcome = outcome](const auto&... value) { outcome->End({}, value...); })
+            .Catch([outcome = outcome](std::exception_ptr error) { outcome->End(error); });
     }
+    AsyncFutureAwaiter(const AsyncFutureAwaiter&) = delete;
+    ~AsyncFutureAwaiter() { outcome->Await(nullptr); }   // the routine may be gone before the future is done
+
+    bool await_ready() const { return false; }
+    bool await_suspend(std::coroutine_handle<> routine) const { return outcome->Await(routine); }
     T await_resume() const {
-        if (const auto error = future.GetException()) std::rethrow_exception(error);
-        if constexpr (!std::is_void_v<T>) return future.GetValue();
+        if (outcome->error) std::rethrow_exception(outcome->error);
+        if constexpr (!std::is_void_v<T>) return std::move(*outcome->value);
     }
 
 private:
-    IFuture<T> future;
+    struct Outcome {
+        using Value = std::conditional_t<std::is_void_v<T>, bool, T>;
+
+        bool Await(std::coroutine_handle<> newRoutine) {   // false if there is nothing to wait for
+            std::scoped_lock lock(mutex);
+            routine = newRoutine;
+            return !isDone;
+        }
+        void End(std::exception_ptr newError, std::optional<Value> newValue = {}) {
+            std::coroutine_handle<> waiting;
+            {
+                std::scoped_lock lock(mutex);
+                if (std::exchange(isDone, true)) return;
+                error = std::move(newError);
+                value = std::move(newValue);
+                waiting = routine;
+            }
+            if (waiting) waiting.resume();
+        }
+
+        std::mutex mutex;
+        std::coroutine_handle<> routine;
+        bool isDone = false;
+        std::exception_ptr error;
+        std::optional<Value> value;
+    };
+
+    const std::shared_ptr<Outcome> outcome = std::make_shared<Outcome>();
 };
 
 class ExecutorExtensions {
