@@ -57,6 +57,7 @@ TEST_F(DateTime, WritesTheTimeThatIsLeft) {
 TEST_F(DateTime, EndsWithTheSecondAfter) {
     EXPECT_FALSE(Date::IsRemainingTimeElapsed(now - 300ms));
     EXPECT_TRUE(Date::IsRemainingTimeElapsed(now - 500ms));
+    EXPECT_FALSE(Date::IsRemainingTimeElapsed(std::chrono::sys_days(std::chrono::year(9999) / 12 / 31)));
 
     EXPECT_TRUE(Date::IsReadyToUpdateWorldTimeSince(now + 89min, now - 1h));
     EXPECT_FALSE(Date::IsReadyToUpdateWorldTimeSince(now + 89min, now - 10min));

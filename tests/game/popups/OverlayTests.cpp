@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/popups/PopupTest.h"
@@ -64,6 +65,18 @@ TEST_F(PopupTest, NoneOpensWhileThePlaneCoversTheScreen) {
     isFree = false;
     manager.TransitionOut([&] { isFree = true; });   // nothing covers it any more
     EXPECT_TRUE(isFree);
+}
+
+TEST_F(PopupTest, ATapAnywhereIsHeardWithoutAPopup) {
+    int taps = 0;
+    manager.ListenForTapAnywhere([&] { ++taps; }, true);
+    for (int i = 0; i < 2; ++i) {
+        Wait(0.1);
+        Engine::Input::Tap({100, 100});
+    }
+    Wait(0.1);
+    EXPECT_EQ(taps, 1);
+    EXPECT_FALSE(manager.GetPopupCamera()->IsEnabled());
 }
 
 TEST_F(PopupTest, AToastStaysAsLongAsItTakesToRead) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <limits>
 #include <stdexcept>
 
 #include "game/foundation/extensions/Translation.h"
@@ -77,7 +78,9 @@ std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool inc
 }
 
 int DateTimeExtension::GetRemainingTimeDifference(UtcTime objectiveDate) {
-    return static_cast<int>((floor<seconds>(objectiveDate) - floor<seconds>(Clock::GetUtc())).count());
+    const std::int64_t left = (floor<seconds>(objectiveDate) - floor<seconds>(Clock::GetUtc())).count();
+    using Limits = std::numeric_limits<int>;
+    return static_cast<int>(std::clamp<std::int64_t>(left, Limits::min(), Limits::max()));   // "never" is far away
 }
 
 bool DateTimeExtension::IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime lastTime) {

@@ -128,7 +128,8 @@ void PopupManager::OnLateUpdate() {
         if (camera->layers == ~0u && camera != popupCamera.Get()) camera->layers = ~(1u << popupsLayer);
     }
 
-    const bool isSomethingShown = !popupStack.empty() || GetShowSpinner() || IsAnimating() || IsShowingToast();
+    const bool isSomethingShown = !popupStack.empty() || GetShowSpinner() || IsAnimating() || IsShowingToast() ||
+                                  tapAnywhereDetector->GetObject().IsActiveSelf();   // which hears through the camera
     const bool isNeeded = isSomethingShown && !isOOMOffer;
     if (popupCamera->IsEnabled() == isNeeded) return;
     popupCamera->SetEnabled(isNeeded);
