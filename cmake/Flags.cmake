@@ -4,7 +4,7 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 # Boards are rebuilt from their seeds, so floating-point results may not depend on fused operations.
 set(CMAKE_CXX_FLAGS "${CMAKE_CXX_FLAGS} -std=c++20 -pthread -ffp-contract=off -fdiagnostics-color=always")
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -gline-tables-only")
-set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g")
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g -D_GLIBCXX_ASSERTIONS")   # tells who reads beyond a list
 
 if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" AND NOT DEFINED COROUTINES_WORK)
     try_run(coroutines_exit coroutines_compiled ${CMAKE_BINARY_DIR}/check ${CMAKE_SOURCE_DIR}/cmake/coroutine_check.cpp

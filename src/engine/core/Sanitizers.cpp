@@ -1,0 +1,16 @@
+// What the sanitizers' builds pass over: libraries that keep something for the whole run, or lock by means that the
+// thread sanitizer doesn't see.
+#ifdef __has_feature
+#if __has_feature(address_sanitizer)
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\n"
+           "leak:libcrypto\n"
+           "leak:libssl\n";
+}
+#elif __has_feature(thread_sanitizer)
+extern "C" const char* __tsan_default_suppressions() {
+    return "called_from_lib:libglib-2.0.so\n"
+           "called_from_lib:libgobject-2.0.so\n";
+}
+#endif
+#endif
