@@ -50,6 +50,7 @@ struct TitleTransition::Opening {
     RuntimeCityAddressable city;
     bool mustAsk = false;         // the player, about the download
     std::optional<bool> answer;
+    ContentHandle download;
     std::shared_ptr<const Zuzivaz::WorldData> world;
     bool hasFailed = false;
 };
@@ -149,8 +150,12 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
     opening->city.GetDataAsync(
         [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
-        [](const ContentHandle& handle) { PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(handle); });
-    co_yield Commands::WaitWhile([opening] { return !opening->world && !opening->hasFailed; });
+        [opening](const ContentHandle& handle) { opening->download = handle; });
+    co_yield Commands::WaitWhile([opening] {
+        const bool isSizeKnown = opening->download.GetDownloadStatus().totalBytes > 0;   // once it has begun
+        if (isSizeKnown) PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(opening->download);
+        return !opening->world && !opening->hasFailed;
+    });
     if (opening->hasFailed) timeout += longerTimeout;
 }
 

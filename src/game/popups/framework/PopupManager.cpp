@@ -129,6 +129,7 @@ void PopupManager::OnLateUpdate() {
     }
 
     const bool isSomethingShown = !popupStack.empty() || GetShowSpinner() || IsAnimating() || IsShowingToast() ||
+                                  downloadProgressBar->GetObject().IsActiveSelf() ||
                                   tapAnywhereDetector->GetObject().IsActiveSelf();   // which hears through the camera
     const bool isNeeded = isSomethingShown && !isOOMOffer;
     if (popupCamera->IsEnabled() == isNeeded) return;
