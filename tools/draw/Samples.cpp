@@ -7,6 +7,7 @@
 #include "game/board/content/LevelFile.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/PopupBoosterSale.h"
+#include "game/play/popups/PopupContinue.h"
 #include "game/play/popups/PopupFail.h"
 #include "game/play/popups/PopupWinCeremony.h"
 #include "game/play/popups/entry/PopupPlay.h"
@@ -62,6 +63,16 @@ PopupData MakeGift() {
     return data;
 }
 
+PopupData MakeContinue() {
+    ContinuePUData data;
+    data.level = MakeLevel();
+    data.levelContext = std::make_shared<LevelContext>();
+    data.specialType = SpecialType::Time;
+    data.tilesLeft = 24;
+    data.losingContentState = true;
+    return data;
+}
+
 PopupData MakeFail() {
     FailPUData data;
     data.level = MakeLevel();
@@ -103,7 +114,7 @@ PopupData MakeFlyingRewards() {
 }
 
 const std::map<std::string, PopupData (*)()> samples = {
-    {"PopupPlay", MakePlay},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
+    {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},
     {"PopupRewardsFly", MakeFlyingRewards},
 };

@@ -68,7 +68,10 @@ void PopUpNewHearts::OnRefill() {
 }
 
 void PopUpNewHearts::ClosePU(int closeLevel) {
-    Popup::PopupManager::GetInstance().ClosePU(closeLevel, [data = data] { data->play(); });
+    Popup::PopupManager::GetInstance().ClosePU(closeLevel, [data = data] {
+        const auto& next = GetConsumables().GetHearts() > 0 ? data->play : data->leave;
+        if (next) next();
+    });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -6,7 +6,8 @@
 namespace Corvex::Zuzivaz {
 
 struct HeartsPuData : PopupDataBase {
-    std::function<void()> play;   // the level that waits for a life
+    std::function<void()> play;    // the level that waits for a life
+    std::function<void()> leave;   // for who doesn't wait
 };
 
 // Keeps who has no life left company until the next one is there, and goes on by itself then. Who has the gold needn't

@@ -4,6 +4,8 @@
 #include "game/play/LevelTest.h"
 #include "game/play/controller/DartMode.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/play/popups/LosingContentArea.h"
+#include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -16,7 +18,8 @@ protected:
     LevelSetting& GetRecord() {
         return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(level->worldLevelIndex);
     }
-    int GetHearts() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetHearts(); }
+    static UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
+    int GetHearts() { return GetConsumables().GetHearts(); }
     void WaitForPopup(const std::string& name) {
         StepUntil([&] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
         Step(1);
@@ -45,9 +48,11 @@ TEST_F(LevelEndTest, WritesDownWhatAWinBrings) {
 
 TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
     StartTimed();
+    GetConsumables().SetGold(100);
     WaitForPopup("PopupContinue");
     TapPopup("Panel/Yes");
     WaitForPlayer();
+    EXPECT_EQ(GetConsumables().GetGold(), 100 - 90);
     EXPECT_GT(GetModel().GetTimedSecondsLeft(), 10);
     EXPECT_FALSE(controller->IsFrozen());
     PlayToWin();
@@ -59,12 +64,74 @@ TEST_F(LevelEndTest, WhoGivesUpLosesALife) {
     WaitForPopup("PopupContinue");
     TapPopup("Panel/No");
     WaitForPopup("PopupFail");
-    TapPopup("Panel/RetryCloseButton");
+    TapPopup("Panel/CloseButton");
     StepUntil([this] { return starter->leaveType.has_value(); });
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Lose);
     EXPECT_EQ(GetRecord().GetRetries(), 1);
     EXPECT_EQ(GetRecord().GetLoses(), 1);
     EXPECT_EQ(GetHearts(), hearts - 1);
+}
+
+// What the player has is taken first; what he lacks is sold, once, also to who taps twice.
+TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
+    struct Case {
+        int bombs, gold, bombsAfter, goldAfter;
+        bool goesOn;
+    };
+    for (const auto& [bombs, gold, bombsAfter, goldAfter, goesOn] :
+         {Case{2, 100, 1, 100, true}, Case{0, 100, 0, 20, true}, Case{0, 79, 0, 79, false}}) {
+        Start(DrawRow("aabbccddeeff"));
+        GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(bombs);
+        GetConsumables().SetGold(gold);
+        ContinuePUData data;
+        data.level = level;
+        data.levelContext = controller->GetLevelContext();
+        data.gameController = controller;
+        data.powerUpManager = controller->GetPowerUpManager();
+        data.specialType = SpecialType::Bomb;
+        PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, data);
+        WaitForPopup("PopupContinue");
+        const auto yes = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Yes");
+        for (int tap = 0; tap < 2; ++tap) {
+            TapAt(yes->GetTransform());
+            Step(0.4);
+        }
+        Step(2);
+        EXPECT_EQ(GetConsumables().GetPowerUpAmount(SpecialType::Bomb), bombsAfter);
+        EXPECT_EQ(GetConsumables().GetGold(), goldAfter);
+        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinue", !goesOn);
+        if (goesOn) continue;
+        TapPopup("Panel/No");
+        WaitForPopup("PopupFail");
+    }
+}
+
+TEST_F(LevelEndTest, ALostLevelIsTriedAgainFromItsPopup) {
+    StartTimed();
+    WaitForPopup("PopupContinue");
+    TapPopup("Panel/No");
+    WaitForPopup("PopupFail");
+    TapPopup("Panel/Retry");
+    WaitForPopup("PopupPlay");
+    TapPopup("Panel/Play");
+    StepUntil([] { return PopupManager::GetInstance().IsClear(); });
+    StepUntil([this] { return !controller->GetBlockInput(); });
+    EXPECT_FALSE(starter->leaveType);
+    EXPECT_FALSE(IsOver());
+    controller->QuitLevel();
+    WaitForPopup("PopupFail");
+    TapPopup("Panel/Retry");
+    WaitForPopup("PopupPlay");
+    TapPopup("Panel/CloseButton");
+    StepUntil([this] { return starter->leaveType.has_value(); });
+    EXPECT_EQ(starter->leaveType, LeaveLevelType::Lose);
+}
+
+TEST(LosingContentArea, StandsInTwoRowsFromFiveOn) {
+    constexpr int firstRows[] = {0, 1, 2, 3, 4, 2, 3, 3, 3};
+    for (int count = 0; count < std::ssize(firstRows); ++count) {
+        EXPECT_EQ(LosingContentArea::GetFirstRowCount(count), firstRows[count]) << count;
+    }
 }
 
 // Leaving right away is no attempt that makes the level easier.
@@ -79,7 +146,7 @@ TEST_F(LevelEndTest, CountsAsATryOnceAThirdIsCleared) {
         WaitForPopup("PopupFail");
         EXPECT_EQ(GetRecord().GetRetries(), matches - 1);
         EXPECT_EQ(GetRecord().GetLoses(), matches);
-        TapPopup("Panel/RetryCloseButton");
+        TapPopup("Panel/CloseButton");
         StepUntil([this] { return starter->leaveType.has_value(); });
     }
 }
@@ -91,7 +158,7 @@ TEST_F(LevelEndTest, TakesTheDartAway) {
     EXPECT_TRUE(controller->GetPowerUpManager()->GetDart()->IsExecuting());
     controller->QuitLevel();
     WaitForPopup("PopupFail");
-    TapPopup("Panel/RetryCloseButton");
+    TapPopup("Panel/CloseButton");
     StepUntil([this] { return starter->leaveType.has_value(); });
     Start(DrawRow("aabb"));
     EXPECT_FALSE(controller->GetPowerUpManager()->GetDart()->IsExecuting());

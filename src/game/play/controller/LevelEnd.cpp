@@ -268,6 +268,8 @@ void LevelEnd::LevelLost(LevelCompletedResultState lostState) {
 
     FailPUData data;
     static_cast<LosingContent&>(data) = losingContent;
+    data.level = controller->GetCurrentLevel();
+    data.levelContext = controller->GetLevelContext();
     data.losingContentState = LevelStakes(*controller).HasAnyLevelProgress(losingContent);
     data.gameController = controller;
     data.levelStarter = controller->GetLevelStarter();

@@ -1,9 +1,23 @@
 #include "game/play/popups/PopupAbortLevel.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/play/popups/LosingContentArea.h"
 
 namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(PopupAbortLevel)
+
+void PopupAbortLevel::Describe(Engine::Fields& fields) {
+    PopupYesNo::Describe(fields);
+    fields("losingContentArea", losingContentArea);
+}
+
+void PopupAbortLevel::UpdatePopup(const PopupData& newData) {
+    PopupYesNo::UpdatePopup(newData);
+    const auto data = Expect<AbortLevelPUData>(newData);
+    if (!data) return;
+    losingContentArea->Prepare(*data, false);
+}
 
 }  // namespace Corvex::Zuzivaz

@@ -5,14 +5,24 @@
 
 namespace Corvex::Zuzivaz {
 
+class LosingContentArea;
+
 struct AbortLevelPUData : YesNoData, LosingContent {
     bool lostStormBoost = false;
 };
 
-// Asks whether the player really wants to leave the level.
+// Asks whether the player really wants to leave the level, and shows what he would lose.
 class PopupAbortLevel : public PopupYesNo {
 public:
     PopupAbortLevel() { hidesPreviousPus = true; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<LosingContentArea> losingContentArea;
 };
 
 }  // namespace Corvex::Zuzivaz

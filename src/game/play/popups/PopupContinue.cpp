@@ -1,75 +1,206 @@
 #include "game/play/popups/PopupContinue.h"
 
+#include <algorithm>
+
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/popups/HardLook.h"
+#include "game/play/popups/LosingContentArea.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/VirtualGoodsHandler.h"
 
 namespace Corvex::Zuzivaz {
 
+using AnalyticsDataDispatching::AnalyticsContinueData;
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::AnalyticsItemReceivedData;
 using AnalyticsDataDispatching::ItemAction;
 using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupContinue)
 REGISTER_COMPONENT(PopupContinueNoShuffle)
 
 namespace {
 
-struct Offer {
+struct Look {
     SpecialType type;
     const char* picture;
     const char* header;
     const char* text;
+    PopupShopReason reason;
 };
-constexpr Offer offers[] = {
-    {SpecialType::Bomb, "goods/bomb", "game_outOfMoves", "ftue_continue_bomb"},
-    {SpecialType::Shuffle, "goods/shuffle", "game_outOfMoves", "ftue_continue_shuffle"},
-    {SpecialType::Time, "goods/time", "game_outOfTime", "ftue_continue_time"},
+constexpr Look looks[] = {
+    {SpecialType::Bomb, "level/continue_bomb", "game_outOfMoves", "ftue_continue_bomb", PopupShopReason::ContinueBomb},
+    {SpecialType::Shuffle, "level/continue_shuffle", "game_outOfMoves", "ftue_continue_shuffle", PopupShopReason::ContinueShuffle},
+    {SpecialType::Time, "level/continue_time", "game_outOfTime", "ftue_continue_time", PopupShopReason::ContinueTime},
 };
+const Look& GetLook(SpecialType type) { return *std::ranges::find(looks, type, &Look::type); }
+
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
 }  // namespace
 
 void PopupContinue::Describe(Engine::Fields& fields) {
-    PopupYesNo::Describe(fields);
-    fields("offerImage", offerImage);
+    PopupBase::Describe(fields);
+    fields("headerText", headerText);
+    fields("descriptionText", descriptionText);
     fields("tilesLeftText", tilesLeftText);
+    fields("continueText", continueText);
+    fields("amountText", amountText);
+    fields("timeText", timeText);
+    fields("offerImage", offerImage);
+    fields("continueButton", continueButton);
+    fields("declineButton", declineButton);
+    fields("countdownGO", countdownGO);
+    fields("losingContentArea", losingContentArea);
+    fields("look", look);
+}
+
+void PopupContinue::OnCreate() {
+    PopupBase::OnCreate();
+    continueButton->clicked.Add(this, &PopupContinue::OnPowerUpButtonPressed);
+    declineButton->clicked.Add(this, &PopupContinue::CloseNoContinue);
 }
 
 void PopupContinue::UpdatePopup(const PopupData& newData) {
-    const auto data = Expect<ContinuePUData>(newData);
-    if (!data) return;
-    gameController = data->gameController;
-    specialType = data->specialType;
-
-    const auto offer = std::ranges::find(offers, specialType, &Offer::type);
-    offerImage->SetSprite(Engine::Sprite::Find(offer->picture));
+    data = Expect<ContinuePUData>(newData);
+    if (!data) throw std::invalid_argument("a level goes on with ContinuePUData");
+    onClose = data->onClose;
+    onBackButton = [this] { CloseNoContinue(); };
+    closing = false;
+    const Look& offered = GetLook(data->specialType);
+    headerText->SetText(Translate(offered.header));
+    descriptionText->SetText(Translate(offered.text));
+    offerImage->SetSprite(Engine::Sprite::Find(offered.picture));
     tilesLeftText->SetText(Translate("pu_continue_tilesLeft", data->tilesLeft));
-    YesNoData question;
-    question.locaIdHeader = offer->header;
-    question.locaIdText = offer->text;
-    question.locaIdOption1 = "pu_continue_yes";
-    question.locaIdOption2 = "pu_continue_no";
-    question.onOption1 = [this] { Accept(); };
-    question.onOption2 = question.onBackButton = [this] { gameController->OnContinueDeclined(); };
-    question.onClose = data->onClose;
-    PopupYesNo::UpdatePopup(question);
+    look->Show(data->isMarkedHard);
+    losingContentArea->Prepare(*data, false);
+
+    const auto duration = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
+    remainingTime = std::chrono::duration<double>(duration).count();
+    countdownGO->SetActive(remainingTime > 0);
+    ShowOffer();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(GetRecord());
 }
 
-// Buying one is still to come: who has none goes on for nothing.
-void PopupContinue::Accept() {
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
-    const auto good = UserConsumables::GetPowerUpGoodType(specialType);
-    if (good && consumables.GetPowerUpAmount(specialType) > 0) {
-        const AnalyticsItemReceivedData reason(ItemAction::Use, ItemReceivedReason::ContinueConsumePowerUp,
-                                               ItemReceivedReasonGroup::ContinuePU);
-        consumables.UpdateVirtualGoods(reason, nullptr, {{*good, 1}});
+AnalyticsContinueData PopupContinue::GetRecord() const {
+    AnalyticsContinueData record;
+    record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
+    record.SetPowerUpAmount(GetStock()).SetCosts(GetStock() > 0 ? 0 : GetOffer().gold).SetFTUEMode(false);
+    record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
+    record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
+    if (data->gameController) record.SetLevelSeed(data->gameController->GetSeed().seed);
+    if (!data->immediateOfferGroups.empty()) record.SetFromOOMOffer(true);
+    return record;
+}
+
+int PopupContinue::GetStock() const {
+    const bool isInStock = UserConsumables::GetPowerUpGoodType(data->specialType).has_value();
+    return isInStock ? DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPowerUpAmount(data->specialType) : 0;
+}
+
+Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
+    switch (data->specialType) {
+        case SpecialType::Bomb: return data->powerUpManager->GetBomb();
+        case SpecialType::Shuffle: return data->powerUpManager->GetShuffle();
+        default: return nullptr;
     }
-    ClosePU();
-    gameController->OnContinueAccepted(specialType);
+}
+
+PopupContinue::Offer PopupContinue::GetOffer() const {
+    const auto powerUp = GetPowerUp();
+    const std::string timeId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
+    auto bundle = powerUp ? powerUp->GetBundle() : GetConfiguration().GetBundleById(timeId);
+    const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
+    if (product) return {std::move(bundle), product->price.gold};
+    Engine::Log::Warning("nothing is sold to go on with {}", Engine::ToName(data->specialType));
+    return {};
+}
+
+void PopupContinue::ShowOffer() {
+    const int stock = GetStock();
+    const Offer offer = stock > 0 ? Offer() : GetOffer();
+    const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
+    const int amount = stock > 0 ? stock : offer.bundle && good ? (*offer.bundle)[*good] : 0;
+    amountText->SetText(amount > 0 ? fmt::format("x{}", amount) : "");
+    continueText->SetText(offer.gold > 0 ? Extension::StringExtensions::AsGoldCoinString(offer.gold, true)
+                                         : Translate("pu_continue_yes"));
+}
+
+void PopupContinue::OnUpdate() {
+    if (remainingTime <= 0 || closing) return;
+    remainingTime -= Engine::Clock::GetDelta();
+    timeText->SetText(fmt::to_string(static_cast<int>(std::ceil(std::max(remainingTime, 0.0)))));
+    if (remainingTime <= 0) CloseNoContinue();
+}
+
+void PopupContinue::OnPowerUpButtonPressed() {
+    if (std::exchange(closing, true)) return;
+    if (GetStock() > 0) TriggerPowerUp(false);
+    else Buy();
+}
+
+void PopupContinue::Buy() {
+    const Offer offer = GetOffer();
+    VirtualGoodsHandler::Terms terms;
+    if (data->watermarksInLevel >= 1) terms.watermarksInLevel = data->watermarksInLevel;
+    const bool isPaid = !offer.bundle || DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
+                                             *offer.bundle, ItemReceivedReason::BuyPowerUp, terms) ==
+                                             VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful;
+    if (isPaid) return TriggerPowerUp(true);
+    closing = false;
+    CommandLibrary::Commands::RunOn(OpenShopWithWiggleAnimation(GetLook(data->specialType).reason, {}), *this);
+}
+
+// Each time it becomes dearer, in this level.
+void PopupContinue::TriggerPowerUp(bool isBought) {
+    closing = true;
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(GetRecord());
+    if (GetStock() > 0) {
+        const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
+        AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
+        if (data->watermarksInLevel >= 1) record.SetMEWatermarksInLevel(data->watermarksInLevel);
+        DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
+            record, nullptr, {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}});
+    }
+    if (const auto powerUp = GetPowerUp()) {
+        ++powerUp->continueUseCount;
+        powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
+        powerUp->SetAmount(powerUp->GetAmount());
+    }
+    Close([data = data] {
+        data->gameController->ShowBannerAd();
+        data->gameController->OnContinueAccepted(data->specialType);
+    });
+}
+
+void PopupContinue::CloseNoContinue() {
+    if (std::exchange(closing, true)) return;
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(GetRecord());
+    Close([data = data] { data->gameController->OnContinueDeclined(); });
+}
+
+// The answer doesn't wait until the popup has gone.
+void PopupContinue::Close(std::function<void()> answer) {
+    PopupManager::GetInstance().AfterClosing([self = Engine::Handle(this), answer = std::move(answer)] {
+        if (self) self->PopupBase::ClosePU();
+        answer();
+    });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,17 +1,29 @@
 #pragma once
 
+#include <map>
+#include <optional>
+
 #include "engine/graphics/Image.h"
-#include "game/words/TileTypes.h"
+#include "engine/text/Text.h"
+#include "game/config/records/Bundle.h"
 #include "game/play/popups/LosingContent.h"
-#include "game/popups/messages/PopupYesNo.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/words/TileTypes.h"
 
 namespace Corvex {
 class ImmediateOfferGroup;
 }
 
+namespace Corvex::AnalyticsDataDispatching {
+struct AnalyticsContinueData;
+}
+
 namespace Corvex::Zuzivaz {
 
 class GameController;
+class HardLook;
+class LosingContentArea;
+class PowerUpBase;
 class PowerUpManager;
 
 struct ContinuePUData : PopupDataBase, LosingContent {
@@ -28,27 +40,54 @@ struct ContinuePUData : PopupDataBase, LosingContent {
     int matchGoalTilesLeft = 0, teddyGoalTilesLeft = 0, goldGoalTilesLeft = 0, trunksLeft = 0, matchesDone = 0;
 };
 
-// Offers a power-up with which a lost level goes on. It takes one that the player has, or its price.
-class PopupContinue : public PopupYesNo {
+// Offers a power-up with which a lost level goes on. It takes one that the player has, or sells it for gold. The level stands
+// still until it gets its one answer: goes on, or is lost.
+class PopupContinue : public PopupBase {
 public:
+    float GetBgAlpha() const override { return 0.7f; }
+    void ClosePU(int closeLevel = 0) override { CloseNoContinue(); }
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnCreate() override;
+    void OnUpdate() override;
     void UpdatePopup(const PopupData& newData) override;
 
-    void Accept();
+    void TriggerPowerUp(bool isBought);
 
 private:
+    struct Offer {
+        std::optional<Bundle> bundle;   // none, and the way on is free: the configuration lacks it
+        int gold = 0;
+    };
+
+    int GetStock() const;
+    Engine::Handle<PowerUpBase> GetPowerUp() const;   // that of the bar; none for time
+    Offer GetOffer() const;
+    void ShowOffer();
+    AnalyticsDataDispatching::AnalyticsContinueData GetRecord() const;
+    void OnPowerUpButtonPressed();
+    void Buy();
+    void CloseNoContinue();
+    void Close(std::function<void()> answer);
+
+    Engine::Handle<Engine::Text> headerText, descriptionText, tilesLeftText, continueText, amountText, timeText;
     Engine::Handle<Engine::Image> offerImage;
-    Engine::Handle<Engine::Text> tilesLeftText;
-    Engine::Handle<GameController> gameController;
-    SpecialType specialType = SpecialType::None;
+    Engine::Handle<Engine::Button> continueButton, declineButton;
+    Engine::Handle<Engine::SceneObject> countdownGO;
+    Engine::Handle<LosingContentArea> losingContentArea;
+    Engine::Handle<HardLook> look;
+
+    std::shared_ptr<ContinuePUData> data;
+    bool closing = false;        // it has its answer, or is just buying
+    double remainingTime = 0;    // seconds; 0: it waits for the player
 };
 
-// For a shuffle that he has to buy first. What else there is to buy comes with the offers.
+// For a shuffle that the player has to buy first. What else there is to buy comes with the offers.
 class PopupContinueNoShuffle : public PopupContinue {
 public:
-    void CounsumePowerUp() { Accept(); }   // he has one now
+    void CounsumePowerUp() { TriggerPowerUp(true); }   // an offer has sold him one
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -2,33 +2,118 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/foundation/hub/DataFramework.h"
-#include "game/play/popups/ILevelStartLocation.h"
+#include "engine/ui/Button.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IInterstitialAdIntegration.h"
 #include "game/audio/AudioController.h"
+#include "game/board/content/LevelData.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+#include "game/play/popups/HardLook.h"
+#include "game/play/popups/ILevelStartLocation.h"
+#include "game/play/popups/LosingContentArea.h"
+#include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/PopUpNewHearts.h"
 
 namespace Corvex::Zuzivaz {
 
+using CommandLibrary::Commands;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
 REGISTER_COMPONENT(PopupFail)
+
+namespace {
+
+constexpr double animationStartDelay = 0.4;   // seconds
+
+int GetHearts() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetHearts(); }
+
+}  // namespace
 
 void PopupFail::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     fields("heartsText", heartsText);
+    fields("againButton", againButton);
+    fields("contentWarningText", contentWarningText);
+    fields("losingContentArea", losingContentArea);
+    fields("look", look);
+}
+
+void PopupFail::OnCreate() {
+    PopupBase::OnCreate();
+    againButton->clicked.Add(this, &PopupFail::OnRestart);
 }
 
 void PopupFail::UpdatePopup(const PopupData& newData) {
-    const auto data = Expect<FailPUData>(newData);
-    if (!data) return;
-    levelStarter = data->levelStarter;
-    onClose = data->onClose;
-    heartsText->SetText(fmt::to_string(DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetHearts()));
-    AudioController::GetInstance().PlayAudio(SoundEffectType::LevelLost);
+    failPUData = Expect<FailPUData>(newData);
+    if (!failPUData) throw std::invalid_argument("a lost level ends with FailPUData");
+    onClose = failPUData->onClose;
+    isClosing = false;
+    heartsText->SetText(fmt::to_string(GetHearts()));
+    againButton->GetObject().SetActive(!failPUData->isTileSetMode);   // that level is gone
+    contentWarningText->SetActive(!failPUData->losingContentState);
+    losingContentArea->Prepare(*failPUData, true);
+    const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(failPUData->levelContext.get());
+    look->Show(tileSet ? tileSet->isMarkedHard : failPUData->level && failPUData->level->IsMarkedHard());
+    Commands::RunOn(Commands::Delayed(animationStartDelay, Commands::PlayAudio(SoundEffectType::LevelLost)),
+                    PopupManager::GetInstance());
+}
+
+// Its first answer counts.
+void PopupFail::ShowAd(std::function<void()> andThen) {
+    const auto goOn = [action = std::make_shared<std::function<void()>>(std::move(andThen))](auto&&...) {
+        if (auto first = std::exchange(*action, nullptr)) DataFramework::Get<TriggerManager>()->ShowAfterAd(std::move(first));
+    };
+    auto* ad = DataFramework::Get<Ads::IAdProvider>()->GetInterstitial();
+    if (ad) ad->ShowAd("LevelLost", goOn);
+    else goOn();
+}
+
+void PopupFail::OnRestart() {
+    if (std::exchange(isClosing, true)) return;
+    if (GetHearts() < 1) return Retry(failPUData);
+    ShowAd([lost = failPUData] { Retry(lost); });
+}
+
+void PopupFail::Retry(std::shared_ptr<FailPUData> lost) {
+    if (GetHearts() < 1) {
+        HeartsPuData hearts;
+        hearts.play = [lost] { Retry(lost); };
+        hearts.leave = [lost] { Leave(*lost); };
+        PopupManager::GetInstance().ShowPU<PopUpNewHearts>(OpenFlags::ClearStack, hearts);
+        return;
+    }
+    PlayPUData data;
+    data.level = lost->level;
+    data.levelNumber = fmt::to_string(lost->level->absoluteLevelNumber);
+    data.isRestarting = true;
+    data.levelContext = lost->levelContext;
+    data.onPlay = [controller = lost->gameController](auto level, auto context) {
+        controller->StartLevel(std::move(level), std::move(context));
+    };
+    data.onClose = [lost] { Leave(*lost); };
+    PopupManager::GetInstance().ShowPU<PopupPlay>(OpenFlags::ClearStack, data);
+}
+
+void PopupFail::Leave(const FailPUData& lost) {
+    ProgressStruct progress;
+    progress.playedTileSetEventLevel = lost.isTileSetMode;
+    progress.isEOCLevel = dynamic_cast<const EOCLevelContext*>(lost.levelContext.get()) != nullptr;
+    if (lost.levelStarter) lost.levelStarter->LeaveLevel(LeaveLevelType::Lose, progress);
 }
 
 void PopupFail::ClosePU(int closeLevel) {
-    Popup::PopupManager::GetInstance().ClosePU(
-        closeLevel, [starter = levelStarter] { starter->LeaveLevel(LeaveLevelType::Lose, {}); });
+    if (std::exchange(isClosing, true)) return;
+    ShowAd([lost = failPUData, closeLevel] {
+        PopupManager::GetInstance().AfterClosing([=] {
+            PopupManager::GetInstance().ClosePU(closeLevel, [lost] { Leave(*lost); });
+        });
+    });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -8,7 +8,9 @@
 namespace Corvex::Zuzivaz {
 
 class GameController;
+class HardLook;
 class ILevelStartLocation;
+class LosingContentArea;
 
 struct FailPUData : PopupDataBase, LosingContent {
     Engine::Handle<GameController> gameController;
@@ -16,18 +18,32 @@ struct FailPUData : PopupDataBase, LosingContent {
     LevelResultData levelResult;
 };
 
-// Ends a lost level, and leaves it.
+// Ends a lost level. The player tries it again, from the popup before it, or goes back to where he came from.
 class PopupFail : public PopupBase {
 public:
     void ClosePU(int closeLevel = 0) override;
+    bool HasBGEffect() const override { return false; }
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void OnRestart();
+    static void Retry(std::shared_ptr<FailPUData> lost);
+    static void Leave(const FailPUData& lost);
+    static void ShowAd(std::function<void()> andThen);
+
     Engine::Handle<Engine::Text> heartsText;   // lives that are left
-    Engine::Handle<ILevelStartLocation> levelStarter;
+    Engine::Handle<Engine::Button> againButton;
+    Engine::Handle<Engine::SceneObject> contentWarningText;   // shown if nothing else is lost
+    Engine::Handle<LosingContentArea> losingContentArea;
+    Engine::Handle<HardLook> look;
+
+    std::shared_ptr<FailPUData> failPUData;
+    bool isClosing = false;   // the first way out counts
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -1,0 +1,104 @@
+#include "game/play/popups/LosingContentArea.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/LuckyStreakManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(LostItem)
+REGISTER_COMPONENT(LosingContentArea)
+
+namespace {
+
+constexpr double loseDelay = 1.2;   // seconds, to come and to see what there was
+
+bool IsStreakAtStake(StreakEventSetting& streak, const LosingContent& content) {
+    const bool isRunning =
+        streak.IsActive() && streak.TryValidate() && !streak.GetNoFallBack() && !streak.IsEventCompleted();
+    return isRunning && (content.isTileSetMode || content.level->IsLevelNeverCompletedBefore());
+}
+
+}  // namespace
+
+void LostItem::Describe(Engine::Fields& fields) {
+    fields("icon", icon);
+    fields("numberText", numberText);
+    fields("lostAnimator", lostAnimator);
+}
+
+void LostItem::Show(const std::string& sprite, int amount) {
+    icon->SetSprite(Engine::Sprite::Find(sprite));
+    numberText->SetText(amount == 0 ? "" : fmt::to_string(amount));
+}
+
+void LostItem::PlayLose() { lostAnimator->Play("LostItem"); }
+
+void LosingContentArea::Describe(Engine::Fields& fields) {
+    fields("itemTemplate", itemTemplate);
+    fields("firstRow", firstRow);
+    fields("secondRow", secondRow);
+}
+
+std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingContent& content) {
+    if (!content.level || !content.levelContext) return {};
+    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    const bool isLuckyLevel = content.luckyStreakLevel > 0 && DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
+                                  *content.levelContext, content.level->worldLevelIndex, false);
+    const bool isEndless = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
+    const bool hasBattlePass = DataFramework::Get<BattlePassManager>()->HasBattlePass();
+    const SuperBoosterSetting& superBooster = progress.GetSuperBoosterSetting();
+
+    const std::pair<bool, Item> all[] = {
+        {isLuckyLevel, {"level/lost_luck", content.luckyStreakLevel}},
+        {content.snowGlobeRetryCount.has_value(), {"snow_globe/globe"}},
+        {hasBattlePass && content.lostBattlePassPoints >= 1, {"level/lost_pass", -content.lostBattlePassPoints}},
+        {isEndless && content.lostEOCPoints > 0, {"level/lost_flower", content.lostEOCPoints}},
+        {content.collectedWatermarks >= 1, {"level/lost_mark", -content.collectedWatermarks, false}},
+        {IsStreakAtStake(progress.GetStreakEventSetting(), content), {"level/lost_streak", -1}},
+        {superBooster.IsActive() && superBooster.GetBoosterActivated(), {"goods/super_bomb"}},
+        {progress.GetMiniTournamentSetting().IsActive(), {"level/lost_race"}},
+    };
+    std::vector<Item> items;
+    for (const auto& [isAtStake, item] : all) {
+        if (isAtStake) items.push_back(item);
+    }
+    return items;
+}
+
+// One row for four. More stand in two, the lower one never shorter.
+int LosingContentArea::GetFirstRowCount(int count) { return count < 5 ? count : count == 5 ? 2 : 3; }
+
+void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
+    for (const auto& item : items) item->GetObject().Destroy();
+    items.clear();
+    const std::vector<Item> lost = GetItems(content);
+    const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
+    GetObject().SetActive(!lost.empty());
+    hasProgress = std::ranges::any_of(lost, &Item::isProgress);
+    secondRow->GetObject().SetActive(std::ssize(lost) > inFirstRow);
+    for (const Item& each : lost) {
+        const auto& row = std::ssize(items) < inFirstRow ? firstRow : secondRow;
+        const auto item = Engine::SceneObject::Instantiate(itemTemplate->GetObject(), row.Get()).GetComponent<LostItem>();
+        item->Show(each.sprite, each.amount);
+        items.push_back(item);
+        if (!isFailPu) continue;
+        const auto lose = [item] {
+            if (item) item->PlayLose();
+        };
+        Commands::RunOn(Commands::Delayed(loseDelay, lose), Popup::PopupManager::GetInstance());   // the area isn't shown yet
+    }
+}
+
+}  // namespace Corvex::Zuzivaz
