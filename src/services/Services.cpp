@@ -10,6 +10,7 @@
 #include "services/content/ContentHost.h"
 #include "services/identity/IdentityServices.h"
 #include "services/logs/LogService.h"
+#include "services/store/StoreWithin.h"
 
 namespace Services {
 namespace {
@@ -45,6 +46,7 @@ void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     Corvex::IReviewService::instance = std::make_shared<ReviewService>();
     InstallBackend();
+    Engine::Guard([] { Corvex::IStore::instance = std::make_shared<StoreWithin>(); }, "in the store");
     Engine::Guard(InstallLogService, "in the maker's log service");
     Engine::Guard(IdentityServices::Install, "in the maker's services");
 }

@@ -1,13 +1,12 @@
 #pragma once
 
-#include "game/analytics/records/AnalyticsData.h"
+#include "game/analytics/records/AnalyticsIAPData.h"
 
 // Records that are still empty. Those of timed events, micro events and offers are made of the configuration, its saved
 // state and what happened, and take all that already.
 namespace Corvex::AnalyticsDataDispatching {
 
 struct AnalyticsInitialLoadData : AnalyticsData {};
-struct AnalyticsIAPData : AnalyticsData {};
 struct AnalyticsGiftingData : AnalyticsData {};
 struct AnalyticsFreeGoldAdData : AnalyticsData {};
 struct AnalyticsComebackData : AnalyticsData {};

@@ -7,7 +7,8 @@ namespace Corvex {
 
 struct ProductMetadata {
     double localizedPrice = 0;
-    std::string localizedPriceString;   // "$ 4.99"
+    std::string localizedPriceString;   // "$4.99"
+    std::string isoCurrencyCode;
 };
 
 // The store's own prices, which the configuration shows where there are any.

@@ -284,12 +284,14 @@ void UserDataBehaviour::BeginSaving() {
     }
 }
 
-void UserDataBehaviour::SaveNow() {
-    if (!isInitialized || !canSave) return;
+bool UserDataBehaviour::SaveNow() {
+    if (!isInitialized || !canSave) return false;
     BeginSaving();
     PreferenceStoreExtension::WaitForBackup();
     EncryptedJsonFileStorage::Wait();
     PreferenceStoreExtension::Save();
+    const bool isFile = GetCurrentProgressSaveMethod() == ProgressSaveMethod::EncryptedJsonFile;
+    return Preferences::AreWritten() && !(isFile && EncryptedJsonFileStorage::HasFailed());
 }
 
 void UserDataBehaviour::OnFocus(bool hasFocus) {

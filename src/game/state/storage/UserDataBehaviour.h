@@ -56,7 +56,7 @@ public:
 
     ProgressSaveMethod GetCurrentProgressSaveMethod();
     void BeginSaving();                                            // all of it, for what mustn't wait half a second
-    void SaveNow();                                                // returns once all of it is on the disk
+    bool SaveNow();                                                // whether all of it is on the disk now
     void StopSaving() { canSave = false; }                         // until the next start
 
     CloudSync& GetCloudSync() { return *cloudSync; }

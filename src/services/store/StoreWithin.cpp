@@ -1,0 +1,204 @@
+#include "services/store/StoreWithin.h"
+
+#include <algorithm>
+#include <csignal>
+#include <cstdlib>
+#include <unistd.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/Signature.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Resources.h"
+#include "game/store/StoreTroubles.h"
+
+namespace Services {
+
+using Corvex::PurchaseFailureReason;
+using Corvex::StoreTroubles;
+using Engine::Files;
+using Engine::Json;
+using Death = StoreTroubles::Death;
+
+namespace {
+
+void DieIf(Death death) {
+    if (StoreTroubles::Get().death == death) kill(getpid(), SIGKILL);
+}
+
+std::string GetPriceText(const std::string& price, const std::string& currency) {
+    return currency == "USD" ? '$' + price : price + ' ' + currency;
+}
+
+}  // namespace
+
+StoreWithin::StoreWithin() : path(Files::GetDataFolder() / "store.json") {
+    const std::string authored = Engine::Resources::ReadText("backend/store.json").value_or("{}");
+    catalogue = Engine::FromJson<Catalogue>(Json::parse(authored, nullptr, true, true));
+    try {
+        if (const auto text = Files::Read(path)) book = Engine::FromJson<std::vector<Entry>>(Json::parse(*text));
+    } catch (const std::exception& error) {
+        Engine::Log::Error("The store's book can't be read, and begins anew: {}", error.what());
+        Files::SetAside(path);
+    }
+}
+
+void StoreWithin::WriteBook() { Files::Commit(path, Engine::ToJson(book).dump(1)); }
+
+StoreWithin::Entry* StoreWithin::FindEntry(const std::string& transactionId) {
+    const auto entry = std::ranges::find(book, transactionId, &Entry::transactionId);
+    return entry == book.end() ? nullptr : &*entry;
+}
+
+std::map<std::string, int> StoreWithin::GetPaidCounts() const {
+    std::map<std::string, int> counts;
+    for (const Entry& entry : book) {
+        if (entry.state == State::Paid || entry.state == State::Confirmed) ++counts[entry.productId];
+    }
+    return counts;
+}
+
+int StoreWithin::GetOpenCount() const {
+    return static_cast<int>(std::ranges::count_if(
+        book, [](const Entry& entry) { return entry.state == State::Paid || entry.state == State::Open; }));
+}
+
+// Answers.
+
+void StoreWithin::In(double seconds, std::function<void()> act) {
+    due.push_back({Engine::Clock::GetRealtime() + seconds, std::move(act)});
+}
+
+void StoreWithin::Update() {
+    for (std::size_t count = due.size(); count > 0 && !due.empty(); --count) {
+        Due next = std::move(due.front());
+        due.pop_front();
+        if (next.time > Engine::Clock::GetRealtime()) {
+            due.push_back(std::move(next));
+        } else {
+            next.act();
+        }
+    }
+}
+
+void StoreWithin::Connect(const std::string& environment) {
+    In(0, [this] { isConnected = true; });
+}
+
+void StoreWithin::Initialize(const std::vector<Product>& wanted) {
+    In(0, [this, wanted] {
+        const StoreTroubles& troubles = StoreTroubles::Get();
+        if (troubles.initializationFailure) return initializationFailed(*troubles.initializationFailure, "not today");
+        products.clear();
+        const std::string currency = troubles.currency.empty() ? catalogue.currency : troubles.currency;
+        for (Product product : wanted) {
+            const auto offer = std::ranges::find(catalogue.products, product.storeId, &Offer::storeId);
+            if (offer == catalogue.products.end() || troubles.missingStoreIds.contains(product.storeId)) continue;
+            product.metadata = {.localizedPrice = std::strtod(offer->price.c_str(), nullptr),
+                                .localizedPriceString = GetPriceText(offer->price, currency),
+                                .isoCurrencyCode = currency};
+            products.push_back(std::move(product));
+        }
+        if (products.empty()) {
+            return initializationFailed(Corvex::InitializationFailureReason::NoProductsAvailable, "");
+        }
+        initialized();
+        ReportOpenPurchases();
+    });
+}
+
+const StoreWithin::Product* StoreWithin::Find(const std::string& productId) const {
+    const auto product = std::ranges::find(products, productId, &Product::id);
+    return product == products.end() ? nullptr : &*product;
+}
+
+// Payments that were open in an earlier run are decided by now.
+void StoreWithin::ReportOpenPurchases() {
+    const bool isDeclined = StoreTroubles::Get().isDeclinedThen;
+    for (Entry& entry : book) {
+        if (entry.state == State::Open) entry.state = isDeclined ? State::Declined : State::Paid;
+    }
+    WriteBook();
+    for (const Entry& entry : std::vector(book)) {
+        if (entry.state == State::Paid) Tell(entry, false);
+    }
+}
+
+// Purchases.
+
+void StoreWithin::Refuse(const std::string& productId, PurchaseFailureReason reason) {
+    In(0, [=, this, code = StoreTroubles::Get().code, message = StoreTroubles::Get().message] {
+        refused({productId, reason, code, message});
+    });
+}
+
+void StoreWithin::Purchase(const std::string& productId) {
+    StoreTroubles& troubles = StoreTroubles::Get();
+    const Product* product = Find(productId);
+    if (!product) return Refuse(productId, PurchaseFailureReason::ProductUnavailable);
+    if (const auto reason = std::exchange(troubles.refusal, {})) return Refuse(productId, *reason);
+    const bool isConsumable = product->type == Corvex::StoreType::Consumable;
+    for (const Entry& entry : book) {
+        if (entry.productId != productId || entry.state == State::Declined) continue;
+        if (entry.state != State::Confirmed) return Refuse(productId, PurchaseFailureReason::ExistingPurchasePending);
+        if (!isConsumable) return Refuse(productId, PurchaseFailureReason::DuplicateTransaction);
+    }
+
+    const std::string id = Engine::Random::MakeGuid();
+    book.push_back({.transactionId = id,
+                    .productId = productId,
+                    .isConsumable = isConsumable,
+                    .time = Engine::Clock::GetUnixMilliseconds()});
+    WriteBook();
+    if (!troubles.isPaymentOpen) In(troubles.answerAfter, [this, id] { Pay(id); });
+}
+
+void StoreWithin::Pay(const std::string& transactionId) {
+    Entry* entry = FindEntry(transactionId);
+    entry->state = State::Paid;
+    WriteBook();
+    DieIf(Death::OncePaid);
+    const Entry paid = *entry;
+    const StoreTroubles& troubles = StoreTroubles::Get();
+    if (troubles.isReportLost) return;
+    Tell(paid, false);
+    if (troubles.isReportedTwice) Tell(paid, false);
+}
+
+void StoreWithin::Tell(const Entry& entry, bool isRestoration) {
+    const Product* product = Find(entry.productId);
+    const Json receipt = {{"productId", entry.productId},
+                          {"storeId", product ? product->storeId : ""},
+                          {"transactionId", entry.transactionId},
+                          {"time", entry.time},
+                          {"Payload", "within"}};
+    const std::string text = receipt.dump();
+    const bool isForged = StoreTroubles::Get().isReceiptForged;
+    purchased({.productId = entry.productId,
+               .transactionId = entry.transactionId,
+               .receipt = text,
+               .signature = Engine::Sign(isForged ? text + ' ' : text, catalogue.signingKey),
+               .isPurchaseRestoration = isRestoration,
+               .isTestPurchase = true});
+}
+
+void StoreWithin::Confirm(const std::string& transactionId) {
+    DieIf(Death::WhenAskedToConfirm);
+    Entry* entry = FindEntry(transactionId);
+    if (!entry || entry->state != State::Paid) return;
+    entry->state = State::Confirmed;
+    WriteBook();
+    DieIf(Death::OnceConfirmed);
+}
+
+void StoreWithin::RestoreTransactions() {
+    In(0, [this] {
+        for (const Entry& entry : std::vector(book)) {
+            if (!entry.isConsumable && entry.state == State::Confirmed) Tell(entry, true);
+        }
+    });
+}
+
+}  // namespace Services

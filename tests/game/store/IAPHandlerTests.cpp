@@ -1,0 +1,156 @@
+#include "game/store/IAPHandler.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/scene/World.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/StoreTroubles.h"
+#include "services/Services.h"
+#include "services/store/StoreWithin.h"
+
+namespace Corvex {
+namespace {
+
+using enum PurchaseFailureReason;
+using Death = StoreTroubles::Death;
+
+// The game with its own store, in which time passes as fast as frames do.
+class StoreTest : public testing::Test {
+protected:
+    StoreTest() { Engine::Log::SetPrinting(false); }
+    ~StoreTest() override {
+        StoreTroubles::Get() = {};
+        Engine::World::Reset();
+        IStore::instance.reset();
+    }
+
+    // A start of the program.
+    void Start() {
+        Engine::World::Reset();
+        Services::Install();
+        StoreTroubles::Get().answerAfter = 0;
+        DataFramework::GetInstance()->Init();
+        handler = DataFramework::Get<IAPHandler>();
+        handler->purchaseSucceeded.Add([this](const Bundle& bundle) { told += "+" + bundle.id + " "; });
+        handler->purchaseFailed.Add([this](const Bundle* bundle) { told += "-" + (bundle ? bundle->id : "?") + " "; });
+        ASSERT_TRUE(StepUntil([] { return IAPHandler::IsInitialized() && GetPlayer().IsInitialized(); }));
+        Pass(5);   // for what the store still has to say
+    }
+    void Buy(const std::string& bundleId) {
+        handler->BuyProductID(bundleId);
+        Pass(5);
+    }
+
+    static void Pass(int frames) {
+        for (int i = 0; i < frames; ++i) Engine::World::Get().Step(0.02);
+    }
+    static bool StepUntil(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 600 && !isDone(); ++i) Pass(1);
+        return isDone();
+    }
+    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+    static const Services::StoreWithin& GetStore() {
+        return dynamic_cast<const Services::StoreWithin&>(*IStore::instance);
+    }
+
+    Engine::Handle<IAPHandler> handler;
+    std::string told;
+};
+
+class PurchaseTest : public StoreTest {
+protected:
+    PurchaseTest() { Start(); }
+};
+
+}  // namespace
+
+TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
+    StoreTroubles::Get().isReportedTwice = true;
+    EXPECT_EQ(handler->GetProductMeta("goldTier5")->localizedPriceString, "$4.99");
+    Buy("goldTier5");
+    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(told, "+goldTier5 ");
+    EXPECT_EQ(GetStore().GetOpenCount(), 0);
+    EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer());
+    Start();
+    EXPECT_EQ(GetGold(), 2500);
+}
+
+TEST_F(PurchaseTest, WhatIsRefusedCostsNothingAndLeavesTheWayFree) {
+    for (const auto reason : {PurchasingUnavailable, ProductUnavailable, UserCancelled, PaymentDeclined, Unknown}) {
+        told.clear();
+        StoreTroubles::Get().refusal = reason;
+        Buy("goldTier5");
+        EXPECT_EQ(told, "-goldTier5 ");
+        EXPECT_EQ(GetGold(), 0);
+    }
+    Buy("nothing");
+    Buy("goldTier2");
+    EXPECT_EQ(GetGold(), 900);
+}
+
+// The money is gone, and the answer comes another day: with the goods that were promised then.
+TEST_F(PurchaseTest, AnOpenPaymentKeepsItsPromiseThroughFurtherTries) {
+    StoreTroubles::Get().isPaymentOpen = true;
+    IAPHandler::Order order;
+    order.goldValue = 4321;
+    handler->BuyProductID("goldTier5", order);
+    Pass(5);
+    Buy("goldTier5");   // which the store refuses, since the first is open
+    EXPECT_EQ(told, "-goldTier5 ");
+    EXPECT_EQ(GetGold(), 0);
+    StoreTroubles::Get() = {};
+    told.clear();
+    Start();
+    EXPECT_EQ(GetGold(), 4321);
+    EXPECT_EQ(GetStore().GetOpenCount(), 0);
+}
+
+TEST_F(PurchaseTest, AForgedReceiptSellsNothing) {
+    StoreTroubles::Get().isReceiptForged = true;
+    Buy("goldTier5");
+    EXPECT_EQ(told, "-goldTier5 ");
+    EXPECT_EQ(GetGold(), 0);
+    StoreTroubles::Get() = {};
+    Start();   // it had been paid after all
+    EXPECT_EQ(GetGold(), 2500);
+}
+
+// Players buy, are killed at the worst moments and at others, and start again until the store has nothing open.
+TEST_F(StoreTest, NoKillLosesOrDoublesAPurchase) {
+    const auto run = [](const std::function<void()>& play) {
+        const pid_t child = fork();
+        if (child == 0) {
+            play();
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    };
+    for (const Death death : {Death::OncePaid, Death::WhenAskedToConfirm, Death::OnceConfirmed, Death::None}) {
+        run([&] {
+            Start();
+            StoreTroubles::Get().death = death;
+            Buy("goldTier2");
+        });
+    }
+    EXPECT_TRUE(run([&] {
+        Start();
+        const int paid = GetStore().GetPaidCounts().at("goldTier2");
+        if (paid < 3 || GetStore().GetOpenCount() != 0 || GetGold() != paid * 900) _exit(1);
+    }));
+}
+
+}  // namespace Corvex
