@@ -11,7 +11,14 @@
 namespace Engine {
 namespace {
 
+// Every place would lie within it.
+bool IsShrunkToNothing(const Transform& transform) {
+    const auto& axes = transform.GetToWorld().linear;
+    return glm::dot(axes[0], axes[0]) < 1e-12f || glm::dot(axes[1], axes[1]) < 1e-12f;
+}
+
 bool IsAt(const Graphic& graphic, Vector3 world) {
+    if (IsShrunkToNothing(graphic.GetTransform())) return false;
     const Vector2 point = graphic.GetTransform().InverseTransformPoint(world);
     const auto area = graphic.GetComponent<TapArea>();
     if (area && area->IsActiveAndEnabled() && graphic.GetComponent<Graphic>() == &graphic) {

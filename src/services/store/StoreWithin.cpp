@@ -35,7 +35,7 @@ std::string GetPriceText(const std::string& price, const std::string& currency) 
 }  // namespace
 
 StoreWithin::StoreWithin() : path(Files::GetDataFolder() / "store.json") {
-    const std::string authored = Engine::Resources::ReadText("backend/store.json").value_or("{}");
+    const std::string authored = Engine::Resources::ReadText("store/catalogue.json").value_or("{}");
     catalogue = Engine::FromJson<Catalogue>(Json::parse(authored, nullptr, true, true));
     try {
         if (const auto text = Files::Read(path)) book = Engine::FromJson<std::vector<Entry>>(Json::parse(*text));

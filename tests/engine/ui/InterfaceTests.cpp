@@ -87,6 +87,13 @@ TEST_F(Interface, ATouchMeetsWhatIsDrawnTopmost) {
     EXPECT_EQ(low, 1);
 }
 
+TEST_F(Interface, WhatHasShrunkToNothingTakesNoTouch) {
+    SceneObject& shown = Show("<object name='Button' size='100 100'><TapArea/></object>");
+    EXPECT_EQ(Input::Raycast(center), shown.Find("Button"));
+    shown.Find("Button")->GetTransform().SetLocalScale({0, 0, 0});
+    EXPECT_FALSE(Input::Raycast(center));
+}
+
 TEST_F(Interface, AClickNeedsTheFingerToEndWhereItBegan) {
     SceneObject& shown = Show("<object name='Button' size='100 100'><Image/><Button/></object>");
     int clicks = 0;
