@@ -19,6 +19,7 @@ class LocalNotificationHandler : public Engine::Component {
 public:
     using Generator = std::function<std::vector<LocalNotification>()>;
 
+    void Register() {}   // with the platform, which asks the player
     void RegisterNotificationFuncs(const Engine::Object& owner, Generator generator) {}
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/state/ports/IBattlePass.h"
 
 namespace Corvex {
@@ -9,6 +10,7 @@ namespace Corvex {
 class BattlePassManager : public Engine::Component, public IBattlePass {
 public:
     bool HasBattlePass() const { return false; }
+    CommandLibrary::CommandEnumerator CheckNewBattlePass() { co_return; }
     int GetCurrentLevel() const override { return 0; }
     int GetBPMaxLevel() const { return 0; }
     int CalculatePoints(int retry, bool isMarkedHard) const { return 0; }

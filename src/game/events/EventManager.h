@@ -15,6 +15,15 @@ class EventManager : public Engine::Component, public IRunningEvents {
 public:
     CommandLibrary::CommandEnumerator TryActivateEvent(EventSetting& setting) { co_return; }
 
+    // What the events show on the level map: each begins if it is due, tells how far the player has come, and ends.
+    CommandLibrary::CommandEnumerator TryShowStreakEvent() { co_return; }
+    CommandLibrary::CommandEnumerator TryShowSuperBoosterEvent() { co_return; }
+    CommandLibrary::CommandEnumerator TryShowMiniTournamentEvent() { co_return; }
+    CommandLibrary::CommandEnumerator AttemptComeback() { co_return; }         // rewards of the welcome week
+    CommandLibrary::CommandEnumerator ShowTilesetSelection() { co_return; }    // after the first win
+    CommandLibrary::CommandEnumerator CheckForPiggySale() { co_return; }
+    CommandLibrary::CommandEnumerator TryToShowSurvey() { co_return; }
+
     const Survey* GetCurrentSurvey() const { return nullptr; }
     const BoosterSale* GetCurrentBoosterSale() const { return nullptr; }
     const BattlePass* GetCurrentBattlePass() const override { return nullptr; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
@@ -15,6 +16,7 @@ public:
     bool IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, WorldLevelIndex level, bool checkProgress) const {
         return false;
     }
+    CommandLibrary::CommandEnumerator CheckNewLuckyStreak() { co_return; }
 };
 
 }  // namespace Corvex

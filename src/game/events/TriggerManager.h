@@ -7,6 +7,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/scene/Routine.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/IShop.h"
 #include "game/state/ports/ITriggers.h"
 #include "game/words/GoodType.h"
@@ -15,6 +16,7 @@ namespace Corvex {
 
 class CorvexOffer;
 class OfferSetting;
+enum class LevelEndgameState;
 enum class Placements;
 
 class MicroEventsManager : public IMicroEvents {
@@ -24,6 +26,7 @@ public:
     const MicroEvent* GetCurrentWatermarkEvent() const { return nullptr; }   // whose marks the player collects in levels
     int GetStep(const MicroEvent& microEvent, int& total) const override { return 1; }
     void MicroEventUpdatedSignal() override {}
+    CommandLibrary::CommandEnumerator ShowPossibleCompleteGoals() { co_return; }
 };
 
 class OffersManager {
@@ -51,6 +54,12 @@ public:
     bool IsShowingPopups() const { return false; }
     void ShowBeforeGame(std::function<void()> afterAction) { afterAction(); }   // offers, then the level
     void ShowAfterAd(std::function<void()> afterAction) { afterAction(); }
+
+    // The moments on the level map. Each ends when what it shows has gone.
+    CommandLibrary::CommandEnumerator QueueForegroundTrigger(bool withoutReminder) { co_return; }
+    CommandLibrary::CommandEnumerator ShowAfterBackFromGame(LevelEndgameState levelEnd) { co_return; }
+    CommandLibrary::CommandEnumerator ShowOnUnclaimableGateReached(int gateIndex) { co_return; }
+
     void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) override {
         if (afterAction) afterAction();
     }

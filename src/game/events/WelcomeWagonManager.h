@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandDelegate.h"
 
 namespace Corvex {
 
@@ -9,6 +10,7 @@ class WelcomeWagonManager : public Engine::Component {
 public:
     bool IsActive() const { return false; }
     float GetAdditionalWinChance() const { return 0; }
+    CommandLibrary::CommandEnumerator TryTriggerWelcomeWagon(bool ignoresCooldown) { co_return; }
 };
 
 }  // namespace Corvex

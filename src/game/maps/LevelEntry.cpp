@@ -13,6 +13,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/maps/EndOfContentMap.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapHighlights.h"
 #include "game/maps/city/LevelButton.h"
@@ -75,7 +76,8 @@ void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {
 
 bool LevelEntry::PlayCurrentLevel() {
     LevelMapBehaviour& map = GetMap();
-    if (!map.IsCurrentWorld() || map.IsEOC()) return false;
+    if (map.IsEOC()) return GetComponent<EndOfContentMap>()->Play(), true;
+    if (!map.IsCurrentWorld()) return false;
     const auto button = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
     if (!button || !button->GetData()) return false;
     ShowPlayPU(button->GetData(), nullptr, true);
@@ -116,6 +118,18 @@ void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
     Commands::RunOn(Enter(std::move(level), std::move(context)), PopupManager::GetInstance());
 }
 
+// They were taken from the player's stock for a level that can't begin.
+void LevelEntry::GiveBackBoosts(const LevelContext& context) {
+    using namespace AnalyticsDataDispatching;
+    UserConsumables::Goods goods;
+    for (const auto boost : context.boosts) {
+        if (const auto good = UserConsumables::GetBoostGoodType(boost)) ++goods[*good];
+    }
+    const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
+                                           ItemReceivedReasonGroup::ConsumeBoost);
+    if (!goods.empty()) GetUserData().GetConsumables().UpdateVirtualGoods(reason, goods);
+}
+
 // Runs on the popup manager, since the map is hidden on the way.
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
     LevelMapBehaviour& map = GetMap();
@@ -134,6 +148,7 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
         co_yield PopupManager::GetInstance().WaitForTransitionOut();
         Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load game view",
                     GetConfiguration().GetCityName(level->worldLevelIndex.worldIndex));
+        GiveBackBoosts(*context);
         map.SetInBlockingQueue(false);
         co_return;
     }

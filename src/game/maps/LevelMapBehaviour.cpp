@@ -16,6 +16,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/EndOfContentMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapEvents.h"
@@ -99,6 +100,7 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     worldData = std::move(newWorldData);
     if (!worldData) return;
     if (!IsEOC()) RepairSouvenirClaims();
+    GetComponent<EndOfContentMap>()->SetShown(IsEOC());
     ticketUi->GetObject().SetActive(!IsEOC());
     landmarkUI->GetObject().SetActive(!IsEOC());
     AddView();
@@ -127,11 +129,12 @@ void LevelMapBehaviour::AddView() {
     const auto fail = [=, this] {
         if (isWanted()) isLoading = false;
     };
+    const auto finish = [=, this] {
+        if (isWanted()) FinishView();
+    };
     constexpr int retries = 3;
-    RuntimeCityAddressable city(GetConfiguration().GetSelectedCityName());
-    const bool isDrawn = DataFramework::Get<AddressableManager>()->HasKey(city.GetCityMapTemplateAddress());
-    if (!isDrawn) city = RuntimeCityAddressable("Lisbon");   // lends its map to those that are still to be drawn
-    city.GetMapAsync(take, fail, retries);
+    if (IsEOC()) return GetComponent<EndOfContentMap>()->LoadLevel(finish);
+    RuntimeCityAddressable(GetConfiguration().GetSelectedCityName()).GetMapAsync(take, fail, retries);
 }
 
 void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {
@@ -147,7 +150,11 @@ void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {
     auto& progressChanged = GetUserData().ProgressChanged();
     progressChanged.Remove(this, &LevelMapBehaviour::OnProgressChanged);
     progressChanged.Add(this, &LevelMapBehaviour::OnProgressChanged);
-    ReportStep(600);
+    FinishView();
+}
+
+void LevelMapBehaviour::FinishView() {
+    ReportStep(IsEOC() ? 500 : 600);
     isLoading = false;
     isLevelMapReady = true;
     levelMapReady();

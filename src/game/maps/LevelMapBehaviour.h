@@ -102,6 +102,7 @@ public:
     const std::vector<Engine::Handle<LevelButton>>& GetLevelButtons() const { return levelButtons; }
     const std::vector<Engine::Handle<CityGate>>& GetGates() const { return gateButtons; }
     const std::vector<Engine::Handle<Landmark>>& GetLandmarks() const { return landmarks; }
+    Engine::Handle<Engine::SceneObject> GetCityMap() const { return levels; }
     Engine::Handle<LevelButton> GetButton(int levelIndex) const;
     Engine::Handle<Landmark> GetLandmark(int index) const;
     int GetCurrentLandmarkIndex() const;      // the first that isn't claimed; -1 if all are
@@ -137,6 +138,7 @@ private:
     void RepairSouvenirClaims();
     void AddView();
     void TakeView(Engine::SceneObject& cityMap);
+    void FinishView();
     void ClearView();
     void InitButtons();
     void InitLevels();

@@ -11,8 +11,12 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/content/RuntimeAddressables.h"
-#include "game/content/ZuzivazAddressableManager.h"
+#include "game/device/LocalNotificationHandler.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/EventManager.h"
+#include "game/events/LuckyStreakManager.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/WelcomeWagonManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -21,6 +25,7 @@
 #include "game/maps/MainScreenRewardView.h"
 #include "game/maps/MapEvents.h"
 #include "game/maps/MapScroll.h"
+#include "game/maps/MapTutorials.h"
 #include "game/maps/NewLevelStar.h"
 #include "game/maps/Patience.h"
 #include "game/maps/city/CityGate.h"
@@ -32,12 +37,17 @@
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
+#include "game/play/LeaveLevelTypeExtension.h"
 #include "game/play/ZuzivazSceneManager.h"
+#include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/messages/PopupExperimentReload.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/TicketEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex {
@@ -60,17 +70,42 @@ UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>
 
 constexpr double pause = 0.5;   // before and after each move of the view
 
+template <class Manager, CommandEnumerator (Manager::*show)()>
+CommandEnumerator Ask(LevelReturn&) { return (*DataFramework::Get<Manager>().*show)(); }
+
+CommandEnumerator ShowMicroEvents(LevelReturn&) {
+    return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
+}
+
 }  // namespace
 
 const LevelReturn::Step LevelReturn::steps[] = {
-    {"Rewards", &LevelReturn::ShowRewards},
-    {"Souvenirs", &LevelReturn::ShowSouvenirs},
-    {"Landmark", &LevelReturn::ShowLandmark},
-    {"Gate", &LevelReturn::ShowGate},
-    {"Unlocked", &LevelReturn::ShowUnlocked},
-    {"ClosedGate", &LevelReturn::ShowClosedGate},
-    {"CheckForReloadCity", &LevelReturn::CheckForReloadCity},
-    {"AutoStartPlayPU", &LevelReturn::OpenNextLevel},
+    {"Rewards", Own<&LevelReturn::ShowRewards>},
+    {"Souvenirs", Own<&LevelReturn::ShowSouvenirs>},
+    {"Landmark", Own<&LevelReturn::ShowLandmark>},
+    {"Gate", Own<&LevelReturn::ShowGate>},
+    {"Unlocked", Own<&LevelReturn::ShowUnlocked>},
+    {"ClosedGate", Own<&LevelReturn::ShowClosedGate>},
+
+    {"StreakEvent", Ask<EventManager, &EventManager::TryShowStreakEvent>},
+    {"SuperBooster", Ask<EventManager, &EventManager::TryShowSuperBoosterEvent>},
+    {"TilesetSelection", Ask<EventManager, &EventManager::ShowTilesetSelection>},
+    {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
+    {"WelcomeWagon", [](LevelReturn&) { return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false); }},
+    {"Comeback", Ask<EventManager, &EventManager::AttemptComeback>},
+    {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>},
+    {"Foreground", [](LevelReturn&) { return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(true); }},
+    {"MiniTournament", Ask<EventManager, &EventManager::TryShowMiniTournamentEvent>},
+    {"Offers", Own<&LevelReturn::ShowOffers>},
+    {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>},
+    {"MicroEvents", ShowMicroEvents},
+    {"Tutorials", Own<&LevelReturn::ShowTutorialOrPopups>},
+    {"PiggySale", Ask<EventManager, &EventManager::CheckForPiggySale>},
+
+    {"Settle", Own<&LevelReturn::Settle>},
+    {"CheckForReloadCity", Own<&LevelReturn::CheckForReloadCity>},
+    {"ForceRestart", Own<&LevelReturn::CheckForForceRestart>},
+    {"AutoStartPlayPU", Own<&LevelReturn::OpenNextLevel>},
 };
 
 void LevelReturn::Describe(Engine::Fields& fields) { fields("newLevelStar", newLevelStar); }
@@ -133,7 +168,7 @@ CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional
     }
     for (const Step& step : steps) {
         TimeLogger::Log(std::string("LevelMapBehaviour.ApplyProgress ") + step.name);
-        co_yield WithPatience(step.name, [this, &step] { return CommandDelegate((this->*step.show)()); });
+        co_yield WithPatience(step.name, [this, &step] { return CommandDelegate(step.show(*this)); });
     }
     GetMap().SetInBlockingQueue(false);
     GetComponent<LevelEntry>()->levelIndex = {};
@@ -185,12 +220,12 @@ void LevelReturn::ClaimLandmark() {
     GetMap().GetLandmarks().at(index)->SetInTransition(true);
     landmark.SetClaimed(true);
     const auto* city = GetMap().GetWorldSetting().GetCity();
-    auto bundle = GetConfiguration().GetBundleById(city->landmarks.at(index).productId);
-    if (!bundle) return;
-    BundleContents::RandomizeGoods(*bundle, GetUserData(), 0);
+    landmarkGift = GetConfiguration().GetBundleById(city->landmarks.at(index).productId);
+    if (!landmarkGift) return;
+    BundleContents::RandomizeGoods(*landmarkGift, GetUserData(), 0);
     using namespace AnalyticsDataDispatching;
     GetUserData().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &*bundle);
+        {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &*landmarkGift);
 }
 
 // --- The steps
@@ -263,6 +298,11 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     const auto landmark = GetMap().GetLandmark(progress.GetUnlockedLandmarkIndex());
     GetMap().GetLandmarkUi()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
+    if (landmarkGift) {
+        Zuzivaz::GiftEffectData data;
+        data.gift = {.goods = *landmarkGift, .giftType = GiftType::Landmark};
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+    }
     MapScroll& scroll = *GetComponent<MapScroll>();
     const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y;
     co_yield scroll.FocusViewTo(MapScroll::baseOffset - y - 100, MapScroll::speedToNextLevel);
@@ -393,28 +433,74 @@ CommandEnumerator LevelReturn::GetWorldUnlockCommands(bool reloadWorlds) {
     });
 }
 
-// A city that has changed meanwhile is offered anew.
-CommandEnumerator LevelReturn::CheckForReloadCity() {
-    if (GetMap().IsReloadingCity()) co_return;
-    GetMap().SetReloadingCity(true);
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    content->ClearCitiesCache();
-    content->StartCheckForCatalogUpdates();
-    co_yield Commands::WaitWhile([content] { return content && content->IsCheckingForUpdates(); });
+CommandEnumerator LevelReturn::ShowOffers() {
+    const auto triggers = DataFramework::Get<TriggerManager>();
+    if (const auto end = LeaveLevelTypeExtension::ToEndgameState(leaveType)) co_yield triggers->ShowAfterBackFromGame(*end);
+    const auto* city = IsOnCityMap() ? GetMap().GetWorldSetting().GetCity() : nullptr;
+    if (!progress.closedGateReached || !city) co_return;
+    if (GetMap().GetWorldSetting().GetCollection().GateClaimable(*city, progress.closedGateReachedIndex)) co_return;
+    co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
+}
 
-    const std::string city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetSelectedCityName();
-    const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
-    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
-    if (size.HasSucceeded() && size.GetResult<std::int64_t>() > 0) {   // its popup ends the reload
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupExperimentReload>(
-            Popup::OpenFlags::None, Zuzivaz::PopupExperimentReloadData(Handle<Popup::ILevelMap>(&GetMap())));
-    } else {
-        GetMap().SetReloadingCity(false);
+// One tutorial, or else the request to send reminders, or else the popups that open by themselves.
+CommandEnumerator LevelReturn::ShowTutorialOrPopups() {
+    if (progress.hasGateProgress || progress.newWorldUnlocked) co_return;
+    if (const auto tutorial = MapTutorials::ChooseAfter(progress, GetMap())) {
+        autoOpenStartLevelPU = false;
+        co_yield Commands::WaitForSeconds(pause);
+        tutorial();
+        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+        co_return;
     }
+    if (!GetUserData().GetSettings().GetPushPermissionLevelReached()) co_return AskForReminders();
+    if (leaveType != LeaveLevelType::Win && leaveType != LeaveLevelType::Lose) co_return;
+    using enum AutoPopupLogic::AutoPopupStartCondition;
+    co_yield PopupManager::GetInstance().GetAutoPopupManager()->AutoPopupCommands(
+        leaveType == LeaveLevelType::Win ? AfterWin : AfterFail);
+}
+
+void LevelReturn::AskForReminders() const {
+    const auto level = GetComponent<LevelEntry>()->levelIndex;
+    UserSettings& settings = GetUserData().GetSettings();
+    const WorldLevelIndex first = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().pushPermissionRequestLevel;
+    if (!level || WorldLevelIndex{GetMap().GetCityId(), *level} < first || !settings.GetNotificationsEnabled()) return;
+    settings.SetPushPermissionLevelReached(true);
+    DataFramework::Get<LNS::LocalNotificationHandler>()->Register();
+}
+
+// Whatever was left behind on the way, the map shows what the player has.
+CommandEnumerator LevelReturn::Settle() {
+    for (const auto* stars : {&newStars, &newBlueStars}) {
+        for (const auto& image : stars->images) {
+            if (image) image->SetActive(true);
+        }
+    }
+    newStars = newBlueStars = {};
+    for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
+    for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
+    GetMap().UpdateAvatar();
+    GetMap().UpdateQuickPlayButton();
+    if (GetMap().GetLandmarkUi()) GetMap().GetLandmarkUi()->SetBlockForcedUpdate(false);
+    if (GetMap().GetTicketUi()) GetMap().GetTicketUi()->SetBlockForcedUpdate(false);
+    co_return;
+}
+
+CommandEnumerator LevelReturn::CheckForReloadCity() {
+    GetComponent<LevelEntry>()->levelIndex = {};
+    co_yield GetComponent<MapEvents>()->TryReloadCity();
+    if (GetMap().IsReloadingCity()) autoOpenStartLevelPU = false;
+}
+
+// Something was bought that this version of the game doesn't know.
+CommandEnumerator LevelReturn::CheckForForceRestart() {
+    if (!std::exchange(DataFramework::GetInstance()->forceRestartOnMainScreen, false)) co_return;
+    autoOpenStartLevelPU = false;
+    Zuzivaz::MessageData data;
+    data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(data, Popup::OpenFlags::KeepLevelUI);
 }
 
 CommandEnumerator LevelReturn::OpenNextLevel() {
-    GetMap().UpdateAvatar();
     const bool isDue = autoOpenStartLevelPU && !progress.hasGateProgress && !progress.newWorldUnlocked;
     if (!isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
     co_return;

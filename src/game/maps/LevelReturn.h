@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
+#include "game/config/records/Bundle.h"
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/state/trees/ProgressStruct.h"
 
@@ -39,7 +40,7 @@ private:
 
     struct Step {
         const char* name;
-        Steps (LevelReturn::*show)();
+        Steps (*show)(LevelReturn& run);
     };
     static const Step steps[];
 
@@ -54,6 +55,7 @@ private:
     void Prepare();
     void HideNewStars();
     void ClaimLandmark();
+    void AskForReminders() const;
 
     Steps ShowRewards();
     Steps ShowSouvenirs();
@@ -61,7 +63,11 @@ private:
     Steps ShowGate();
     Steps ShowUnlocked();
     Steps ShowClosedGate();
+    Steps ShowOffers();
+    Steps ShowTutorialOrPopups();
+    Steps Settle();
     Steps CheckForReloadCity();
+    Steps CheckForForceRestart();
     Steps OpenNextLevel();
 
     struct Walk;
@@ -76,6 +82,9 @@ private:
     LevelMapBehaviour& GetMap() const;
     bool IsOnCityMap() const { return !progress.isEOCLevel; }
 
+    template <Steps (LevelReturn::*step)()>
+    static Steps Own(LevelReturn& run) { return (run.*step)(); }
+
     Engine::Handle<NewLevelStar> newLevelStar;
 
     CommandLibrary::CommandQueue runs;              // one after another
@@ -85,6 +94,7 @@ private:
     bool autoOpenStartLevelPU = false;
     StarsToLand newStars, newBlueStars;
     Engine::RunningRoutine starsLanding, blueStarsLanding;
+    std::optional<Bundle> landmarkGift;
 };
 
 }  // namespace Corvex

@@ -1,12 +1,33 @@
 #include "game/maps/MapEvents.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/ZuzivazAddressableManager.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/EventManager.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/WelcomeWagonManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/DogOnMap.h"
+#include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapTutorials.h"
 #include "game/maps/Patience.h"
+#include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupExperimentReload.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
@@ -17,37 +38,183 @@ using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::PopupManager;
 using Popup::UiBlocker;
+using Zuzivaz::DragDetector;
 
 REGISTER_COMPONENT(MapEvents)
 
+namespace {
+
+struct Turn {
+    const char* name;
+    CommandEnumerator (*show)(LevelMapBehaviour& map);
+};
+
+template <class Manager, CommandEnumerator (Manager::*show)()>
+CommandEnumerator Ask(LevelMapBehaviour&) { return (*DataFramework::Get<Manager>().*show)(); }
+
+CommandEnumerator TriggerWelcomeWagon(LevelMapBehaviour&) {
+    return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false);
+}
+CommandEnumerator TriggerForeground(LevelMapBehaviour&) {
+    return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(false);
+}
+CommandEnumerator ClaimDog(LevelMapBehaviour& map) { return map.GetComponent<DogOnMap>()->ClaimReachedDog(); }
+
+// A tutorial, or else the popups that open by themselves.
+CommandEnumerator StartTutorialOrPopups(LevelMapBehaviour& map) {
+    if (const auto tutorial = MapTutorials::ChooseAtStart(map)) {
+        tutorial();
+        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+    } else {
+        co_yield PopupManager::GetInstance().GetAutoPopupManager()->AutoPopupCommands(
+            AutoPopupLogic::AutoPopupStartCondition::AfterAppStart);
+    }
+}
+
+constexpr Turn firstTurns[] = {
+    {"ShowTilesetSelection", Ask<EventManager, &EventManager::ShowTilesetSelection>},
+    {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
+    {"AttemptComeback", Ask<EventManager, &EventManager::AttemptComeback>},
+    {"ClaimDogChallenge", ClaimDog},
+    {"ShowPusWhenAllowed", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>},
+    {"AutoPopupCommands", StartTutorialOrPopups},
+    {"CheckNewBattlePass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>},
+    {"CheckForPiggySale", Ask<EventManager, &EventManager::CheckForPiggySale>},
+    {"TryShowStreakEvent", Ask<EventManager, &EventManager::TryShowStreakEvent>},
+    {"TryShowSuperBoosterEvent", Ask<EventManager, &EventManager::TryShowSuperBoosterEvent>},
+    {"TryShowMiniTournamentEvent", Ask<EventManager, &EventManager::TryShowMiniTournamentEvent>},
+    {"QueueForegroundTrigger", TriggerForeground},
+    {"TryToShowSurvey", Ask<EventManager, &EventManager::TryToShowSurvey>},
+};
+
+constexpr Turn laterTurns[] = {
+    {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
+    {"AttemptComeback", Ask<EventManager, &EventManager::AttemptComeback>},
+    {"TryShowStreakEvent", Ask<EventManager, &EventManager::TryShowStreakEvent>},
+    {"TryShowSuperBoosterEvent", Ask<EventManager, &EventManager::TryShowSuperBoosterEvent>},
+    {"QueueForegroundTrigger", TriggerForeground},
+    {"TryShowMiniTournamentEvent", Ask<EventManager, &EventManager::TryShowMiniTournamentEvent>},
+};
+
+CommandDelegate Take(const Turn& turn, LevelMapBehaviour& map) {
+    return WithPatience(turn.name, [&turn, &map] { return CommandDelegate(turn.show(map)); });
+}
+
+}  // namespace
+
 LevelMapBehaviour& MapEvents::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
+
+void MapEvents::OnCreate() {
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &MapEvents::OnServerConfigurationLoaded);
+    DataFramework::Get<UserDataBehaviour>()->GetCloudSync().differentMaxWorldProgressLoaded.Add(
+        this, &MapEvents::OnDifferentWorldProgressLoaded);
+}
+
+void MapEvents::OnFocus(bool hasFocus) {
+    if (hasFocus) RefreshEvents();
+}
+
+// --- The first time
 
 void MapEvents::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
+    GetMap().SetInBlockingQueue(true);
     Commands::RunOn(FirstLoadCommands(), PopupManager::GetInstance());
 }
 
 CommandEnumerator MapEvents::FirstLoadCommands() {
-    GetMap().SetInBlockingQueue(true);
     GetMap().ShowUI();
+    DataFramework::Get<TriggerManager>()->RefreshAvailable();
     co_yield WithPatience("TransitionOut",
                           [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
+    co_yield Commands::WaitForFrames(1);
+    for (const Turn& turn : firstTurns) {
+        TimeLogger::Log(std::string("LevelMapBehaviour.FirstLoad ") + turn.name);
+        co_yield Take(turn, GetMap());
+    }
     GetMap().SetInBlockingQueue(false);
-    Zuzivaz::DragDetector::SetActiveBlock(false, UiBlocker::GameNotEntered);
+    DragDetector::SetActiveBlock(false, UiBlocker::GameNotEntered);
     TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");
 }
 
 void MapEvents::LevelMapEntered() {
     GetMap().ShowUI();
     const auto enter = [this] {
-        if (!GetMap().IsInBlockingQueue()) Zuzivaz::DragDetector::SetActiveBlock(false, UiBlocker::WorldMap);
+        if (!GetMap().IsInBlockingQueue()) DragDetector::SetActiveBlock(false, UiBlocker::WorldMap);
     };
     Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(5), PopupManager::GetInstance().WaitForTransitionOut(),
                                        Commands::Do(enter)),
                     *this);
 }
 
-void MapEvents::TryShowEvents(bool) {}
+// --- Later
+
+bool MapEvents::CanShowEvents() const {
+    return !GetMap().IsInBlockingQueue() && GetMap().IsActivated() && !WorldMapMenu::IsActive() &&
+           DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
+}
+
+void MapEvents::TryShowEvents(bool force) {
+    if (!force && !(GetMap().IsMapPageSelected() && tryShowEventsOnNextScrollIn)) return;
+    tryShowEventsOnNextScrollIn = false;
+    if (!CanShowEvents()) return;
+    GetMap().SetInBlockingQueue(true);
+    Commands::RunOn(ShowEvents(), PopupManager::GetInstance());
+}
+
+CommandEnumerator MapEvents::ShowEvents() {
+    for (const Turn& turn : laterTurns) co_yield Take(turn, GetMap());
+    GetMap().SetInBlockingQueue(false);
+}
+
+void MapEvents::RefreshEvents() {
+    if (PopupManager::IsNull() || PopupManager::GetInstance().HasOpenPu() || !GetObject().IsActive()) return;
+    if (GetMap().IsMapPageSelected()) return TryShowEvents(true);
+    tryShowEventsOnNextScrollIn = CanShowEvents();
+}
+
+// --- Newer content
+
+void MapEvents::OnServerConfigurationLoaded() {
+    Commands::RunOn(TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+}
+
+// The player has come further on another device: the world map shows how far.
+void MapEvents::OnDifferentWorldProgressLoaded() {
+    if (!GetObject().IsActive() || !GetMap().IsActivated()) return;
+    if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(BottomUi::mapPage, 0.1);
+    ProgressStruct loaded;
+    loaded.didLoadDifferentProgress = true;
+    GetMap().SetInBlockingQueue(true);
+    GetMap().CloseCityMap(loaded, false, [map = Engine::Handle(&GetMap())] {
+        if (map) map->SetInBlockingQueue(false);
+    });
+}
+
+CommandEnumerator MapEvents::TryReloadCity() {
+    LevelMapBehaviour& map = GetMap();
+    if (!map.GetObject().IsActive() || map.IsEOC() || GetComponent<LevelEntry>()->levelIndex || map.IsReloadingCity()) co_return;
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    content->ClearCitiesCache();
+    map.SetReloadingCity(true);
+    content->StartCheckForCatalogUpdates();
+    co_yield WithPatience("CatalogUpdate", [content] {
+        return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
+    });
+    const std::string city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetSelectedCityName();
+    const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
+    co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
+    map.SetReloadingCity(false);
+    if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1) co_return;
+
+    // Levels answer again however the question is closed.
+    map.SetReloadingCity(true);
+    Zuzivaz::PopupExperimentReloadData data(&map);
+    data.onClose = data.onUnopenable = [self = Engine::Handle(&map)] {
+        if (self) self->SetReloadingCity(false);
+    };
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupExperimentReload>(Popup::OpenFlags::None, data);
+}
 
 }  // namespace Corvex

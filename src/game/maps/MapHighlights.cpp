@@ -1,9 +1,158 @@
 #include "game/maps/MapHighlights.h"
 
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/LevelData.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/HighlightLayer.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/play/souvenirs/CollectionContainer.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupGetMoreStars.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+using Popup::UiBlocker;
+
 REGISTER_COMPONENT(MapHighlights)
+
+namespace {
+
+constexpr double fadeDuration = 0.3;
+
+}  // namespace
+
+void MapHighlights::Describe(Engine::Fields& fields) {
+    fields("highlightLayer", highlightLayer);
+    fields("collection", collection);
+}
+
+LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
+
+void MapHighlights::OnCreate() { collection->bought.Add(this, &MapHighlights::Close); }
+
+void MapHighlights::OnEnable() { Zuzivaz::PopupGetMoreStars::queriedStars.Add(this, &MapHighlights::FindStars); }
+
+void MapHighlights::OnDisable() {
+    Zuzivaz::PopupGetMoreStars::queriedStars.Remove(this, &MapHighlights::FindStars);
+    if (isHighlighting) Close();
+}
+
+// --- What is looked for
+
+void MapHighlights::FindChallenge(Zuzivaz::ChallengeType type) {
+    Levels found;
+    for (const auto& button : GetMap().GetLevelButtons()) {
+        if (!button->GetData() || !button->IsUnlocked()) continue;
+        if (button->GetData()->HasGoal(button->GetLevelSetting().GetStarCount(), type)) found.push_back(button);
+    }
+    ShowFound(found, "highlight_challenge", "pu_messages_noLevelForChallenge");
+}
+
+void MapHighlights::FindStars() {
+    Levels found;
+    for (const auto& button : GetMap().GetLevelButtons()) {
+        if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < 3) found.push_back(button);
+    }
+    const auto show = [this, found] { ShowFound(found, "highlight_stars", "pu_messages_noLevelsForStars"); };
+    Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(62), Commands::Do(show)), *this);   // the popup closes
+}
+
+void MapHighlights::ShowFound(const Levels& found, const char* explanation, const char* noneFound) {
+    if (found.empty()) {
+        Zuzivaz::MessageData data;
+        data.messageType = Zuzivaz::PopupMessageType::Notice;
+        data.uniqueMessage = Translate(noneFound);
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::ClearStack, data);
+        return;
+    }
+    Show(Translate(explanation));
+    for (const auto& button : found) button->SetActiveHighlight(true);
+    const int furthest = found.back()->GetData()->worldLevelIndex.levelIndex;
+    Commands::RunOn(GetComponent<MapScroll>()->FocusView(furthest, MapScroll::speedToNextLevel), *this);
+}
+
+// A complete ticket sends to the level before the gate.
+void MapHighlights::ShowCollection() {
+    if (isHighlighting || !GetMap().IsLevelMapReady()) return;
+    const bool needsLevels = GetMap().GetTicketUi()->TicketNeedsLevels();
+    Show(Translate(needsLevels ? "pa_map_reachGate" : "highlight_souveniers"));
+    if (needsLevels) {
+        const int furthest = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetMaxLevel();
+        if (const auto button = GetMap().GetButton(furthest)) button->SetActiveHighlight(true);
+    } else {
+        for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlightForCollectibles();
+    }
+    Commands::RunOn(FadeCollection(true), *this);
+    FocusClosestHighlightedButton();
+}
+
+void MapHighlights::FocusClosestHighlightedButton() {
+    const MapScroll& scroll = *GetComponent<MapScroll>();
+    const auto getDistance = [&](const auto& button) {
+        const int level = button->GetData()->worldLevelIndex.levelIndex;
+        return std::abs(scroll.GetOffset(level) - scroll.GetCurrentOffset());
+    };
+    Levels marked;
+    std::ranges::copy_if(GetMap().GetLevelButtons(), std::back_inserter(marked), &LevelButton::IsHighlighted);
+    if (marked.empty()) return;
+    const auto closest = *std::ranges::min_element(marked, {}, getDistance);
+    Commands::RunOn(GetComponent<MapScroll>()->FocusView(closest->GetData()->worldLevelIndex.levelIndex,
+                                                         MapScroll::speedToNextLevel),
+                    *this);
+}
+
+// The ticket wobbles until it is pressed; this leads the eye there.
+void MapHighlights::StartPressTicketFtue() {
+    Close();
+    const auto shine = [this] { GetMap().GetTicketUi()->AnimateButtonShine(); };
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(shine)), *this);
+}
+
+// --- The layer
+
+void MapHighlights::Show(const std::string& explanation) {
+    isHighlighting = true;
+    PopupManager::GetInstance().AddCommandBlocker(true, UiBlocker::MapHighlightLayer);
+    highlightLayer->Show(explanation, GetMap().GetCityMap()->GetTransform());
+    highlightLayer->SetCloseAction([this] { EndHighlight(); });
+    GetMap().SetUiTransitionForPuIn(false);
+    Commands::RunOn(highlightLayer->Fade(true), *this);
+}
+
+void MapHighlights::Close() {
+    if (isHighlighting) highlightLayer->OnBackButtonClicked();
+}
+
+void MapHighlights::EndHighlight() {
+    StopAllRoutines();
+    isHighlighting = false;
+    for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
+    PopupManager::GetInstance().AddCommandBlocker(false, UiBlocker::MapHighlightLayer);
+    GetMap().SetUiTransitionForPuIn(true);
+    Commands::RunOn(highlightLayer->Fade(false), PopupManager::GetInstance());
+    if (collection->GetObject().IsActiveSelf()) Commands::RunOn(FadeCollection(false), PopupManager::GetInstance());
+}
+
+CommandEnumerator MapHighlights::FadeCollection(bool isShown) {
+    const auto group = collection->GetComponent<Engine::CanvasGroup>();
+    collection->GetObject().SetActive(true);
+    group->isInteractable = false;
+    group->alpha = isShown ? 0 : 1;
+    co_yield Commands::AlphaTo(group, isShown ? 1 : 0, fadeDuration);
+    collection->GetObject().SetActive(isShown);
+    group->isInteractable = true;
+}
 
 }  // namespace Corvex

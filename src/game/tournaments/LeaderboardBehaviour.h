@@ -4,6 +4,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/backend/records/Profiles.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/state/ports/ITournaments.h"
 
 namespace Corvex {
@@ -29,6 +30,8 @@ class LeaderboardBehaviour : public Engine::Component, public ITournaments {
 public:
     TournamentHandler& GetTournament(TournamentTypes type) override { return tournaments[type]; }
     TournamentHandler* GetActiveTournament(SharedLeagueTypes sharedLeague) override { return nullptr; }
+
+    CommandLibrary::CommandEnumerator ShowPusWhenAllowed() { co_return; }   // results that the player hasn't seen
 
     RankingUserProfile GetMyRankingEntry();   // as this device knows the player
 

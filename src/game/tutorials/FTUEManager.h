@@ -38,6 +38,7 @@ public:
     bool IsRunning() const { return false; }
     template <class FTUE>   // which is filled before it runs; false: it can't start now
     bool TryStartFTUE(std::function<void(FTUE&)> initializer, const std::string& subtype = {}) { return false; }
+    template <class FTUE> bool CanStartFTUE() const { return false; }   // there is one, and it wasn't played
     template <class FTUE> bool IsRunningFTUE() const { return false; }
     template <class FTUE> bool HasPlayedFTUE() const { return false; }
     template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return false; }

@@ -1,5 +1,6 @@
 #include "engine/core/Clock.h"
 #include "engine/ui/Button.h"
+#include "game/board/content/LevelData.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/LevelButton.h"
@@ -38,9 +39,8 @@ TEST_F(MapTest, OnlyUnlockedLevelsAnswer) {
 
 TEST_F(MapTest, ATicketOpensTheGate) {
     Reach({0, 19});
+    GetProgress().GetLevel({0, 19}).Won(1000, 1, 20, false);
     OpenMap();
-    TapLevel(19);
-    WinLevel();
     EXPECT_EQ(GetAvatarPlace(), -1);
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 19}));
     EXPECT_TRUE(map->GetTicketUi()->IsTicketOpenable());
@@ -73,6 +73,19 @@ TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     EXPECT_EQ(GetAvatarPlace(), 0);
     TapLevel(0);
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 61);
+}
+
+TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
+    const int lastCity = 3;
+    Reach({lastCity, 59});
+    GetProgress().GetLevel({lastCity, 59}).Won(1000, 1, 240, false);
+    GetProgress().GetWorld(lastCity).GetCollection().SetNextWorldClaimed(true);
+    OpenMap();
+    ASSERT_TRUE(map->IsEOC());
+    EXPECT_TRUE(map->GetLevelButtons().empty());
+    TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
+    PlayFromPopup();
+    EXPECT_EQ(controller->GetCurrentLevel()->worldLevelIndex, (WorldLevelIndex{WorldLevelIndex::endOfContentWorld, 0}));
 }
 
 TEST_F(MapTest, WhoHasNoLifeWaitsForTheNext) {

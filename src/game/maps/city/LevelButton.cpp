@@ -159,6 +159,7 @@ void LevelButton::SetActiveHighlight(bool active) {
     isHighlighted = active;
     isLeftOut = false;
     highlight->SetActive(active);
+    if (const auto group = GetComponent<Engine::SortingGroup>()) group->SetEnabled(active);   // above the darkness
     RefreshInteractable();
 }
 

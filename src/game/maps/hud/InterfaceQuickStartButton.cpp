@@ -53,9 +53,9 @@ void InterfaceQuickStartButton::SetShown(bool shown, bool animate) {
         place.SetLocalScale(Engine::Vector3(0));
         scaling.Enqueue(Commands::ScaleTo(place, 1, 0.1, Ease::OutBounce()));
     } else if (animate) {
-        scaling.Enqueue(Commands::ScaleTo(place, 0, 0.1, Ease::OutSin()));
+        scaling.Enqueue(Commands::ScaleTo(place, 0, 0.1, Ease::OutSin()), Commands::SetActive(GetObject(), false));
     } else {
-        place.SetLocalScale(Engine::Vector3(0));
+        GetObject().SetActive(false);
     }
 }
 

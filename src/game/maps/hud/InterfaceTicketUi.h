@@ -1,18 +1,20 @@
 #pragma once
 
 #include "game/maps/hud/MapWidget.h"
+#include "game/play/souvenirs/CollectionContainer.h"
 
 namespace Corvex {
 
 // The ticket for the city's next gate, which fills up with souvenirs. A complete one is used by a tap; before that a tap
 // shows what is missing.
-class InterfaceTicketUi : public MapWidget {
+class InterfaceTicketUi : public MapWidget, public ITicketUi {
 public:
     int GetCurrentTicketIndex() const { return currentTicketIndex; }   // the gate; -1 when all are open
     bool IsTicketOpenable() const { return isTicketOpenable; }
     bool TicketNeedsLevels() const;                 // there is nothing to do for it but to go on
 
     void Refresh() override;
+    void OnProgessChanged() override { Refresh(); }
     void SetReducedSouvenireAmount(int countToReduce);
     void AddSouvenire(int count);                   // one after another
     void SetTicketAnimationInProgress(bool isFlying) { ticketAnimationInProgress = isFlying; }

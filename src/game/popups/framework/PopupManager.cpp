@@ -21,6 +21,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/Flag.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/ILevelMap.h"

@@ -4,7 +4,6 @@
 
 namespace Corvex {
 
-REGISTER_COMPONENT(AutoPopupManager)
 REGISTER_COMPONENT(FBFriendsRanking)
 
 namespace Zuzivaz {

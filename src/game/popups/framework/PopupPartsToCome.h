@@ -5,7 +5,6 @@
 // What lives below the popup manager and nobody has built yet. Whoever builds one removes it here.
 namespace Corvex {
 
-class AutoPopupManager : public Engine::Component {};
 class FBFriendsRanking : public Engine::Component {};
 
 namespace Zuzivaz {

@@ -1,0 +1,90 @@
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <ctime>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/scene/World.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapScroll.h"
+#include "game/start/TitleTransition.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+using namespace Corvex;
+using Engine::World;
+
+namespace {
+
+constexpr double frame = 1.0 / 60;
+
+double GetWorkedMilliseconds() {   // by this thread, whatever else the machine does
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
+}
+
+template <class Condition>
+void StepUntil(const Condition& isReached) {
+    while (!isReached()) World::Get().Step(frame);
+}
+
+// Lisbon, half of which the player has won.
+LevelMapBehaviour& GetMap() {
+    static const Engine::Handle<LevelMapBehaviour> map = [] {
+        Engine::Log::SetPrinting(false);
+        Engine::Clock::Stop();
+        DataFramework::GetInstance()->Init();
+        StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(30);
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().UnlockAllProgressBelowMaxLevel();
+        World::Get().LoadScene("MenuScene");
+        StepUntil([] { return static_cast<bool>(World::Get().FindComponent<LevelMapBehaviour>(true)); });
+        World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+        const auto found = World::Get().FindComponent<LevelMapBehaviour>(true);
+        StepUntil([found] { return found->IsActivated() && !found->IsInBlockingQueue(); });
+        Engine::Renderer::Prepare();   // the game draws its first frame of the map behind the curtain
+        return found;
+    }();
+    return *map;
+}
+
+void ScrollMap(benchmark::State& state) {
+    MapScroll& scroll = *GetMap().GetComponent<MapScroll>();
+    std::vector<double> frames;
+    for (auto _ : state) {
+        for (int i = 0; i < 300; ++i) {
+            const double begin = GetWorkedMilliseconds();
+            scroll.GetContent().SetAnchoredPosition({0, -18.0f * static_cast<float>(i)});
+            World::Get().Step(frame);
+            Engine::Renderer::Prepare();
+            frames.push_back(GetWorkedMilliseconds() - begin);
+        }
+    }
+    std::ranges::sort(frames);
+    state.counters["median_ms"] = frames[frames.size() / 2];
+    state.counters["worst_ms"] = frames.back();
+}
+
+// As the return from each level does.
+void BuildMapAgain(benchmark::State& state) {
+    LevelMapBehaviour& map = GetMap();
+    std::vector<double> works;
+    for (auto _ : state) {
+        map.RemoveView();
+        World::Get().Step(frame);
+        const double begin = GetWorkedMilliseconds();
+        map.ReAddView();
+        StepUntil([&map] { return map.IsLevelMapReady(); });
+        works.push_back(GetWorkedMilliseconds() - begin);
+    }
+    std::ranges::sort(works);
+    state.counters["median_ms"] = works[works.size() / 2];
+}
+
+BENCHMARK(ScrollMap)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK(BuildMapAgain)->Iterations(20)->Unit(benchmark::kMillisecond);
+
+}  // namespace

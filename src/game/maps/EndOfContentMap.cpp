@@ -1,0 +1,123 @@
+#include "game/maps/EndOfContentMap.h"
+
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/board/content/AllLevelsData.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/WorldData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+using Zuzivaz::AllLevelsData;
+
+REGISTER_COMPONENT(EndOfContentMap)
+
+namespace {
+
+constexpr int retries = 3;
+
+EOCWorldSetting& GetWorld() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEOCWorld(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+const TournamentHandler& GetTournament() {
+    return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC);
+}
+
+}  // namespace
+
+void EndOfContentMap::Describe(Engine::Fields& fields) {
+    fields("eocContentGO", eocContentGO);
+    fields("eocPlayButton", eocPlayButton);
+}
+
+LevelMapBehaviour& EndOfContentMap::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
+
+void EndOfContentMap::OnCreate() {
+    eocPlayButton->onQuickStarClicked.Add(*this, [this](int) { Play(); });
+}
+
+void EndOfContentMap::SetShown(bool isShown) {
+    eocContentGO->SetActive(isShown);
+    if (isShown) GetWorld().GetEOCTournamentId().SetValue(GetTournament().GetCurrentId());
+}
+
+// The catalogue says which one it is; its city brings it.
+void EndOfContentMap::LoadLevel(std::function<void()> onFinished) {
+    isLoading = true;
+    level = nullptr;
+    const auto finish = [self = Engine::Handle(this), onFinished](std::shared_ptr<Zuzivaz::LevelData> newLevel) {
+        if (self) self->TakeLevel(std::move(newLevel), onFinished);
+    };
+    const auto fail = [finish] {
+        Engine::Log::Error("Failed to load WorldData");
+        finish(nullptr);
+    };
+    const auto choose = [finish, fail](const std::shared_ptr<const AllLevelsData>& all) {
+        const WorldLevelIndex index = all->FetchRandomEOCLevel();
+        const RuntimeCityAddressable city(GetConfiguration().GetCityName(index.worldIndex));
+        city.GetDataAsync([finish, index](const auto& world) { finish(world->levels.at(index.levelIndex)); }, fail, retries);
+    };
+    DataFramework::Get<AddressableManager>()->LoadAddressableAsset<AllLevelsData>("fallbacks/alllevels/AllLevelsData.asset",
+                                                                                  choose, fail, retries);
+}
+
+void EndOfContentMap::TakeLevel(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished) {
+    isLoading = false;
+    level = std::move(newLevel);
+    const int index = GetWorld().GetEOCLevelIndex().GetValue();
+    const int number = GetConfiguration().GetLastAbsoluteLevelIndex(true) + index + 1;
+    if (level) level->Init(level->curveValue, {WorldLevelIndex::endOfContentWorld, index}, number);
+    ShowButton();
+    if (onFinished) onFinished();
+}
+
+void EndOfContentMap::ShowButton() {
+    const int index = GetWorld().GetEOCLevelIndex().GetValue();
+    eocPlayButton->UpdateButton({
+        .isEOC = true,
+        .isMarkedHard = level && level->IsMarkedHard(),
+        .levelIndex = index,
+        .levelNumber = index + 1,
+        .isTournamentEnded = GetWorld().GetEOCTournamentId().GetValue() != GetTournament().GetCurrentId(),
+        .eocLevelReady = level != nullptr,
+        .isLastWorldCompleted = true,
+    });
+}
+
+void EndOfContentMap::Play() {
+    if (isLoading) return;
+    if (GetWorld().GetEOCTournamentId().GetValue() != GetTournament().GetCurrentId()) {   // a new one has begun
+        GetWorld().GetEOCTournamentId().SetValue(GetTournament().GetCurrentId());
+        Zuzivaz::MessageData data;
+        data.messageType = Zuzivaz::PopupMessageType::Notice;
+        data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
+        return LoadLevel({});
+    }
+    if (level) {
+        const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
+        context->levelNumber = GetWorld().GetEOCLevelIndex().GetValue() + 1;
+        context->tournamentId = GetTournament().GetCurrentId();
+        return GetMap().ShowPlayPU(level, context, false);
+    }
+    PopupManager::GetInstance().SetShowSpinner(true);
+    LoadLevel([self = Engine::Handle(this)] {
+        PopupManager::GetInstance().SetShowSpinner(false);
+        if (self && self->level) return self->Play();
+        PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::NoInternetConnection);
+    });
+}
+
+}  // namespace Corvex

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "engine/scene/Component.h"
+
+namespace Corvex {
+
+class InterfaceQuickStartButton;
+class LevelMapBehaviour;
+
+namespace Zuzivaz {
+class LevelData;
+}
+
+// Behind the last city: one screen with one button, and each time another level drawn from all cities. It belongs to a
+// tournament, whose ranking is still to come.
+class EndOfContentMap : public Engine::Component {
+public:
+    void SetShown(bool isShown);
+    void LoadLevel(std::function<void()> onFinished);   // also if there is none
+    void Play();                                        // first loads the level, if that has failed before
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    LevelMapBehaviour& GetMap() const;
+    void TakeLevel(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
+    void ShowButton();
+
+    Engine::Handle<Engine::SceneObject> eocContentGO;
+    Engine::Handle<InterfaceQuickStartButton> eocPlayButton;
+
+    std::shared_ptr<Zuzivaz::LevelData> level;          // none: it couldn't be loaded
+    bool isLoading = false;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Corvex {
+
+// Darkens a city's map below what is to be seen, tells what that is, and offers the way back.
+class HighlightLayer : public Engine::Component {
+public:
+    static constexpr int sortingOrder = 50;   // among all that stands on the map
+
+    void Show(const std::string& explanation, Engine::Transform& map);
+    CommandLibrary::CommandEnumerator Fade(bool isShown);
+
+    void SetCloseAction(std::function<void()> action) { closeAction = std::move(action); }
+    void OnBackButtonClicked();               // runs it once
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Handle<Engine::Text> explaination;
+    Engine::Handle<Engine::Button> backButton;
+    Engine::Handle<Engine::Image> darkness;
+    Engine::Handle<Engine::SceneObject> frame;
+    std::function<void()> closeAction;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,42 @@
+#include "game/popups/framework/AutoPopupManager.h"
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+using Zuzivaz::ErrorType;
+
+REGISTER_COMPONENT(AutoPopupManager)
+
+CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition moment) {
+    const bool isFree = !FTUEManager::GetInstance()->IsRunning() && Engine::Platform::IsNetworkReachable();
+    if (!isFree) co_return;
+    isShowingPus = true;
+    const auto duePopups = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(moment);
+    for (const auto& due : duePopups) co_yield ShowPopup(due);
+    isShowingPus = false;
+}
+
+// A popup of the platform itself may take the place of ours: it counts as shown.
+CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup due) {
+    const auto popup = PopupManager::GetInstance().GetAutoPopup(due.name);
+    if (!popup) co_return;
+    Zuzivaz::PopupDataBase data;
+    data.data = due.data;
+    const ErrorType answer = popup->CheckOpenConditions(data);
+    if (answer != ErrorType::None && answer != ErrorType::NativePUUsed) co_return;
+    DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(due.name);
+    if (answer != ErrorType::None) co_return;
+    const OpenFlags flags = OpenFlags::ClearStack | OpenFlags::IsAutoPu;
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose(popup, data,
+                                                               due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);
+}
+
+}  // namespace Corvex
