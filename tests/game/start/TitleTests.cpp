@@ -7,9 +7,11 @@
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/content/ContentTroubles.h"
+#include "game/content/DownloadProgressBar.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
@@ -44,8 +46,9 @@ public:
         const auto object = World::Get().Find(path);
         return object && object->IsActive();
     }
-    static void Tap(std::string_view path) {
-        const Engine::Vector3 place = World::Get().Find(path)->GetTransform().GetPosition();
+    static void Tap(std::string_view path) { Tap(World::Get().Find(path)->GetTransform()); }
+    static void Tap(const Engine::Transform& button) {
+        const Engine::Vector3 place = button.GetPosition();
         Engine::Input::Tap(Engine::Vector2(place) * 100.0f + Engine::Canvas::referenceSize / 2.0f);
     }
     static bool IsInMenu() {
@@ -103,6 +106,32 @@ TEST_F(Title, BringsThePlayersCity) {
     EXPECT_FALSE(isThere("venice"));
     Tap("Menu/Title/Play");
     EXPECT_TRUE(StepUntil(IsInMenu));
+}
+
+TEST_F(Title, AsksBeforeItUsesMobileData) {
+    ContentTroubles::Get() = {.bytesPerSecond = 0, .garbled = 1};
+    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 60));
+    ContentTroubles::Get() = {.bytesPerSecond = 0};
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
+    const auto answer = [](const char* button) {
+        Tap("Menu/Title/Play");
+        const auto isAsked = [] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo"; };
+        ASSERT_TRUE(StepUntil([&] { return isAsked() && !PopupManager::IsAnimating(); }));
+        StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1);
+        Tap(*PopupManager::GetInstance().GetCurrentPopup()->GetTransform().Find(button));
+        ASSERT_TRUE(StepUntil([&] { return !isAsked(); }));
+    };
+    answer("Panel/No");
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; }));
+    PopupManager::GetInstance().ClosePU();
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear() && !PopupManager::IsAnimating(); }));
+    EXPECT_FALSE(IsShown("Menu/MainMenu"));
+
+    ContentTroubles::Get().bytesPerSecond = 400'000;
+    answer("Panel/Yes");
+    const auto& bar = *PopupManager::GetInstance().GetDownloadProgressBar();
+    EXPECT_TRUE(StepUntil([&] { return bar.GetObject().IsActive(); }));
+    EXPECT_TRUE(StepUntil(IsInMenu, 60));
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
