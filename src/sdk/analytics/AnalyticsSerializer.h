@@ -1,0 +1,206 @@
+#pragma once
+
+#include <cstring>
+#include <set>
+
+#include "engine/core/JsonType.h"
+#include "engine/core/Log.h"
+#include "sdk/analytics/EventTypes.h"
+#include "sdk/analytics/events/AvroTypes.h"
+
+// Writes event records in Avro's binary encoding, or as JSON for people. A record is a plain struct: its fields, in their
+// order, are its schema. A new event is therefore no more than its struct, with the id that the collector knows it by.
+namespace Vantor::AnalyticsSdk {
+
+template <class T>
+constexpr bool isFixed = std::same_as<T, vn::analytics::event::UUID> || std::same_as<T, vn::analytics::event::TestUUID>;
+template <class T>
+constexpr bool isAvroMap = false;
+template <class T>
+constexpr bool isAvroMap<vn::analytics::event::AvroMap<T>> = true;
+template <class T>
+constexpr bool isHeader = requires(T record) { record.eventUUID, record.sessionUUID; };   // its fields stand in the event
+
+template <class T>
+std::string GetRecordName() {
+    const std::string name = Engine::DemangleTypeName(typeid(T));
+    return name.substr(name.rfind(':') + 1);
+}
+
+// Travels with each event, and tells the collector what it is.
+template <class Record>
+std::string GetSubject() {
+    const char* kind = requires { Record::isContainer; } ? "AnalyticsEventContainer." : "AnalyticsEvent.";
+    return kind + GetRecordName<Record>() + "-value";
+}
+
+class AvroWriter {
+public:
+    std::string bytes;
+
+    template <class T>
+    void Write(const T& value) {
+        if constexpr (std::same_as<T, std::monostate>) {
+        } else if constexpr (std::same_as<T, bool>) {
+            bytes += static_cast<char>(value);
+        } else if constexpr (std::integral<T> || std::is_enum_v<T>) {
+            WriteNumber(static_cast<std::int64_t>(value));
+        } else if constexpr (std::floating_point<T>) {
+            Append(&value, sizeof value);
+        } else if constexpr (std::same_as<T, std::string>) {
+            WriteNumber(static_cast<std::int64_t>(value.size()));
+            bytes += value;
+        } else if constexpr (std::same_as<T, vn::analytics::event::AvroBytes>) {
+            Write(value.bytes);
+        } else if constexpr (isFixed<T>) {
+            Append(value.bytes.data(), value.bytes.size());
+        } else if constexpr (Engine::isOptional<T>) {
+            WriteNumber(value.has_value());
+            if (value) Write(*value);
+        } else if constexpr (Engine::isList<T>) {
+            if (!value.empty()) WriteNumber(static_cast<std::int64_t>(value.size()));
+            for (auto& item : value) WriteItem(item);
+            WriteNumber(0);
+        } else {
+            Engine::ForEachField(value, [this](std::string_view, const auto& field) { this->Write(field); });
+        }
+    }
+
+private:
+    template <class T>
+    void WriteItem(const T& item) { Write(item); }
+    template <class T>
+    void WriteItem(const std::pair<std::string, T>& entry) {
+        Write(entry.first);
+        Write(entry.second);
+    }
+    void Append(const void* data, std::size_t size) { bytes.append(static_cast<const char*>(data), size); }
+    void WriteNumber(std::int64_t number) {   // small ones are short, of either sign
+        auto rest = static_cast<std::uint64_t>(number) << 1 ^ static_cast<std::uint64_t>(number >> 63);
+        for (; rest > 0x7F; rest >>= 7) bytes += static_cast<char>(rest | 0x80);
+        bytes += static_cast<char>(rest);
+    }
+};
+
+template <class Record>
+std::string Serialize(const Record& record) {
+    AvroWriter writer;
+    writer.Write(record);
+    return std::move(writer.bytes);
+}
+
+// Names each type in full where it comes first.
+class AvroSchema {
+public:
+    template <class Record>
+    static const std::string& Get() {
+        static const std::string text = AvroSchema().Describe<Record>().dump();
+        return text;
+    }
+
+private:
+    using Json = Engine::Json;
+
+    template <class T>
+    Json Describe() {
+        if constexpr (std::same_as<T, std::monostate>) {
+            return "null";
+        } else if constexpr (std::same_as<T, bool>) {
+            return "boolean";
+        } else if constexpr (std::integral<T>) {
+            return sizeof(T) == 8 ? "long" : "int";
+        } else if constexpr (std::floating_point<T>) {
+            return sizeof(T) == 8 ? "double" : "float";
+        } else if constexpr (std::same_as<T, std::string>) {
+            return "string";
+        } else if constexpr (std::same_as<T, vn::analytics::event::AvroBytes>) {
+            return "bytes";
+        } else if constexpr (Engine::isOptional<T>) {
+            return Json::array({"null", Describe<typename T::value_type>()});
+        } else if constexpr (isAvroMap<T>) {
+            return Json::object({{"type", "map"}, {"values", Describe<typename T::value_type::second_type>()}});
+        } else if constexpr (Engine::isList<T>) {
+            return Json::object({{"type", "array"}, {"items", Describe<typename T::value_type>()}});
+        } else {
+            return DescribeNamed<T>();
+        }
+    }
+
+    template <class T>
+    Json DescribeNamed() {
+        const std::string name = GetRecordName<T>();
+        if (!known.insert(name).second) return name;
+        Json type;
+        type["type"] = std::is_enum_v<T> ? "enum" : isFixed<T> ? "fixed" : "record";
+        type["name"] = name;
+        type["namespace"] = "vn.analytics.event";
+        if constexpr (requires { T::schemaId; } || requires { T::isContainer; }) type["subject"] = GetSubject<T>();
+        if constexpr (requires { T::isInternal; }) type["sdk-internal"] = "true";
+        if constexpr (std::is_enum_v<T>) {
+            for (auto& [value, symbol] : Engine::GetEnumNames<T>()) type["symbols"].push_back(symbol);
+        } else if constexpr (isFixed<T>) {
+            type["size"] = sizeof(T::bytes);
+        } else {
+            type["fields"] = Json::array();
+            AddFields<T>(type["fields"]);
+        }
+        return type;
+    }
+    template <class T>
+    void AddFields(Json& fields) {
+        const T record{};
+        Engine::ForEachField(record, [&]<class Field>(std::string_view fieldName, const Field&) {
+            if constexpr (isHeader<Field>) {
+                AddFields<Field>(fields);
+            } else {
+                fields.push_back(Json::object({{"name", fieldName}, {"type", Describe<Field>()}}));
+            }
+        });
+    }
+
+    std::set<std::string> known;
+};
+
+// For logs.
+template <class T>
+Engine::Json ToReadable(const T& value) {
+    using Engine::Json;
+    if constexpr (std::same_as<T, std::monostate>) {
+        return nullptr;
+    } else if constexpr (std::is_enum_v<T>) {
+        return Engine::ToName(value);
+    } else if constexpr (std::is_arithmetic_v<T> || std::same_as<T, std::string>) {
+        return value;
+    } else if constexpr (std::same_as<T, vn::analytics::event::UUID>) {
+        return value.ToString();
+    } else if constexpr (isFixed<T> || std::same_as<T, vn::analytics::event::AvroBytes>) {
+        return fmt::format("{} bytes", std::size(value.bytes));
+    } else if constexpr (Engine::isOptional<T>) {
+        return value ? ToReadable(*value) : Json();
+    } else if constexpr (isAvroMap<T>) {
+        Json json = Json::object();
+        for (auto& [key, item] : value) json[key] = ToReadable(item);
+        return json;
+    } else if constexpr (Engine::isList<T>) {
+        Json json = Json::array();
+        for (auto& item : value) json.push_back(ToReadable(item));
+        return json;
+    } else {
+        Json json = Json::object();
+        Engine::ForEachField(value, [&]<class Field>(std::string_view name, const Field& field) {
+            if constexpr (isHeader<Field>) {
+                json.update(ToReadable(field));
+            } else {
+                json[std::string(name)] = ToReadable(field);
+            }
+        });
+        return json;
+    }
+}
+
+template <class Record>
+std::string SerializeToJson(const Record& record) {
+    return ToReadable(record).dump(2, ' ', false, Engine::Json::error_handler_t::replace);
+}
+
+}  // namespace Vantor::AnalyticsSdk

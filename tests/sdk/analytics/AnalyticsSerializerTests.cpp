@@ -1,0 +1,126 @@
+#include "sdk/analytics/AnalyticsSerializer.h"
+
+#include <avro.h>
+#include <gtest/gtest.h>
+
+#include "sdk/analytics/events/AdProcess.h"
+#include "sdk/analytics/events/Ads.h"
+#include "sdk/analytics/events/App.h"
+#include "sdk/analytics/events/Collector.h"
+#include "sdk/analytics/events/Crm.h"
+#include "sdk/analytics/events/DeepLinks.h"
+#include "sdk/analytics/events/Diagnostics.h"
+#include "sdk/analytics/events/Identity.h"
+#include "sdk/analytics/events/MessageBox.h"
+#include "sdk/analytics/events/Progress.h"
+#include "sdk/analytics/events/Pvp.h"
+#include "sdk/analytics/events/Rounds.h"
+#include "sdk/analytics/events/Social.h"
+#include "sdk/analytics/events/Transactions.h"
+#include "sdk/analytics/events/UniqueItems.h"
+
+namespace Vantor::AnalyticsSdk {
+namespace {
+
+using namespace vn::analytics::event;
+
+// What comes of the bytes once somebody else has read them by the schema alone and written them again.
+std::string Reencode(const std::string& schemaText, const std::string& bytes) {
+    avro_schema_t schema = nullptr;
+    if (avro_schema_from_json_length(schemaText.data(), schemaText.size(), &schema)) return avro_strerror();
+    avro_value_iface_t* values = avro_generic_class_from_schema(schema);
+    avro_value_t value;
+    avro_generic_value_new(values, &value);
+    avro_reader_t reader = avro_reader_memory(bytes.data(), static_cast<std::int64_t>(bytes.size()));
+    std::string again(bytes.size() + 16, '\0');
+    avro_writer_t writer = avro_writer_memory(again.data(), static_cast<std::int64_t>(again.size()));
+    if (avro_value_read(reader, &value) || avro_value_write(writer, &value)) {
+        again = avro_strerror();
+    } else {
+        again.resize(static_cast<std::size_t>(avro_writer_tell(writer)));
+    }
+    avro_writer_free(writer);
+    avro_reader_free(reader);
+    avro_value_decref(&value);
+    avro_value_iface_decref(values);
+    avro_schema_decref(schema);
+    return again;
+}
+
+// Every field holds something, each something else.
+struct Filler {
+    int count = 0;
+
+    template <class T>
+    void Fill(T& value) {
+        if constexpr (std::same_as<T, std::monostate>) {
+        } else if constexpr (std::same_as<T, bool>) {
+            value = true;
+        } else if constexpr (std::is_enum_v<T>) {
+            value = static_cast<T>(Engine::GetEnumNames<T>().size() - 1);
+        } else if constexpr (std::is_arithmetic_v<T>) {
+            value = static_cast<T>(++count % 2 ? count * 1000 : -count);
+        } else if constexpr (std::same_as<T, std::string>) {
+            value = "text " + std::to_string(++count);
+        } else if constexpr (std::same_as<T, AvroBytes>) {
+            value.bytes = {0, static_cast<char>(++count)};
+        } else if constexpr (isFixed<T>) {
+            value.bytes.fill(static_cast<std::uint8_t>(++count));
+        } else if constexpr (Engine::isOptional<T>) {
+            Fill(value.emplace());
+        } else if constexpr (Engine::isList<T>) {
+            value.resize(2);
+            for (auto& item : value) Fill(item);
+        } else if constexpr (requires { value.first; }) {
+            value.first = "key " + std::to_string(++count);
+            Fill(value.second);
+        } else {
+            Engine::ForEachField(value, [this](std::string_view, auto& field) { this->Fill(field); });
+        }
+    }
+};
+
+template <class... Record>
+void CheckAll() {
+    const auto check = []<class T>(const T& record) {
+        const std::string bytes = Serialize(record);
+        EXPECT_EQ(Reencode(AvroSchema::Get<T>(), bytes), bytes) << T::schemaId << ' ' << AvroSchema::Get<T>();
+        EXPECT_TRUE(SerializeToJson(record).starts_with("{")) << T::schemaId;
+    };
+    const auto checkBoth = [&]<class T>(T record) {
+        check(record);
+        Filler().Fill(record);
+        check(record);
+    };
+    (checkBoth(Record()), ...);
+}
+
+TEST(AnalyticsSerializerTests, EveryRecordIsReadByItsOwnSchema) {
+    CheckAll<
+    AbTestGroup, AdClick, AdImpression, AdProcess, AdjustEvent, AgeGateResult, AnalyticsClientError, AppAd,
+    AppBackgrounded, AppError, AppForegroundedAndInit, AppInit, AppPopup, AppSettings, AppleAdTrackingTransparency,
+    AppleSkAdNetwork, AppleSubscriptionNotification, ChatSession, ClubGiftRequestLifecycle, ClubLifecycle,
+    Compliance, ConsentManagement, CrmActionComplete, CrmActionStart, CrmTriggerCheck, DeepLink, GameCustom,
+    GameInteraction, GameLogin, GameLowPerformance, GameProgress, GameRate, GameTutorial, GoogleSubscription,
+    GroupsAssigned, Inbox, Install, ItemAction, MessageBox, NetworkProbe, OpenPush, PlayerAuthentication,
+    PvpFinalResult, PvpJoinGroup, PvpMigrate, PvpReward, PvpUpdateScore, RoundEnd, RoundStart, SendPush,
+    SocialConnect, TestEvent, Transaction, UniversalDecoder, UpiGameplayEpisode, UpiInventory, UpiManage,
+    UpiPvpPlayer, VnidFlow, Webhook>();
+}
+
+TEST(AnalyticsSerializerTests, BytesAreThoseThatTheCollectorKnows) {
+    const ResourceBalance gems{.resource = {.resourceId = "gem"}, .balance = 5};
+    EXPECT_EQ(Serialize(gems), std::string("\x06gem\0\0\0\x0A", 8));
+
+    const std::string subject = GetSubject<AppInit>();
+    const MessageBox box{.messages = {{AppInit::schemaId, {"\1\2\3"}, {}, subject}}, .maskIpAddress = false};
+    EXPECT_EQ(Serialize(box), "\x02\xFA\x12\x06\1\2\3" + std::string("\0\x02\x38", 3) + subject + std::string("\0\0\x02\0", 4));
+    EXPECT_EQ(Serialize(MessageBox()), std::string(3, '\0'));
+
+    EXPECT_EQ(GetSubject<MessageBox>(), "AnalyticsEventContainer.MessageBox-value");
+    EXPECT_EQ(ToReadable(gems).dump(),
+              R"({"resource":{"resourceId":"gem","resourceClass":"HardCurrency","usage":"Immediate","resourceMetadata":null},"balance":5})");
+}
+
+}  // namespace
+}  // namespace Vantor::AnalyticsSdk
