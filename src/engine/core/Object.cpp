@@ -7,27 +7,37 @@ namespace Engine {
 std::vector<std::uint32_t> Life::generations;
 std::vector<std::uint32_t> Life::freeSlots;
 
-Object::Object() {
-    if (Life::freeSlots.empty()) {
-        slot = static_cast<std::uint32_t>(Life::generations.size());
-        Life::generations.push_back(1);
-    } else {
-        slot = Life::freeSlots.back();
-        Life::freeSlots.pop_back();
-    }
-}
+// An object takes its slot when the first reference to it is made. So other threads can make and drop objects, as those do
+// that load levels: only the main thread refers to them.
+constexpr std::uint32_t noSlot = UINT32_MAX;
+
+Object::Object() : slot(noSlot) {}
 
 Object::~Object() { MarkDestroyed(); }
 
 void Object::MarkDestroyed() {
     if (isDestroyed) return;
     isDestroyed = true;
+    if (slot == noSlot) return;
     if (++Life::generations[slot] != 0)
         Life::freeSlots.push_back(slot);  // a slot that has run through its numbers rests
 }
 
-Life::Life(const Object& object)
-    : slot(object.slot), generation(object.isDestroyed ? 0 : generations[object.slot]) {}
+Life::Life(const Object& object) {
+    if (object.isDestroyed) return;
+    if (object.slot == noSlot) {
+        auto& taken = const_cast<Object&>(object).slot;
+        if (freeSlots.empty()) {
+            taken = static_cast<std::uint32_t>(generations.size());
+            generations.push_back(1);
+        } else {
+            taken = freeSlots.back();
+            freeSlots.pop_back();
+        }
+    }
+    slot = object.slot;
+    generation = generations[slot];
+}
 
 void ThrowMissingReference(const std::type_info& type) {
     throw MissingReferenceError("a reference to " + DemangleTypeName(type) + " is missing or its object was destroyed");
