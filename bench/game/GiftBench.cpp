@@ -6,9 +6,11 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/MainScreenRewardItem.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -22,7 +24,6 @@ using Engine::World;
 namespace {
 
 constexpr double frame = 1.0 / 60;
-constexpr int frameCount = 7 * 60;   // until 32 coins have been counted
 
 double GetWorkedMilliseconds() {   // by this thread, whatever else the machine does
     timespec time;
@@ -30,11 +31,7 @@ double GetWorkedMilliseconds() {   // by this thread, whatever else the machine 
     return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
 }
 
-std::vector<double> OpenBox() {
-    GiftEffectData data;
-    data.gift.giftType = Corvex::GiftType::IAP;
-    data.gift.goods.Set(Corvex::GoodType::Gold, 5000);
-    auto& popup = PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+std::vector<double> Measure(int frameCount) {
     std::vector<double> frames;
     for (int i = 0; i < frameCount; ++i) {
         const double begin = GetWorkedMilliseconds();
@@ -42,8 +39,30 @@ std::vector<double> OpenBox() {
         Engine::Renderer::Prepare();
         frames.push_back(GetWorkedMilliseconds() - begin);
     }
+    return frames;
+}
+
+// `show` returns what each frame took.
+template <class Show>
+void Report(benchmark::State& state, const Show& show) {
+    std::vector<double> frames;
+    for (auto _ : state) {
+        const auto shown = show();
+        frames.insert(frames.end(), shown.begin(), shown.end());
+    }
+    std::ranges::sort(frames);
+    state.counters["median_ms"] = frames[frames.size() / 2];
+    state.counters["worst_ms"] = frames.back();
+}
+
+std::vector<double> OpenBox() {
+    GiftEffectData data;
+    data.gift.giftType = Corvex::GiftType::IAP;
+    data.gift.goods.Set(Corvex::GoodType::Gold, 5000);
+    auto& popup = PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+    const auto frames = Measure(7 * 60);   // until 32 coins have been counted
     popup.ClosePU();
-    for (int i = 0; i < 60; ++i) World::Get().Step(frame);
+    Measure(60);
     return frames;
 }
 
@@ -53,15 +72,35 @@ void GiftOf5000Gold(benchmark::State& state) {
     DataFramework::GetInstance()->Init();
     while (!DataFramework::Get<Corvex::UserDataBehaviour>()->IsInitialized()) World::Get().Step(frame);
     OpenBox();   // templates, pictures and sounds are loaded once
-    std::vector<double> frames;
-    for (auto _ : state) {
-        const auto opening = OpenBox();
-        frames.insert(frames.end(), opening.begin(), opening.end());
-    }
-    std::ranges::sort(frames);
-    state.counters["median_ms"] = frames[frames.size() / 2];
-    state.counters["worst_ms"] = frames.back();
+    Report(state, OpenBox);
 }
 BENCHMARK(GiftOf5000Gold)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+// What a hard level brings at most leaves its tile on the map within half a second.
+void TrailOf250Gold(benchmark::State& state) {
+    using Corvex::MainScreenRewardItem;
+    Engine::Clock::Stop();
+    auto& camera = Engine::SceneObject::Create("Camera");
+    camera.SetTag("MainCamera");
+    camera.AddComponent<Engine::Camera>();
+    auto& canvas = Engine::SceneObject::Create("Canvas");
+    canvas.AddComponent<Engine::Canvas>();
+    auto& end = Engine::SceneObject::Create("End", &canvas);
+    end.GetTransform().SetLocalPosition({-200, 600, 0});
+
+    const auto fly = [&] {
+        auto& tile = Engine::SceneObject::Instantiate("MapReward", &canvas.GetTransform());
+        const auto item = tile.GetComponent<MainScreenRewardItem>();
+        item->Setup({.type = MainScreenRewardItem::RewardType::Gold, .count = 250, .trailEnd = end.GetTransform()});
+        tile.SetActive(true);
+        item->PlayTrailAnimation();
+        const auto frames = Measure(90);
+        tile.Destroy();
+        return frames;
+    };
+    fly();
+    Report(state, fly);
+}
+BENCHMARK(TrailOf250Gold)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
