@@ -127,11 +127,14 @@ TEST_F(Title, AsksBeforeItUsesMobileData) {
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear() && !PopupManager::IsAnimating(); }));
     EXPECT_FALSE(IsShown("Menu/MainMenu"));
 
-    ContentTroubles::Get().bytesPerSecond = 400'000;
+    ContentTroubles::Get().bytesPerSecond = 4e6;
     answer("Panel/Yes");
     const auto& bar = *PopupManager::GetInstance().GetDownloadProgressBar();
     EXPECT_TRUE(StepUntil([&] { return bar.GetObject().IsActive(); }));
-    EXPECT_TRUE(StepUntil(IsInMenu, 60));
+    EXPECT_TRUE(StepUntil([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));   // the line takes real time
+        return IsInMenu();
+    }, 60));
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
