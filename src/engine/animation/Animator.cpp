@@ -192,9 +192,7 @@ Animator::Animator() : player(std::make_unique<Player>()) {}
 Animator::~Animator() = default;
 
 void Animator::Describe(Fields& fields) {
-    fields("animation", animation);
-    fields("speed", speed);
-    fields("isUnscaled", isUnscaled);
+    AUTHORED(fields, animation, speed, isUnscaled);
 }
 
 void Animator::SetAnimation(std::string_view name) {

@@ -34,6 +34,13 @@ void ForEachField(T& record, Visit&& visit);
         Engine::VisitNamed(#__VA_ARGS__, visit __VA_OPT__(, ) __VA_ARGS__); \
     }
 
+// The same within a Describe: names authored fields as their variables are called.
+//
+//     void ScoreBar::Describe(Engine::Fields& fields) { AUTHORED(fields, scoreBar, scoreText); }
+//
+// One that is called otherwise there is named by itself: fields("text", key).
+#define AUTHORED(fields, ...) ::Engine::VisitNamed(#__VA_ARGS__, fields, __VA_ARGS__)
+
 // ---
 
 // The first of the names, which stand as code lists them: "tileCount, secondsActive".

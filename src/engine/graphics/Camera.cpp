@@ -21,11 +21,7 @@ bool FieldText<RenderLayerMask>::Read(const FieldSource& source, RenderLayerMask
 }
 
 void Camera::Describe(Fields& fields) {
-    fields("orthographicSize", orthographicSize);
-    fields("depth", depth);
-    fields("layers", layers);
-    fields("background", background);
-    fields("clears", clears);
+    AUTHORED(fields, orthographicSize, depth, layers, background, clears);
 }
 
 void Camera::OnEnable() { cameras.push_back(this); }

@@ -11,7 +11,7 @@ REGISTER_COMPONENT(CameraView)
 
 void CameraView::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    fields("camera", camera);
+    AUTHORED(fields, camera);
 }
 
 void CameraView::OnLateUpdate() {

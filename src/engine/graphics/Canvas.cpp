@@ -30,10 +30,7 @@ REGISTER_COMPONENT(Canvas)
 REGISTER_COMPONENT(CanvasGroup)
 
 void Canvas::Describe(Fields& fields) {
-    fields("camera", camera);
-    fields("overridesSorting", overridesSorting);
-    fields("sortingLayer", sortingLayer);
-    fields("sortingOrder", sortingOrder);
+    AUTHORED(fields, camera, overridesSorting, sortingLayer, sortingOrder);
 }
 
 void Canvas::OnEnable() {
@@ -78,10 +75,7 @@ float Canvas::GetScaleFactor() const {
 }
 
 void CanvasGroup::Describe(Fields& fields) {
-    fields("alpha", alpha);
-    fields("isInteractable", isInteractable);
-    fields("blocksRaycasts", blocksRaycasts);
-    fields("ignoresParentGroups", ignoresParentGroups);
+    AUTHORED(fields, alpha, isInteractable, blocksRaycasts, ignoresParentGroups);
 }
 
 }  // namespace Engine

@@ -31,13 +31,9 @@ bool FieldText<SortingLayer>::Read(const FieldSource& source, SortingLayer& valu
 }
 
 void Graphic::Describe(Fields& fields) {
-    fields("color", color);
+    AUTHORED(fields, color);
     fields("alpha", color.a);
-    fields("material", material);
-    fields("isRaycastTarget", isRaycastTarget);
-    fields("sortingLayer", sortingLayer);
-    fields("sortingOrder", sortingOrder);
-    fields("standsOutsideGroup", standsOutsideGroup);
+    AUTHORED(fields, material, isRaycastTarget, sortingLayer, sortingOrder, standsOutsideGroup);
 }
 
 void Graphic::SetColor(Color newColor) { color = newColor; }
@@ -68,8 +64,7 @@ Rect Graphic::GetWorldBounds() const {
 }
 
 void SortingGroup::Describe(Fields& fields) {
-    fields("sortingLayer", sortingLayer);
-    fields("sortingOrder", sortingOrder);
+    AUTHORED(fields, sortingLayer, sortingOrder);
 }
 
 }  // namespace Engine

@@ -10,13 +10,7 @@ REGISTER_COMPONENT(Mask)
 
 void Image::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    fields("sprite", sprite);
-    fields("kind", kind);
-    fields("fillMethod", fillMethod);
-    fields("fillAmount", fillAmount);
-    fields("fillsFromEnd", fillsFromEnd);
-    fields("fillStart", fillStart);
-    fields("preservesAspect", preservesAspect);
+    AUTHORED(fields, sprite, kind, fillMethod, fillAmount, fillsFromEnd, fillStart, preservesAspect);
 }
 
 void Image::SetSprite(SpriteRef newSprite) { sprite = std::move(newSprite); }
@@ -89,8 +83,7 @@ const Sprite* Mask::GetShape() const {
 }
 
 void Mask::Describe(Fields& fields) {
-    fields("usesPicture", usesPicture);
-    fields("showsPicture", showsPicture);
+    AUTHORED(fields, usesPicture, showsPicture);
 }
 
 }  // namespace Engine

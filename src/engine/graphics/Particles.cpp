@@ -26,27 +26,8 @@ bool FieldText<Span>::Read(const FieldSource& source, Span& value) {
 
 void ParticleEmitter::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    fields("sprite", sprite);
-    fields("playsOnEnable", playsOnEnable);
-    fields("loops", loops);
-    fields("isInLocalSpace", isInLocalSpace);
-    fields("duration", duration);
-    fields("rate", rate);
-    fields("burst", burst);
-    fields("maximum", maximum);
-    fields("lifetime", lifetime);
-    fields("speed", speed);
-    fields("size", size);
-    fields("spin", spin);
-    fields("startRotation", startRotation);
-    fields("direction", direction);
-    fields("spread", spread);
-    fields("area", area);
-    fields("gravity", gravity);
-    fields("drag", drag);
-    fields("startColor", startColor);
-    fields("endColor", endColor);
-    fields("sizeOverLife", sizeOverLife);
+    AUTHORED(fields, sprite, playsOnEnable, loops, isInLocalSpace, duration, rate, burst, maximum, lifetime, speed,
+             size, spin, startRotation, direction, spread, area, gravity, drag, startColor, endColor, sizeOverLife);
     fields.Method("Play", &ParticleEmitter::Play);
     fields.Method("Stop", &ParticleEmitter::Stop);
     fields.Method("Clear", &ParticleEmitter::Clear);
@@ -134,12 +115,7 @@ void ParticleEmitter::Draw(Batch& batch) {
 
 void Trail::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    fields("sprite", sprite);
-    fields("lifetime", lifetime);
-    fields("startWidth", startWidth);
-    fields("endWidth", endWidth);
-    fields("endColor", endColor);
-    fields("isEmitting", isEmitting);
+    AUTHORED(fields, sprite, lifetime, startWidth, endWidth, endColor, isEmitting);
 }
 
 void Trail::Clear() { points.clear(); }

@@ -9,9 +9,7 @@ REGISTER_COMPONENT(SpriteRenderer)
 
 void SpriteRenderer::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    fields("sprite", sprite);
-    fields("flipX", flipX);
-    fields("flipY", flipY);
+    AUTHORED(fields, sprite, flipX, flipY);
 }
 
 void SpriteRenderer::SetSprite(SpriteRef newSprite) { sprite = std::move(newSprite); }

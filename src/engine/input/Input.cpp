@@ -208,8 +208,7 @@ Rect TapArea::GetLocalBounds() const {
 
 void TapArea::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    fields("size", size);
-    fields("offset", offset);
+    AUTHORED(fields, size, offset);
 }
 
 }  // namespace Engine

@@ -12,6 +12,7 @@
 #include "engine/core/Event.h"
 #include "engine/core/Math.h"
 #include "engine/core/Object.h"
+#include "engine/core/Record.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Engine {

@@ -9,13 +9,11 @@ namespace Engine {
 REGISTER_COMPONENT(Transform)
 
 void Transform::Describe(Fields& fields) {
-    fields("position", position);
+    AUTHORED(fields, position);
     fields("rotation", euler);
-    fields("scale", scale);
+    AUTHORED(fields, scale);
     fields("size", sizeDelta);
-    fields("pivot", pivot);
-    fields("anchorMin", anchorMin);
-    fields("anchorMax", anchorMax);
+    AUTHORED(fields, pivot, anchorMin, anchorMax);
 }
 
 void Transform::OnFieldsChanged() {

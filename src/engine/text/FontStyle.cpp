@@ -31,18 +31,8 @@ Styles LoadStyles() {
 }  // namespace
 
 void FontStyle::Describe(Fields& fields) {
-    fields("name", name);
-    fields("family", family);
-    fields("weight", weight);
-    fields("spacing", spacing);
-    fields("fatness", fatness);
-    fields("color", color);
-    fields("lowerColor", lowerColor);
-    fields("outline", outline);
-    fields("outlineColor", outlineColor);
-    fields("shadowColor", shadowColor);
-    fields("shadowOffset", shadowOffset);
-    fields("shadowBlur", shadowBlur);
+    AUTHORED(fields, name, family, weight, spacing, fatness, color, lowerColor, outline, outlineColor, shadowColor,
+             shadowOffset, shadowBlur);
 }
 
 const FontStyle& FontStyle::Get(std::string_view name) {

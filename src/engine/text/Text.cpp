@@ -91,17 +91,8 @@ Text::~Text() = default;
 void Text::Describe(Fields& fields) {
     Graphic::Describe(fields);
     fields("text", key);
-    fields("markup", markup);
-    fields("font", font);
-    fields("fontSize", fontSize);
-    fields("alignment", alignment);
-    fields("anchor", anchor);
-    fields("wraps", wraps);
-    fields("autoSize", autoSize);
-    fields("minSize", minSize);
-    fields("maxSize", maxSize);
-    fields("margins", margins);
-    fields("lineSpacing", lineSpacing);
+    AUTHORED(fields, markup, font, fontSize, alignment, anchor, wraps, autoSize, minSize, maxSize, margins,
+             lineSpacing);
 }
 
 void Text::OnFieldsChanged() {

@@ -19,10 +19,7 @@ constexpr float springStep = 1.0f / 240;
 
 void Button::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("clicked", clicked);
-    fields("pressedScale", pressedScale);
-    fields("disabledColor", disabledColor);
-    fields("target", target);
+    AUTHORED(fields, clicked, pressedScale, disabledColor, target);
 }
 
 void Button::OnPointerDown(const PointerEvent&) { SetPressed(true); }
@@ -96,11 +93,7 @@ void Button::Undim() {
 
 void Toggle::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("changed", changed);
-    fields("isOn", isOn);
-    fields("onObject", onObject);
-    fields("offObject", offObject);
-    fields("group", group);
+    AUTHORED(fields, changed, isOn, onObject, offObject, group);
 }
 
 void Toggle::OnPointerClick(const PointerEvent&) {
@@ -132,6 +125,6 @@ void Toggle::Show() {
     if (offObject) offObject->SetActive(!isOn);
 }
 
-void ToggleGroup::Describe(Fields& fields) { fields("allowsNone", allowsNone); }
+void ToggleGroup::Describe(Fields& fields) { AUTHORED(fields, allowsNone); }
 
 }  // namespace Engine

@@ -8,12 +8,7 @@ REGISTER_COMPONENT(Dropdown)
 
 void Dropdown::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("changed", changed);
-    fields("label", label);
-    fields("list", list);
-    fields("row", row);
-    fields("options", options);
-    fields("value", value);
+    AUTHORED(fields, changed, label, list, row, options, value);
 }
 
 void Dropdown::OnCreate() {

@@ -21,14 +21,7 @@ void RemoveLastCharacter(std::string& text) {
 
 void InputField::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("changed", changed);
-    fields("submitted", submitted);
-    fields("selected", selected);
-    fields("deselected", deselected);
-    fields("label", label);
-    fields("placeholder", placeholder);
-    fields("characterLimit", characterLimit);
-    fields("kind", kind);
+    AUTHORED(fields, changed, submitted, selected, deselected, label, placeholder, characterLimit, kind);
 }
 
 void InputField::SetText(std::string newText) {

@@ -79,10 +79,7 @@ private:
 };
 
 void LayoutElement::Describe(Fields& fields) {
-    fields("minSize", minSize);
-    fields("preferredSize", preferredSize);
-    fields("flexibleSize", flexibleSize);
-    fields("ignoresLayout", ignoresLayout);
+    AUTHORED(fields, minSize, preferredSize, flexibleSize, ignoresLayout);
 }
 
 void LayoutElement::OnFieldsChanged() {
@@ -91,10 +88,7 @@ void LayoutElement::OnFieldsChanged() {
 }
 
 void LayoutGroup::Describe(Fields& fields) {
-    fields("padding", padding);
-    fields("alignment", alignment);
-    fields("fitsWidth", fitsWidth);
-    fields("fitsHeight", fitsHeight);
+    AUTHORED(fields, padding, alignment, fitsWidth, fitsHeight);
 }
 
 void LayoutGroup::OnEnable() {
@@ -156,11 +150,7 @@ std::size_t LayoutGroup::GetFingerprint() const {
 
 void LinearLayout::Describe(Fields& fields) {
     LayoutGroup::Describe(fields);
-    fields("spacing", spacing);
-    fields("controlsWidth", controlsWidth);
-    fields("controlsHeight", controlsHeight);
-    fields("expandsWidth", expandsWidth);
-    fields("expandsHeight", expandsHeight);
+    AUTHORED(fields, spacing, controlsWidth, controlsHeight, expandsWidth, expandsHeight);
 }
 
 float LinearLayout::Measure(int axis) const {
@@ -226,9 +216,7 @@ void LinearLayout::PlaceAcross(float start, float size) {
 
 void GridLayout::Describe(Fields& fields) {
     LayoutGroup::Describe(fields);
-    fields("cellSize", cellSize);
-    fields("spacing", spacing);
-    fields("columns", columns);
+    AUTHORED(fields, cellSize, spacing, columns);
 }
 
 int GridLayout::CountColumns(int cells) const {

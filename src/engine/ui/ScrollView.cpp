@@ -29,15 +29,8 @@ float Approach(float at, float goal, float& speed, float seconds, float delta) {
 }  // namespace
 
 void ScrollView::Describe(Fields& fields) {
-    fields("content", content);
-    fields("isHorizontal", isHorizontal);
-    fields("isVertical", isVertical);
-    fields("isElastic", isElastic);
-    fields("hasInertia", hasInertia);
-    fields("elasticity", elasticity);
-    fields("decelerationRate", decelerationRate);
-    fields("rubberBand", rubberBand);
-    fields("changed", changed);
+    AUTHORED(fields, content, isHorizontal, isVertical, isElastic, hasInertia, elasticity, decelerationRate, rubberBand,
+             changed);
 }
 
 // Code that has just filled a list asks for its place before the frame lays it out.

@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-void Selectable::Describe(Fields& fields) { fields("isInteractable", isInteractable); }
+void Selectable::Describe(Fields& fields) { AUTHORED(fields, isInteractable); }
 
 void Selectable::SetInteractable(bool interactable) {
     isInteractable = interactable;

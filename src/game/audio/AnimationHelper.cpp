@@ -21,15 +21,11 @@ namespace Corvex {
 REGISTER_COMPONENT(AnimationHelper)
 
 void AnimationHelper::Callback::Describe(Engine::Fields& fields) {
-    fields("target", target);
-    fields("call", call);
-    fields("argument", argument);
+    AUTHORED(fields, target, call, argument);
 }
 
 void AnimationHelper::Describe(Engine::Fields& fields) {
-    fields("particleSystem", particleSystem);
-    fields("skeletons", skeletons);
-    fields("events", events);
+    AUTHORED(fields, particleSystem, skeletons, events);
     fields.Method("PlaySoundEffect", &AnimationHelper::PlaySoundEffect);
     fields.Method("PlaySoundEffectIndex0", &AnimationHelper::PlaySoundEffectIndex0);
     fields.Method("PlaySoundEffectIndex1", &AnimationHelper::PlaySoundEffectIndex1);

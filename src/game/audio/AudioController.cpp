@@ -49,20 +49,15 @@ AudioController& AudioController::GetInstance() {
 }
 
 void AudioController::AudioObject::Describe(Engine::Fields& fields) {
-    fields("type", type);
-    fields("sounds", sounds);
+    AUTHORED(fields, type, sounds);
 }
 
 void AudioController::MusicObject::Describe(Engine::Fields& fields) {
-    fields("type", type);
-    fields("music", music);
+    AUTHORED(fields, type, music);
 }
 
 void AudioController::Describe(Engine::Fields& fields) {
-    fields("soundsList", soundsList);
-    fields("musicList", musicList);
-    fields("volumeMenu", volumeMenu);
-    fields("volumeInGame", volumeInGame);
+    AUTHORED(fields, soundsList, musicList, volumeMenu, volumeInGame);
 }
 
 void AudioController::OnCreate() {

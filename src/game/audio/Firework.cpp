@@ -20,15 +20,14 @@ void Firework::Describe(Engine::Fields& fields) {
     fields("crackleSound", crackle.type);
     fields("cracklePitch", crackle.pitch);
     fields("crackleVolume", crackle.volume);
-    fields("crackleDelay", crackleDelay);
-    fields("crackleMultiplier", crackleMultiplier);
+    AUTHORED(fields, crackleDelay, crackleMultiplier);
     fields.Method("Play", &Firework::Play);
     fields.Method("Stop", &Firework::Stop);
 }
 
 void Firework::OnCreate() {
     rockets = GetComponent<Engine::ParticleEmitter>();
-    Assertions::Assert::IsNotNull(rockets);
+    Assertions::Assert::IsNotNull(rockets, "rockets != null");
     if (!rockets) return;
     rockets->born.Add(this, &Firework::OnShot);
     rockets->died.Add(this, &Firework::OnExploded);

@@ -17,9 +17,9 @@ float ToKiloBytes(std::int64_t bytes) { return static_cast<float>(bytes) / 1024;
 
 }  // namespace
 
-void DownloadProgressBar::Describe(Engine::Fields& fields) { fields("progressText", progressText); }
+void DownloadProgressBar::Describe(Engine::Fields& fields) { AUTHORED(fields, progressText); }
 
-void DownloadProgressBar::OnCreate() { Assert::IsNotNull(progressText); }
+void DownloadProgressBar::OnCreate() { Assert::IsNotNull(progressText, "progressText != null"); }
 
 void DownloadProgressBar::UpdateHandle(const ContentHandle& newHandle) {
     if (newHandle == handle) return;
@@ -49,22 +49,22 @@ void DownloadProgressBar::OnUpdate() {
 
 void ImageDownloadProgressBar::Describe(Engine::Fields& fields) {
     DownloadProgressBar::Describe(fields);
-    fields("fillingImage", fillingImage);
+    AUTHORED(fields, fillingImage);
 }
 
 void ImageDownloadProgressBar::OnCreate() {
     DownloadProgressBar::OnCreate();
-    Assert::IsNotNull(fillingImage);
+    Assert::IsNotNull(fillingImage, "fillingImage != null");
 }
 
 void SpriteDownloadProgressBar::Describe(Engine::Fields& fields) {
     DownloadProgressBar::Describe(fields);
-    fields("maskTrans", maskTrans);
+    AUTHORED(fields, maskTrans);
 }
 
 void SpriteDownloadProgressBar::OnCreate() {
     DownloadProgressBar::OnCreate();
-    Assert::IsNotNull(maskTrans);
+    Assert::IsNotNull(maskTrans, "maskTrans != null");
 }
 
 }  // namespace Corvex::UI

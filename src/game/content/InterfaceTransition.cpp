@@ -23,9 +23,7 @@ REGISTER_COMPONENT(InterfaceTransition)
 REGISTER_COMPONENT(InterfaceTransitionButton)
 
 void InterfaceTransition::Transition::Describe(Engine::Fields& fields) {
-    fields("transform", transform);
-    fields("moveVector", moveVector);
-    fields("manualOverrideMoveVector", manualOverrideMoveVector);
+    AUTHORED(fields, transform, moveVector, manualOverrideMoveVector);
 }
 
 Vector2 InterfaceTransition::Transition::GetEnd(bool manual) const {
@@ -34,10 +32,7 @@ Vector2 InterfaceTransition::Transition::GetEnd(bool manual) const {
 }
 
 void InterfaceTransition::Describe(Engine::Fields& fields) {
-    fields("transitionsList", transitionsList);
-    fields("handleActivation", handleActivation);
-    fields("isTransitedIn", isTransitedIn);
-    fields("duration", duration);
+    AUTHORED(fields, transitionsList, handleActivation, isTransitedIn, duration);
 }
 
 // The places are known once all have laid themselves out. The object may be inactive by then.
@@ -157,11 +152,7 @@ void InterfaceTransition::UpdateTransition(const Part& part, Vector2 endPos) {
 }
 
 void InterfaceTransitionButton::Describe(Engine::Fields& fields) {
-    fields("button", button);
-    fields("transitionController", transitionController);
-    fields("iconImage", iconImage);
-    fields("showIcon", showIcon);
-    fields("hideIcon", hideIcon);
+    AUTHORED(fields, button, transitionController, iconImage, showIcon, hideIcon);
 }
 
 void InterfaceTransitionButton::OnCreate() {

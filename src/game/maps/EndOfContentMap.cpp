@@ -38,8 +38,7 @@ const TournamentHandler& GetTournament() {
 }  // namespace
 
 void EndOfContentMap::Describe(Engine::Fields& fields) {
-    fields("eocContentGO", eocContentGO);
-    fields("eocPlayButton", eocPlayButton);
+    AUTHORED(fields, eocContentGO, eocPlayButton);
 }
 
 LevelMapBehaviour& EndOfContentMap::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }

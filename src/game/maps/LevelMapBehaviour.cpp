@@ -66,13 +66,8 @@ std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
 }  // namespace
 
 void LevelMapBehaviour::Describe(Engine::Fields& fields) {
-    fields("menuSceneRoot", menuSceneRoot);
-    fields("avatarTemplate", avatarTemplate);
-    fields("ticketUi", ticketUi);
-    fields("landmarkUI", landmarkUI);
-    fields("interfaceQuickStartButton", interfaceQuickStartButton);
-    fields("mapUITransition", mapUITransition);
-    fields("worldButton", worldButton);
+    AUTHORED(fields, menuSceneRoot, avatarTemplate, ticketUi, landmarkUI, interfaceQuickStartButton, mapUITransition,
+             worldButton);
 }
 
 void LevelMapBehaviour::OnCreate() {

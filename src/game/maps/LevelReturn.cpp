@@ -108,7 +108,7 @@ const LevelReturn::Step LevelReturn::steps[] = {
     {"AutoStartPlayPU", Own<&LevelReturn::OpenNextLevel>},
 };
 
-void LevelReturn::Describe(Engine::Fields& fields) { fields("newLevelStar", newLevelStar); }
+void LevelReturn::Describe(Engine::Fields& fields) { AUTHORED(fields, newLevelStar); }
 
 LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 

@@ -26,12 +26,7 @@ Vector3 Turn(Vector3 direction, float degrees) {
 }  // namespace
 
 void MainScreenRewardItem::Describe(Engine::Fields& fields) {
-    fields("icon", icon);
-    fields("itemTemplate", itemTemplate);
-    fields("quantityText", quantityText);
-    fields("rewardAnimation", rewardAnimation);
-    fields("curve", curve);
-    fields("spriteIcons", spriteIcons);
+    AUTHORED(fields, icon, itemTemplate, quantityText, rewardAnimation, curve, spriteIcons);
     fields.Method("PlayTrailAnimation", &MainScreenRewardItem::PlayTrailAnimation);
 }
 

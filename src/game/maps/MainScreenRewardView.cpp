@@ -49,12 +49,8 @@ int MainScreenRewardView::CountBlueStars() const {
 }
 
 void MainScreenRewardView::Describe(Engine::Fields& fields) {
-    fields("rewardTemplate", rewardTemplate);
-    fields("rewardContainer", rewardContainer);
-    fields("darkOverlayCanvas", darkOverlayCanvas);
-    fields("bottomFadeCanvas", bottomFadeCanvas);
-    fields("rewardContainerCanvas", rewardContainerCanvas);
-    fields("skipButton", skipButton);
+    AUTHORED(fields, rewardTemplate, rewardContainer, darkOverlayCanvas, bottomFadeCanvas, rewardContainerCanvas,
+             skipButton);
 }
 
 void MainScreenRewardView::OnCreate() {

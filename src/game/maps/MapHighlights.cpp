@@ -34,8 +34,7 @@ constexpr double fadeDuration = 0.3;
 }  // namespace
 
 void MapHighlights::Describe(Engine::Fields& fields) {
-    fields("highlightLayer", highlightLayer);
-    fields("collection", collection);
+    AUTHORED(fields, highlightLayer, collection);
 }
 
 LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }

@@ -14,7 +14,7 @@ using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(MapScroll)
 
-void MapScroll::Describe(Engine::Fields& fields) { fields("scrollRect", scrollRect); }
+void MapScroll::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollRect); }
 
 void MapScroll::SetHeight(float height) { GetContent().SetHeight(height); }
 void MapScroll::SetEnabledByMap(bool isEnabled) { scrollRect->SetEnabled(isEnabled); }

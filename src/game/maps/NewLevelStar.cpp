@@ -10,7 +10,7 @@ namespace Corvex {
 REGISTER_COMPONENT(NewLevelStar)
 
 void NewLevelStar::Describe(Engine::Fields& fields) {
-    fields("animator", animator);
+    AUTHORED(fields, animator);
     fields.Method("OnHit", &NewLevelStar::OnHit);
     fields.Method("OnHitBlue", &NewLevelStar::OnHitBlue);
 }

@@ -31,13 +31,8 @@ REGISTER_COMPONENT(BottomUi)
 Engine::Handle<BottomUi> BottomUi::instance;
 
 void BottomUi::Describe(Engine::Fields& fields) {
-    fields("elements", elements);
-    fields("pages", pages);
-    fields("selectionHighlight", selectionHighlight);
-    fields("dragDetector", dragDetector);
-    fields("dragThreshold", dragThreshold);
-    fields("swipeThreshold", swipeThreshold);
-    fields("swipeTimeThreshold", swipeTimeThreshold);
+    AUTHORED(fields, elements, pages, selectionHighlight, dragDetector, dragThreshold, swipeThreshold,
+             swipeTimeThreshold);
 }
 
 void BottomUi::OnCreate() {

@@ -27,19 +27,11 @@ CommandDelegate MoveAlong(const Handle<Transform>& target, float Engine::Vector2
 }  // namespace
 
 void BottomUiElement::IconSprites::Describe(Engine::Fields& fields) {
-    fields("glowSprite", glowSprite);
-    fields("backgroundSprite", backgroundSprite);
-    fields("iconSprite", iconSprite);
+    AUTHORED(fields, glowSprite, backgroundSprite, iconSprite);
 }
 
 void BottomUiElement::Describe(Engine::Fields& fields) {
-    fields("iconTrans", iconTrans);
-    fields("icon", icon);
-    fields("outline", outline);
-    fields("glow", glow);
-    fields("text", text);
-    fields("eventContainer", eventContainer);
-    fields("button", button);
+    AUTHORED(fields, iconTrans, icon, outline, glow, text, eventContainer, button);
 }
 
 void BottomUiElement::OnCreate() {

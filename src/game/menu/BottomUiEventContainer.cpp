@@ -12,10 +12,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(BottomUiEventContainer)
 
 void BottomUiEventContainer::Describe(Engine::Fields& fields) {
-    fields("timeText", timeText);
-    fields("timeGo", timeGo);
-    fields("bubbleGo", bubbleGo);
-    fields("spriteGroup", spriteGroup);
+    AUTHORED(fields, timeText, timeGo, bubbleGo, spriteGroup);
 }
 
 void BottomUiEventContainer::OnCreate() {

@@ -11,9 +11,7 @@ REGISTER_COMPONENT(InterfaceOptionButton)
 REGISTER_COMPONENT(InterfaceOptionToggle)
 
 void InterfaceOptionButton::Describe(Engine::Fields& fields) {
-    fields("type", type);
-    fields("button", button);
-    fields("gameController", gameController);
+    AUTHORED(fields, type, button, gameController);
 }
 
 void InterfaceOptionButton::OnCreate() {
@@ -33,8 +31,7 @@ void InterfaceOptionButton::OnPressed() {
 
 void InterfaceOptionToggle::Describe(Engine::Fields& fields) {
     InterfaceOptionButton::Describe(fields);
-    fields("onIcon", onIcon);
-    fields("offIcon", offIcon);
+    AUTHORED(fields, onIcon, offIcon);
 }
 
 void InterfaceOptionToggle::OnPressed() {

@@ -19,8 +19,7 @@ constexpr double Delay = 0.03, ScaleSpeed = 0.1, firstDelay = 0.01;
 }  // namespace
 
 void InterfaceSettingsButton::Describe(Engine::Fields& fields) {
-    fields("optionButtons", optionButtons);
-    fields("toggle", toggle);
+    AUTHORED(fields, optionButtons, toggle);
 }
 
 void InterfaceSettingsButton::OnCreate() {

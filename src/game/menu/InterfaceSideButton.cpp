@@ -8,9 +8,9 @@ namespace Corvex {
 REGISTER_COMPONENT(InterfaceSideButton)
 REGISTER_COMPONENT(InterfaceSideButtonContainer)
 
-void InterfaceSideButton::Describe(Engine::Fields& fields) { fields("slotHeight", slotHeight); }
+void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight); }
 
-void InterfaceSideButtonContainer::Describe(Engine::Fields& fields) { fields("sceneButtons", sceneButtons); }
+void InterfaceSideButtonContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, sceneButtons); }
 
 void InterfaceSideButtonContainer::OnCreate() {
     for (const auto& button : sceneButtons) {

@@ -11,8 +11,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(MenuUI)
 
 void MenuUI::Describe(Engine::Fields& fields) {
-    fields("transition", transition);
-    fields("uiBlocker", uiBlocker);
+    AUTHORED(fields, transition, uiBlocker);
 }
 
 void MenuUI::OnCreate() {

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(PageMaps)
 
 void PageMaps::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
-    fields("levelMap", levelMap);
+    AUTHORED(fields, levelMap);
 }
 
 void PageMaps::OnWidthChanged() {

@@ -10,11 +10,7 @@ namespace Corvex {
 using Zuzivaz::CanvasScalerInitializer;
 
 void UIPageBase::Describe(Engine::Fields& fields) {
-    fields("canvasGroup", canvasGroup);
-    fields("scrollContent", scrollContent);
-    fields("scrollView", scrollView);
-    fields("blockObject", blockObject);
-    fields("blockText", blockText);
+    AUTHORED(fields, canvasGroup, scrollContent, scrollView, blockObject, blockText);
 }
 
 void UIPageBase::OnStart() {

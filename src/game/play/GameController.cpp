@@ -61,16 +61,14 @@ GameController::GameController() = default;
 GameController::~GameController() = default;
 
 void GameController::Describe(Engine::Fields& fields) {
-    fields("gameUI", gameUI);
-    fields("powerUpManager", powerUpManager);
-    fields("view", view);
+    AUTHORED(fields, gameUI, powerUpManager, view);
     fields("bannerSpace", scene.bannerSpace);
     fields("matchEffectTemplate", scene.matchEffectTemplate);
     fields("wonParticles", scene.wonParticles);
     fields("luckyStreakAnimator", scene.luckyStreakAnimator);
     fields("stormBoostAnimator", scene.stormBoostAnimator);
     fields("snowGlobe", scene.snowGlobe);
-    fields("zoomableCamera", zoomableCamera);
+    AUTHORED(fields, zoomableCamera);
     fields("stormEffectCurv", scene.stormEffectCurv);
     fields("blockSceneClearing", scene.blockSceneClearing);
 }
@@ -114,7 +112,7 @@ void GameController::InjectLevelStarter(Handle<ILevelStartLocation> starter) {
 }
 
 void GameController::SetTileSet(std::shared_ptr<const TileSetData> tileSet) {
-    Assert::IsNotNull(tileSet);
+    Assert::IsNotNull(tileSet, "tileSet != null");
     setData = std::move(tileSet);
 }
 

@@ -51,9 +51,7 @@ constexpr Translation LoadingLocalizations[] = {
 }  // namespace
 
 void GameLoadingBehaviour::Describe(Engine::Fields& fields) {
-    fields("loadingBar", loadingBar);
-    fields("loadingBarText", loadingBarText);
-    fields("transferObj", transferObj);
+    AUTHORED(fields, loadingBar, loadingBarText, transferObj);
 }
 
 std::string GameLoadingBehaviour::GetLoadingBarTranslation() {

@@ -45,9 +45,7 @@ int GetCurrentCityIndex() { return DataFramework::Get<UserDataBehaviour>()->GetP
 }  // namespace
 
 void InterfaceTitle::Describe(Engine::Fields& fields) {
-    fields("titleTransition", titleTransition);
-    fields("loadingBar", loadingBar);
-    fields("playButton", playButton);
+    AUTHORED(fields, titleTransition, loadingBar, playButton);
 }
 
 void InterfaceTitle::OnCreate() {

@@ -20,8 +20,7 @@ constexpr double stepDuration = 0.1;
 }  // namespace
 
 void LoadingBar::Describe(Engine::Fields& fields) {
-    fields("barImage", barImage);
-    fields("canvasGroup", canvasGroup);
+    AUTHORED(fields, barImage, canvasGroup);
 }
 
 void LoadingBar::OnCreate() {

@@ -56,9 +56,7 @@ struct TitleTransition::Opening {
 };
 
 void TitleTransition::Describe(Engine::Fields& fields) {
-    fields("title", title);
-    fields("menu", menu);
-    fields("levelMapMenu", levelMapMenu);
+    AUTHORED(fields, title, menu, levelMapMenu);
 }
 
 void TitleTransition::OnCreate() { ShowMenu(false); }

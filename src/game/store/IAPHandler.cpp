@@ -84,7 +84,7 @@ void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
 
 }  // namespace
 
-void InitializeEngineServices::Describe(Engine::Fields& fields) { fields("environment", environment); }
+void InitializeEngineServices::Describe(Engine::Fields& fields) { AUTHORED(fields, environment); }
 
 void InitializeEngineServices::OnStart() {
     Engine::Guard([this] {

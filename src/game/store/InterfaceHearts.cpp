@@ -35,10 +35,7 @@ std::string GetAddedTime(int seconds) {
 }  // namespace
 
 void InterfaceHearts::Describe(Engine::Fields& fields) {
-    fields("heartsAmountTextField", heartsAmountTextField);
-    fields("heartsNextInTextField", heartsNextInTextField);
-    fields("addedTimeText", addedTimeText);
-    fields("heartButton", heartButton);
+    AUTHORED(fields, heartsAmountTextField, heartsNextInTextField, addedTimeText, heartButton);
 }
 
 void InterfaceHearts::OnCreate() {

@@ -32,9 +32,7 @@ std::string PopUpNewHearts::GetRefillingTime() {
 
 void PopUpNewHearts::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("refillTime", refillTime);
-    fields("refillCost", refillCost);
-    fields("refillButton", refillButton);
+    AUTHORED(fields, refillTime, refillCost, refillButton);
 }
 
 void PopUpNewHearts::OnCreate() {

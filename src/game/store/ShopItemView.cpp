@@ -26,11 +26,7 @@ std::string GetAmountString(GoodType type, int amount) {
 }
 
 void ShopItemView::Describe(Engine::Fields& fields) {
-    fields("iconImage", iconImage);
-    fields("amountText", amountText);
-    fields("priceText", priceText);
-    fields("clickablePanelButton", clickablePanelButton);
-    fields("buyButton", buyButton);
+    AUTHORED(fields, iconImage, amountText, priceText, clickablePanelButton, buyButton);
 }
 
 void ShopItemView::SetView(Engine::SpriteRef icon, const std::string& amount, const std::string& price) {
@@ -48,11 +44,7 @@ void ShopItemView::InjectAction(const std::function<void()>& action) {
 
 void BundlePack::Describe(Engine::Fields& fields) {
     ShopItemView::Describe(fields);
-    fields("bundleTitle", bundleTitle);
-    fields("badgeText", badgeText);
-    fields("badge", badge);
-    fields("groupItemAnchor", groupItemAnchor);
-    fields("itemTemplate", itemTemplate);
+    AUTHORED(fields, bundleTitle, badgeText, badge, groupItemAnchor, itemTemplate);
 }
 
 void BundlePack::SetContent(const Bundle& content, const std::string& title, const std::string& badgeLabel) {

@@ -40,11 +40,7 @@ std::string GetUserLocalizedPriceString(const ProductMetadata& metadata) {
 }  // namespace
 
 void Store::Describe(Engine::Fields& fields) {
-    fields("packTemplate", packTemplate);
-    fields("goldTemplate", goldTemplate);
-    fields("packs", packs);
-    fields("golds", golds);
-    fields("closedSign", closedSign);
+    AUTHORED(fields, packTemplate, goldTemplate, packs, golds, closedSign);
 }
 
 void Store::OnStart() {

@@ -18,8 +18,7 @@ public:
     Event<> told;
 
     void Describe(Fields& fields) override {
-        fields("friendly", friendly);
-        fields("told", told);
+        AUTHORED(fields, friendly, told);
         fields.Method("Say", &Teller::Say);
     }
     void Say(const std::string& text) { story += text; }

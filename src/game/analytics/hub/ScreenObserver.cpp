@@ -13,10 +13,10 @@ using namespace AnalyticsDataDispatching;
 
 REGISTER_COMPONENT(ScreenObserver)
 
-void ScreenObserver::Describe(Engine::Fields& fields) { fields("analytics", analytics); }
+void ScreenObserver::Describe(Engine::Fields& fields) { AUTHORED(fields, analytics); }
 
 void ScreenObserver::OnCreate() {
-    Assertions::Assert::IsNotNull(analytics);
+    Assertions::Assert::IsNotNull(analytics, "analytics != null");
     auto& world = Engine::World::Get();
     SetCurrentSceneName(world.GetActiveScene().GetName());
     world.activeSceneChanged.Add(this, &ScreenObserver::OnSceneChanged);

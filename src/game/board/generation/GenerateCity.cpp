@@ -10,9 +10,7 @@ REGISTER_COMPONENT(GenerateShortCityMap)
 REGISTER_COMPONENT(GenerateCitySign)
 
 void GenerateCityMap::Describe(Engine::Fields& fields) {
-    fields("buttonBottomOffset", buttonBottomOffset);
-    fields("buttonTopOffset", buttonTopOffset);
-    fields("gateCount", gateCount);
+    AUTHORED(fields, buttonBottomOffset, buttonTopOffset, gateCount);
 }
 
 }  // namespace Corvex::Zuzivaz::Generation

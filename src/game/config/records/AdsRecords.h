@@ -29,7 +29,7 @@ struct MultiIdNetworkWrapper {
 
     template <class Fields>
     void Describe(Fields&& fields) {
-        fields("adUnitIds", adUnitIds);
+        AUTHORED(fields, adUnitIds);
         fields("Banner", banner);
         fields("Interstitial", interstitial);
         fields("RewardedVideo", rewardedVideo);
@@ -60,12 +60,8 @@ struct AdsConfigurationWrapper {
     template <class Fields>
     void Describe(Fields&& fields) {
         fields("AdMob", adMob);
-        fields("freeHeartAllowed", freeHeartAllowed);
-        fields("freeGoldAllowed", freeGoldAllowed);
-        fields("freeGiftAllowed", freeGiftAllowed);
-        fields("testAdGroups", testAdGroups);
-        fields("testDeviceIds", testDeviceIds);
-        fields("restoreAdsTimeStamp", restoreAdsTimeStamp);
+        AUTHORED(fields, freeHeartAllowed, freeGoldAllowed, freeGiftAllowed, testAdGroups, testDeviceIds,
+                 restoreAdsTimeStamp);
     }
 
 private:

@@ -18,8 +18,7 @@ constexpr float challengeHeight = 150, firstOffset = 5;
 
 void PopupChallenge::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("itemTemplate", itemTemplate);
-    fields("list", list);
+    AUTHORED(fields, itemTemplate, list);
 }
 
 void PopupChallenge::OnCreate() {

@@ -20,8 +20,7 @@ const Survey* PopupSurvey::GetCurrentConfig() { return DataFramework::Get<EventM
 
 void PopupSurvey::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("descriptionText", descriptionText);
-    fields("surveyButton", surveyButton);
+    AUTHORED(fields, descriptionText, surveyButton);
 }
 
 void PopupSurvey::OnCreate() {

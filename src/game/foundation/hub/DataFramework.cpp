@@ -27,8 +27,7 @@ Handle<DataFramework> DataFramework::GetInstance() {
 }
 
 void DataFramework::Describe(Engine::Fields& fields) {
-    fields("services", services);
-    fields("debugToolsObject", debugToolsObject);
+    AUTHORED(fields, services, debugToolsObject);
 }
 
 void DataFramework::OnCreate() {

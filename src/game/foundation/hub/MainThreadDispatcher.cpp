@@ -41,14 +41,14 @@ void MainThreadDispatcher::Remove(const Hook& hook) {
 }
 
 void MainThreadDispatcher::AddCloudFrontRequest(std::shared_ptr<ICloudFrontRequest> cfr) {
-    Assert::IsNotNull(cfr);
+    Assert::IsNotNull(cfr, "cfr != null");
     if (!cfr) return;
     std::scoped_lock lock(locker);
     cfrs.push_back(std::move(cfr));
 }
 
 void MainThreadDispatcher::RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& cfr) {
-    Assert::IsNotNull(cfr);
+    Assert::IsNotNull(cfr, "cfr != null");
     std::scoped_lock lock(locker);
     RemoveFirst(cfrs, cfr);
 }

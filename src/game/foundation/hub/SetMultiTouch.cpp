@@ -8,7 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SetMultiTouch)
 
-void SetMultiTouch::Describe(Engine::Fields& fields) { fields("enable", enable); }
+void SetMultiTouch::Describe(Engine::Fields& fields) { AUTHORED(fields, enable); }
 void SetMultiTouch::OnCreate() { Engine::Input::isMultiTouch = enable; }
 
 }  // namespace Corvex

@@ -13,7 +13,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(EngineCrashLog)
 
-void EngineCrashLog::Describe(Engine::Fields& fields) { fields("credentialsObject", credentialsObject); }
+void EngineCrashLog::Describe(Engine::Fields& fields) { AUTHORED(fields, credentialsObject); }
 
 void EngineCrashLog::OnStart() {
     Assertions::Assert::IsTrue(static_cast<bool>(credentialsObject), "credentialsObject != null");

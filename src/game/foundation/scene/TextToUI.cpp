@@ -11,9 +11,7 @@ namespace Corvex {
 REGISTER_COMPONENT(TextToUI)
 
 void TextToUI::Describe(Engine::Fields& fields) {
-    fields("replacementRoots", replacementRoots);
-    fields("replacementFont", replacementFont);
-    fields("objectNamesToIgnore", objectNamesToIgnore);
+    AUTHORED(fields, replacementRoots, replacementFont, objectNamesToIgnore);
     fields.Method("ConvertAll", &TextToUI::ConvertAll);
 }
 

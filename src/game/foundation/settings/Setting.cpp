@@ -181,7 +181,7 @@ void Setting<>::InitAsPersistentEntry() {
 bool Setting<>::IsPersistent() const { return persistentSetting && persistentSetting->GetValue(); }
 
 void Setting<>::SetPersistentEntryModified() {
-    Assert::IsNotNull(persistentSetting);
+    Assert::IsNotNull(persistentSetting, "persistentSetting != null");
     if (persistentSetting) persistentSetting->SetValue(true);
 }
 

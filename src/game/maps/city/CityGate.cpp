@@ -15,11 +15,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(CityGate)
 
 void CityGate::Describe(Engine::Fields& fields) {
-    fields("button", button);
-    fields("ticket", ticket);
-    fields("tickets", tickets);
-    fields("ticketsButtons", ticketsButtons);
-    fields("avatarAnchor", avatarAnchor);
+    AUTHORED(fields, button, ticket, tickets, ticketsButtons, avatarAnchor);
 }
 
 void CityGate::OnCreate() {

@@ -29,10 +29,7 @@ CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>
 }  // namespace
 
 void Landmark::Describe(Engine::Fields& fields) {
-    fields("unclaimedGO", unclaimedGO);
-    fields("unclaimedSpriteRenderer", unclaimedSpriteRenderer);
-    fields("teleportShader", teleportShader);
-    fields("reflectShader", reflectShader);
+    AUTHORED(fields, unclaimedGO, unclaimedSpriteRenderer, teleportShader, reflectShader);
 }
 
 void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {

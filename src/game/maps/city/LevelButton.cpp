@@ -47,21 +47,8 @@ CommandLibrary::Ref<float> GetAlphaOf(const Handle<Engine::SceneObject>& look) {
 }  // namespace
 
 void LevelButton::Describe(Engine::Fields& fields) {
-    fields("lockedGo", lockedGo);
-    fields("activeGo", activeGo);
-    fields("lockedLevelNumberText", lockedLevelNumberText);
-    fields("levelNumberText", levelNumberText);
-    fields("hardButton", hardButton);
-    fields("normalButton", normalButton);
-    fields("starImages", starImages);
-    fields("blueStarBar", blueStarBar);
-    fields("blueStarImages", blueStarImages);
-    fields("button", button);
-    fields("avatarAnchor", avatarAnchor);
-    fields("goal", goal);
-    fields("goalSprites", goalSprites);
-    fields("highlight", highlight);
-    fields("globeGO", globeGO);
+    AUTHORED(fields, lockedGo, activeGo, lockedLevelNumberText, levelNumberText, hardButton, normalButton, starImages,
+             blueStarBar, blueStarImages, button, avatarAnchor, goal, goalSprites, highlight, globeGO);
 }
 
 void LevelButton::OnCreate() {

@@ -21,7 +21,7 @@ constexpr int longestStamp = 240;   // frames
 
 void StampEffect::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("effect", effect);
+    AUTHORED(fields, effect);
 }
 
 void StampEffect::UpdatePopup(const PopupData& newData) {

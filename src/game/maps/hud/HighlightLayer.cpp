@@ -21,10 +21,7 @@ constexpr double fadeDuration = 0.3;
 }  // namespace
 
 void HighlightLayer::Describe(Engine::Fields& fields) {
-    fields("explaination", explaination);
-    fields("backButton", backButton);
-    fields("darkness", darkness);
-    fields("frame", frame);
+    AUTHORED(fields, explaination, backButton, darkness, frame);
 }
 
 void HighlightLayer::OnCreate() { backButton->clicked.Add(this, &HighlightLayer::OnBackButtonClicked); }

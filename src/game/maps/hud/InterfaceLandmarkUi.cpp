@@ -18,7 +18,7 @@ REGISTER_COMPONENT(InterfaceLandmarkUi)
 
 void InterfaceLandmarkUi::Describe(Engine::Fields& fields) {
     MapWidget::Describe(fields);
-    fields("landmarkCam", landmarkCam);
+    AUTHORED(fields, landmarkCam);
 }
 
 void InterfaceLandmarkUi::Refresh() {

@@ -20,14 +20,8 @@ using CommandLibrary::Ease;
 REGISTER_COMPONENT(InterfaceQuickStartButton)
 
 void InterfaceQuickStartButton::Describe(Engine::Fields& fields) {
-    fields("button", button);
-    fields("playButtonText", playButtonText);
-    fields("levelTypeText", levelTypeText);
-    fields("crusieText", crusieText);
-    fields("normalButtonImage", normalButtonImage);
-    fields("hardButtonImage", hardButtonImage);
-    fields("lockImage", lockImage);
-    fields("eocTournamentStatus", eocTournamentStatus);
+    AUTHORED(fields, button, playButtonText, levelTypeText, crusieText, normalButtonImage, hardButtonImage, lockImage,
+             eocTournamentStatus);
 }
 
 void InterfaceQuickStartButton::OnCreate() {

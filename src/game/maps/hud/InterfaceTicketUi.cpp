@@ -22,11 +22,7 @@ UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->Ge
 
 void InterfaceTicketUi::Describe(Engine::Fields& fields) {
     MapWidget::Describe(fields);
-    fields("ticket", ticket);
-    fields("ticketSprites", ticketSprites);
-    fields("openButton", openButton);
-    fields("checkmark", checkmark);
-    fields("footer", footer);
+    AUTHORED(fields, ticket, ticketSprites, openButton, checkmark, footer);
 }
 
 // A complete ticket is of use once the level before the gate has been won.

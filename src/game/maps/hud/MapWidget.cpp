@@ -9,12 +9,7 @@
 namespace Corvex {
 
 void MapWidget::Describe(Engine::Fields& fields) {
-    fields("animator", animator);
-    fields("button", button);
-    fields("background", background);
-    fields("processBar", processBar);
-    fields("processText", processText);
-    fields("rewardTally", rewardTally);
+    AUTHORED(fields, animator, button, background, processBar, processText, rewardTally);
     fields.Method("OnArrival", &MapWidget::OnArrival);
 }
 

@@ -28,15 +28,8 @@ const TournamentHandler& GetBlueStarTournament() {
 
 void CitySign::Describe(Engine::Fields& fields) {
     GenericSign::Describe(fields);
-    fields("starProgressText", starProgressText);
-    fields("blueStarProgressText", blueStarProgressText);
-    fields("starProgress", starProgress);
-    fields("blueStarProgress", blueStarProgress);
-    fields("blueStarObject", blueStarObject);
-    fields("seperator", seperator);
-    fields("cityLandmarkBadgesInactive", cityLandmarkBadgesInactive);
-    fields("cityLandmarkBadgesActive", cityLandmarkBadgesActive);
-    fields("cityLandmarkBadgeLocked", cityLandmarkBadgeLocked);
+    AUTHORED(fields, starProgressText, blueStarProgressText, starProgress, blueStarProgress, blueStarObject, seperator,
+             cityLandmarkBadgesInactive, cityLandmarkBadgesActive, cityLandmarkBadgeLocked);
 }
 
 void CitySign::OnCreate() {

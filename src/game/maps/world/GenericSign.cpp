@@ -22,10 +22,7 @@ UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->Ge
 }  // namespace
 
 void GenericSign::Describe(Engine::Fields& fields) {
-    fields("cityNameText", cityNameText);
-    fields("padlock", padlock);
-    fields("cityButton", cityButton);
-    fields("lockableImages", lockableImages);
+    AUTHORED(fields, cityNameText, padlock, cityButton, lockableImages);
 }
 
 void GenericSign::OnCreate() {

@@ -18,11 +18,7 @@ REGISTER_COMPONENT(LoadingCitySign)
 REGISTER_COMPONENT(ComingSoonSign)
 
 void LoadingCitySign::Describe(Engine::Fields& fields) {
-    fields("cityNameText", cityNameText);
-    fields("infoText", infoText);
-    fields("spinGO", spinGO);
-    fields("failedGO", failedGO);
-    fields("retryButton", retryButton);
+    AUTHORED(fields, cityNameText, infoText, spinGO, failedGO, retryButton);
 }
 
 void LoadingCitySign::OnCreate() { retryButton->clicked.Add(this, &LoadingCitySign::Retry); }
@@ -58,7 +54,7 @@ ContentContainer& GetContent() { return *DataFramework::Get<GameConfigBehaviour>
 
 }  // namespace
 
-void ComingSoonSign::Describe(Engine::Fields& fields) { fields("timerText", timerText); }
+void ComingSoonSign::Describe(Engine::Fields& fields) { AUTHORED(fields, timerText); }
 
 void ComingSoonSign::Init(int releasedCityCount, std::function<void()> onReleased) {
     lastReleasedCityCount = releasedCityCount;

@@ -62,11 +62,7 @@ void Tell(const char* key, OpenFlags flags = OpenFlags::None) {
 }  // namespace
 
 void WorldMapMenu::Describe(Engine::Fields& fields) {
-    fields("scrollRect", scrollRect);
-    fields("loadingSignTemplate", loadingSignTemplate);
-    fields("comingSoonSignTemplate", comingSoonSignTemplate);
-    fields("endOfContentSignTemplate", endOfContentSignTemplate);
-    fields("seaTemplate", seaTemplate);
+    AUTHORED(fields, scrollRect, loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate);
 }
 
 LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {

@@ -34,8 +34,7 @@ bool IsOver(const GameController& controller) { return controller.GetModel()->Ge
 }  // namespace
 
 void AutoPlayer::Describe(Engine::Fields& fields) {
-    fields("controller", controller);
-    fields("replayLog", replayLog);
+    AUTHORED(fields, controller, replayLog);
 }
 
 void AutoPlayer::AutoPlay(float timeScale) {

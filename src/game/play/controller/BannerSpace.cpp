@@ -25,11 +25,7 @@ Ads::IBannerAdIntegration* GetBanner() { return DataFramework::Get<Ads::IAdProvi
 }  // namespace
 
 void BannerSpace::Describe(Engine::Fields& fields) {
-    fields("view", view);
-    fields("bannerAdGO", bannerAdGO);
-    fields("bottomUICanvas", bottomUICanvas);
-    fields("bottomUIAnchor", bottomUIAnchor);
-    fields("bottomTransition", bottomTransition);
+    AUTHORED(fields, view, bannerAdGO, bottomUICanvas, bottomUIAnchor, bottomTransition);
 }
 
 // Without a list of levels that have none, no level has one.

@@ -57,14 +57,8 @@ struct ZoomableCamera::Extent {
 };
 
 void ZoomableCamera::Describe(Engine::Fields& fields) {
-    fields("camera", camera);
-    fields("maxZoomModifier", maxZoomModifier);
-    fields("orthographicSizeBuffer", orthographicSizeBuffer);
-    fields("zoomDuration", zoomDuration);
-    fields("safeAreaY", safeAreaY);
-    fields("levelWonZoomOutDuration", levelWonZoomOutDuration);
-    fields("levelLostZoomOutDuration", levelLostZoomOutDuration);
-    fields("cameraOffsetForBigLevels", cameraOffsetForBigLevels);
+    AUTHORED(fields, camera, maxZoomModifier, orthographicSizeBuffer, zoomDuration, safeAreaY, levelWonZoomOutDuration,
+             levelLostZoomOutDuration, cameraOffsetForBigLevels);
 }
 
 void ZoomableCamera::Init() {

@@ -28,15 +28,8 @@ constexpr Color transparentWhite = {1, 1, 1, 0};
 }  // namespace
 
 void ComboCounterView::Describe(Engine::Fields& fields) {
-    fields("comboGraphic", comboGraphic);
-    fields("glowLine", glowLine);
-    fields("comboEffect", comboEffect);
-    fields("comboText", comboText);
-    fields("comboButtonsSprites", comboButtonsSprites);
-    fields("comboButtonParent", comboButtonParent);
-    fields("comboButton1", comboButton1);
-    fields("comboButton2", comboButton2);
-    fields("comboBoostAnimator", comboBoostAnimator);
+    AUTHORED(fields, comboGraphic, glowLine, comboEffect, comboText, comboButtonsSprites, comboButtonParent,
+             comboButton1, comboButton2, comboBoostAnimator);
     fields.Method("BoostAnimationIncrease", &ComboCounterView::BoostAnimationIncrease);
 }
 

@@ -32,27 +32,10 @@ using Engine::Transform;
 REGISTER_COMPONENT(GameUIManager)
 
 void GameUIManager::Describe(Engine::Fields& fields) {
-    fields("uiTransition", uiTransition);
-    fields("uiBase", uiBase);
-    fields("upperUI", upperUI);
-    fields("lowerUI", lowerUI);
-    fields("gameUIClickable", gameUIClickable);
-    fields("score", score);
-    fields("comboCounter", comboCounter);
-    fields("possibleMatchIndicator", possibleMatchIndicator);
-    fields("goalUI", goalUI);
-    fields("timedEffect", timedEffect);
-    fields("spinCurrency", spinCurrency);
-    fields("mainCam", mainCam);
-    fields("specialCam", specialCam);
-    fields("comboDropletTarget", comboDropletTarget);
-    fields("bombEffects", bombEffects);
-    fields("backgroundImageDart", backgroundImageDart);
-    fields("aboveBackgroundDart", aboveBackgroundDart);
-    fields("dartEffect", dartEffect);
-    fields("dartSpeedlines", dartSpeedlines);
-    fields("finalDart", finalDart);
-    fields("shuffleEffect", shuffleEffect);
+    AUTHORED(fields, uiTransition, uiBase, upperUI, lowerUI, gameUIClickable, score, comboCounter,
+             possibleMatchIndicator, goalUI, timedEffect, spinCurrency, mainCam, specialCam, comboDropletTarget,
+             bombEffects, backgroundImageDart, aboveBackgroundDart, dartEffect, dartSpeedlines, finalDart,
+             shuffleEffect);
 }
 
 void GameUIManager::OnCreate() {

@@ -22,13 +22,8 @@ void Goal::Describe(Engine::Fields& fields) {
     fields("multipleGoalsOutlineImagePos", multipleGoals.outlineImagePos);
     fields("multipleGoalsTextPos", multipleGoals.textPos);
     fields("multipleGoalsTextScale", multipleGoals.textScale);
-    fields("goalAnimator", goalAnimator);
-    fields("goalOutlineImage", goalOutlineImage);
-    fields("goalImage", goalImage);
-    fields("goalCompletedImage", goalCompletedImage);
-    fields("goalText", goalText);
-    fields("goalEffectTarget", goalEffectTarget);
-    fields("goalValueArea", goalValueArea);
+    AUTHORED(fields, goalAnimator, goalOutlineImage, goalImage, goalCompletedImage, goalText, goalEffectTarget,
+             goalValueArea);
 }
 
 void Goal::SetLook(Engine::SpriteRef image, Engine::SpriteRef outline) {
@@ -69,10 +64,7 @@ void GoalUI::Describe(Engine::Fields& fields) {
         fields(image, look.image);
         fields(outline, look.outline);
     }
-    fields("goalTemplate", goalTemplate);
-    fields("timeLowEffectTrigger", timeLowEffectTrigger);
-    fields("distanceBetweenGoals2", distanceBetweenGoals2);
-    fields("distanceBetweenGoals3", distanceBetweenGoals3);
+    AUTHORED(fields, goalTemplate, timeLowEffectTrigger, distanceBetweenGoals2, distanceBetweenGoals3);
 }
 
 void GoalUI::OnCreate() { Assert::IsNotNull(goalTemplate, "goalTemplate"); }

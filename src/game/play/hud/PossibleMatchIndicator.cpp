@@ -14,8 +14,7 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(PossibleMatchIndicator)
 
 void PossibleMatchIndicator::Describe(Engine::Fields& fields) {
-    fields("possibleMatchText", possibleMatchText);
-    fields("animator", animator);
+    AUTHORED(fields, possibleMatchText, animator);
 }
 
 bool PossibleMatchIndicator::IsActiveIn(const Zuzivaz::LevelData& levelData) {

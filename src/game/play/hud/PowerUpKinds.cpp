@@ -39,7 +39,7 @@ REGISTER_COMPONENT(PowerUpHighlight)
 // Dart
 
 void PowerUpDart::Describe(Engine::Fields& fields) {
-    fields("tilesToClearText", tilesToClearText);
+    AUTHORED(fields, tilesToClearText);
 }
 
 void PowerUpDart::Init(const LevelData& level) {
@@ -58,12 +58,12 @@ void PowerUpDart::ExecuteDart(bool execute) {
 // Undo
 
 void PowerUpUndo::Describe(Engine::Fields& fields) {
-    fields("undoTiles", undoTiles);
+    AUTHORED(fields, undoTiles);
     fields("undoTile1Background", tiles[0].background);
     fields("undoTile1", tiles[0].face);
     fields("undoTile2Background", tiles[1].background);
     fields("undoTile2", tiles[1].face);
-    fields("normalTileBackground", normalTileBackground);
+    AUTHORED(fields, normalTileBackground);
 }
 
 void PowerUpUndo::OnCreate() {
@@ -113,10 +113,7 @@ Vector3 PowerUpUndo::GetTilesMiddle() const {
 // Highlight
 
 void PowerUpHighlight::Describe(Engine::Fields& fields) {
-    fields("buyDialogGO", buyDialogGO);
-    fields("buyButton", buyButton);
-    fields("watchAdButton", watchAdButton);
-    fields("rewardedAdButton", rewardedAdButton);
+    AUTHORED(fields, buyDialogGO, buyButton, watchAdButton, rewardedAdButton);
 }
 
 void PowerUpHighlight::OnCreate() {

@@ -9,30 +9,16 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(PowerUpLook)
 
 void PowerUpLook::Describe(Engine::Fields& fields) {
-    fields("powerUpIcon", powerUpIcon);
-    fields("lockIcon", lockIcon);
-    fields("unusableIcon", unusableIcon);
-    fields("unlockLevelText", unlockLevelText);
-    fields("amountCircleGO", amountCircleGO);
-    fields("plusImage", plusImage);
-    fields("amountText", amountText);
-    fields("roundBackgroundImage", roundBackgroundImage);
-    fields("redCircleSprite", redCircleSprite);
-    fields("greenCircleSprite", greenCircleSprite);
-    fields("buyFrameGO", buyFrameGO);
-    fields("freeFrameGO", freeFrameGO);
-    fields("sale", sale);
-    fields("costText", costText);
-    fields("highLightAnimator", highLightAnimator);
-    fields("rotatingComponent", rotatingComponent);
+    AUTHORED(fields, powerUpIcon, lockIcon, unusableIcon, unlockLevelText, amountCircleGO, plusImage, amountText,
+             roundBackgroundImage, redCircleSprite, greenCircleSprite, buyFrameGO, freeFrameGO, sale, costText,
+             highLightAnimator, rotatingComponent);
     fields("powerUpImage", powerUp.image);
     fields("superPowerUpIcon", powerUp.superSprite);
     fields("powerUpBorderImage", border.image);
     fields("superPowerUpBorder", border.superSprite);
     fields("powerUpGlowImage", glow.image);
     fields("superPowerUpGlow", glow.superSprite);
-    fields("disabledSprite", disabledSprite);
-    fields("superPowerUpAnimation", superPowerUpAnimation);
+    AUTHORED(fields, disabledSprite, superPowerUpAnimation);
 }
 
 void PowerUpLook::SetDimmed(bool isDimmed) { border.image->SetOverrideSprite(isDimmed ? disabledSprite : nullptr); }

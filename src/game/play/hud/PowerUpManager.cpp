@@ -37,12 +37,7 @@ constexpr double delayBetweenTwoILBBeatAnimation = 0.1, delayBetweenTwoILBLoopAn
 }  // namespace
 
 void PowerUpManager::Describe(Engine::Fields& fields) {
-    fields("gameController", gameController);
-    fields("gameUI", gameUI);
-    fields("powerUps", powerUps);
-    fields("pauseButton", pauseButton);
-    fields("particles", particles);
-    fields("animator", animator);
+    AUTHORED(fields, gameController, gameUI, powerUps, pauseButton, particles, animator);
 }
 
 void PowerUpManager::OnCreate() {

@@ -34,14 +34,8 @@ constexpr float TextFillAnimationRecoverSpeed = 2.5f;   // a second
 }  // namespace
 
 void ScoreBar::Describe(Engine::Fields& fields) {
-    fields("starMeter", starMeter);
-    fields("duplicatedStarMeter", duplicatedStarMeter);
-    fields("blueStarMeter", blueStarMeter);
-    fields("scoreBar", scoreBar);
-    fields("scoreText", scoreText);
-    fields("scoreBarGroup", scoreBarGroup);
-    fields("starTimeStartOffset", starTimeStartOffset);
-    fields("starTimeOffset", starTimeOffset);
+    AUTHORED(fields, starMeter, duplicatedStarMeter, blueStarMeter, scoreBar, scoreText, scoreBarGroup,
+             starTimeStartOffset, starTimeOffset);
 }
 
 void ScoreBar::OnCreate() {

@@ -20,10 +20,7 @@ using Engine::Random;
 REGISTER_COMPONENT(StarBarParticleEffect)
 
 void StarBarParticleEffect::Describe(Engine::Fields& fields) {
-    fields("timeTick", timeTick);
-    fields("lifeTime", lifeTime);
-    fields("radius", radius);
-    fields("particles", particles);
+    AUTHORED(fields, timeTick, lifeTime, radius, particles);
 }
 
 void StarBarParticleEffect::OnCreate() {

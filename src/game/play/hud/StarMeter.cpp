@@ -12,10 +12,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(StarMeter)
 
 void StarMeter::Describe(Engine::Fields& fields) {
-    fields("stars", stars);
-    fields("startOffset", startOffset);
-    fields("endOffset", endOffset);
-    fields("foreground", foreground);
+    AUTHORED(fields, stars, startOffset, endOffset, foreground);
 }
 
 void StarMeter::SetPositionsForScores(const StarScores& scores, const Zuzivaz::LevelData& levelData) {

@@ -18,9 +18,7 @@ REGISTER_COMPONENT(TimeEffect)
 REGISTER_COMPONENT(TimedLevelEffect)
 
 void TimeEffect::Describe(Engine::Fields& fields) {
-    fields("timeText", timeText);
-    fields("meteor", meteor);
-    fields("timeToTarget", timeToTarget);
+    AUTHORED(fields, timeText, meteor, timeToTarget);
     fields.Method("OnEndReached", &TimeEffect::OnEndReached);
 }
 
@@ -52,7 +50,7 @@ CommandEnumerator TimeEffect::HitClock() {
 }
 
 void TimedLevelEffect::Describe(Engine::Fields& fields) {
-    fields("clock", clock);
+    AUTHORED(fields, clock);
     fields.Method("TimerImpact", &TimedLevelEffect::TimerImpact);
 }
 

@@ -11,8 +11,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(UIBombFTUEPlayer)
 
 void UIBombFTUEPlayer::Describe(Engine::Fields& fields) {
-    fields("animationSprites", animationSprites);
-    fields("animationWaits", animationWaits);
+    AUTHORED(fields, animationSprites, animationWaits);
 }
 
 void UIBombFTUEPlayer::OnCreate() {

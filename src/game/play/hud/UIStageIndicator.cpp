@@ -10,7 +10,7 @@ using Assertions::Assert;
 
 REGISTER_COMPONENT(UIStageIndicator)
 
-void UIStageIndicator::Describe(Engine::Fields& fields) { fields("indicatorAnimator", indicatorAnimator); }
+void UIStageIndicator::Describe(Engine::Fields& fields) { AUTHORED(fields, indicatorAnimator); }
 
 void UIStageIndicator::OnCreate() {
     while (const auto stage = GetObject().Find(fmt::format("Stage{}", stages.size() + 1))) {

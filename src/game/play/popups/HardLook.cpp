@@ -9,10 +9,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(HardLook)
 
 void HardLook::Describe(Engine::Fields& fields) {
-    fields("regularImages", regularImages);
-    fields("hardSprites", hardSprites);
-    fields("headerText", headerText);
-    fields("hardFont", hardFont);
+    AUTHORED(fields, regularImages, hardSprites, headerText, hardFont);
 }
 
 void HardLook::OnCreate() {

@@ -33,9 +33,7 @@ bool IsStreakAtStake(StreakEventSetting& streak, const LosingContent& content) {
 }  // namespace
 
 void LostItem::Describe(Engine::Fields& fields) {
-    fields("icon", icon);
-    fields("numberText", numberText);
-    fields("lostAnimator", lostAnimator);
+    AUTHORED(fields, icon, numberText, lostAnimator);
 }
 
 void LostItem::Show(const std::string& sprite, int amount) {
@@ -46,9 +44,7 @@ void LostItem::Show(const std::string& sprite, int amount) {
 void LostItem::PlayLose() { lostAnimator->Play("LostItem"); }
 
 void LosingContentArea::Describe(Engine::Fields& fields) {
-    fields("itemTemplate", itemTemplate);
-    fields("firstRow", firstRow);
-    fields("secondRow", secondRow);
+    AUTHORED(fields, itemTemplate, firstRow, secondRow);
 }
 
 std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingContent& content) {

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupAbortLevel)
 
 void PopupAbortLevel::Describe(Engine::Fields& fields) {
     PopupYesNo::Describe(fields);
-    fields("losingContentArea", losingContentArea);
+    AUTHORED(fields, losingContentArea);
 }
 
 void PopupAbortLevel::UpdatePopup(const PopupData& newData) {

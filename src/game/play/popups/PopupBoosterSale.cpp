@@ -90,16 +90,8 @@ struct Target {
 
 void PopupBoosterSale::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("headerText", headerText);
-    fields("descriptionText", descriptionText);
-    fields("amountText", amountText);
-    fields("priceText", priceText);
-    fields("oldPriceText", oldPriceText);
-    fields("goodImage", goodImage);
-    fields("buyButton", buyButton);
-    fields("popupPanel", popupPanel);
-    fields("salePanel", salePanel);
-    fields("flyObject", flyObject);
+    AUTHORED(fields, headerText, descriptionText, amountText, priceText, oldPriceText, goodImage, buyButton, popupPanel,
+             salePanel, flyObject);
 }
 
 void PopupBoosterSale::OnCreate() {

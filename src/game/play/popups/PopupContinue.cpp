@@ -57,18 +57,8 @@ GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameCo
 
 void PopupContinue::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("headerText", headerText);
-    fields("descriptionText", descriptionText);
-    fields("tilesLeftText", tilesLeftText);
-    fields("continueText", continueText);
-    fields("amountText", amountText);
-    fields("timeText", timeText);
-    fields("offerImage", offerImage);
-    fields("continueButton", continueButton);
-    fields("declineButton", declineButton);
-    fields("countdownGO", countdownGO);
-    fields("losingContentArea", losingContentArea);
-    fields("look", look);
+    AUTHORED(fields, headerText, descriptionText, tilesLeftText, continueText, amountText, timeText, offerImage,
+             continueButton, declineButton, countdownGO, losingContentArea, look);
 }
 
 void PopupContinue::OnCreate() {

@@ -37,11 +37,7 @@ int GetHearts() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables
 
 void PopupFail::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("heartsText", heartsText);
-    fields("againButton", againButton);
-    fields("contentWarningText", contentWarningText);
-    fields("losingContentArea", losingContentArea);
-    fields("look", look);
+    AUTHORED(fields, heartsText, againButton, contentWarningText, losingContentArea, look);
 }
 
 void PopupFail::OnCreate() {

@@ -20,10 +20,7 @@ UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->Ge
 
 void PopupPause::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("quitButton", quitButton);
-    fields("musicToggle", musicToggle);
-    fields("soundToggle", soundToggle);
-    fields("autoZoomToggle", autoZoomToggle);
+    AUTHORED(fields, quitButton, musicToggle, soundToggle, autoZoomToggle);
 }
 
 void PopupPause::OnCreate() {

@@ -31,16 +31,8 @@ constexpr int levelOfNewConfiguration = 16;   // who comes so far is worth a loo
 
 void PopupWinCeremony::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("starSection", starSection);
-    fields("giftSection", giftSection);
-    fields("headerText", headerText);
-    fields("praiseText", praiseText);
-    fields("regularImages", regularImages);
-    fields("regularSprites", regularSprites);
-    fields("hardSprites", hardSprites);
-    fields("normalFont", normalFont);
-    fields("hardFont", hardFont);
-    fields("bPProgress", bPProgress);
+    AUTHORED(fields, starSection, giftSection, headerText, praiseText, regularImages, regularSprites, hardSprites,
+             normalFont, hardFont, bPProgress);
 }
 
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {

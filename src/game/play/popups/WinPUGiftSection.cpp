@@ -45,14 +45,8 @@ GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameCo
 }  // namespace
 
 void WinPUGiftSection::Describe(Engine::Fields& fields) {
-    fields("souvenirs", souvenirs);
-    fields("collectionCanvasGroup", collectionCanvasGroup);
-    fields("giftTemplate", giftTemplate);
-    fields("giftsAnchor", giftsAnchor);
-    fields("selectText", selectText);
-    fields("buyText", buyText);
-    fields("contButton", contButton);
-    fields("currencyBar", currencyBar);
+    AUTHORED(fields, souvenirs, collectionCanvasGroup, giftTemplate, giftsAnchor, selectText, buyText, contButton,
+             currencyBar);
 }
 
 void WinPUGiftSection::OnCreate() {

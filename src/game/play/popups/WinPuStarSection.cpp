@@ -17,21 +17,12 @@ using Assertions::Assert;
 REGISTER_COMPONENT(WinPuStarSection)
 
 void WinPuStarSection::Look::Describe(Engine::Fields& fields) {
-    fields("grey", grey);
-    fields("colored", colored);
-    fields("glow", glow);
+    AUTHORED(fields, grey, colored, glow);
 }
 
 void WinPuStarSection::Describe(Engine::Fields& fields) {
-    fields("barFillDuration", barFillDuration);
-    fields("scoreBar", scoreBar);
-    fields("scoreBarCanvasGroup", scoreBarCanvasGroup);
-    fields("greyStarImages", greyStarImages);
-    fields("coloredStarImages", coloredStarImages);
-    fields("glowStarImages", glowStarImages);
-    fields("stars", stars);
-    fields("flowers", flowers);
-    fields("duplicatedScoreMeterGO", duplicatedScoreMeterGO);
+    AUTHORED(fields, barFillDuration, scoreBar, scoreBarCanvasGroup, greyStarImages, coloredStarImages, glowStarImages,
+             stars, flowers, duplicatedScoreMeterGO);
 }
 
 void WinPuStarSection::OnCreate() {

@@ -11,9 +11,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(CollectableProgressBar)
 
 void CollectableProgressBar::Describe(Engine::Fields& fields) {
-    fields("seperators", seperators);
-    fields("glows", glows);
-    fields("filling", filling);
+    AUTHORED(fields, seperators, glows, filling);
 }
 
 void CollectableProgressBar::Init(int newGoal, int newCollected) {

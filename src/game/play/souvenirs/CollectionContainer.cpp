@@ -29,14 +29,7 @@ int GetSelectedWorldId() { return DataFramework::Get<UserDataBehaviour>()->GetNo
 }  // namespace
 
 void CollectionContainer::Describe(Engine::Fields& fields) {
-    fields("souvenirSlots", souvenirSlots);
-    fields("slotsAnchors", slotsAnchors);
-    fields("ticketUI", ticketUI);
-    fields("priceText", priceText);
-    fields("buySection", buySection);
-    fields("buyButton", buyButton);
-    fields("currencyBar", currencyBar);
-    fields("buttons", buttons);
+    AUTHORED(fields, souvenirSlots, slotsAnchors, ticketUI, priceText, buySection, buyButton, currencyBar, buttons);
 }
 
 void CollectionContainer::OnCreate() {

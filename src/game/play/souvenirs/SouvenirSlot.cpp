@@ -16,8 +16,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(SouvenirSlot)
 
 void SouvenirSlot::Describe(Engine::Fields& fields) {
-    fields("collected", collected);
-    fields("progress", progress);
+    AUTHORED(fields, collected, progress);
 }
 
 void SouvenirSlot::OnCreate() {

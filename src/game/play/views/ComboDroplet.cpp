@@ -18,16 +18,9 @@ using Engine::Vector3;
 REGISTER_COMPONENT(ComboDroplet)
 
 void ComboDroplet::Describe(Engine::Fields& fields) {
-    fields("subMovementTrans", subMovementTrans);
-    fields("trail", trail);
-    fields("explosionScale", explosionScale);
-    fields("explosionDistance", explosionDistance);
-    fields("explosionTime", explosionTime);
-    fields("explosionExtensionDistance", explosionExtensionDistance);
-    fields("explosionExtensionTime", explosionExtensionTime);
-    fields("explosionMoveBackTime", explosionMoveBackTime);
-    fields("moveToTargetDelay", moveToTargetDelay);
-    fields("targetDistance", targetDistance);
+    AUTHORED(fields, subMovementTrans, trail, explosionScale, explosionDistance, explosionTime,
+             explosionExtensionDistance, explosionExtensionTime, explosionMoveBackTime, moveToTargetDelay,
+             targetDistance);
 }
 
 void ComboDroplet::OnCreate() {

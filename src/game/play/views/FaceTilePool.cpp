@@ -11,8 +11,7 @@ using Engine::Handle;
 REGISTER_COMPONENT(FaceTilePool)
 
 void FaceTilePool::Describe(Engine::Fields& fields) {
-    fields("faceTileTemplate", faceTileTemplate);
-    fields("faceTileParent", faceTileParent);
+    AUTHORED(fields, faceTileTemplate, faceTileParent);
 }
 
 void FaceTilePool::OnCreate() {

@@ -21,15 +21,8 @@ REGISTER_COMPONENT(FaceTileView)
 
 void FaceTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    fields("faceRenderer", faceRenderer);
-    fields("doggieFirstFaceRenderer", doggieFirstFaceRenderer);
-    fields("hintGlowGO", hintGlowGO);
-    fields("particleEffectGO", particleEffectGO);
-    fields("rayEffectGO", rayEffectGO);
-    fields("crackedTileEffectGO", crackedTileEffectGO);
-    fields("isStageEditorView", isStageEditorView);
-    fields("anchorImageGo", anchorImageGo);
-    fields("anchorIndex", anchorIndex);
+    AUTHORED(fields, faceRenderer, doggieFirstFaceRenderer, hintGlowGO, particleEffectGO, rayEffectGO,
+             crackedTileEffectGO, isStageEditorView, anchorImageGo, anchorIndex);
 }
 
 void FaceTileView::OnCreate() {

@@ -39,19 +39,9 @@ REGISTER_COMPONENT(GameView)
 Engine::Event<> GameView::cleared;
 
 void GameView::Describe(Engine::Fields& fields) {
-    fields("faceTileTemplate", faceTileTemplate);
-    fields("teddyTileTemplate", teddyTileTemplate);
-    fields("goldTileTemplate", goldTileTemplate);
-    fields("blockTileTemplate", blockTileTemplate);
-    fields("specialTileTemplate", specialTileTemplate);
-    fields("trunkTileTemplate", trunkTileTemplate);
-    fields("luggageTileTemplate", luggageTileTemplate);
-    fields("trunkLidTemplate", trunkLidTemplate);
-    fields("spriteOpaqueMaterial", spriteOpaqueMaterial);
-    fields("timeEffectTemplate", timeEffectTemplate);
-    fields("specialTileParticles", specialTileParticles);
-    fields("flashlightBaseAnimator", flashlightBaseAnimator);
-    fields("flashlightBackgroundAnimatorTemplate", flashlightBackgroundAnimatorTemplate);
+    AUTHORED(fields, faceTileTemplate, teddyTileTemplate, goldTileTemplate, blockTileTemplate, specialTileTemplate,
+             trunkTileTemplate, luggageTileTemplate, trunkLidTemplate, spriteOpaqueMaterial, timeEffectTemplate,
+             specialTileParticles, flashlightBaseAnimator, flashlightBackgroundAnimatorTemplate);
 }
 
 void GameView::OnCreate() {

@@ -48,18 +48,9 @@ void PrepareTileForEffect(TileView& tile) {
 REGISTER_COMPONENT(MatchEffect)
 
 void MatchEffect::Describe(Engine::Fields& fields) {
-    fields("moveTogetherDuration", moveTogetherDuration);
-    fields("moveApartDuration", moveApartDuration);
-    fields("waitDuration", waitDuration);
-    fields("moveTogetherDurationMin", moveTogetherDurationMin);
-    fields("moveApartDurationMin", moveApartDurationMin);
-    fields("waitDurationMin", waitDurationMin);
-    fields("effectDurationOffsetMin", effectDurationOffsetMin);
-    fields("effectDurationMin", effectDurationMin);
-    fields("score", score);
-    fields("watermarks", watermarks);
-    fields("stormPartical", stormPartical);
-    fields("stormParticalBig", stormParticalBig);
+    AUTHORED(fields, moveTogetherDuration, moveApartDuration, waitDuration, moveTogetherDurationMin,
+             moveApartDurationMin, waitDurationMin, effectDurationOffsetMin, effectDurationMin, score, watermarks,
+             stormPartical, stormParticalBig);
 }
 
 float MatchEffect::GetDuration(float factor) const {

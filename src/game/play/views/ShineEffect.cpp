@@ -16,8 +16,7 @@ constexpr float away = 1.5f;   // the light's place before it comes, and behind 
 REGISTER_COMPONENT(ShineEffect)
 
 void ShineEffect::Describe(Engine::Fields& fields) {
-    fields("duration", duration);
-    fields("pause", pause);
+    AUTHORED(fields, duration, pause);
 }
 
 void ShineEffect::OnEnable() {

@@ -30,15 +30,8 @@ Engine::Event<> SpecialTileView::newComboEffectTriggered;
 
 void SpecialTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    fields("specialRenderer", specialRenderer);
-    fields("glowRenderer", glowRenderer);
-    fields("symbolGlowRenderer", symbolGlowRenderer);
-    fields("comboGlow", comboGlow);
-    fields("hintGlow", hintGlow);
-    fields("bombGlow", bombGlow);
-    fields("timeGlow", timeGlow);
-    fields("dropletTemplate", dropletTemplate);
-    fields("centerPos", centerPos);
+    AUTHORED(fields, specialRenderer, glowRenderer, symbolGlowRenderer, comboGlow, hintGlow, bombGlow, timeGlow,
+             dropletTemplate, centerPos);
 }
 
 void SpecialTileView::OnCreate() {

@@ -43,7 +43,7 @@ void TileView::OnCreate() {
     tileViewComponents = GetComponent<TileViewComponents>();
     tileAnimator = GetComponent<Engine::Animator>();
     Assert::IsNotNull(boxCollider, "boxCollider != null");
-    Assert::IsNotNull(tileViewComponents);
+    Assert::IsNotNull(tileViewComponents, "tileViewComponents != null");
 
     baseSize2D = GetSize2D();
     coloredRenderers = {tileViewComponents->tileRenderer, tileViewComponents->watermark};

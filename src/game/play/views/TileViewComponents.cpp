@@ -40,24 +40,12 @@ void EnvelopeRenderers::SetOpenSide(NeighbourFlags side, bool isOpen) const {
 }
 
 void EnvelopeRenderers::Describe(Engine::Fields& fields) {
-    fields("top", top);
-    fields("bottom", bottom);
-    fields("left", left);
-    fields("right", right);
-    fields("seal", seal);
-    fields("go", go);
+    AUTHORED(fields, top, bottom, left, right, seal, go);
 }
 
 void TileViewComponents::Describe(Engine::Fields& fields) {
-    fields("tileRenderer", tileRenderer);
-    fields("shadowRenderer", shadowRenderer);
-    fields("envelopeRenderers", envelopeRenderers);
-    fields("hintRenderer", hintRenderer);
-    fields("highlightEffectAnimator", highlightEffectAnimator);
-    fields("dartEffectAnimator", dartEffectAnimator);
-    fields("flashlightEffect", flashlightEffect);
-    fields("dartRipple", dartRipple);
-    fields("watermark", watermark);
+    AUTHORED(fields, tileRenderer, shadowRenderer, envelopeRenderers, hintRenderer, highlightEffectAnimator,
+             dartEffectAnimator, flashlightEffect, dartRipple, watermark);
 }
 
 void TileViewComponents::OnCreate() {

@@ -50,10 +50,7 @@ REGISTER_COMPONENT(TrunkTileView)
 
 void TrunkTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    fields("amountText", amountText);
-    fields("amountGo", amountGo);
-    fields("layer1Renderer", layer1Renderer);
-    fields("itemRendererTemplate", itemRendererTemplate);
+    AUTHORED(fields, amountText, amountGo, layer1Renderer, itemRendererTemplate);
 }
 
 void TrunkTileView::OnCreate() {

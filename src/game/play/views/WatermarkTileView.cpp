@@ -12,8 +12,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(WatermarkTileView)
 
 void WatermarkTileView::Describe(Engine::Fields& fields) {
-    fields("text", text);
-    fields("icon", icon);
+    AUTHORED(fields, text, icon);
 }
 
 void WatermarkTileView::LoadSkin(const std::function<void(const Engine::SpriteRef&)>& callback) {

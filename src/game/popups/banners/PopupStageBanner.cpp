@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupStageBanner)
 
 void PopupStageBanner::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("bannerText", bannerText);
+    AUTHORED(fields, bannerText);
 }
 
 void PopupStageBanner::OnCreate() {

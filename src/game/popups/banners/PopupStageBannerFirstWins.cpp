@@ -12,8 +12,7 @@ REGISTER_COMPONENT(PopupStageBannerFirstWins)
 
 void PopupStageBannerFirstWins::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("snowGlobe", snowGlobe);
-    fields("bannerButton", bannerButton);
+    AUTHORED(fields, snowGlobe, bannerButton);
 }
 
 void PopupStageBannerFirstWins::OnCreate() {

@@ -20,7 +20,7 @@ using Zuzivaz::ButtonBlockManager;
 
 REGISTER_COMPONENT(GoogleBackButtonManager)
 
-void GoogleBackButtonManager::Describe(Engine::Fields& fields) { fields("listeners", listeners); }
+void GoogleBackButtonManager::Describe(Engine::Fields& fields) { AUTHORED(fields, listeners); }
 
 void GoogleBackButtonManager::RegisterListener(Engine::Handle<IBackButtonListener> listener, BackButtonListener type) {
     Assert::IsFalse(static_cast<bool>(listenerDict[type]), "listener added twice!");

@@ -38,10 +38,7 @@ bool Contains(std::string_view text, std::string_view part) { return text.find(p
 }  // namespace
 
 void PopupBase::Describe(Engine::Fields& fields) {
-    fields("sorting", sorting);
-    fields("spriteGroup", spriteGroup);
-    fields("helpPuType", helpPuType);
-    fields("currencyBar", currencyBar);
+    AUTHORED(fields, sorting, spriteGroup, helpPuType, currencyBar);
     fields.Method("OnCloseAnimationStarted", &PopupBase::OnCloseAnimationStarted);
     fields.Method("OnFadedIn", &PopupBase::OnFadedIn);
     fields.Method("OnFadedOut", &PopupBase::OnFadedOut);

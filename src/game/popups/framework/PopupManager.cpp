@@ -76,20 +76,9 @@ PopupManager& PopupManager::GetInstance() {
 }
 
 void PopupManager::Describe(Engine::Fields& fields) {
-    fields("spinner", spinner);
-    fields("rays", rays);
-    fields("toast", toast);
-    fields("helpButton", helpButton);
-    fields("tapAnywhereDetector", tapAnywhereDetector);
-    fields("backgroundImage", backgroundImage);
-    fields("backgroundCanvas", backgroundCanvas);
-    fields("rayCanvas", rayCanvas);
-    fields("popupParent", popupParent);
-    fields("popupCamera", popupCamera);
-    fields("moveAnimations", moveAnimations);
-    fields("downloadProgressBar", downloadProgressBar);
-    fields("autoPopupManager", autoPopupManager);
-    fields("fBFriendsRanking", fBFriendsRanking);
+    AUTHORED(fields, spinner, rays, toast, helpButton, tapAnywhereDetector, backgroundImage, backgroundCanvas,
+             rayCanvas, popupParent, popupCamera, moveAnimations, downloadProgressBar, autoPopupManager,
+             fBFriendsRanking);
 }
 
 void PopupManager::OnCreate() {

@@ -32,8 +32,7 @@ constexpr Moment moments[] = {{"PlaneIn", "OnCloudsMovedIn"},
 }  // namespace
 
 void SceneTransition::Describe(Engine::Fields& fields) {
-    fields("transitionAnimator", transitionAnimator);
-    fields("cloudEventListener", cloudEventListener);
+    AUTHORED(fields, transitionAnimator, cloudEventListener);
 }
 
 void SceneTransition::OnCreate() {

@@ -20,7 +20,7 @@ constexpr double secondsPerCharacter = 0.05;
 
 }  // namespace
 
-void Toast::Describe(Engine::Fields& fields) { fields("toastText", toastText); }
+void Toast::Describe(Engine::Fields& fields) { AUTHORED(fields, toastText); }
 
 void Toast::Show(const std::string& text, int ignoreCharCount) {
     StopAllRoutines();

@@ -12,8 +12,7 @@ REGISTER_COMPONENT(PopupExperimentReload)
 
 void PopupExperimentReload::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("descriptionText", descriptionText);
-    fields("okButton", okButton);
+    AUTHORED(fields, descriptionText, okButton);
 }
 
 void PopupExperimentReload::OnCreate() {

@@ -12,9 +12,7 @@ REGISTER_COMPONENT(PopupGetMoreStars)
 
 void PopupGetMoreStars::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("amountText", amountText);
-    fields("descriptionText", descriptionText);
-    fields("findButton", findButton);
+    AUTHORED(fields, amountText, descriptionText, findButton);
 }
 
 void PopupGetMoreStars::OnCreate() {

@@ -32,11 +32,7 @@ Engine::SpriteRef LoadPicture(const std::string& name) {
 
 void PopupHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("helpDefinitions", helpDefinitions);
-    fields("list", list);
-    fields("regionTemplate", regionTemplate);
-    fields("textTemplate", textTemplate);
-    fields("imageTemplate", imageTemplate);
+    AUTHORED(fields, helpDefinitions, list, regionTemplate, textTemplate, imageTemplate);
 }
 
 void PopupHelp::UpdatePopup(const PopupData& newData) {

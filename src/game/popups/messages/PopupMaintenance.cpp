@@ -13,8 +13,7 @@ REGISTER_COMPONENT(PopupMaintenance)
 
 void PopupMaintenance::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("headerText", headerText);
-    fields("messageText", messageText);
+    AUTHORED(fields, headerText, messageText);
 }
 
 void PopupMaintenance::OnCreate() {

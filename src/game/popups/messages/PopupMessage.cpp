@@ -53,13 +53,8 @@ std::string FindWords(const Words<Type> (&words)[count], Type type, std::string_
 
 void PopupMessage::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("headerText", headerText);
-    fields("messageText", messageText);
-    fields("okButton", okButton);
-    fields("defaultCharacters", defaultCharacters);
-    fields("tilesetCharacters", tilesetCharacters);
-    fields("notificationIcon", notificationIcon);
-    fields("tilesetIcon", tilesetIcon);
+    AUTHORED(fields, headerText, messageText, okButton, defaultCharacters, tilesetCharacters, notificationIcon,
+             tilesetIcon);
 }
 
 void PopupMessage::OnCreate() {

@@ -17,10 +17,7 @@ REGISTER_COMPONENT(PopupVersionUpdate)
 
 void PopupVersionUpdate::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("headerText", headerText);
-    fields("messageText", messageText);
-    fields("updateButton", updateButton);
-    fields("closeButton", closeButton);
+    AUTHORED(fields, headerText, messageText, updateButton, closeButton);
 }
 
 void PopupVersionUpdate::OnCreate() {

@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(PopupWorldObjects)
 
 void PopupWorldObjects::Describe(Engine::Fields& fields) {
-    fields("anchor", anchor);
+    AUTHORED(fields, anchor);
     fields.Method("InitBackground", &PopupWorldObjects::InitBackground);
 }
 

@@ -18,12 +18,7 @@ REGISTER_COMPONENT(PopupYesNo)
 
 void PopupYesNo::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("headerText", headerText);
-    fields("descriptionText", descriptionText);
-    fields("yesText", yesText);
-    fields("noText", noText);
-    fields("yesButton", yesButton);
-    fields("noButton", noButton);
+    AUTHORED(fields, headerText, descriptionText, yesText, noText, yesButton, noButton);
 }
 
 void PopupYesNo::OnCreate() {

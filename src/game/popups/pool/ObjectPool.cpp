@@ -24,11 +24,10 @@ ObjectPool& ObjectPool::GetInstance() {
 
 void ObjectPool::ObjectPoolData::Describe(Engine::Fields& fields) {
     fields("template", template_);
-    fields("preloadAmount", preloadAmount);
-    fields("groupTag", groupTag);
+    AUTHORED(fields, preloadAmount, groupTag);
 }
 
-void ObjectPool::Describe(Engine::Fields& fields) { fields("objectPoolData", objectPoolData); }
+void ObjectPool::Describe(Engine::Fields& fields) { AUTHORED(fields, objectPoolData); }
 
 void ObjectPool::OnStart() {
     if (isPrewarming) return;   // the loading screen has begun, and makes one more of each

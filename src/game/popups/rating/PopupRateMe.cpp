@@ -33,11 +33,7 @@ constexpr const char* autoPopupName = "RateMe";
 
 void PopupRateBase::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("rateText", rateText);
-    fields("yayButton", yayButton);
-    fields("nayButton", nayButton);
-    fields("yayText", yayText);
-    fields("nayText", nayText);
+    AUTHORED(fields, rateText, yayButton, nayButton, yayText, nayText);
 }
 
 void PopupRateBase::OnCreate() {
@@ -82,8 +78,7 @@ void PopupRateBase::TrackRating(int stars, const std::string& reason) {
 
 void PopupRateMe::Describe(Engine::Fields& fields) {
     PopupRateBase::Describe(fields);
-    fields("plainText", plainText);
-    fields("rateContainer", rateContainer);
+    AUTHORED(fields, plainText, rateContainer);
 }
 
 void PopupRateMe::OnCreate() {

@@ -9,8 +9,7 @@ namespace Corvex {
 REGISTER_COMPONENT(GameUiSpinCurrency)
 
 void GameUiSpinCurrency::Describe(Engine::Fields& fields) {
-    fields("containerGo", containerGo);
-    fields("amountText", amountText);
+    AUTHORED(fields, containerGo, amountText);
 }
 
 void GameUiSpinCurrency::OnCreate() {

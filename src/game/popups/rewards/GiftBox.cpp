@@ -118,39 +118,18 @@ GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameCo
 }  // namespace
 
 void GiftBox::GiftSprites::Describe(Engine::Fields& fields) {
-    fields("type", type);
-    fields("top", top);
-    fields("bottom", bottom);
-    fields("glowUpper", glowUpper);
+    AUTHORED(fields, type, top, bottom, glowUpper);
 }
 
 void GiftBox::GiftBoxImages::Describe(Engine::Fields& fields) {
-    fields("top", top);
-    fields("bottom", bottom);
+    AUTHORED(fields, top, bottom);
 }
 
 void GiftBox::Describe(Engine::Fields& fields) {
-    fields("animator", animator);
-    fields("flareAnimator", flareAnimator);
-    fields("innerGlow", innerGlow);
-    fields("glowUpper", glowUpper);
-    fields("canvasGroup", canvasGroup);
-    fields("particleRenderers", particleRenderers);
-    fields("adAnimation", adAnimation);
-    fields("button", button);
-    fields("goldButton", goldButton);
-    fields("goldPriceText", goldPriceText);
-    fields("iconTemplate", iconTemplate);
-    fields("boxRaycastTarget", boxRaycastTarget);
-    fields("objectsToDisableForLevelGifts", objectsToDisableForLevelGifts);
-    fields("ownRewardCollection", ownRewardCollection);
-    fields("ownRewardCollectionLevelGift", ownRewardCollectionLevelGift);
-    fields("buyObj", buyObj);
-    fields("freeObj", freeObj);
-    fields("mainBox", mainBox);
-    fields("animHelperBox", animHelperBox);
-    fields("rgbBox", rgbBox);
-    fields("giftSpritesList", giftSpritesList);
+    AUTHORED(fields, animator, flareAnimator, innerGlow, glowUpper, canvasGroup, particleRenderers, adAnimation, button,
+             goldButton, goldPriceText, iconTemplate, boxRaycastTarget, objectsToDisableForLevelGifts,
+             ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj, mainBox, animHelperBox, rgbBox,
+             giftSpritesList);
     fields.Method("ShowRewards", &GiftBox::ShowRewards);
 }
 

@@ -19,12 +19,7 @@ REGISTER_COMPONENT(GiftEffectManual)
 
 void GiftEffect::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("giftBoxTemplate", giftBoxTemplate);
-    fields("giftBoxPlace", giftBoxPlace);
-    fields("closeButton", closeButton);
-    fields("touchMe", touchMe);
-    fields("message", message);
-    fields("tileSetsProgressPanel", tileSetsProgressPanel);
+    AUTHORED(fields, giftBoxTemplate, giftBoxPlace, closeButton, touchMe, message, tileSetsProgressPanel);
 }
 
 void GiftEffect::OnCreate() {

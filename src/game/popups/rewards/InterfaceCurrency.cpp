@@ -44,13 +44,8 @@ int GetStepCount(int difference) {
 }  // namespace
 
 void InterfaceCurrency::Describe(Engine::Fields& fields) {
-    fields("currencyTextField", currencyTextField);
-    fields("addedText", addedText);
-    fields("type", type);
-    fields("button", button);
-    fields("addParticles", addParticles);
-    fields("addHeartParticles", addHeartParticles);
-    fields("startWithResourceListeners", startWithResourceListeners);
+    AUTHORED(fields, currencyTextField, addedText, type, button, addParticles, addHeartParticles,
+             startWithResourceListeners);
 }
 
 void InterfaceCurrency::OnCreate() {

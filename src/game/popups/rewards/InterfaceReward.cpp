@@ -25,12 +25,7 @@ bool HasOwnPicture(IconType type) {
 }  // namespace
 
 void InterfaceReward::Describe(Engine::Fields& fields) {
-    fields("container", container);
-    fields("picture", picture);
-    fields("amountObject", amountObject);
-    fields("amountText", amountText);
-    fields("durationText", durationText);
-    fields("animator", animator);
+    AUTHORED(fields, container, picture, amountObject, amountText, durationText, animator);
 }
 
 void InterfaceReward::OnCreate() {

@@ -23,8 +23,7 @@ constexpr double fadeDuration = 0.3;
 }  // namespace
 
 void ItemAmountText::Describe(Engine::Fields& fields) {
-    fields("amountText", amountText);
-    fields("canvasGroup", canvasGroup);
+    AUTHORED(fields, amountText, canvasGroup);
 }
 
 void ItemAmountText::OnCreate() {

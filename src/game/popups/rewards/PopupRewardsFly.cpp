@@ -49,19 +49,9 @@ void Call(const std::function<void()>& action) {
 
 void PopupRewardsFly::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("itemCreator", itemCreator);
-    fields("goldCurrency", goldCurrency);
-    fields("heartCurrency", heartCurrency);
-    fields("itemAmountText", itemAmountText);
-    fields("additionalItemAmountText", additionalItemAmountText);
-    fields("coinPositionOnTop", coinPositionOnTop);
-    fields("heartsPositionOnTop", heartsPositionOnTop);
-    fields("middleScreenPoint", middleScreenPoint);
-    fields("bottomScreenPoint", bottomScreenPoint);
-    fields("topPanel", topPanel);
-    fields("flySound", flySound);
-    fields("landSound", landSound);
-    fields("countSound", countSound);
+    AUTHORED(fields, itemCreator, goldCurrency, heartCurrency, itemAmountText, additionalItemAmountText,
+             coinPositionOnTop, heartsPositionOnTop, middleScreenPoint, bottomScreenPoint, topPanel, flySound,
+             landSound, countSound);
 }
 
 void PopupRewardsFly::OnCreate() {

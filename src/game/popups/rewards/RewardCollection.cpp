@@ -9,9 +9,7 @@ namespace Corvex {
 REGISTER_COMPONENT(RewardCollection)
 
 void RewardCollection::Describe(Engine::Fields& fields) {
-    fields("itemTemplate", itemTemplate);
-    fields("rotationDistance", rotationDistance);
-    fields("rotationAngleBetweenItems", rotationAngleBetweenItems);
+    AUTHORED(fields, itemTemplate, rotationDistance, rotationAngleBetweenItems);
 }
 
 void RewardCollection::OnCreate() { Assertions::Assert::IsNotNull(itemTemplate, "itemTemplate != null"); }

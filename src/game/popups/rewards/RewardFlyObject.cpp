@@ -30,14 +30,8 @@ void Call(const RewardFlyObject::Action& action, RewardFlyObject& icon) {
 }  // namespace
 
 void RewardFlyObject::Describe(Engine::Fields& fields) {
-    fields("itemCreator", itemCreator);
-    fields("flyPositionCurve", flyPositionCurve);
-    fields("lastMoveScaleCurve", lastMoveScaleCurve);
-    fields("animator", animator);
-    fields("particle", particle);
-    fields("increaseParticle", increaseParticle);
-    fields("rewardHolder", rewardHolder);
-    fields("usingCurveAnimation", usingCurveAnimation);
+    AUTHORED(fields, itemCreator, flyPositionCurve, lastMoveScaleCurve, animator, particle, increaseParticle,
+             rewardHolder, usingCurveAnimation);
 }
 
 void RewardFlyObject::OnCreate() {
@@ -132,6 +126,6 @@ void RewardFlyObject::Arrive(const Action& afterAnimation) {
     GetObject().Destroy(timeOfTrail);
 }
 
-void RewardMultiplier::Describe(Engine::Fields& fields) { fields("amountText", amountText); }
+void RewardMultiplier::Describe(Engine::Fields& fields) { AUTHORED(fields, amountText); }
 
 }  // namespace Corvex

@@ -35,12 +35,7 @@ std::optional<Engine::Color> ReadShadowColor(const std::string& text) {
 }  // namespace
 
 void RewardItemCreator::Describe(Engine::Fields& fields) {
-    fields("icon", icon);
-    fields("amountText", amountText);
-    fields("rewardBox", rewardBox);
-    fields("brandRewardBox", brandRewardBox);
-    fields("boxShadow", boxShadow);
-    fields("canvasGroup", canvasGroup);
+    AUTHORED(fields, icon, amountText, rewardBox, brandRewardBox, boxShadow, canvasGroup);
 }
 
 void RewardItemCreator::OnCreate() {

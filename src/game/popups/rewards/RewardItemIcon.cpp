@@ -9,9 +9,7 @@ namespace Corvex {
 REGISTER_COMPONENT(RewardItemIcon)
 
 void RewardItemIcon::Describe(Engine::Fields& fields) {
-    fields("picture", picture);
-    fields("glowObject", glowObject);
-    fields("shadowImage", shadowImage);
+    AUTHORED(fields, picture, glowObject, shadowImage);
 }
 
 void RewardItemIcon::Show(GoodType type) { picture->SetSprite(GoodAssets::GetIcon(type)); }

@@ -24,9 +24,7 @@ constexpr double longestLook = 3;   // then it goes on by itself
 
 void TicketEffect::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("ticket", ticket);
-    fields("touchMe", touchMe);
-    fields("rays", rays);
+    AUTHORED(fields, ticket, touchMe, rays);
 }
 
 void TicketEffect::PassTicket(Engine::SpriteRef picture, Engine::Vector2 screenPlace,

@@ -8,8 +8,7 @@ namespace Corvex {
 REGISTER_COMPONENT(AnimatableButton)
 
 void AnimatableButton::Describe(Engine::Fields& fields) {
-    fields("rewardTally", rewardTally);
-    fields("buttonAnimator", buttonAnimator);
+    AUTHORED(fields, rewardTally, buttonAnimator);
 }
 
 void AnimatableButton::AnimateButtonWithRewards() { buttonAnimator->SetTrigger("rewardsWon"); }

@@ -11,7 +11,7 @@ REPLACE_COMPONENT(Button, Button)
 
 void Button::Describe(Engine::Fields& fields) {
     Engine::Button::Describe(fields);
-    fields("tag", tag);
+    AUTHORED(fields, tag);
 }
 
 // One that won't answer doesn't move either.

@@ -21,11 +21,7 @@ constexpr double pressDuration = 0.1;
 }  // namespace
 
 void ButtonScaleEffect::Describe(Engine::Fields& fields) {
-    fields("effectTransform", effectTransform);
-    fields("scaleFactor", scaleFactor);
-    fields("bounceBackDuration", bounceBackDuration);
-    fields("bounceBackAmplitude", bounceBackAmplitude);
-    fields("bounceBackPeriod", bounceBackPeriod);
+    AUTHORED(fields, effectTransform, scaleFactor, bounceBackDuration, bounceBackAmplitude, bounceBackPeriod);
 }
 
 void ButtonScaleEffect::SetUp() {

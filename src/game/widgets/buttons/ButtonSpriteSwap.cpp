@@ -12,14 +12,8 @@ REGISTER_COMPONENT(ButtonSpriteSwap)
 
 void ButtonSpriteSwap::Describe(Engine::Fields& fields) {
     SoundButton::Describe(fields);
-    fields("contentImage", contentImage);
-    fields("normalSelected", normalSelected);
-    fields("pressed", pressed);
-    fields("pressedSelected", pressedSelected);
-    fields("context", context);
-    fields("normalOffset", normalOffset);
-    fields("pressedOffset", pressedOffset);
-    fields("pressedSelectedOffset", pressedSelectedOffset);
+    AUTHORED(fields, contentImage, normalSelected, pressed, pressedSelected, context, normalOffset, pressedOffset,
+             pressedSelectedOffset);
     fields.Method("ShowNormal", &ButtonSpriteSwap::ShowNormal);
     fields.Method("ShowPressed", &ButtonSpriteSwap::ShowPressed);
     fields.Method("ShowNormalSelected", &ButtonSpriteSwap::ShowNormalSelected);

@@ -11,9 +11,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(Indicator)
 
 void Indicator::Describe(Engine::Fields& fields) {
-    fields("indicatorAnimator", indicatorAnimator);
-    fields("amountText", amountText);
-    fields("amountOldText", amountOldText);
+    AUTHORED(fields, indicatorAnimator, amountText, amountOldText);
     fields.Method("ForceUpdateText", &Indicator::ForceUpdateText);
 }
 

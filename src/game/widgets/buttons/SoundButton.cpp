@@ -8,7 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SoundButton)
 
-void SoundButton::Describe(Engine::Fields& fields) { fields("buttonAudioType", buttonAudioType); }
+void SoundButton::Describe(Engine::Fields& fields) { AUTHORED(fields, buttonAudioType); }
 
 void SoundButton::SetLastState(ButtonState state) {
     if (state == lastState) return;

@@ -14,10 +14,7 @@ REGISTER_COMPONENT(YieldButton)
 
 void YieldButton::Describe(Engine::Fields& fields) {
     Button::Describe(fields);
-    fields("buttonDisabledSprite", buttonDisabledSprite);
-    fields("ignoreDisabledSprite", ignoreDisabledSprite);
-    fields("yieldIndicatorGO", yieldIndicatorGO);
-    fields("buttonImage", buttonImage);
+    AUTHORED(fields, buttonDisabledSprite, ignoreDisabledSprite, yieldIndicatorGO, buttonImage);
 }
 
 void YieldButton::OnCreate() {

@@ -27,11 +27,7 @@ constexpr Place places[] = {{{135, 0}, {0, 1}}, {{0, 0}, {0.5f, 1}}, {{-115, 0},
 }  // namespace
 
 void PUCrabBehaviour::Describe(Engine::Fields& fields) {
-    fields("spriteHappy", spriteHappy);
-    fields("spriteNormal", spriteNormal);
-    fields("spriteAlarmed", spriteAlarmed);
-    fields("expression", expression);
-    fields("anchor", anchor);
+    AUTHORED(fields, spriteHappy, spriteNormal, spriteAlarmed, expression, anchor);
 }
 
 void PUCrabBehaviour::OnFieldsChanged() {

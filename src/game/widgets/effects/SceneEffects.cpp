@@ -16,7 +16,7 @@ REGISTER_COMPONENT(DelayedAnimatorStart)
 REGISTER_COMPONENT(DisableIfNotVisisble)
 REGISTER_COMPONENT(ShadowSpriteBehaviour)
 
-void DelayedAnimatorStart::Describe(Engine::Fields& fields) { fields("faceAnimator", faceAnimator); }
+void DelayedAnimatorStart::Describe(Engine::Fields& fields) { AUTHORED(fields, faceAnimator); }
 
 void DelayedAnimatorStart::OnEnable() {
     if (!faceAnimator) faceAnimator = GetComponent<Engine::Animator>();
@@ -26,7 +26,7 @@ void DelayedAnimatorStart::OnEnable() {
     faceAnimator->speed = 0.9f + 0.2f * Engine::Random::Value();
 }
 
-void DisableIfNotVisisble::Describe(Engine::Fields& fields) { fields("parentGo", parentGo); }
+void DisableIfNotVisisble::Describe(Engine::Fields& fields) { AUTHORED(fields, parentGo); }
 
 void DisableIfNotVisisble::OnCreate() {
     if (parentGo) parentGo->SetActive(false);
@@ -49,9 +49,7 @@ bool DisableIfNotVisisble::IsVisible() const {
 }
 
 void ShadowSpriteBehaviour::Describe(Engine::Fields& fields) {
-    fields("referenceGO", referenceGO);
-    fields("alphaReducePerUnit", alphaReducePerUnit);
-    fields("color", color);
+    AUTHORED(fields, referenceGO, alphaReducePerUnit, color);
 }
 
 void ShadowSpriteBehaviour::OnStart() {

@@ -16,11 +16,7 @@ REGISTER_COMPONENT(ShopHeartBeat)
 REGISTER_COMPONENT(ShopRay)
 
 void ShopHeartBeat::Describe(Engine::Fields& fields) {
-    fields("beatScaleUpDuration", beatScaleUpDuration);
-    fields("beatScale", beatScale);
-    fields("beatScaleDownDuration", beatScaleDownDuration);
-    fields("beatPause", beatPause);
-    fields("beatPauseLong", beatPauseLong);
+    AUTHORED(fields, beatScaleUpDuration, beatScale, beatScaleDownDuration, beatPause, beatPauseLong);
 }
 
 void ShopHeartBeat::OnCreate() {

@@ -8,14 +8,11 @@ namespace Corvex {
 REGISTER_COMPONENT(SnowGlobeItem)
 
 void SnowGlobeItem::GlobeItem::Describe(Engine::Fields& fields) {
-    fields("isDefault", isDefault);
-    fields("retryCount", retryCount);
-    fields("globeGOs", globeGOs);
+    AUTHORED(fields, isDefault, retryCount, globeGOs);
 }
 
 void SnowGlobeItem::Describe(Engine::Fields& fields) {
-    fields("globeItems", globeItems);
-    fields("globeAnimator", globeAnimator);
+    AUTHORED(fields, globeItems, globeAnimator);
 }
 
 const SnowGlobeItem::GlobeItem* SnowGlobeItem::FindItem(int retryCount) const {

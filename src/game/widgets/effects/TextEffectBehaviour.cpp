@@ -12,8 +12,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(TextEffectBehaviour)
 
 void TextEffectBehaviour::Describe(Engine::Fields& fields) {
-    fields("textMesh", textMesh);
-    fields("animator", animator);
+    AUTHORED(fields, textMesh, animator);
     fields.Method("Destroy", &TextEffectBehaviour::Destroy);
 }
 

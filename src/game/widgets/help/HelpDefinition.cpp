@@ -5,21 +5,15 @@
 namespace Corvex::Zuzivaz {
 
 void HelpDefinition::HelpEntry::Describe(Engine::Fields& fields) {
-    fields("type", type);
-    fields("value", value);
-    fields("showCondition", showCondition);
+    AUTHORED(fields, type, value, showCondition);
 }
 
 void HelpDefinition::HelpRegion::Describe(Engine::Fields& fields) {
-    fields("text", text);
-    fields("icon", icon);
-    fields("isClosed", isClosed);
-    fields("entries", entries);
+    AUTHORED(fields, text, icon, isClosed, entries);
 }
 
 void HelpDefinition::Describe(Engine::Fields& fields) {
-    fields("type", type);
-    fields("regions", regions);
+    AUTHORED(fields, type, regions);
 }
 
 }  // namespace Corvex::Zuzivaz

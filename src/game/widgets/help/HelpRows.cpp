@@ -14,9 +14,7 @@ REGISTER_COMPONENT(HelpTextComponent)
 REGISTER_COMPONENT(HelpImageComponent)
 
 void HelpRegionComponent::Describe(Engine::Fields& fields) {
-    fields("toggle", toggle);
-    fields("icon", icon);
-    fields("text", text);
+    AUTHORED(fields, toggle, icon, text);
 }
 
 void HelpRegionComponent::OnCreate() {
@@ -49,9 +47,7 @@ void HelpRegionComponent::OnTogglePressed() {
 }
 
 void HelpTextComponent::Describe(Engine::Fields& fields) {
-    fields("text", text);
-    fields("defaultMaterial", defaultMaterial);
-    fields("headlineMaterial", headlineMaterial);
+    AUTHORED(fields, text, defaultMaterial, headlineMaterial);
 }
 
 void HelpTextComponent::OnCreate() { Assert::IsNotNull(text, "text != null"); }
@@ -62,7 +58,7 @@ void HelpTextComponent::SetText(const std::string& plainText, TextType type) {
     text->SetText(isHeadline ? plainText : plainText + "\n\n");
 }
 
-void HelpImageComponent::Describe(Engine::Fields& fields) { fields("image", image); }
+void HelpImageComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, image); }
 void HelpImageComponent::OnCreate() { Assert::IsNotNull(image, "image != null"); }
 
 void HelpImageComponent::SetImage(const Engine::SpriteRef& sprite) {

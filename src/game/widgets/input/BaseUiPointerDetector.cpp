@@ -20,7 +20,7 @@ bool TopUiPointerDetector::IsUnderPointer(const Engine::Touch& touch) const {
            Engine::Screen::GetSize().y - ResolutionHelper::GetHeightFactor() * GetTransform().GetSize().y;
 }
 
-void TopUiPointerDetector::Describe(Engine::Fields& fields) { fields("bgRect", bgRect); }
+void TopUiPointerDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, bgRect); }
 
 void TopUiPointerDetector::ResizeUI() {
     if (!CanvasScalerInitializer::HasAbnormRes()) return;

@@ -38,7 +38,7 @@ void DragDetector::SetActiveBlock(bool active, Popup::UiBlocker blocker) {
     registeresBlockers = active ? registeresBlockers | bit : registeresBlockers & ~bit;
 }
 
-void DragDetector::Describe(Engine::Fields& fields) { fields("blockers", blockers); }
+void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers); }
 
 bool DragDetector::IsScrollingAllowed(const Touch& touch) const {
     if (GetPreventDragging() || inputDragged.IsEmpty() || ButtonBlockManager::IsUserInteracting()) return false;

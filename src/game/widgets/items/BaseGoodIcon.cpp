@@ -9,8 +9,7 @@ namespace Corvex::Zuzivaz {
 using TimeUnits = TimeHelper::TimeUnits;
 
 void BaseGoodIcon::Describe(Engine::Fields& fields) {
-    fields("amountText", amountText);
-    fields("flipX", flipX);
+    AUTHORED(fields, amountText, flipX);
 }
 
 void BaseGoodIcon::OnCreate() { Assertions::Assert::IsNotNull(amountText, "amountText"); }

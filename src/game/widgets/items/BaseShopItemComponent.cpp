@@ -8,8 +8,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(BaseShopItemComponent)
 
 void BaseShopItemComponent::Describe(Engine::Fields& fields) {
-    fields("height", height);
-    fields("width", width);
+    AUTHORED(fields, height, width);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(CanvasWidthReverter)
 
-void CanvasWidthReverter::Describe(Engine::Fields& fields) { fields("keepY", keepY); }
+void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, keepY); }
 
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::HasAbnormRes()) return;

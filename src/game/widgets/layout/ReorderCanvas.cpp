@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(ReorderCanvas)
 
 void ReorderCanvas::Describe(Engine::Fields& fields) {
-    fields("canvases", canvases);
+    AUTHORED(fields, canvases);
     fields.Method("PutCanvasOnTop", &ReorderCanvas::PutCanvasOnTop);
     fields.Method("RecoverCanvas", &ReorderCanvas::RecoverCanvas);
 }

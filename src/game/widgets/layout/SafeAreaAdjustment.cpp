@@ -15,7 +15,7 @@ REGISTER_COMPONENT(SafeAreaAdjustment)
 REGISTER_COMPONENT(MapSafeAreaAdjuster)
 REGISTER_COMPONENT(SafeAreaDeadjuster)
 
-void SafeAreaAdjustment::Describe(Engine::Fields& fields) { fields("resizeAfterStart", resizeAfterStart); }
+void SafeAreaAdjustment::Describe(Engine::Fields& fields) { AUTHORED(fields, resizeAfterStart); }
 
 void SafeAreaAdjustment::OnStart() {
     if (resizeAfterStart) StartRoutine(AdjustInNextFrame());

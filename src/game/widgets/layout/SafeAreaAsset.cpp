@@ -13,12 +13,10 @@ using Engine::Vector2;
 REGISTER_COMPONENT(SafeAreaAsset)
 
 void SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::Describe(Engine::Fields& fields) {
-    fields("resolution", resolution);
-    fields("top", top);
-    fields("bottom", bottom);
+    AUTHORED(fields, resolution, top, bottom);
 }
 
-void SafeAreaAsset::Describe(Engine::Fields& fields) { fields("safeAreaMarginAdjustments", safeAreaMarginAdjustments); }
+void SafeAreaAsset::Describe(Engine::Fields& fields) { AUTHORED(fields, safeAreaMarginAdjustments); }
 
 Rect SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::GetAdjusted(Rect safeArea, float screenHeight) const {
     const float lower = std::max(0.0f, safeArea.min.y - top);

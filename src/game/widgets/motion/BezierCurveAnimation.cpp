@@ -11,9 +11,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(BezierCurveAnimation)
 
 void BezierCurveAnimation::Describe(Engine::Fields& fields) {
-    fields("bezierCurve", bezierCurve);
-    fields("targetObject", targetObject);
-    fields("percentage", percentage);
+    AUTHORED(fields, bezierCurve, targetObject, percentage);
 }
 
 void BezierCurveAnimation::OnCreate() {

@@ -24,8 +24,7 @@ void Turn(Engine::Transform& transform, float speed) {
 }  // namespace
 
 void AutoMover::Describe(Engine::Fields& fields) {
-    fields("resetPositionOnDisable", resetPositionOnDisable);
-    fields("speed", speed);
+    AUTHORED(fields, resetPositionOnDisable, speed);
 }
 
 void AutoMover::OnEnable() { basePos = GetTransform().GetLocalPosition(); }
@@ -39,15 +38,14 @@ void AutoMover::OnDisable() {
 }
 
 void RotatingComponent::Describe(Engine::Fields& fields) {
-    fields("speed", speed);
-    fields("isFrozen", isFrozen);
+    AUTHORED(fields, speed, isFrozen);
 }
 
 void RotatingComponent::OnUpdate() {
     if (!isFrozen) Turn(GetTransform(), speed);
 }
 
-void TimedDestruction::Describe(Engine::Fields& fields) { fields("time", time); }
+void TimedDestruction::Describe(Engine::Fields& fields) { AUTHORED(fields, time); }
 
 void TimedDestruction::OnUpdate() {
     time -= static_cast<float>(Clock::GetDelta());
@@ -60,8 +58,7 @@ REGISTER_COMPONENT(Transformer)
 REGISTER_COMPONENT(UISpinner)
 
 void Transformer::Describe(Engine::Fields& fields) {
-    fields("position", position);
-    fields("isOn", isOn);
+    AUTHORED(fields, position, isOn);
 }
 
 void Transformer::OnUpdate() {
@@ -69,8 +66,7 @@ void Transformer::OnUpdate() {
 }
 
 void UISpinner::Describe(Engine::Fields& fields) {
-    fields("speed", speed);
-    fields("spinObject", spinObject);
+    AUTHORED(fields, speed, spinObject);
 }
 
 void UISpinner::OnCreate() { Assertions::Assert::IsNotNull(spinObject, "spinObject != null"); }

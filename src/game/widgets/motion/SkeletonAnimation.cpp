@@ -12,12 +12,11 @@ REGISTER_COMPONENT(SkeletonAnimationRewindBehaviour)
 REGISTER_COMPONENT(SkeletonAnimationStartDelayBehaviour)
 
 void SkeletonAnimationAdditionBehaviour::SkeletonAnimationStep::Describe(Engine::Fields& fields) {
-    fields("animation", animation);
-    fields("automaticTransition", automaticTransition);
+    AUTHORED(fields, animation, automaticTransition);
 }
 
 void SkeletonAnimationAdditionBehaviour::Describe(Engine::Fields& fields) {
-    fields("steps", steps);
+    AUTHORED(fields, steps);
     fields.Method("PlayNextAnimation", &SkeletonAnimationAdditionBehaviour::PlayNextAnimation);
 }
 
@@ -70,7 +69,7 @@ void SkeletonAnimationRewindBehaviour::OnDisable() {
     animator->SetEnabled(startsMoving);
 }
 
-void SkeletonAnimationStartDelayBehaviour::Describe(Engine::Fields& fields) { fields("delay", delay); }
+void SkeletonAnimationStartDelayBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, delay); }
 
 void SkeletonAnimationStartDelayBehaviour::OnEnable() {
     if (delay > 0) StartRoutine(StartAfterDelay());

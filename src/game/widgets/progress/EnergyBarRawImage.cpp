@@ -8,16 +8,8 @@ namespace Corvex {
 REGISTER_COMPONENT(EnergyBarRawImage)
 
 void EnergyBarRawImage::Describe(Engine::Fields& fields) {
-    fields("forceMaterial", forceMaterial);
-    fields("shader", shader);
-    fields("activeChange", activeChange);
-    fields("activeUpdate", activeUpdate);
-    fields("barProgress", barProgress);
-    fields("alpha", alpha);
-    fields("value2", value2);
-    fields("value3", value3);
-    fields("value4", value4);
-    fields("value5", value5);
+    AUTHORED(fields, forceMaterial, shader, activeChange, activeUpdate, barProgress, alpha, value2, value3, value4,
+             value5);
 }
 
 void EnergyBarRawImage::OnEnable() {

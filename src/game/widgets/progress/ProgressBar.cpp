@@ -19,8 +19,7 @@ REGISTER_COMPONENT(ProgressBar)
 REGISTER_COMPONENT(ProgressBarWithText)
 
 void ProgressBar::Describe(Engine::Fields& fields) {
-    fields("bar", bar);
-    fields("animationSpeed", animationSpeed);
+    AUTHORED(fields, bar, animationSpeed);
 }
 
 void ProgressBar::OnCreate() {
@@ -41,8 +40,7 @@ CommandDelegate ProgressBar::AnimateProgress(int targetValue) {
 
 void ProgressBarWithText::Describe(Engine::Fields& fields) {
     ProgressBar::Describe(fields);
-    fields("textfield", textfield);
-    fields("textAlias", textAlias);
+    AUTHORED(fields, textfield, textAlias);
 }
 
 void ProgressBarWithText::OnCreate() {

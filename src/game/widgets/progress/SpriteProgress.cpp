@@ -12,8 +12,7 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(SpriteProgress)
 
 void SpriteProgress::Describe(Engine::Fields& fields) {
-    fields("maskTrans", maskTrans);
-    fields("progressText", progressText);
+    AUTHORED(fields, maskTrans, progressText);
 }
 
 void SpriteProgress::SetProgress(int reached, int newGoal) {

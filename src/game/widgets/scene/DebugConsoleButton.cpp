@@ -14,8 +14,7 @@ using Engine::Platform;
 REGISTER_COMPONENT(DebugConsoleButton)
 
 void DebugConsoleButton::Describe(Engine::Fields& fields) {
-    fields("debugConsole", debugConsole);
-    fields("ownRoot", ownRoot);
+    AUTHORED(fields, debugConsole, ownRoot);
 }
 
 void DebugConsoleButton::OnCreate() {

@@ -10,8 +10,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(UiTemplateAnchor)
 
 void UiTemplateAnchor::Describe(Engine::Fields& fields) {
-    fields("buttonTemplate", buttonTemplate);
-    fields("blockButton", blockButton);
+    AUTHORED(fields, buttonTemplate, blockButton);
 }
 
 void UiTemplateAnchor::OnCreate() {

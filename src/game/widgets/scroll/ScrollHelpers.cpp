@@ -9,9 +9,7 @@ REGISTER_COMPONENT(ScrollViewDots)
 REGISTER_COMPONENT(ScrollViewExtended)
 
 void ScrollViewDots::Describe(Engine::Fields& fields) {
-    fields("image", image);
-    fields("active", active);
-    fields("inActive", inActive);
+    AUTHORED(fields, image, active, inActive);
 }
 
 }  // namespace Corvex::UI

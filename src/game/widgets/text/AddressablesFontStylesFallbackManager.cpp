@@ -9,12 +9,11 @@ namespace Corvex {
 REGISTER_COMPONENT(AddressablesFontStylesFallbackManager)
 
 void AddressablesFontStylesFallbackManager::FontStyleFallbackSolution::Describe(Engine::Fields& fields) {
-    fields("style", style);
-    fields("fontStyle", fontStyle);
+    AUTHORED(fields, style, fontStyle);
 }
 
 void AddressablesFontStylesFallbackManager::Describe(Engine::Fields& fields) {
-    fields("fallbackSolutions", fallbackSolutions);
+    AUTHORED(fields, fallbackSolutions);
 }
 
 void AddressablesFontStylesFallbackManager::OnCreate() {

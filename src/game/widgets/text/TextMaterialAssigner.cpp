@@ -10,8 +10,7 @@ namespace Corvex::UI {
 REGISTER_COMPONENT(TextMaterialAssigner)
 
 void TextMaterialAssigner::Describe(Engine::Fields& fields) {
-    fields("styleToUse", styleToUse);
-    fields("text", text);
+    AUTHORED(fields, styleToUse, text);
 }
 
 void TextMaterialAssigner::OnCreate() { Assertions::Assert::IsNotNull(text, "text"); }

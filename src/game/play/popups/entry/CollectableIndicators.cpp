@@ -17,8 +17,7 @@ REGISTER_COMPONENT(CollectableIndicator)
 REGISTER_COMPONENT(CollectableIndicators)
 
 void CollectableIndicator::Describe(Engine::Fields& fields) {
-    fields("icon", icon);
-    fields("claimedObject", claimedObject);
+    AUTHORED(fields, icon, claimedObject);
 }
 
 void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) {
@@ -27,7 +26,7 @@ void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) 
     claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});   // as if stamped by hand
 }
 
-void CollectableIndicators::Describe(Engine::Fields& fields) { fields("indicatorTemplate", indicatorTemplate); }
+void CollectableIndicators::Describe(Engine::Fields& fields) { AUTHORED(fields, indicatorTemplate); }
 
 void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainableCollectables) {
     for (const auto& indicator : currentIndicators) indicator->GetObject().Destroy();

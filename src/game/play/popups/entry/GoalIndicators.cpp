@@ -9,11 +9,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(GoalIndicators)
 
 void GoalIndicators::Describe(Engine::Fields& fields) {
-    fields("normalTilesGoalText", normalTilesGoalText);
-    fields("goldenTilesGoalText", goldenTilesGoalText);
-    fields("teddyTilesGoalText", teddyTilesGoalText);
-    fields("timedGoalText", timedGoalText);
-    fields("trunkGoalText", trunkGoalText);
+    AUTHORED(fields, normalTilesGoalText, goldenTilesGoalText, teddyTilesGoalText, timedGoalText, trunkGoalText);
 }
 
 int GoalIndicators::UpdateGoals(const LevelData& level) {

@@ -44,19 +44,8 @@ void Show(Engine::Image& image, std::string_view sprite) {
 }  // namespace
 
 void InterfaceBoost::Describe(Engine::Fields& fields) {
-    fields("selection", selection);
-    fields("type", type);
-    fields("lockGO", lockGO);
-    fields("timeBarGo", timeBarGo);
-    fields("buttonImage", buttonImage);
-    fields("boosterImage", boosterImage);
-    fields("circleImage", circleImage);
-    fields("circleContentImage", circleContentImage);
-    fields("unlockLevelText", unlockLevelText);
-    fields("circleAmountText", circleAmountText);
-    fields("timeLeftText", timeLeftText);
-    fields("boosterIcon", boosterIcon);
-    fields("superBoosterIcon", superBoosterIcon);
+    AUTHORED(fields, selection, type, lockGO, timeBarGo, buttonImage, boosterImage, circleImage, circleContentImage,
+             unlockLevelText, circleAmountText, timeLeftText, boosterIcon, superBoosterIcon);
 }
 
 void InterfaceBoost::OnCreate() {

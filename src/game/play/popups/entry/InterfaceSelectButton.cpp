@@ -9,8 +9,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(InterfaceSelectButton)
 
 void InterfaceSelectButton::Describe(Engine::Fields& fields) {
-    fields("button", button);
-    fields("deselectByClickAgain", deselectByClickAgain);
+    AUTHORED(fields, button, deselectByClickAgain);
 }
 
 void InterfaceSelectButton::OnCreate() { Assertions::Assert::IsNotNull(button, "button != null"); }

@@ -41,20 +41,9 @@ void Call(const std::function<void()>& action) {
 
 void PopupPlay::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    fields("levelText", levelText);
-    fields("playButton", playButton);
-    fields("backgroundRect", backgroundRect);
-    fields("goalsTransform", goalsTransform);
-    fields("boostersTransform", boostersTransform);
-    fields("souvenirsContainer", souvenirsContainer);
-    fields("stormBoosterIndicator", stormBoosterIndicator);
-    fields("defaultChars", defaultChars);
-    fields("hardObjects", hardObjects);
-    fields("tileSetChars", tileSetChars);
-    fields("collectableIndicators", collectableIndicators);
-    fields("goalIndicators", goalIndicators);
-    fields("boosters", boosters);
-    fields("look", look);
+    AUTHORED(fields, levelText, playButton, backgroundRect, goalsTransform, boostersTransform, souvenirsContainer,
+             stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators, goalIndicators,
+             boosters, look);
 }
 
 void PopupPlay::OnCreate() {

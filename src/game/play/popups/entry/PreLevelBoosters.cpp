@@ -43,7 +43,7 @@ constexpr std::pair<std::string_view, BoostTypes> luckyStreakRewards[] = {
 
 }  // namespace
 
-void PreLevelBoosters::Describe(Engine::Fields& fields) { fields("slots", slots); }
+void PreLevelBoosters::Describe(Engine::Fields& fields) { AUTHORED(fields, slots); }
 
 void PreLevelBoosters::OnCreate() {
     for (const auto& slot : slots) {
