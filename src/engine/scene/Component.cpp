@@ -2,6 +2,7 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
 
 namespace Engine {
@@ -33,7 +34,7 @@ void Component::OnLateUpdate() { hasLateUpdate = false; }
 void Component::Create() {
     if (isCreated) return;
     isCreated = true;
-    Guard([this] { OnCreate(); }, GetTypeName());
+    GuardStart(*this, [this] { OnCreate(); });
 }
 
 void Component::RefreshRunning() {

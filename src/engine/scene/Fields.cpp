@@ -67,6 +67,15 @@ const Field* FieldList::Find(std::string_view name) const {
     return found == fields.end() ? nullptr : &*found;
 }
 
+void GuardStart(Component& component, const std::function<void()>& start) {
+    if (Guard(start, component.GetTypeName())) return;
+    std::string names;
+    for (const Field& field : FieldList(component)) {
+        if (field.type->isMissing(field.address)) names += (names.empty() ? "" : ", ") + std::string(field.name);
+    }
+    if (!names.empty()) Log::Warning("{} was left without {}", component.GetTypeName(), names);
+}
+
 bool HasMethod(Component& component, std::string_view method) {
     return MethodFinder(component, method).found != nullptr;
 }

@@ -53,6 +53,7 @@ struct FieldType {
     bool (*read)(const FieldSource& source, void* field);
     void (*copy)(const void* from, void* to, const CopiedObjects& copied);
     int numbers;   // how many floats it consists of; 0 if it can't change gradually
+    bool (*isMissing)(const void* field);   // a reference to nothing
 };
 
 struct Field {
@@ -115,6 +116,8 @@ private:
     std::vector<Field> fields;
 };
 
+// A component that fails at its start mostly lacks what its template left out: those references are named.
+void GuardStart(Component& component, const std::function<void()>& start);
 bool HasMethod(Component& component, std::string_view method);
 bool CallMethod(Component& component, std::string_view method, std::string_view argument);
 
@@ -277,8 +280,19 @@ constexpr int CountNumbers() {
 }
 
 template <class T>
+constexpr bool isReference = false;
+template <class T>
+constexpr bool isReference<Handle<T>> = true;
+
+template <class T>
+bool IsMissing(const void* field) {
+    if constexpr (isReference<T>) return !*static_cast<const T*>(field);
+    return false;
+}
+
+template <class T>
 const FieldType& GetFieldType() {
-    static constexpr FieldType type{&FieldTypeFor<T>::Read, &FieldTypeFor<T>::Copy, CountNumbers<T>()};
+    static constexpr FieldType type{&FieldTypeFor<T>::Read, &FieldTypeFor<T>::Copy, CountNumbers<T>(), &IsMissing<T>};
     return type;
 }
 

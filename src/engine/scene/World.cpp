@@ -2,6 +2,7 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/core/Clock.h"
+#include "engine/scene/Fields.h"
 #include "engine/scene/Templates.h"
 
 namespace Engine {
@@ -71,7 +72,7 @@ void World::StartNew() {
         Component& component = *listed[i];
         if (component.isStarted || !component.isRunning) continue;
         component.isStarted = true;
-        Guard([&] { component.OnStart(); }, component.GetTypeName());
+        GuardStart(component, [&] { component.OnStart(); });
     }
 }
 

@@ -34,6 +34,16 @@ protected:
 };
 REGISTER_COMPONENT(Teller)
 
+class Sign : public Component {
+public:
+    Handle<Teller> title, text;
+    void Describe(Fields& fields) override { AUTHORED(fields, title, text); }
+
+protected:
+    void OnCreate() override { title->Say(""); }
+};
+REGISTER_COMPONENT(Sign)
+
 std::string TakeStory() { return std::exchange(story, ""); }
 
 class LifeCycle : public testing::Test {
@@ -85,6 +95,17 @@ TEST_F(LifeCycle, CopiesReferToTheirOwnPartsAndKeepOutsideListeners) {
     TakeStory();
     EXPECT_TRUE(copy.SendMessage("Say", "hello"));
     EXPECT_EQ(TakeStory(), "hello");
+}
+
+TEST_F(LifeCycle, WhatATemplateLeftOutIsToldByItsName) {
+    std::string warnings;
+    Log::SetPrinting(false);
+    const int listener = Log::AddListener([&](auto& message, auto&, LogType type) {
+        if (type == LogType::Warning) warnings += message;
+    });
+    SceneObject::Instantiate(*Templates::Parse("<object><Teller/><Sign text='.'/></object>"));
+    Log::RemoveListener(listener);
+    EXPECT_EQ(warnings, "Sign was left without title");
 }
 
 TEST_F(LifeCycle, ADelayedDestructionWaitsAndAnotherMayComeFirst) {
