@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 
+#include "game/accounts/popups/PopupProgressSelection.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -113,7 +114,17 @@ PopupData MakeFlyingRewards() {
     return data;
 }
 
+PopupData MakeProgressSelection() {
+    ProgressSelectPuData data;
+    data.choice = {.local = {.maxLevel = 23, .gold = 1240, .blueStars = 12, .clubName = "Night Owls & Co"},
+                   .cloud = {.maxWorld = 1, .maxLevel = 4, .gold = 380, .blueStars = 40, .clubName = ""},
+                   .onLocal = [] {},
+                   .onCloud = [] {}};
+    return data;
+}
+
 const std::map<std::string, PopupData (*)()> samples = {
+    {"PopupProgressSelection", MakeProgressSelection},
     {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},
     {"PopupRewardsFly", MakeFlyingRewards},

@@ -128,6 +128,17 @@ TEST_F(CloudSyncTest, LetsThePlayerChoose) {
     EXPECT_EQ(backend->syncs.size(), 5u);
 }
 
+TEST_F(CloudSyncTest, AsksAgainWhenTheQuestionWentWithoutAnAnswer) {
+    GetProgress().SetMaxLevel(4);
+    Sync();
+    Refuse(0, {{"maxWorld", 1}});
+    dialogs->choice = {};
+    Sync();
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::Pending));
+    Refuse(1, {{"maxWorld", 1}});
+    EXPECT_TRUE(dialogs->choice.onCloud);
+}
+
 TEST_F(CloudSyncTest, TouchesNothingWhenTheCopyCannotBeRead) {
     for (const Json& copy : {Json(), Json("x"), Json{{"gold", 20}, {"worlds", {{"x", 1}}}}}) {
         Sync();

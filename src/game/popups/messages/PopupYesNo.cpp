@@ -84,7 +84,7 @@ void PopupYesNo::OnEnable() {
 }
 
 void PopupYesNo::OnDisable() {
-    onOption1 = onOption2 = nullptr;
+    onOption1 = onOption2 = onBackButton = nullptr;
     PopupBase::OnDisable();
 }
 

@@ -113,7 +113,7 @@ private:
 };
 
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
-CloudSync::~CloudSync() = default;
+CloudSync::~CloudSync() { dialogs = nullptr; }   // with questions that are still open, which end their sync
 
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
     if (!canSync || resolving || (running && !force)) {
@@ -292,11 +292,15 @@ void CloudSync::Call::AskPlayer() {
     sync.isWaitingForInput = true;
     Tell(Result::Pending);
     const auto self = shared_from_this();
+    // Whatever becomes of the question, the conflict ends with it: the next sync asks again.
+    const std::shared_ptr<void> question(nullptr, [self, hub = Engine::Handle(&userData)](void*) {
+        if (hub && !self->isChosen) self->Finish(Result::Error);
+    });
     sync.dialogs->AskForProgress({.local = Describe(userData.GetProgress(), userData.GetConsumables(),
                                                     userData.GetSettings().GetClubSettings().GetClubName()),
                                   .cloud = Describe(cloud->progress, cloud->consumables, cloud->GetText("clubName")),
-                                  .onLocal = [self] { self->ChooseLocal(); },
-                                  .onCloud = [self] { self->ChooseCloud(); }},
+                                  .onLocal = [self, question] { self->ChooseLocal(); },
+                                  .onCloud = [self, question] { self->ChooseCloud(); }},
                                  isThirdPartyLogin);
 }
 

@@ -15,7 +15,7 @@ struct ProgressData {
 
 struct ProgressSelectData {
     ProgressData local, cloud;
-    std::function<void()> onLocal, onCloud;
+    std::function<void()> onLocal, onCloud;   // once nobody holds these any more, the question has gone without an answer
 };
 
 // What the player sees when his state and the backend's differ. Without a screen he sees nothing, and no answer comes.

@@ -1,16 +1,22 @@
-#include "game/popups/messages/ConflictPopups.h"
+#include "game/accounts/ConflictPopups.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/accounts/popups/PopupProgressSelection.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupVersionUpdate.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
 using Popup::OpenFlags;
 using Popup::PopupManager;
 
@@ -22,6 +28,7 @@ class ConflictPopups::Dialogs : public ConflictDialogs {
     void AskYesNo(const std::string& headerKey, const std::string& text,
                   std::function<void(bool yes)> answered) override;
     void ShowVersionUpdate() override;   // which can't be closed
+    void AskForProgress(const ProgressSelectData& data, bool atOnce) override;
 };
 
 void ConflictPopups::OnCreate() {
@@ -53,6 +60,23 @@ void ConflictPopups::Dialogs::AskYesNo(const std::string& headerKey, const std::
 void ConflictPopups::Dialogs::ShowVersionUpdate() {
     const Zuzivaz::VersionUpdateData data(GameConfigLoader::VersionStatus::Deprecated);
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
+}
+
+static CommandEnumerator AskOnMap(Zuzivaz::ProgressSelectPuData data) {
+    co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupProgressSelection>(std::move(data));
+}
+
+// The map is where the player has time for it, since both states would change while he plays.
+void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, bool atOnce) {
+    Zuzivaz::ProgressSelectPuData data;
+    data.choice = choice;
+    PopupManager& popups = PopupManager::GetInstance();
+    if (atOnce) {
+        popups.ShowPopupSafe<Zuzivaz::PopupProgressSelection>(std::move(data));
+    } else {
+        popups.EnqueueUiBlockingCommands(AskOnMap(std::move(data)));
+    }
 }
 
 }  // namespace Corvex

@@ -4,7 +4,7 @@
 
 namespace Corvex {
 
-// Gives the sync of the player's state its dialogs. Choosing between two states is still to come.
+// Gives the sync of the player's state its dialogs.
 class ConflictPopups : public Engine::Component {
 protected:
     void OnCreate() override;
