@@ -5,7 +5,7 @@
 //                       [--play 200]       from this frame on, the level plays itself
 //                       [--reached 12]     the player has won the levels before
 //                       [--notch 96]       pixels at the top that the screen doesn't have
-//                       [--language de]
+//                       [--language German]
 //                       [--packages 12]    cities come in packages, as to a player, at so many megabytes a second
 //
 // Places are pixels of the picture, from its upper left.
@@ -33,7 +33,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/BackgroundWork.h"
 #include "game/content/ContentTroubles.h"
-#include "game/foundation/extensions/Translation.h"
+#include "game/device/LocalizationInitializer.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
@@ -220,7 +220,7 @@ int main(int count, char** arguments) {
     if (!Read(count, arguments, options)) {
         fmt::print(stderr,
                    "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
-                   "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language de]\n"
+                   "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language German]\n"
                    "     [--packages MEGABYTES]\n");
         return 2;
     }
@@ -229,7 +229,10 @@ int main(int count, char** arguments) {
     Screen::SetSize(options.size);
     if (options.packages > 0) Corvex::ContentTroubles::Get() = {.bytesPerSecond = options.packages * 1e6};
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
-    if (!options.language.empty()) Corvex::SetTextLanguage(options.language);
+    if (!options.language.empty()) {
+        Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
+        Corvex::DataFramework::GetInstance();   // which speaks it from now on
+    }
     if (options.reached > 1) Reach(options.reached);
     Show(options.name);
     return Play(options) ? 0 : 1;

@@ -14,6 +14,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/PlayerFacts.h"
 #include "game/config/segmentation/Ranges.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -38,7 +39,12 @@ void GameConfigLoader::OnCreate() {
     relay(config->GetTileSetEventConfiguration());
 }
 
-void GameConfigLoader::OnStart() { StartRoutine(FetchOncePlayerIsLoaded()); }
+void GameConfigLoader::OnStart() {
+    if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) {
+        network->lambdaSought.Add(*this, [this] { TryToGetConfiguration(); });
+    }
+    StartRoutine(FetchOncePlayerIsLoaded());
+}
 
 void GameConfigLoader::OnUpdate() { secondsSinceLastUpdate += Engine::Clock::GetDelta(); }
 

@@ -54,4 +54,6 @@ void SetTextLanguage(const std::string& culture) {
     Engine::Text::SetLanguage(culture);
 }
 
+bool HasTexts(const std::string& culture) { return !GetTexts(culture).empty(); }
+
 }  // namespace Corvex

@@ -17,5 +17,6 @@ std::string Translate(const std::string& key, const T&... arguments) {
 }
 
 void SetTextLanguage(const std::string& culture);   // "de", "pt-BR"; what is shown changes at once
+bool HasTexts(const std::string& culture);
 
 }  // namespace Corvex

@@ -1,0 +1,92 @@
+#include "game/device/LocalizationInitializer.h"
+
+#include <algorithm>
+
+#include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/foundation/logging/TimeLogger.h"
+
+namespace Corvex {
+
+using Engine::Platform;
+
+REGISTER_COMPONENT(LocalizationInitializer)
+
+namespace {
+
+struct Language {
+    std::string_view name, culture;
+};
+constexpr Language languages[] = {
+    {"English", "en"},    {"German", "de"},  {"French", "fr"},
+    {"Spanish", "es"},    {"Italian", "it"}, {"Portuguese (Brazil)", "pt-BR"},
+    {"Russian", "ru"},    {"Japanese", "ja"}, {"Korean", "ko"},
+    {"ChineseSimplified", "zh-CN"}, {"ChineseTraditional", "zh-TW"},
+};
+constexpr const Language& english = languages[0];
+
+bool IsOffered(const Language& language) { return HasTexts(std::string(language.culture)); }
+
+const Language* Find(std::string_view name) {
+    const auto language = std::ranges::find(languages, name, &Language::name);
+    return language != std::end(languages) ? language : nullptr;
+}
+
+// That of the very culture ("pt-BR"), or else any of its language.
+const Language& GetLanguageOfDevice() {
+    auto language = std::ranges::find(languages, Platform::GetCulture(), &Language::culture);
+    if (language == std::end(languages)) {
+        language = std::ranges::find_if(languages, [own = Platform::GetLanguage()](const Language& each) {
+            return each.culture.substr(0, each.culture.find('-')) == own;
+        });
+    }
+    return language != std::end(languages) ? *language : english;
+}
+
+const Language& Choose() {
+    const Language* picked = Find(LocalizationInitializer::GetCurrentLanguage());
+    if (picked && IsOffered(*picked)) return *picked;
+    const Language& ofDevice = GetLanguageOfDevice();
+    return IsOffered(ofDevice) ? ofDevice : english;
+}
+
+}  // namespace
+
+std::vector<std::string> LocalizationInitializer::GetLanguages() {
+    std::vector<std::string> names;
+    for (const Language& language : languages) {
+        if (IsOffered(language)) names.emplace_back(language.name);
+    }
+    return names;
+}
+
+std::string LocalizationInitializer::GetCurrentLanguage() {
+    return Engine::Preferences::GetText(LocalizationPrefsKey, std::string(GetLanguageOfDevice().name));
+}
+
+void LocalizationInitializer::SetCurrentLanguage(const std::string& language) {
+    const Language* known = Find(language);
+    if (!known || !IsOffered(*known)) Logger::Log(Logger::LogCode::SystemLanguageNotSupported, language);
+    Engine::Preferences::SetText(LocalizationPrefsKey, language);
+}
+
+// The texts come with the game, so that its very first screens already speak the player's language.
+void LocalizationInitializer::OnCreate() { SetTextLanguage(std::string(Choose().culture)); }
+
+Engine::Routine LocalizationInitializer::Start() {
+    TimeLogger::Log("LocalizationInitializer.Load Start");
+    const Language& language = Choose();
+    SetCurrentLanguage(std::string(language.name));
+    currentLanguageCode = language.culture;
+    std::ranges::replace(currentLanguageCode, '-', '_');
+    initialized = true;
+    co_await Engine::NextFrame{};
+    TimeLogger::Log("LocalizationInitializer.Load End");
+}
+
+Engine::Routine LocalizationInitializer::LateStart() { co_await Engine::NextFrame{}; }
+
+}  // namespace Corvex
