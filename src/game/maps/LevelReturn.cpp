@@ -11,7 +11,6 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/device/LocalNotificationHandler.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
 #include "game/events/LuckyStreakManager.h"
@@ -464,8 +463,7 @@ void LevelReturn::AskForReminders() const {
     UserSettings& settings = GetUserData().GetSettings();
     const WorldLevelIndex first = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().pushPermissionRequestLevel;
     if (!level || WorldLevelIndex{GetMap().GetCityId(), *level} < first || !settings.GetNotificationsEnabled()) return;
-    settings.SetPushPermissionLevelReached(true);
-    DataFramework::Get<LNS::LocalNotificationHandler>()->Register();
+    settings.SetPushPermissionLevelReached(true);   // from now on the backend may write to the device, too
 }
 
 // Whatever was left behind on the way, the map shows what the player has.

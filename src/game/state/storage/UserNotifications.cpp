@@ -42,6 +42,9 @@ UtcTime GetNextEvening(std::chrono::weekday day) {
 
 void UserNotifications::Register() {
     const auto handler = DataFramework::Get<LNS::LocalNotificationHandler>();
+    const auto tell = [this, handler](auto&&...) { handler->SetAllowed(userData.GetSettings().GetNotificationsEnabled()); };
+    tell();
+    userData.GetSettings().NotificationsEnabledChanged().Add(*handler, tell);
     for (const auto generate : {&UserNotifications::GetRefill, &UserNotifications::GetDailySpinUnused,
                                 &UserNotifications::GetWeeklyTournament, &UserNotifications::GetDailyGift,
                                 &UserNotifications::GetMicroChallenge, &UserNotifications::GetStreakEvent}) {
