@@ -12,6 +12,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/rating/GoogleReviewManager.h"
+#include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -123,9 +124,9 @@ void PopupRateMe::OnNegativeAnswer() {
     SwitchToFeedbackMode();
 }
 
-// The chat of the support desk is still to come.
 void PopupRateMe::OnFeedbackConfirmed() {
     TrackRating(1, "Complaint directed via mail");
+    DataFramework::Get<HelpshiftBehaviour>()->ShowChat();
     ClosePU();
 }
 

@@ -1,0 +1,154 @@
+#include "game/popups/support/HelpshiftBehaviour.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Strings.h"
+#include "engine/platform/Resources.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/ui/Button.h"
+#include "game/backend/PlayerIdHelper.h"
+#include "game/backend/signin/SignInsToCome.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/device/LocalizationInitializer.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/popups/support/ISupportDesk.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Corvex {
+
+using Engine::Json;
+
+REGISTER_COMPONENT(HelpshiftBehaviour)
+REGISTER_COMPONENT(HelpshiftButton)
+
+namespace {
+
+constexpr const char* DeleteAccountPrefilledMessageLocTag = "delete_account_helpshift_message";
+
+std::string GetDeviceId() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
+
+// Values go with the code of their type: "sl" a line, "n" a number, "b" a yes or no.
+Json Field(const char* type, const std::string& value) { return Json::array({type, value}); }
+
+}  // namespace
+
+Engine::Routine HelpshiftBehaviour::Start() {
+    TimeLogger::Log("HelpshiftBehaviour.Load Start");
+    if (const auto desk = ISupportDesk::instance) {
+        const Json settings = Json::parse(Engine::Resources::ReadText("settings/support.json").value_or("{}"), nullptr, true, true);
+        desk->Install(settings.value("apiKey", ""), settings.value("domain", ""), settings.value("appId", ""));
+        desk->SetLanguage(DataFramework::Get<LocalizationInitializer>()->GetCurrentLanguageCode());
+        const Engine::Handle self = this;
+        desk->newConversationStarted = [self](const std::string&) {
+            if (self) self->OnNewConversationStarted();
+        };
+        desk->userRepliedToConversation = [self](const std::string& message) {
+            if (self) self->OnUserRepliedToConversation(message);
+        };
+        desk->conversationEnded = [self] {
+            if (self) self->OnConversationEnded();
+        };
+        isAvailable = true;
+    }
+    co_await Engine::NextFrame{};
+    TimeLogger::Log("HelpshiftBehaviour.Load End");
+}
+
+Engine::Routine HelpshiftBehaviour::LateStart() { co_await Engine::NextFrame{}; }
+
+// Ways to the desk.
+
+bool HelpshiftBehaviour::ShowSupport() {
+    if (!isAvailable) return false;
+    EndDeletionRequest(false);
+    ISupportDesk::instance->ShowFaqs(GetSupportOptions());
+    return true;
+}
+
+bool HelpshiftBehaviour::ShowChat() {
+    if (!isAvailable) return false;
+    EndDeletionRequest(false);
+    ISupportDesk::instance->ShowConversation(GetSupportOptions());
+    return true;
+}
+
+void HelpshiftBehaviour::ShowDeleteAccountConversation(std::function<void()> successCallback,
+                                                       std::function<void()> failCallback) {
+    EndDeletionRequest(false);
+    if (!isAvailable) {
+        if (failCallback) failCallback();
+        return;
+    }
+    deleteAccountSuccessCallback = std::move(successCallback);
+    deleteAccountFailCallback = std::move(failCallback);
+    initializingAccountDeletion = true;
+    ISupportDesk::instance->ShowConversation(GetDeletionOptions());
+}
+
+Json HelpshiftBehaviour::GetSupportOptions() {
+    const auto player = DataFramework::Get<UserDataBehaviour>();
+    const auto facebook = DataFramework::Get<FBHandler>();
+    const auto* configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    const Json extraData = {{"clubId", ""},   // clubs are still to come
+                            {"totalPaymentTier", std::to_string(player->GetSettings().GetSegmentation().GetTotalTier())},
+                            {"linkedCognitoId", configuration->myLinkedCognitoId}};
+    return {{"hs-custom-issue-field",
+             {{"game", Field("sl", "Lantern Harbor Tours")},
+              {"client_id", Field("n", DataFramework::Get<PlayerIdHelper>()->GetPlayerId())},
+              {"extra_data", Field("n", extraData.dump())},
+              {"device_id", Field("n", GetDeviceId())},
+              {"facebook_id", Field("n", facebook->GetUserId())},
+              {"facebook_connected", Field("b", facebook->IsSignedIn() ? "true" : "false")}}}};
+}
+
+Json HelpshiftBehaviour::GetDeletionOptions() {
+    const std::string id = GetDeviceId();
+    Json fields = {{"category", Field("sl", "Account Deletion Request")},
+                   {"client_id", Field("sl", id)},
+                   {"device_id", Field("sl", id)},
+                   {"vnid", Field("sl", id)}};
+    const auto facebook = DataFramework::Get<FBHandler>();
+    if (facebook->IsSignedIn()) fields["facebook_id"] = Field("sl", facebook->GetUserId());
+    return {{"conversationPrefillText", Translate(DeleteAccountPrefilledMessageLocTag)},
+            {"hs-custom-metadata", {{"hs-tags", Json::array({"android_account_deletion_request"})}}},
+            {"hs-custom-issue-field", fields}};
+}
+
+// What the desk tells.
+
+void HelpshiftBehaviour::OnNewConversationStarted() {
+    if (std::exchange(initializingAccountDeletion, false)) SetAwaitingForDeletionConfirmation(true);
+}
+
+void HelpshiftBehaviour::OnUserRepliedToConversation(const std::string& message) {
+    if (GetAwaitingForDeletionConfirmation()) EndDeletionRequest(Engine::Trim(message) == "1");
+}
+
+void HelpshiftBehaviour::OnConversationEnded() { EndDeletionRequest(false); }
+
+void HelpshiftBehaviour::EndDeletionRequest(bool isConfirmed) {
+    initializingAccountDeletion = false;
+    SetAwaitingForDeletionConfirmation(false);
+    const auto succeed = std::exchange(deleteAccountSuccessCallback, {});
+    const auto fail = std::exchange(deleteAccountFailCallback, {});
+    if (const auto& callback = isConfirmed ? succeed : fail) callback();
+}
+
+void HelpshiftBehaviour::SetAwaitingForDeletionConfirmation(bool isAwaiting) {
+    DataFramework::Get<UserDataBehaviour>()->GetProgress().SetAwaitingAccountDeletionConfirmation(isAwaiting);
+}
+
+bool HelpshiftBehaviour::GetAwaitingForDeletionConfirmation() {
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetAwaitingAccountDeletionConfirmation();
+}
+
+void HelpshiftButton::OnCreate() { GetComponent<Engine::Button>()->clicked.Add(this, &HelpshiftButton::OpenHelpshift); }
+
+void HelpshiftButton::OpenHelpshift() {
+    if (DataFramework::IsNotNull()) DataFramework::Get<HelpshiftBehaviour>()->ShowSupport();
+}
+
+}  // namespace Corvex
