@@ -10,6 +10,10 @@
 #include "services/content/ContentHost.h"
 #include "services/identity/IdentityServices.h"
 #include "services/logs/LogService.h"
+#include "services/partners/AdNetwork.h"
+#include "services/partners/ConsentPlatform.h"
+#include "services/partners/Reminders.h"
+#include "services/partners/SupportDesk.h"
 #include "services/store/StoreWithin.h"
 
 namespace Services {
@@ -46,6 +50,10 @@ void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     Corvex::IReviewService::instance = std::make_shared<ReviewService>();
     InstallBackend();
+    Engine::Guard([] { Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>(); }, "in the ad network");
+    Corvex::IConsentPlatform::instance = std::make_shared<ConsentPlatform>();
+    Corvex::ISupportDesk::instance = std::make_shared<SupportDesk>();
+    Corvex::LNS::ILocalNotificationService::instance = std::make_shared<Reminders>();
     Engine::Guard([] { Corvex::IStore::instance = std::make_shared<StoreWithin>(); }, "in the store");
     Engine::Guard(InstallLogService, "in the maker's log service");
     Engine::Guard(IdentityServices::Install, "in the maker's services");

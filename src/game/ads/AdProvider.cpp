@@ -1,9 +1,149 @@
 #include "game/ads/AdProvider.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/ads/BannerAdIntegration.h"
+#include "game/ads/InterstitialAdIntegration.h"
+#include "game/ads/RewardedAdIntegration.h"
+#include "game/ads/consent/CmpUtils.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/compliance/ComplianceService.h"
 
 namespace Corvex::Ads::AdMob {
 
 REGISTER_COMPONENT(AdProvider)
+
+namespace {
+
+UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
+const SmartAd* GetSmartAd() { return DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetSmartAd(); }
+
+// What each of the networks behind the service wants to know, and in which words.
+enum class Told { Consent, Sharing, NoSharing };
+struct PrivacyFlag {
+    const char *adapter, *name;
+    Told value;
+};
+constexpr PrivacyFlag privacyFlags[] = {
+    {"ironSource", "consent", Told::Consent},
+    {"ironSource", "do_not_sell", Told::NoSharing},
+    {"metadata", "privacy.consent", Told::Sharing},
+    {"metadata", "gdpr.consent", Told::Consent},
+    {"Liftoff Monetize", "ccpa", Told::Consent},
+    {"Liftoff Monetize", "gdpr 1.0", Told::Consent},
+    {"AppLovin", "has_user_consent", Told::Consent},
+    {"AppLovin", "do_not_sell", Told::NoSharing},
+};
+
+}  // namespace
+
+AdProvider::AdProvider() = default;
+AdProvider::~AdProvider() = default;
+
+IBannerAdIntegration& AdProvider::GetBanner() const { return *banner; }
+IInterstitialAdIntegration& AdProvider::GetInterstitial() const { return *interstitial; }
+IRewardedAdIntegration& AdProvider::GetRewarded() const { return *rewarded; }
+
+bool AdProvider::IsShowingFullscreenAd() const { return interstitial->IsShowingAd() || rewarded->IsShowingAd(); }
+bool AdProvider::MayDisturbPlayer() const { return !GetSettings().GetIsPayer() || GetSettings().CanRestoreAd(); }
+
+void AdProvider::OnCreate() {
+    banner = std::make_shared<BannerAdIntegration>(*this);
+    interstitial = std::make_shared<InterstitialAdIntegration>(*this);
+    rewarded = std::make_shared<RewardedAdIntegration>(*this);
+    const auto forward = [this](bool) { showingFullscreenAdChanged(IsShowingFullscreenAd()); };
+    interstitial->showingAdChanged.Add(forward);
+    rewarded->showingAdChanged.Add(forward);
+}
+
+void AdProvider::OnUpdate() {
+    banner->Step();
+    interstitial->Step();
+    rewarded->Step();
+}
+
+// The start.
+
+// The player may take his time.
+Engine::Routine AdProvider::StartWithConsent() {
+    const auto cmp = DataFramework::Get<CmpUtils>();
+    const auto isSettled = std::make_shared<bool>(false);
+    const auto settle = [isSettled] { *isSettled = true; };
+    const auto consented = cmp->onCmpConsent.Add(*this, settle);
+    const auto failed = cmp->onCmpInitializeFail.Add(*this, settle);
+    cmp->Initialize(true);
+    co_await Engine::Until{[isSettled] { return *isSettled; }};
+    cmp->onCmpConsent.Remove(consented);
+    cmp->onCmpInitializeFail.Remove(failed);
+    Initialize();
+}
+
+void AdProvider::Initialize() {
+    if (initialized || !IAdNetwork::instance || std::exchange(isInitializing, true)) return;
+    TellConsent();
+    IAdNetwork::instance->Initialize([self = Hold(this)](const std::map<std::string, IAdNetwork::Adapter>& adapters) {
+        MainThreadDispatcher::Enqueue([self, adapters] {
+            for (const auto& [name, adapter] : adapters) {
+                if (adapter.isReady) continue;
+                Logger::Log(Logger::LogCode::AdMobAdapterInitializationError, name, adapter.description);
+            }
+            self->OnInitialized();
+        });
+    });
+}
+
+// The first ads are asked for five seconds later: until then the game has enough to load.
+void AdProvider::OnInitialized() {
+    if (IsDestroyed() || initialized) return;
+    const std::string bidder = AdsConfiguration::GetAmazonAppId();
+    if (!bidder.empty()) IAdNetwork::instance->InitializeBidding(bidder, AdsConfiguration::EnableAmazonTesting());
+    banner->LoadAd();
+    interstitial->LoadAd();
+    rewarded->LoadAd();
+    initialized = true;
+
+    GetSettings().IsPayerChanged().Add(*this, [this](Setting<>&) {
+        if (!GetSettings().GetIsPayer()) return;
+        banner->DestroyLoadedAds();
+        interstitial->DestroyLoadedAds();
+    });
+    GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { TellConsent(); });
+    DataFramework::Get<CmpUtils>()->onCmpConsent.Add(this, &AdProvider::TellConsent);
+
+    ProbeSmartAd();
+    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);
+}
+
+void AdProvider::TellConsent() {
+    const bool isGiven = GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
+    if (consent == isGiven) return;
+    consent = isGiven;
+    const bool isSharing = Vantor::ComplianceSdk::ComplianceService::GetService().GetState().IsPermitted(
+        Vantor::ComplianceSdk::ComplianceOption::DataSharing);
+    for (const auto& [adapter, name, value] : privacyFlags) {
+        const bool told = value == Told::Consent ? isGiven : isSharing == (value == Told::Sharing);
+        IAdNetwork::instance->SetPrivacy(adapter, name, told ? "true" : "false");
+    }
+}
+
+// Who may become a payer.
+
+void AdProvider::UpdateSmartAds() {
+    const SmartAd* smartAd = GetSmartAd();
+    if (!initialized || smartAdId == (smartAd ? std::optional(smartAd->id) : std::nullopt)) return;
+    potentialPayerInterstitialAd = false;
+    ProbeSmartAd();
+}
+
+void AdProvider::ProbeSmartAd() {
+    smartAdId.reset();
+    const SmartAd* smartAd = GetSmartAd();
+    if (!smartAd) return;
+    smartAdId = smartAd->id;
+    interstitial->LoadSmartAd(smartAd->adUnitIdInterstitial,
+                              [this](bool isLoaded) { potentialPayerInterstitialAd = !isLoaded; });
+}
 
 }  // namespace Corvex::Ads::AdMob

@@ -1,16 +1,57 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+#include <string>
+
 #include "engine/scene/Component.h"
 #include "game/ads/IAdProvider.h"
+#include "game/analytics/hub/IAdsStart.h"
 
 namespace Corvex::Ads::AdMob {
 
-// The networks are still to come: there is no ad of any kind.
-class AdProvider : public Engine::Component, public IAdProvider {
+class BannerAdIntegration;
+class InterstitialAdIntegration;
+class RewardedAdIntegration;
+
+// Starts the ads service with what the player allows it to know, and keeps an ad of each kind ready.
+class AdProvider : public Engine::Component, public IAdProvider, public IAdsStart {
 public:
-    IBannerAdIntegration* GetBanner() const override { return nullptr; }
-    IInterstitialAdIntegration* GetInterstitial() const override { return nullptr; }
-    IRewardedAdIntegration* GetRewarded() const override { return nullptr; }
+    AdProvider();
+    ~AdProvider() override;
+
+    IBannerAdIntegration& GetBanner() const override;
+    IInterstitialAdIntegration& GetInterstitial() const override;
+    IRewardedAdIntegration& GetRewarded() const override;
+
+    Engine::Routine StartWithConsent() override;
+    void Initialize();   // once
+    bool IsInitialized() const override { return initialized; }
+    bool IsShowingFullscreenAd() const override;
+
+    // Whether the player sees ads that he didn't ask for: payers don't, unless theirs may come back.
+    bool MayDisturbPlayer() const;
+
+    // The network has no ad in a unit that only expensive players miss: he may buy something, and is left alone.
+    bool GetPotentialPayerInterstitialAd() const { return potentialPayerInterstitialAd; }
+    void UpdateSmartAds() override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    void TellConsent();
+    void OnInitialized();
+    void ProbeSmartAd();
+
+    std::shared_ptr<BannerAdIntegration> banner;
+    std::shared_ptr<InterstitialAdIntegration> interstitial;
+    std::shared_ptr<RewardedAdIntegration> rewarded;
+    bool initialized = false, isInitializing = false;
+    std::optional<bool> consent;          // that the networks know
+    std::optional<std::string> smartAdId; // that was asked for last
+    bool potentialPayerInterstitialAd = false;
 };
 
 }  // namespace Corvex::Ads::AdMob

@@ -1,20 +1,14 @@
 #pragma once
 
-#include <functional>
-#include <string>
-
 #include "engine/scene/Routine.h"
+#include "game/ads/IAdIntegration.h"
 
 namespace Corvex::Ads {
 
 enum class InterstitialResult { NotAllowed, NotLoaded, Closed, TimedOut, FailedToShow };
 
-// Ads between two screens. Loading them is still to come.
-class IInterstitialAdIntegration {
-public:
-    virtual ~IInterstitialAdIntegration() = default;
-    virtual void ShowAd(const std::string& placement, std::function<void(InterstitialResult)> callback) = 0;
-};
+// Ads between two screens.
+class IInterstitialAdIntegration : public IAdIntegration<InterstitialResult> {};
 
 class IInterstitialAdIntegrationExtensions {
 public:

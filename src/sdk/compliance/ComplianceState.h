@@ -42,6 +42,10 @@ struct ComplianceState {
     AgeClass ageClass = AgeClass::UnknownAge, previousAgeClass = AgeClass::UnknownAge;
     std::string deviceId, coppaId;
 
+    bool IsPermitted(ComplianceOption option) const {
+        const auto choice = choices.find(option);
+        return choice != choices.end() && choice->second == PermissionValue::Permitted;
+    }
     bool IsUnderAge() const { return ageClass == AgeClass::Teen || ageClass == AgeClass::Child; }
 
     template <class Fields>

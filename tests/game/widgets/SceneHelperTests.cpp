@@ -72,6 +72,12 @@ TEST_F(ScreenTest, SeriesOfAnimationsStopWhereOneStandsAlone) {
 struct Advertiser : Ads::IInterstitialAdIntegration {
     std::function<void(Ads::InterstitialResult)> callback;
     void ShowAd(const std::string&, std::function<void(Ads::InterstitialResult)> call) override { callback = call; }
+    bool AllowShow() const override { return true; }
+    bool IsLoading() const override { return false; }
+    bool IsLoaded() const override { return true; }
+    bool IsShowingAd() const override { return bool(callback); }
+    void LoadAd() override {}
+    void DestroyLoadedAds() override {}
 };
 
 TEST(InterstitialAds, AreOverWithAnyResult) {

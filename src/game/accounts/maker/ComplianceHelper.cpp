@@ -45,10 +45,7 @@ void ComplianceHelper::SetComplianceStatus(bool doNotSell) {
 void ComplianceHelper::SetPrivacyPolicy() { Set(ComplianceOption::PrivacyPolicy, ComplianceStatus::OptIn); }
 
 bool ComplianceHelper::IsDataSharingEnabled() {
-    if (!isInitialized) return false;
-    const auto& choices = ComplianceService::GetService().GetState().choices;
-    const auto sharing = choices.find(ComplianceOption::DataSharing);
-    return sharing != choices.end() && sharing->second == PermissionValue::Permitted;
+    return isInitialized && ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing);
 }
 
 }  // namespace Corvex

@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/IAdsStart.h"
 #include "game/analytics/hub/LoggerAnalytics.h"
 #include "game/analytics/records/AnalyticsAdData.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -15,6 +16,7 @@
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/analytics/sinks/AnalyticsDataDispatcherFile.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 
@@ -64,11 +66,16 @@ AnalyticsDataDispatcher::~AnalyticsDataDispatcher() = default;
 
 void AnalyticsDataDispatcher::OnCreate() {
     if (Engine::Platform::IsDevelopmentBuild()) fileSink = std::make_unique<AnalyticsDataDispatcherFile>(*this);
+    if (const auto network = GetComponent<NetworkReachabilityChecker>()) {
+        network->networkReachabilityChanged.Add(*this, [this](const NetworkReachabilityChangedEventArgs& args) {
+            FireNetworkChanged(AnalyticsNetworkData().SetStatus(Engine::ToName(args.networkReachability)));
+        });
+    }
 }
 
 Engine::Routine AnalyticsDataDispatcher::Start() {
     Logger::AddLogger(std::make_shared<LoggerAnalytics>(this));
-    co_return;
+    if (const auto ads = DataFramework::Find<IAdsStart>()) co_await ads->StartWithConsent();
 }
 
 // Firing.

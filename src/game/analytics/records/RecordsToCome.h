@@ -8,7 +8,9 @@ namespace Corvex::AnalyticsDataDispatching {
 
 struct AnalyticsInitialLoadData : AnalyticsData {};
 struct AnalyticsGiftingData : AnalyticsData {};
-struct AnalyticsFreeGoldAdData : AnalyticsData {};
+struct AnalyticsFreeGoldAdData : AnalyticsData {
+    KEYED(int, WatchedCount, "freeGoldAd.watchedCount")
+};
 struct AnalyticsComebackData : AnalyticsData {};
 
 struct AnalyticsCorvexEventData : AnalyticsData {

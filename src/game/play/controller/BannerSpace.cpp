@@ -20,7 +20,7 @@ namespace {
 constexpr float margin = 20;   // above the ad
 constexpr Engine::Vector2 placeWithoutBanner = {0, -50};
 
-Ads::IBannerAdIntegration* GetBanner() { return DataFramework::Get<Ads::IAdProvider>()->GetBanner(); }
+Ads::IBannerAdIntegration& GetBanner() { return DataFramework::Get<Ads::IAdProvider>()->GetBanner(); }
 
 }  // namespace
 
@@ -37,24 +37,22 @@ void BannerSpace::Begin(int absoluteLevelNumber) {
 }
 
 void BannerSpace::ShowBannerAd() {
-    if (!canShowBannerAds || !GetBanner()) return;
+    if (!canShowBannerAds) return;
     bannerAllowed = true;
-    GetBanner()->ShowAd("Game", [self = Engine::Handle(this)](BannerResult result) {
+    GetBanner().ShowAd("Game", [self = Engine::Handle(this)](BannerResult result) {
         if (self) self->BannerCallback(result);
     });
 }
 
 void BannerSpace::Hide() {
-    if (auto* banner = GetBanner()) banner->Hide();
+    GetBanner().Hide();
 }
 
 void BannerSpace::End() {
     bannerAllowed = false;
-    auto* banner = GetBanner();
-    if (!banner) return;
-    banner->Hide();
-    banner->Destroy();
-    banner->LoadAd();
+    GetBanner().Hide();
+    GetBanner().Destroy();
+    GetBanner().LoadAd();
 }
 
 void BannerSpace::BannerCallback(BannerResult result) {
@@ -62,20 +60,20 @@ void BannerSpace::BannerCallback(BannerResult result) {
         case BannerResult::Available:
             if (!bannerAllowed) return;
             bannerAdGO->SetActive(true);
-            GetBanner()->Show();
+            GetBanner().Show();
             return;
         case BannerResult::Shown: return UpdateBannerSpace(true);
         case BannerResult::Hidden: return UpdateBannerSpace(false);
         default:
             UpdateBannerSpace(false);
-            GetBanner()->adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
-            GetBanner()->adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
+            GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
+            GetBanner().adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
     }
 }
 
 void BannerSpace::OnBannerLoaded() {
-    GetBanner()->adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
-    BannerCallback(BannerResult::Available);
+    GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
+    if (bannerAllowed) ShowBannerAd();
 }
 
 void BannerSpace::UpdateBannerSpace(bool isShown) {
@@ -84,7 +82,7 @@ void BannerSpace::UpdateBannerSpace(bool isShown) {
         bottomTransition->UpdateTransition(bottomUIAnchor, placeWithoutBanner);
         return;
     }
-    const float height = GetBanner()->GetRect().size.y;
+    const float height = GetBanner().GetRect().size.y;
     const float scale = bottomUICanvas->GetScaleFactor();
     const Engine::Vector2 place(0, (height * 0.5f + margin) / scale);
     bottomUIAnchor->SetAnchoredPosition(place);

@@ -5,7 +5,7 @@
 #include "engine/ui/Button.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
-#include "game/ads/RewardedAdButton.h"
+#include "game/ads/buttons/RewardedAdButton.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/content/TileSetData.h"
@@ -145,8 +145,7 @@ void PowerUpHighlight::SetActivated(bool active) {
 bool PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded) {
     buyButtonCallback = std::move(buy);
     rewardedCallback = std::move(rewarded);
-    const auto* ads = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
-    const bool canShowAd = ads && ads->AllowShow();
+    const bool canShowAd = DataFramework::Get<Ads::IAdProvider>()->GetRewarded().AllowShow();
     if (canShowAd) rewardedAdButton->OnAdButtonReady(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
     rewardedAdButton->GetObject().SetActive(canShowAd);
     const bool isShown = !buyDialogGO->IsActiveSelf();

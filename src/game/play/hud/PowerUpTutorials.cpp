@@ -34,8 +34,8 @@ const UserInterface::UndoPowerUp& GetUndoPowerUp() {
 }
 
 bool CanShowRewardedAd() {
-    const auto* ads = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
-    return ads && ads->AllowShow() && ads->IsLoaded();
+    const auto& ads = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
+    return ads.AllowShow() && ads.IsLoaded();
 }
 
 // A player who is past the level of a tutorial that is new to the game sees it in the next one that has none.

@@ -60,14 +60,9 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
                     PopupManager::GetInstance());
 }
 
-// Its first answer counts.
 void PopupFail::ShowAd(std::function<void()> andThen) {
-    const auto goOn = [action = std::make_shared<std::function<void()>>(std::move(andThen))](auto&&...) {
-        if (auto first = std::exchange(*action, nullptr)) DataFramework::Get<TriggerManager>()->ShowAfterAd(std::move(first));
-    };
-    auto* ad = DataFramework::Get<Ads::IAdProvider>()->GetInterstitial();
-    if (ad) ad->ShowAd("LevelLost", goOn);
-    else goOn();
+    const auto goOn = [andThen = std::move(andThen)](auto) { DataFramework::Get<TriggerManager>()->ShowAfterAd(andThen); };
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().ShowAd("LevelLost", goOn);
 }
 
 void PopupFail::OnRestart() {

@@ -9,6 +9,7 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/BattlePassManager.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/ILevelStartLocation.h"
@@ -40,7 +41,7 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     if (!winPUData) throw std::invalid_argument("the win ceremony needs WinPuData");
     onClose = winPUData->onClose;
     isLeaving = false;
-    if (auto* banner = DataFramework::Get<Ads::IAdProvider>()->GetBanner()) banner->Hide();
+    DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     RefreshConfiguration();
 
     const bool isTileSetStart = winPUData->IsOfTileSet();
@@ -94,13 +95,13 @@ void PopupWinCeremony::ClosePU(int closeLevel) {
     });
 }
 
-// Its first answer counts.
 void PopupWinCeremony::ShowAd(std::function<void()> andThen) {
-    auto* ad = DataFramework::Get<Ads::IAdProvider>()->GetInterstitial();
-    if (!ad) return andThen();
-    ad->ShowAd("LevelWon", [action = std::make_shared<std::function<void()>>(std::move(andThen))](auto) {
-        if (const auto leave = std::exchange(*action, nullptr)) leave();
-    });
+    using enum Ads::InterstitialResult;
+    const auto goOn = [andThen = std::move(andThen)](Ads::InterstitialResult result) {
+        if (result != Closed && result != TimedOut) return andThen();
+        DataFramework::Get<TriggerManager>()->ShowAfterAd(andThen);
+    };
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().ShowAd("LevelWon", goOn);
 }
 
 void PopupWinCeremony::Leave(int closeLevel) {

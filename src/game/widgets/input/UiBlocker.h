@@ -16,6 +16,7 @@ enum class UiBlocker {
     WorldMap,
     GameNotEntered,
     WatermarkReward,
+    PartnerScreen,
 };
 
 }  // namespace Corvex::Popup

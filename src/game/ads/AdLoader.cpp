@@ -1,0 +1,157 @@
+#include "game/ads/AdLoader.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "engine/core/Strings.h"
+#include "engine/platform/Platform.h"
+#include "game/ads/AdProvider.h"
+#include "game/ads/consent/CmpUtils.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Ads::AdMob {
+
+using namespace AnalyticsDataDispatching;
+using Engine::Clock;
+
+namespace {
+
+AdsConfiguration& GetConfiguration() { return DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration(); }
+
+}  // namespace
+
+// Loading.
+
+void AdLoader::Step() {
+    const double now = Clock::GetRealtime();
+    if (isLoading && now >= loadEndsAt) {
+        isLoading = false;
+        OnFailed("no answer");
+    }
+    if (nextLoadAt && now >= *nextLoadAt) Load();
+}
+
+bool AdLoader::CanLoad() const {
+    return IAdNetwork::instance && provider.IsInitialized() && MayShow() && !Engine::Trim(GetUnitId()).empty() && !ad &&
+           !isLoading;
+}
+
+std::string AdLoader::GetUnitId() const { return GetConfiguration().GetAdId(AdNetworkType::AdMob, type, flowIndex); }
+
+void AdLoader::Load() {
+    if (!CanLoad()) {
+        nextLoadAt = Clock::GetRealtime() + secondsBetweenChecks;
+        return;
+    }
+    nextLoadAt.reset();
+    unitId = GetUnitId();
+    adGuid = Engine::Random::MakeGuid();
+    if (flowIndex == 0) waterfallGuid = Engine::Random::MakeGuid();
+    const int load = Begin();
+    if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
+    IAdNetwork::instance->Load(
+        type, unitId, MakeRequest(),
+        OnMainThread([this, load](const std::shared_ptr<IAd>& loaded, const std::string& error) {
+            if (!Ends(load)) {
+                if (loaded) loaded->Destroy();
+                return;
+            }
+            if (!loaded) return OnFailed(error);
+            ad = loaded;
+            Log("Loaded");
+            if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
+            Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
+            flowIndex = failedCount = 0;
+            ad->paid = OnMainThread([this](const AdValue& value) {
+                AnalyticsAdData record = MakeRecord();
+                record.SetAdValue(value);
+                Fire(&AnalyticsHub::FireAdPaid, std::move(record));
+            });
+            OnLoaded();
+        }));
+}
+
+int AdLoader::Begin() {
+    isLoading = true;
+    loadEndsAt = Clock::GetRealtime() + longestLoad;
+    return ++latestLoad;
+}
+
+bool AdLoader::Ends(int load) { return load == latestLoad && std::exchange(isLoading, false); }
+
+void AdLoader::OnFailed(const std::string& error) {
+    Log("FailedToLoad", error);
+    AnalyticsAdData record = MakeRecord();
+    record.SetMessage(error);
+    Fire(&AnalyticsHub::FireAdFailedToLoad, std::move(record));
+
+    const int count = static_cast<int>(GetConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
+    flowIndex = count > 0 ? (flowIndex + 1) % count : 0;
+    if (flowIndex != 0) return Load();
+    nextLoadAt = Clock::GetRealtime() + std::min(failedCount, longestPause) * pause;
+    ++failedCount;
+}
+
+void AdLoader::Probe(const std::string& unit, std::function<void(bool hasAd)> answer) {
+    if (!IAdNetwork::instance || !provider.IsInitialized() || isLoading) return;
+    unitId = unit;
+    IAdNetwork::instance->Load(
+        type, unit, MakeRequest(),
+        OnMainThread([this, load = Begin(), answer = std::move(answer)](const std::shared_ptr<IAd>& probed,
+                                                                       const std::string&) {
+            if (probed) probed->Destroy();
+            if (!Ends(load)) return;
+            answer(probed != nullptr);
+            Load();
+        }));
+}
+
+void AdLoader::DropAd() {
+    if (const auto dropped = std::exchange(ad, nullptr)) dropped->Destroy();
+}
+
+IAdNetwork::Request AdLoader::MakeRequest() const {
+    const auto player = DataFramework::Get<UserDataBehaviour>();
+    IAdNetwork::Request request{.extras = {{"appVersion", Engine::Platform::GetAppVersion()},
+                                           {"device", Engine::Platform::GetDeviceModel()},
+                                           {"maxUnlockedLevel", std::to_string(player->GetProgress().GetCurrentLevelNumber())}},
+                                .bidding = {}};
+    if (!DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds()) request.extras["npa"] = "1";
+
+    const std::string slot = AdsConfiguration::GetAmazonAdUUID(type);
+    if (AdsConfiguration::GetAmazonAppId().empty() || slot.empty()) return request;
+    request.bidding["slot"] = slot;
+    if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = "1YNN";
+    if (type != AdType::Banner) request.bidding["aps_privacy"] = "1N--";
+    return request;
+}
+
+// What is told of it.
+
+AnalyticsAdData AdLoader::MakeRecord(const std::string& placement) const {
+    AnalyticsAdData record;
+    record.SetNetwork("AdMob").SetType(Engine::ToName(type)).SetFlowIndex(flowIndex);
+    record.SetGUID(adGuid).SetWaterfallGUID(waterfallGuid);
+    if (type != AdType::Banner) record.SetUnitId(unitId);
+    if (!placement.empty()) record.SetPlacement(placement);
+    if (ad) record.SetResponseInfo(ad->GetResponseInfo());
+    return record;
+}
+
+void AdLoader::Fire(FireRecord fire, AnalyticsAdData record) const {
+    if (const auto analytics = DataFramework::Find<AnalyticsHub>()) {
+        ((*analytics).*fire)(std::move(record), AnalyticsFireMode::Instant);
+    }
+}
+
+void AdLoader::Log(const std::string& event, const std::string& details) {
+    if (!Engine::Platform::IsDevelopmentBuild()) return;
+    const std::string message = fmt::format("AdMob :: {} - {}: {}{}{} at {}", Engine::ToName(type), event, unitId,
+                                            details.empty() ? "" : " with message ", details, Clock::GetFrame());
+    Engine::Log::Info("{}", message);
+    OnMessage(message);
+}
+
+}  // namespace Corvex::Ads::AdMob

@@ -1,0 +1,28 @@
+#include "game/ads/AdTimeOutHelper.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(AdTimeOutHelper)
+
+void AdTimeOutHelper::Describe(Engine::Fields& fields) { AUTHORED(fields, timeOutCanvas, timeOutButton); }
+
+void AdTimeOutHelper::OnCreate() { timeOutButton->clicked.Add(this, &AdTimeOutHelper::ReleaseAll); }
+
+void AdTimeOutHelper::StartListeningForTimeOut(const void* ad) {
+    activeTimeOuts.insert(ad);
+    timeOutCanvas->SetActive(true);
+}
+
+void AdTimeOutHelper::Deactivate(const void* ad) {
+    if (activeTimeOuts.erase(ad) > 0 && activeTimeOuts.empty()) timeOutCanvas->SetActive(false);
+}
+
+void AdTimeOutHelper::ReleaseAll() {
+    activeTimeOuts.clear();
+    timeOutCanvas->SetActive(false);
+}
+
+}  // namespace Corvex

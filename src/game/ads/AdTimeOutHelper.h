@@ -1,0 +1,30 @@
+#pragma once
+
+#include <set>
+
+#include "engine/ui/Button.h"
+
+namespace Corvex {
+
+// The way out when an ad has gone and never says so: a button that lies below each ad while it is seen. Ads are told apart
+// by their address.
+class AdTimeOutHelper : public Engine::Component {
+public:
+    void StartListeningForTimeOut(const void* ad);
+    bool TimeOutReached(const void* ad) const { return !activeTimeOuts.contains(ad); }
+    void Deactivate(const void* ad);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void ReleaseAll();
+
+    Engine::Handle<Engine::SceneObject> timeOutCanvas;
+    Engine::Handle<Engine::Button> timeOutButton;
+    std::set<const void*> activeTimeOuts;
+};
+
+}  // namespace Corvex

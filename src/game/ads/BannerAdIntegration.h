@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/ads/AdLoader.h"
+#include "game/ads/IBannerAdIntegration.h"
+
+namespace Corvex::Ads::AdMob {
+
+class BannerAdIntegration : public AdLoader, public IBannerAdIntegration {
+public:
+    explicit BannerAdIntegration(AdProvider& provider) : AdLoader(provider, AdType::Banner) {}
+
+    bool AllowShow() const override { return MayShow(); }
+    bool IsLoading() const override { return IsBusy(); }
+    bool IsLoaded() const override { return GetAd() != nullptr; }
+    bool IsShowingAd() const override { return isAvailable; }
+    bool IsAvailable() const override { return isAvailable; }
+
+    void ShowAd(const std::string& placement, Callback callback) override;
+    void Show() override;
+    void Hide() override;
+    void Destroy() override;
+    void LoadAd() override { Load(); }
+    void DestroyLoadedAds() override;
+
+    Engine::Rect GetRect() const override;
+
+protected:
+    bool MayShow() const override;
+
+private:
+    void OnLoaded() override;
+    void OnMessage(const std::string& message) override { messageLogged(message); }
+    void Tell(BannerResult result) const;
+
+    bool isAvailable = false;   // somebody has asked for it
+    Callback callback;
+};
+
+}  // namespace Corvex::Ads::AdMob

@@ -1,0 +1,127 @@
+#include "game/ads/FreeGoldAdManager.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Templates.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/analytics/records/RecordsToCome.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(FreeGoldAdManager)
+
+namespace {
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
+
+Bundle FindBundle(const std::string& id) {
+    const auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(id);
+    Assertions::Assert::IsTrue(bundle && (*bundle)[GoodType::Gold] > 0, "a video pays gold");
+    return bundle.value_or(Bundle());
+}
+
+}  // namespace
+
+// Whether it is offered.
+
+void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
+    isLoaded = state == RewardedAdLaodingState::Loaded;
+    Refresh();
+}
+
+void FreeGoldAdManager::Refresh() {
+    const bool isNowAllowed = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
+                              GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() &&
+                              GetPlayer().GetSettings().GetFreeGoldTimeoutSecondsLeft() <= 0;
+    if (std::exchange(isAllowed, isNowAllowed) != isNowAllowed) freeGoldAdStateChanged();
+}
+
+// A row of videos.
+
+void FreeGoldAdManager::OnFreeGoldButtonPressed() {
+    if (!isAllowed) return;
+    baseBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdProductId());
+    additionalBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdFollowingProductId());
+    currentBundle = {};
+    adsWatched = 0;
+    GetPlayer().GetProgress().SetRewardedFTUEPlayedSetting(RewardedVideoType::FreeGold, true);
+    StartNextAd();
+}
+
+bool FreeGoldAdManager::HasNextAd() const {
+    return isLoaded && !isPlaying && adsWatched < GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
+}
+
+void FreeGoldAdManager::StartNextAd() {
+    if (IsShowingAd()) return;
+    isPlaying = true;
+    Refresh();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdTriggered(
+        AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
+    StartAd(RewardedVideoType::FreeGold);
+}
+
+void FreeGoldAdManager::OnAdFinished(bool rewarded) {
+    isPlaying = isLoaded = false;
+    if (rewarded) {
+        Grant(adsWatched == 0 ? baseBundle : additionalBundle);
+        ++adsWatched;
+        StartRoutine(OfferNextAd());
+    } else {
+        ShowReward();
+    }
+    Refresh();
+}
+
+void FreeGoldAdManager::OnAdError() {
+    isPlaying = false;
+    if (!currentBundle.goods.empty()) return ShowReward();
+    RewardedAdLoadingBehaviour::OnAdError();
+}
+
+void FreeGoldAdManager::Grant(const Bundle& bundle) {
+    const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::FreeGoldAdManager,
+                                           ItemReceivedReasonGroup::FreeGold);
+    Bundle granted = bundle;
+    GetPlayer().GetConsumables().UpdateVirtualGoods(record, &granted);
+    GetPlayer().GetSettings().SetFreeGoldTimeoutSeconds(GetConfig().GetUI().GetFreeGoldAdTimeoutMinutes() * 60);
+    for (const auto& [good, count] : granted.goods) currentBundle.goods[good] += count;
+}
+
+Engine::Routine FreeGoldAdManager::OfferNextAd() {
+    const double end = Engine::Clock::GetRealtime() + AdsLoadingTimeout;
+    const bool isLast = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
+    while (!isLast && !isLoaded && Engine::Clock::GetRealtime() < end) co_await Engine::NextFrame{};
+    if (!HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
+        ShowReward();
+        co_return;
+    }
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdNextAdOffered(
+        AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
+    PopupMoreAdsData data;
+    data.adManager = this;
+    PopupManager& popups = PopupManager::GetInstance();
+    popups.ShowPU(popups.GetPu("PopupMoreAds"), OpenFlags::HideSpinner | OpenFlags::ShowBGRays, data);
+}
+
+void FreeGoldAdManager::ShowReward() {
+    const Bundle reward = std::exchange(currentBundle, {});
+    if (reward.goods.empty()) return;
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdRewarded(
+        AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
+    GiftEffectData data;
+    data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};
+    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::HideSpinner, data);
+}
+
+}  // namespace Corvex::Zuzivaz

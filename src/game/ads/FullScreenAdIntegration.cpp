@@ -1,0 +1,122 @@
+#include "game/ads/FullScreenAdIntegration.h"
+
+#include "game/ads/AdProvider.h"
+#include "game/ads/AdTimeOutHelper.h"
+#include "game/ads/IInterstitialAdIntegration.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex::Ads::AdMob {
+
+template <class Interface>
+void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Callback callback) {
+    const auto refuse = [&](AdResult result) {
+        if (callback) callback(result);
+    };
+    if (!MayShow() || provider.IsShowingFullscreenAd()) return refuse(AdResult::NotAllowed);
+    if (!GetAd()) {
+        Load();
+        return refuse(AdResult::NotLoaded);
+    }
+    Present(std::make_shared<Showing>(placement, std::move(callback)));
+}
+
+// The ad covers the screen a moment later.
+template <class Interface>
+void FullScreenAdIntegration<Interface>::Present(const Shown& shown) {
+    Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord(shown->placement));
+    showing = shown;
+    shown->timeOut = provider.StartRoutine(WaitForOpening(shown));
+    this->showingAdChanged(true);
+
+    IAd& ad = *GetAd();
+    ad.opened = OnMainThread([this, shown] { OnOpened(shown); });
+    ad.rewarded = OnMainThread([this, shown] { OnRewarded(shown); });
+    ad.closed = OnMainThread([this, shown] { OnClosed(shown); });
+    ad.failedToShow = OnMainThread([this, shown](const std::string& error) {
+        Log("FailedToShow", error);
+        End(shown, notShown, &AnalyticsHub::FireAdFailedToShow, error);
+    });
+    if (!Engine::Guard([&] { ad.Show(); }, "when an ad is shown")) {
+        End(shown, AdResult::NotLoaded, &AnalyticsHub::FireAdFailedToShow, "an error");
+    }
+}
+
+template <class Interface>
+void FullScreenAdIntegration<Interface>::OnOpened(const Shown& shown) {
+    if (showing != shown) return;
+    Log("Opening");
+    shown->timeOut.Stop();
+    shown->timeOut = provider.StartRoutine(WaitForClosing(shown));
+    Fire(&AnalyticsHub::FireAdOpening, MakeRecord(shown->placement));
+}
+
+template <class Interface>
+void FullScreenAdIntegration<Interface>::OnRewarded(const Shown& shown) {
+    if (showing != shown || std::exchange(shown->isRewarded, true)) return;
+    Log("Rewarded");
+    if constexpr (requires { AdResult::Rewarded; }) {
+        if (shown->callback) shown->callback(AdResult::Rewarded);
+    }
+    Fire(&AnalyticsHub::FireAdRewarded, MakeRecord(shown->placement));
+}
+
+template <class Interface>
+void FullScreenAdIntegration<Interface>::OnClosed(const Shown& shown) {
+    if (showing != shown) return;
+    Log("Closed");
+    shown->timeOut.Stop();
+    DataFramework::Get<AdTimeOutHelper>()->Deactivate(shown.get());
+    provider.StartRoutine(WaitForReward(shown));
+}
+
+template <class Interface>
+Engine::Routine FullScreenAdIntegration<Interface>::WaitForReward(Shown shown) {
+    if constexpr (requires { AdResult::Rewarded; }) {
+        for (int frame = 0; frame < MaxDestroyFrameDelay && !shown->isRewarded; ++frame) co_await Engine::NextFrame{};
+    }
+    End(shown, AdResult::Closed, &AnalyticsHub::FireAdClosed);
+    co_return;
+}
+
+template <class Interface>
+Engine::Routine FullScreenAdIntegration<Interface>::WaitForOpening(Shown shown) {
+    co_await Engine::RealSeconds{longestOpening};
+    End(shown, AdResult::TimedOut, &AnalyticsHub::FireAdOpeningTimedOut);
+}
+
+// The overlay lies below the ad: who can press its button sees no ad any more.
+template <class Interface>
+Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(Shown shown) {
+    co_await Engine::RealSeconds{secondsUntilTimeOut};
+    const auto helper = DataFramework::Get<AdTimeOutHelper>();
+    helper->StartListeningForTimeOut(shown.get());
+    co_await Engine::Until{[helper, ad = shown.get()] { return !helper || helper->TimeOutReached(ad); }};
+    End(shown, AdResult::TimedOut, &AnalyticsHub::FireAdClosedTimedOut);
+}
+
+// The next ad is on its way before anybody hears of the end.
+template <class Interface>
+void FullScreenAdIntegration<Interface>::End(const Shown& shown, AdResult result, FireRecord fire, const std::string& error) {
+    if (showing != shown) return;
+    AnalyticsAdData record = MakeRecord(shown->placement);
+    if (!error.empty()) record.SetMessage(error);
+    shown->timeOut.Stop();
+    DataFramework::Get<AdTimeOutHelper>()->Deactivate(shown.get());
+    showing = nullptr;
+    DropAd();
+    Load();
+    this->showingAdChanged(false);
+    if (shown->callback) shown->callback(result);
+    Fire(fire, std::move(record));
+}
+
+template <class Interface>
+void FullScreenAdIntegration<Interface>::DestroyLoadedAds() {
+    if (!showing) DropAd();
+}
+
+template class FullScreenAdIntegration<IInterstitialAdIntegration>;
+template class FullScreenAdIntegration<IRewardedAdIntegration>;
+
+}  // namespace Corvex::Ads::AdMob

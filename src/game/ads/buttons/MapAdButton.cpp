@@ -1,0 +1,49 @@
+#include "game/ads/buttons/MapAdButton.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/ads/FreeGoldAdManager.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(MapAdButton)
+
+namespace {
+
+FreeGoldAdManager& GetManager() { return *DataFramework::Get<FreeGoldAdManager>(); }
+UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
+
+}  // namespace
+
+void MapAdButton::Describe(Engine::Fields& fields) { AUTHORED(fields, button, adCoinText); }
+
+void MapAdButton::OnCreate() {
+    button->clicked.Add(this, &MapAdButton::OnPressed);
+    GetManager().freeGoldAdStateChanged.Add(this, &MapAdButton::UpdateButton);
+    GetSettings().ShopTierChanged().Add(*this, [this](Setting<>&) { UpdateButton(); });
+    UpdateButton();
+}
+
+void MapAdButton::SetFTUEMode(bool active) {
+    if (std::exchange(fTUEMode, active) != active) UpdateButton();
+}
+
+void MapAdButton::UpdateButton() {
+    const bool isShown = !fTUEMode && GetManager().ShowButton() && GetSettings().GetShopTier() <= 0;
+    if (isShown) {
+        GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
+        const auto config = DataFramework::Get<GameConfigBehaviour>();
+        const auto bundle = config->GetGameConfiguration()->GetBundleById(config->GetUI().GetFreeGoldAdProductId());
+        if (bundle && adCoinText) adCoinText->SetText(std::to_string((*bundle)[GoodType::Gold]));
+    }
+    button->GetObject().SetActive(isShown);
+}
+
+void MapAdButton::OnPressed() {
+    GetManager().OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
+    GetManager().OnFreeGoldButtonPressed();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "game/ads/buttons/RewardedAdLoadingBehaviour.h"
+
+namespace Corvex {
+
+// Offers a video on any screen, and shows whether one is ready.
+class RewardedAdButton : public RewardedAdLoadingBehaviour {
+public:
+    // One of the two is called, once. Without the second a popup tells the error.
+    void StartAd(RewardedVideoType rewardedVideoType, std::function<void(bool isRewarded)> onAdFinished,
+                 std::function<void()> onAdError = {});
+    void ClearListeners() { onAdFinished = {}, onAdError = {}; }
+
+    RewardedAdLaodingState GetAdLoadingState() const { return adLoadingState; }
+    Engine::Event<> onStateChange;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnAdError() override;
+    void OnAdFinished(bool rewarded) override;
+    void HandleLoadingChange(RewardedAdLaodingState state) override;
+
+private:
+    Engine::Handle<Engine::SceneObject> adLoadingSpinner, adLoadedIndicator, adNotReachableIndicator;
+    RewardedAdLaodingState adLoadingState = RewardedAdLaodingState::None;
+    std::function<void(bool isRewarded)> onAdFinished;
+    std::function<void()> onAdError;
+};
+
+}  // namespace Corvex

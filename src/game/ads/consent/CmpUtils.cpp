@@ -1,0 +1,182 @@
+#include "game/ads/consent/CmpUtils.h"
+
+#include <algorithm>
+
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/Resources.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/ads/consent/ConsentSettings.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+
+using Engine::Preferences;
+using ServiceConsent = IConsentPlatform::ServiceConsent;
+using UserInteraction = IConsentPlatform::UserInteraction;
+
+REGISTER_COMPONENT(CmpUtils)
+
+namespace {
+
+constexpr const char* consentKey = "CMP_CONSENT";
+constexpr const char* confirmedKey = "CMP_CONSENT_CONFIRMED";
+
+IConsentPlatform::BannerSettings GetLook() { return {.headerImageUrl = ConsentSettings::Get().bannerImageUrl}; }
+
+std::string GetRegionId() {
+    const auto apps = IConsentPlatform::instance->GetPublishedApps();
+    return apps.empty() ? std::string() : apps.front().bundleId;
+}
+
+}  // namespace
+
+const ConsentSettings& ConsentSettings::Get() {
+    static const auto settings = Engine::FromJson<ConsentSettings>(
+        Engine::Json::parse(Engine::Resources::ReadText("settings/consent.json").value_or("{}"), nullptr, true, true));
+    return settings;
+}
+
+bool CmpUtils::GetCmpConsent() { return Preferences::GetNumber(consentKey, 1) == 1; }
+bool CmpUtils::GetCmpConsentConfirmed() { return Preferences::GetNumber(confirmedKey, 0) == 1; }
+
+// Outside of regions with such a law an old refusal doesn't count; but as long as nobody can tell where he is, it does.
+bool CmpUtils::AllowsPersonalizedAds() const {
+    const bool answerCounts = initialized ? isCmpRegion : GetCmpConsentConfirmed();
+    return !answerCounts || GetCmpConsent();
+}
+
+// The start.
+
+void CmpUtils::Initialize(bool showPopups) {
+    if (!IConsentPlatform::instance) return onCmpInitializeFail();
+    const Answered isAnswered = ExpectAnswer();
+    IConsentPlatform::instance->Initialize(
+        [self = Hold(this), isAnswered, showPopups](const IConsentPlatform::ReadyStatus& status) {
+            const bool isLate = std::exchange(*isAnswered, true);   // the game has gone on, and isn't interrupted
+            self->OnInitialized(status);
+            if (showPopups && !isLate) self->AskIfNeeded();
+        },
+        [self = Hold(this), isAnswered](const std::string& error) {
+            Engine::Log::Warning("The consent platform can't be reached: {}", error);
+            if (!std::exchange(*isAnswered, true)) self->onCmpInitializeFail();
+        });
+}
+
+CmpUtils::Answered CmpUtils::ExpectAnswer() {
+    const auto isAnswered = std::make_shared<bool>(false);
+    StartRoutine(FailIfSilent(isAnswered));
+    return isAnswered;
+}
+
+Engine::Routine CmpUtils::FailIfSilent(Answered isAnswered) {
+    co_await Engine::RealSeconds{longestSilence};
+    if (!std::exchange(*isAnswered, true)) onCmpInitializeFail();
+}
+
+void CmpUtils::OnInitialized(const IConsentPlatform::ReadyStatus& status) {
+    initialized = true;
+    isCmpRegion = GetRegionId() == ConsentSettings::Get().consentRegionId;
+    const auto isChosen = [](const ServiceConsent& consent) { return consent.status && !consent.isEssential; };
+    if (std::ranges::any_of(status.consents, isChosen)) Preferences::SetNumber(confirmedKey, 1);
+    shouldShowConsent = status.shouldCollectConsent;
+    if (!shouldShowConsent) {
+        consents = status.consents;
+        onCmpConsent();
+    }
+    onCmpInitializeSuccess();
+}
+
+void CmpUtils::AskIfNeeded() {
+    if (isCmpRegion && (shouldShowConsent || !GetCmpConsentConfirmed())) {
+        ShowFirstLayer();
+    } else if (GetRegionId() == ConsentSettings::Get().noConsentRegionId) {
+        AcceptInNewSession();
+    } else if (shouldShowConsent) {
+        Engine::Log::Warning("The consent platform asks for consent in a region that the game doesn't know");
+        onCmpInitializeFail();
+    }
+}
+
+void CmpUtils::AcceptInNewSession() {
+    const Answered isAnswered = ExpectAnswer();
+    IConsentPlatform::instance->ClearUserSession(
+        [self = Hold(this), isAnswered] {
+            if (!std::exchange(*isAnswered, true)) self->AcceptWithoutAsking();
+        },
+        [self = Hold(this), isAnswered](const std::string& error) {
+            Engine::Log::Warning("Error clearing user CMP session: {}", error);
+            if (!std::exchange(*isAnswered, true)) self->onCmpInitializeFail();
+        });
+}
+
+// What he has once refused elsewhere stays refused: he may travel back.
+void CmpUtils::AcceptWithoutAsking() {
+    IConsentPlatform::instance->AcceptAll();
+    if (!GetCmpConsentConfirmed()) Preferences::SetNumber(consentKey, 1);
+    onCmpConsent();
+}
+
+// The player's answer.
+
+void CmpUtils::ShowFirstLayer() {
+    if (!initialized) return Initialize(true);
+    IConsentPlatform::instance->ShowFirstLayer(
+        GetLook(), [self = Hold(this)](const auto& response) { self->OnUserResponse(response); });
+}
+
+void CmpUtils::ShowSecondLayer() {
+    if (!initialized) return Initialize(true);
+    IConsentPlatform::instance->ShowSecondLayer(
+        GetLook(), [self = Hold(this)](const auto& response) { self->OnUserResponse(response); });
+}
+
+void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
+    consents = response.consents;
+    if (response.userInteraction != UserInteraction::NoInteraction) {
+        const bool allows = response.userInteraction == UserInteraction::Granular
+                                ? std::ranges::all_of(consents, &ServiceConsent::status)
+                                : response.userInteraction == UserInteraction::AcceptAll;
+        Preferences::Change({{consentKey, allows ? "1" : "0"}, {confirmedKey, "1"}});
+    }
+    ReportConsent();
+    onCmpConsent();
+}
+
+void CmpUtils::ReportConsent() {
+    const IConsentPlatform& platform = *IConsentPlatform::instance;
+    platform.GetTcfString([device = platform.GetControllerId()](const std::string& consent) {
+        using namespace AnalyticsDataDispatching;
+        const auto analytics = DataFramework::Find<AnalyticsDataDispatcher>();
+        if (!analytics) return;
+        analytics->FireCMPConsented(
+            AnalyticsCMPData().SetPlatform("Usercentrics").SetDeviceId(device).SetTCConsentString(consent));
+    });
+}
+
+void CmpUtils::AcceptAll() {
+    onCmpInitializeSuccess.Remove(this, &CmpUtils::AcceptAll);
+    if (!initialized) {
+        onCmpInitializeSuccess.Add(this, &CmpUtils::AcceptAll);
+        return Initialize(false);
+    }
+    IConsentPlatform::instance->AcceptAll();
+    Preferences::SetNumber(consentKey, 1);
+    onCmpConsent();
+}
+
+void CmpUtils::DenyAll() {
+    onCmpInitializeSuccess.Remove(this, &CmpUtils::DenyAll);
+    if (!initialized) {
+        onCmpInitializeSuccess.Add(this, &CmpUtils::DenyAll);
+        return Initialize(false);
+    }
+    IConsentPlatform::instance->DenyAll();
+    Preferences::SetNumber(consentKey, 0);
+    onCmpConsent();
+}
+
+}  // namespace Corvex

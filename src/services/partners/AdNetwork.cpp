@@ -1,0 +1,130 @@
+#include "services/partners/AdNetwork.h"
+
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Resources.h"
+#include "game/ads/network/AdTroubles.h"
+#include "services/partners/AdScreen.h"
+#include "services/partners/PartnerClock.h"
+
+namespace Services {
+
+using Corvex::AdTroubles;
+using Corvex::AdType;
+using Corvex::Ads::IAd;
+
+namespace {
+
+class ResponseInfo : public Corvex::AnalyticsDataDispatching::IAdResponseInfo {
+public:
+    std::string GetMediationAdapterClassName() const override { return "Services.AdNetwork"; }
+    std::string GetResponseId() const override { return id; }
+
+private:
+    const std::string id = Engine::Random::MakeGuid();
+};
+
+class FullScreenAd : public IAd, public std::enable_shared_from_this<FullScreenAd> {
+public:
+    FullScreenAd(AdNetwork::Product product, bool isRewarded) : product(std::move(product)), isRewarded(isRewarded) {}
+
+    void Show() override {
+        const AdTroubles& troubles = AdTroubles::Get();
+        if (troubles.opensNever) return;
+        PartnerClock::After(troubles.openSeconds, [self = shared_from_this()] { self->Open(); });
+    }
+    void Hide() override {}
+    void Destroy() override {}   // what is on the screen stays until it is closed
+    Engine::Vector2 GetSize() const override { return Engine::Screen::GetSize(); }
+    std::shared_ptr<const Corvex::AnalyticsDataDispatching::IAdResponseInfo> GetResponseInfo() const override {
+        return info;
+    }
+
+private:
+    void Open() {
+        if (AdTroubles::Get().failsToShow) {
+            return PartnerClock::CallFromOutside([this] { failedToShow("nothing to show"); });
+        }
+        AdScreen& screen = PartnerScreen::Open<AdScreen>("AdScreen");
+        screen.earned = [self = shared_from_this()] {
+            if (AdTroubles::Get().vanishes) return;
+            PartnerClock::After(AdTroubles::Get().rewardDelay, [self] {
+                PartnerClock::CallFromOutside(self->rewarded);
+                PartnerClock::CallFromOutside([self] { self->paid({.value = 2500, .currencyCode = "USD"}); });
+            });
+        };
+        screen.closed = [self = shared_from_this()] {
+            if (!AdTroubles::Get().vanishes) PartnerClock::CallFromOutside(self->closed);
+        };
+        screen.Play(product, isRewarded);
+        PartnerClock::CallFromOutside(opened);
+    }
+
+    const AdNetwork::Product product;
+    const bool isRewarded;
+    const std::shared_ptr<ResponseInfo> info = std::make_shared<ResponseInfo>();
+};
+
+class Banner : public IAd {
+public:
+    explicit Banner(const AdNetwork::Product& product) : strip(Engine::SceneObject::Instantiate("AdBanner")) {
+        strip->KeepAcrossScenes();
+        strip->GetComponent<AdBanner>()->Show(product);
+        strip->SetActive(false);
+    }
+    ~Banner() override { Banner::Destroy(); }
+
+    void Show() override { strip->SetActive(true); }
+    void Hide() override { strip->SetActive(false); }
+    void Destroy() override {
+        if (strip) strip->Destroy();
+    }
+    Engine::Vector2 GetSize() const override {
+        const Engine::Vector2 screen = Engine::Screen::GetSize(), least = screen / Engine::Canvas::referenceSize;
+        return {screen.x, AdBanner::height * std::min(least.x, least.y)};
+    }
+    std::shared_ptr<const Corvex::AnalyticsDataDispatching::IAdResponseInfo> GetResponseInfo() const override {
+        return info;
+    }
+
+private:
+    Engine::Handle<Engine::SceneObject> strip;
+    const std::shared_ptr<ResponseInfo> info = std::make_shared<ResponseInfo>();
+};
+
+std::shared_ptr<IAd> MakeAd(AdType type, const AdNetwork::Product& product) {
+    if (type == AdType::Banner) return std::make_shared<Banner>(product);
+    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo);
+}
+
+}  // namespace
+
+AdNetwork::AdNetwork() {
+    const std::string text = Engine::Resources::ReadText("partners/ads.json").value_or("[]");
+    products = Engine::FromJson<std::vector<Product>>(Engine::Json::parse(text));
+}
+
+void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
+    if (AdTroubles::Get().startsNever) return;
+    PartnerClock::After(0.1, [completed = std::move(completed)] {
+        PartnerClock::CallFromOutside([&] { completed({{"within", {true, ""}}}); });
+    });
+}
+
+void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
+    lastExtras = request.extras;
+    const AdTroubles& troubles = AdTroubles::Get();
+    if (troubles.loadsNever) return;
+    PartnerClock::After(troubles.loadSeconds, [this, type, adUnitId, loaded = std::move(loaded)] {
+        std::string error;
+        if (!Engine::Platform::IsNetworkReachable()) error = "no network";
+        if (AdTroubles::Get().emptyUnits.contains(adUnitId) || products.empty()) error = "no fill";
+        const auto ad = error.empty() ? MakeAd(type, products[next++ % products.size()]) : nullptr;
+        PartnerClock::CallFromOutside([&] { loaded(ad, error); });
+    });
+}
+
+}  // namespace Services

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "services/partners/AdNetwork.h"
+#include "services/partners/PartnerScreen.h"
+
+namespace Services {
+
+// An ad that covers the screen. After five seconds it can be closed; a video that pays has to run for fifteen.
+class AdScreen : public PartnerScreen {
+public:
+    std::function<void()> earned, closed;
+
+    void Play(const AdNetwork::Product& product, bool pays);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnUpdate() override;
+
+private:
+    static constexpr double secondsUntilClose = 5, secondsUntilReward = 15;
+    static constexpr int sloganCount = 3;
+
+    void ShowSlogan(int number);
+    void ShowCountdown(double seconds);
+    void Leave();
+
+    Engine::Handle<Engine::Image> background, picture;
+    Engine::Handle<Engine::Text> productText, slogan, countdown;
+    Engine::Handle<Engine::Button> closeButton;
+
+    std::string productId;
+    bool pays = false, isEarned = false;
+    double startedAt = 0, sloganAt = 0;
+    int shownSlogan = 0;
+};
+
+// The strip at the bottom.
+class AdBanner : public Engine::Component {
+public:
+    static constexpr float height = 104;   // canvas units
+
+    void Show(const AdNetwork::Product& product);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Handle<Engine::Image> background, picture;
+    Engine::Handle<Engine::Text> productText, slogan;
+};
+
+}  // namespace Services

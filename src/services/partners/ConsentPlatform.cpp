@@ -1,0 +1,102 @@
+#include "services/partners/ConsentPlatform.h"
+
+#include <algorithm>
+
+#include "engine/core/Encoding.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Platform.h"
+#include "game/ads/consent/ConsentSettings.h"
+#include "game/ads/consent/ConsentTroubles.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "services/partners/ConsentScreen.h"
+
+namespace Services {
+
+using Corvex::ConsentTroubles;
+using Corvex::MainThreadDispatcher;
+using Engine::Files;
+
+namespace {
+
+// The European Economic Area, the United Kingdom and Switzerland.
+constexpr std::string_view regions[] = {
+    "AT", "BE", "BG", "CH", "CY", "CZ", "DE", "DK", "EE", "ES", "FI", "FR", "GB", "GR", "HR", "HU", "IE",
+    "IS", "IT", "LI", "LT", "LU", "LV", "MT", "NL", "NO", "PL", "PT", "RO", "SE", "SI", "SK",
+};
+
+}  // namespace
+
+ConsentPlatform::ConsentPlatform() : path(Files::GetDataFolder() / "consent.json"), session(Begin()) {
+    try {
+        if (const auto text = Files::Read(path)) session = Engine::FromJson<Session>(Engine::Json::parse(*text));
+    } catch (const std::exception& error) {
+        Engine::Log::Error("The player's consents can't be read, and he is asked again: {}", error.what());
+        Files::SetAside(path);
+    }
+}
+
+ConsentPlatform::Session ConsentPlatform::Begin() {
+    return {.controllerId = Engine::Random::MakeGuid(),
+            .consents = {{"game", true, true}, {"ads"}, {"measuring"}, {"analytics"}}};
+}
+
+bool ConsentPlatform::IsInRegion() {
+    std::string country = ConsentTroubles::Get().country;
+    const std::string culture = Engine::Platform::GetCulture();
+    if (country.empty()) country = culture.substr(culture.find('-') + 1);
+    return std::ranges::find(regions, country) != std::end(regions);
+}
+
+void ConsentPlatform::Save() const { Files::Commit(path, Engine::ToJson(session).dump(1)); }
+
+void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> ready, Failed failed) {
+    const ConsentTroubles& troubles = ConsentTroubles::Get();
+    if (troubles.isSilent) return;
+    if (troubles.isUnreachable) return MainThreadDispatcher::Enqueue([failed] { failed("unreachable"); });
+    MainThreadDispatcher::Enqueue([this, ready] {
+        const bool isAsked = IsInRegion() || ConsentTroubles::Get().knowsNoRegion;
+        ready({isAsked && !session.isAnswered, session.consents});
+    });
+}
+
+std::vector<ConsentPlatform::PublishedApp> ConsentPlatform::GetPublishedApps() const {
+    const auto& settings = Corvex::ConsentSettings::Get();
+    if (ConsentTroubles::Get().knowsNoRegion) return {{"elsewhere"}};
+    return {{IsInRegion() ? settings.consentRegionId : settings.noConsentRegionId}};
+}
+
+void ConsentPlatform::ClearUserSession(std::function<void()> cleared, Failed failed) {
+    if (ConsentTroubles::Get().cannotClearSession) return MainThreadDispatcher::Enqueue([failed] { failed("refused"); });
+    session = Begin();
+    Save();
+    MainThreadDispatcher::Enqueue(std::move(cleared));
+}
+
+void ConsentPlatform::Ask(bool forEach, Answer answer) {
+    MainThreadDispatcher::Enqueue([this, forEach, answer = std::move(answer)] {
+        PartnerScreen::Open<ConsentScreen>("ConsentScreen")
+            .Ask(session.consents, forEach, [this, answer](const UserResponse& response) {
+                session.isAnswered = true;
+                session.consents = response.consents;
+                Save();
+                answer(response);
+            });
+    });
+}
+
+void ConsentPlatform::AnswerAll(bool isGranted) {
+    session.isAnswered = true;
+    for (ServiceConsent& consent : session.consents) consent.status = isGranted || consent.isEssential;
+    Save();
+}
+
+void ConsentPlatform::GetTcfString(std::function<void(const std::string& consent)> answer) const {
+    std::string bits;
+    for (const ServiceConsent& consent : session.consents) bits += consent.status ? '1' : '0';
+    MainThreadDispatcher::Enqueue([answer = std::move(answer), bits] { answer("C" + Engine::ToBase64(bits)); });
+}
+
+}  // namespace Services

@@ -1,0 +1,61 @@
+#include "services/partners/ConsentScreen.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Services {
+
+using UserInteraction = Corvex::IConsentPlatform::UserInteraction;
+
+REGISTER_COMPONENT(ConsentRow)
+REGISTER_COMPONENT(ConsentScreen)
+
+void ConsentRow::Describe(Engine::Fields& fields) { AUTHORED(fields, label, note, toggle); }
+
+void ConsentRow::Show(const Corvex::IConsentPlatform::ServiceConsent& consent) {
+    label->SetKey("consent_" + consent.name);
+    note->SetKey("consent_" + consent.name + "_note");
+    toggle->SetOnWithoutNotify(consent.status);
+    toggle->SetInteractable(!consent.isEssential);
+}
+
+void ConsentScreen::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, question, services, list, rowTemplate, acceptButtons, denyButtons, chooseButton, saveButton);
+}
+
+void ConsentScreen::Ask(Consents asked, bool forEach, Corvex::IConsentPlatform::Answer newAnswer) {
+    consents = std::move(asked);
+    answer = std::move(newAnswer);
+    for (const auto& button : acceptButtons) {
+        button->clicked.Add(*this, [this] { Answer(UserInteraction::AcceptAll); });
+    }
+    for (const auto& button : denyButtons) {
+        button->clicked.Add(*this, [this] { Answer(UserInteraction::DenyAll); });
+    }
+    chooseButton->clicked.Add(this, &ConsentScreen::ShowServices);
+    saveButton->clicked.Add(*this, [this] { Answer(UserInteraction::Granular); });
+    if (forEach) ShowServices();
+}
+
+void ConsentScreen::ShowServices() {
+    question->SetActive(false);
+    services->SetActive(true);
+    for (const auto& consent : consents) {
+        rows.push_back(Engine::SceneObject::Instantiate(rowTemplate, list.Get()));
+        rows.back()->Show(consent);
+        rows.back()->GetObject().SetLayerOfTree(GetObject().GetLayer());
+    }
+}
+
+void ConsentScreen::Answer(UserInteraction interaction) {
+    if (!answer) return;   // two buttons at once
+    for (std::size_t i = 0; i < consents.size(); ++i) {
+        const bool isChosen = interaction == UserInteraction::Granular ? rows.at(i)->IsOn()
+                                                                       : interaction == UserInteraction::AcceptAll;
+        consents[i].status = consents[i].isEssential || isChosen;
+    }
+    std::exchange(answer, {})({interaction, consents});
+    Close();
+}
+
+}  // namespace Services

@@ -1,0 +1,81 @@
+#include "services/partners/Reminders.h"
+
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/RenderLayers.h"
+#include "services/partners/PartnerClock.h"
+
+namespace Services {
+
+using Engine::Clock;
+
+REGISTER_COMPONENT(ReminderView)
+
+void ReminderView::Describe(Engine::Fields& fields) { AUTHORED(fields, card, title, message, button); }
+
+void ReminderView::OnCreate() { GetObject().SetLayerOfTree(Engine::GetRenderLayer("Reminders")); }
+
+void ReminderView::Show(const Corvex::LNS::LocalNotification& reminder) {
+    shownAt = Clock::GetRealtime();
+    title->SetPlainText(reminder.title);
+    message->SetPlainText(reminder.message);
+    button->clicked.Add(*this, [this] {
+        GetObject().Destroy();
+        if (tapped) tapped();
+    });
+    OnUpdate();
+}
+
+void ReminderView::OnUpdate() {
+    const double seconds = Clock::GetRealtime() - shownAt;
+    const auto share = static_cast<float>(std::min({1.0, seconds / secondsToSlide, (secondsShown - seconds) / secondsToSlide}));
+    const float height = card->GetSize().y + 40;
+    card->SetAnchoredPosition({0, height * (1 - share) * (1 - share) - 24});
+    if (seconds > secondsShown) GetObject().Destroy();
+}
+
+Reminders::Reminders() : path(Engine::Files::GetDataFolder() / "reminders.json") {}
+
+void Reminders::Schedule(const std::string& channelId, const Reminder& reminder) {
+    if (channelId != channel) return;   // as phones do
+    scheduled.push_back(reminder);
+    Save();
+    const double seconds = std::chrono::duration<double>(reminder.fireDate - Clock::GetUtc()).count();
+    PartnerClock::After(seconds, [this, reminder, scheduledIn = pass] {
+        if (scheduledIn == pass) Show(reminder);
+    });
+}
+
+// Who taps one comes back to the game first, which then cancels them: so that one stays for a moment.
+void Reminders::CancelAll() {
+    ++pass;
+    if (view) view->GetObject().Destroy(0.5);
+    if (std::exchange(scheduled, {}).empty()) return;
+    Save();
+}
+
+void Reminders::Show(const Reminder& reminder) {
+    std::erase_if(scheduled, [&](const Reminder& each) { return each.notificationId == reminder.notificationId; });
+    Save();
+    if (view) view->GetObject().Destroy();
+    Engine::SceneObject& object = Engine::SceneObject::Instantiate("Reminder");
+    object.KeepAcrossScenes();
+    view = object.GetComponent<ReminderView>();
+    view->tapped = [this, reminder] { lastOpened = reminder; };
+    view->Show(reminder);
+}
+
+void Reminders::Save() const {
+    Engine::Json list = Engine::Json::array();
+    for (const Reminder& reminder : scheduled) {
+        list.push_back({{"id", reminder.notificationId},
+                        {"title", reminder.title},
+                        {"message", reminder.message},
+                        {"time", std::chrono::duration_cast<std::chrono::milliseconds>(reminder.fireDate.time_since_epoch()).count()}});
+    }
+    Engine::Files::Write(path, list.dump(1));
+}
+
+}  // namespace Services

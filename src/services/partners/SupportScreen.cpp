@@ -1,0 +1,88 @@
+#include "services/partners/SupportScreen.h"
+
+#include "engine/core/Strings.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
+#include "services/partners/SupportDesk.h"
+
+namespace Services {
+
+REGISTER_COMPONENT(SupportText)
+REGISTER_COMPONENT(SupportScreen)
+
+namespace {
+
+constexpr const char* topics[] = {"hearts", "progress", "gold", "stuck", "ads", "language"};
+constexpr double clerkSeconds = 1.2;
+
+}  // namespace
+
+void SupportText::Describe(Engine::Fields& fields) { AUTHORED(fields, text, answer, toggle); }
+
+void SupportScreen::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, questions, conversation, questionList, messageList, messageView, questionTemplate, clerkTemplate,
+             ownTemplate, closeButton, writeButton, sendButton, input);
+}
+
+void SupportScreen::Show(SupportDesk& ofDesk, bool withConversation, const std::string& prefilled) {
+    desk = &ofDesk;
+    closeButton->clicked.Add(*this, [this] { Close(); });
+    writeButton->clicked.Add(this, &SupportScreen::ShowConversation);
+    sendButton->clicked.Add(this, &SupportScreen::Send);
+    input->submitted.Add(*this, [this](const std::string&) { Send(); });
+    input->SetText(prefilled);
+    if (withConversation) {
+        ShowConversation();
+    } else {
+        ShowQuestions();
+    }
+}
+
+void SupportScreen::ShowQuestions() {
+    for (const std::string topic : topics) {
+        SupportText& row = Engine::SceneObject::Instantiate(questionTemplate, &questionList->GetTransform());
+        row.text->SetKey("support_" + topic);
+        row.answer->SetKey("support_" + topic + "_answer");
+        row.GetObject().SetLayerOfTree(GetObject().GetLayer());
+    }
+}
+
+void SupportScreen::ShowConversation() {
+    questions->SetActive(false);
+    conversation->SetActive(true);
+    if (desk->GetConversation().messages.empty()) AddMessage(Corvex::Translate("support_clerk_hello"), false);
+    for (const auto& message : desk->GetConversation().messages) AddMessage(message.text, message.isOwn);
+}
+
+void SupportScreen::AddMessage(const std::string& text, bool isOwn) {
+    SupportText& bubble =
+        Engine::SceneObject::Instantiate(isOwn ? ownTemplate : clerkTemplate, &messageList->GetTransform());
+    bubble.text->SetPlainText(text);
+    bubble.GetObject().SetLayerOfTree(GetObject().GetLayer());
+    StartRoutine(ScrollToEnd());
+}
+
+Engine::Routine SupportScreen::ScrollToEnd() {
+    co_await Engine::NextFrame{};
+    messageList->Rebuild();
+    messageView->SetNormalizedPosition({0, 0});
+}
+
+void SupportScreen::Send() {
+    const std::string text(Engine::Trim(input->GetText()));
+    if (text.empty() || isClerkWriting) return;
+    input->SetText("");
+    AddMessage(text, true);
+    desk->Write(text);
+    StartRoutine(AnswerSoon());
+}
+
+Engine::Routine SupportScreen::AnswerSoon() {
+    isClerkWriting = true;
+    co_await Engine::RealSeconds{clerkSeconds};
+    AddMessage(desk->AnswerAsClerk(), false);
+    isClerkWriting = false;
+}
+
+}  // namespace Services

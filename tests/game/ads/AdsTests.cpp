@@ -1,0 +1,137 @@
+#include "game/ads/AdProvider.h"
+
+#include "game/ads/BannerAdIntegration.h"
+#include "game/ads/FreeGoldAdManager.h"
+#include "game/ads/IInterstitialAdIntegration.h"
+#include "game/ads/PartnersTest.h"
+#include "game/ads/buttons/RewardedAdButton.h"
+#include "game/popups/framework/PopupManager.h"
+#include "services/partners/AdNetwork.h"
+
+namespace Corvex {
+namespace {
+
+using Ads::AdMob::AdProvider;
+using Zuzivaz::FreeGoldAdManager;
+
+class AdsTest : public PartnersTest {
+protected:
+    static void StartWithAds() {
+        Start();
+        ASSERT_TRUE(StepUntil([] { return GetAds().IsInitialized() && GetAds().GetRewarded().IsLoaded(); }));
+    }
+    static AdProvider& GetAds() { return *DataFramework::Get<AdProvider>(); }
+
+    // Watches the ad that is on the screen for so long, and leaves it as he can: by its X, or by the button of the game
+    // when it is gone. He taps twice.
+    static void Watch(double seconds) {
+        const auto isSeen = [] { return IsShown("AdScreen"); };
+        if (!StepUntil(isSeen, 6)) return;
+        Pass(seconds);
+        Tap("AdScreen/Close");
+        if (isSeen()) Tap("AdScreen/Close");
+        Pass(3);
+        if (IsShown("DataFramework/AdTimeOut/Overlay")) Tap("DataFramework/AdTimeOut/Overlay/Button");
+        Pass(1);
+    }
+};
+
+struct Case {
+    const char* name;
+    AdTroubles troubles;
+    double watched;     // seconds
+    const char* told;
+};
+const Case cases[] = {
+    {"a whole video", {}, 16, "rewarded "},
+    {"left early", {}, 7, "nothing "},
+    {"the reward comes after the close", {.rewardDelay = 1}, 15.2, "rewarded "},
+    {"opens late", {.openSeconds = 5}, 7, "rewarded "},
+    {"opens never", {.opensNever = true}, 0, "rewarded "},
+    {"fails to show", {.failsToShow = true}, 0, "error "},
+    {"goes without a word", {.vanishes = true}, 16, "rewarded "},
+};
+
+TEST_F(AdsTest, EachVideoEndsOnceAndPaysWhatWasEarned) {
+    StartWithAds();
+    RewardedAdButton& button = Engine::SceneObject::Create("Offer").AddComponent<RewardedAdButton>();
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.name);
+        ASSERT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }));
+        AdTroubles::Get() = each.troubles;
+        std::string told;
+        for (int tap = 0; tap < 2; ++tap) {
+            button.StartAd(
+                RewardedVideoType::FreeHeart, [&](bool isRewarded) { told += isRewarded ? "rewarded " : "nothing "; },
+                [&] { told += "error "; });
+        }
+        Watch(each.watched);
+        EXPECT_TRUE(StepUntil([&] { return !told.empty(); }, 10));
+        AdTroubles::Get() = {};
+        Pass(10);
+        EXPECT_EQ(told, each.told);
+        EXPECT_FALSE(IsShown("DataFramework/AdTimeOut/Overlay"));
+    }
+}
+
+TEST_F(AdsTest, ALoadWithoutAnAnswerIsTriedAgain) {
+    AdTroubles::Get().loadsNever = true;
+    Start();
+    ASSERT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoading(); }));
+    AdTroubles::Get() = {};
+    EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }, 35));
+}
+
+TEST_F(AdsTest, UnitsTakeTurnsUntilOneHasAnAd) {
+    AdTroubles::Get().emptyUnits = {"rewarded-1"};
+    StartWithAds();
+    AdTroubles::Get().emptyUnits = {"rewarded-1", "rewarded-2"};
+    GetAds().GetRewarded().DestroyLoadedAds();
+    GetAds().GetRewarded().LoadAd();
+    Pass(60);
+    EXPECT_FALSE(GetAds().GetRewarded().IsLoaded());
+    AdTroubles::Get() = {};
+    EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }, 61));
+}
+
+TEST_F(AdsTest, PayersAreNotDisturbed) {
+    StartWithAds();
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+    ASSERT_TRUE(StepUntil([] { return GetAds().GetBanner().IsLoaded() && GetAds().GetInterstitial().IsLoaded(); }));
+    std::string told;
+    GetAds().GetBanner().ShowAd("Game", [&](Ads::BannerResult result) { told += Engine::ToName(result) + ' '; });
+    GetAds().GetBanner().Show();
+    Pass(0.1);
+    EXPECT_TRUE(IsShown("AdBanner"));
+    GetPlayer().GetSettings().SetIsPayer(true);
+    Pass(0.1);
+    EXPECT_FALSE(IsShown("AdBanner"));
+    EXPECT_EQ(told, "Available Shown Destroyed ");
+    GetAds().GetInterstitial().ShowAd("LevelWon", [&](auto result) { told = Engine::ToName(result); });
+    EXPECT_EQ(told, "NotAllowed");
+    EXPECT_TRUE(GetAds().GetRewarded().IsLoaded());
+}
+
+TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
+    StartWithAds();
+    const auto manager = DataFramework::Get<FreeGoldAdManager>();
+    const auto gold = [] { return GetPlayer().GetConsumables().GetGold(); };
+    ASSERT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
+    const int before = gold();
+    manager->OnFreeGoldButtonPressed();
+    Watch(16);
+    EXPECT_EQ(gold(), before + 15);
+    manager->StartNextAd();
+    Watch(16);
+    EXPECT_EQ(gold(), before + 25);
+    manager->StartNextAd();
+    Watch(7);   // left early
+    EXPECT_EQ(gold(), before + 25);
+    Pass(5);
+    EXPECT_FALSE(manager->ShowButton());
+    Engine::Clock::Advance(3600);
+    EXPECT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
+}
+
+}  // namespace
+}  // namespace Corvex

@@ -1,0 +1,77 @@
+#include "game/ads/consent/CmpUtils.h"
+
+#include "engine/platform/Preferences.h"
+#include "game/ads/AdProvider.h"
+#include "game/ads/PartnersTest.h"
+#include "services/partners/AdNetwork.h"
+
+namespace Corvex {
+namespace {
+
+class ConsentTest : public PartnersTest {
+protected:
+    ConsentTest() { Engine::Preferences::DeleteAll(); }
+
+    static bool HaveAdsStarted() { return DataFramework::Get<Ads::AdMob::AdProvider>()->IsInitialized(); }
+    static std::string GetConsentTold() {
+        return dynamic_cast<Services::AdNetwork&>(*Ads::IAdNetwork::instance).privacy["AppLovin has_user_consent"];
+    }
+};
+
+TEST_F(ConsentTest, ARefusalHoldsWhateverBecomesOfThePlatform) {
+    ConsentTroubles::Get().country = "DE";
+    Start();
+    ASSERT_TRUE(StepUntil([] { return IsShown("ConsentScreen/Question"); }));
+    Pass(30);   // he may take his time
+    EXPECT_FALSE(HaveAdsStarted());
+    Tap("ConsentScreen/Question/Deny");
+    ASSERT_TRUE(StepUntil(HaveAdsStarted));
+    EXPECT_EQ(GetConsentTold(), "false");
+
+    const ConsentTroubles later[] = {
+        {.country = "DE"},
+        {.country = "DE", .isUnreachable = true},
+        {.country = "DE", .isSilent = true},
+        {.country = "US", .isUnreachable = true},
+    };
+    for (const ConsentTroubles& troubles : later) {
+        ConsentTroubles::Get() = troubles;
+        Start();
+        ASSERT_TRUE(StepUntil(HaveAdsStarted, 15));
+        EXPECT_EQ(GetConsentTold(), "false") << troubles.country << troubles.isUnreachable << troubles.isSilent;
+    }
+    // Where nobody has to be asked it doesn't count, and is there again when he comes back.
+    ConsentTroubles::Get() = {.country = "US"};
+    Start();
+    ASSERT_TRUE(StepUntil(HaveAdsStarted));
+    EXPECT_EQ(GetConsentTold(), "true");
+    EXPECT_FALSE(CmpUtils::GetCmpConsent());
+}
+
+TEST_F(ConsentTest, TheGameStartsWithoutThePlatform) {
+    const ConsentTroubles troubles[] = {
+        {.isUnreachable = true}, {.isSilent = true}, {.cannotClearSession = true}, {.knowsNoRegion = true}};
+    for (const ConsentTroubles& each : troubles) {
+        ConsentTroubles::Get() = each;
+        Start();
+        EXPECT_TRUE(StepUntil(HaveAdsStarted, 15));
+        EXPECT_EQ(GetConsentTold(), "true");
+    }
+}
+
+TEST_F(ConsentTest, OneServiceThatIsRefusedCounts) {
+    ConsentTroubles::Get().country = "FR";
+    Start();
+    ASSERT_TRUE(StepUntil([] { return IsShown("ConsentScreen/Question"); }));
+    Engine::Input::PressBack();
+    Pass(0.2);
+    Tap("ConsentScreen/Question/Choose");
+    Pass(0.5);
+    Tap("ConsentScreen/Services/Save");
+    ASSERT_TRUE(StepUntil(HaveAdsStarted));
+    EXPECT_FALSE(CmpUtils::GetCmpConsent());
+    EXPECT_TRUE(CmpUtils::GetCmpConsentConfirmed());
+}
+
+}  // namespace
+}  // namespace Corvex

@@ -1,0 +1,84 @@
+#include "engine/core/Json.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "game/ads/PartnersTest.h"
+#include "game/device/LocalNotificationHandler.h"
+#include "game/device/LocalizationInitializer.h"
+#include "game/device/NetworkReachabilityChecker.h"
+
+namespace Corvex {
+namespace {
+
+using namespace std::chrono_literals;
+using Engine::NetworkReachability;
+
+class DeviceTest : public PartnersTest {};
+
+TEST_F(DeviceTest, OnlyLosingTheNetworkAndFindingItIsTold) {
+    Start();
+    const auto checker = DataFramework::Get<NetworkReachabilityChecker>();
+    std::string told;
+    checker->networkReachabilityChanged.Add(
+        [&](const NetworkReachabilityChangedEventArgs& args) { told += Engine::ToName(args.networkReachability) + ' '; });
+    const auto reach = [](NetworkReachability state, double seconds) {
+        Engine::Platform::SetNetworkReachability(state);
+        Pass(seconds);
+    };
+    reach(NetworkReachability::ReachableViaLocalAreaNetwork, 5);
+    reach(NetworkReachability::ReachableViaCarrierDataNetwork, 10);
+    reach(NetworkReachability::NotReachable, 1);   // between two checks
+    reach(NetworkReachability::ReachableViaLocalAreaNetwork, 10);
+    EXPECT_EQ(told, "ReachableViaLocalAreaNetwork ");
+    checker->SetLastLambdaReached(false);
+    EXPECT_EQ(told, "ReachableViaLocalAreaNetwork NotReachable ");
+    checker->SetLastLambdaReached(true);
+    EXPECT_TRUE(checker->IsLastReachable());
+}
+
+TEST_F(DeviceTest, SpeaksALanguageThatItHas) {
+    struct Choice {
+        const char *picked, *spoken, *code;
+    };
+    for (const Choice& choice : {Choice{"", "English", "en"}, {"Klingon", "English", "en"}}) {
+        Engine::Preferences::SetText(LocalizationInitializer::LocalizationPrefsKey, choice.picked);
+        Start();
+        const auto initializer = DataFramework::Get<LocalizationInitializer>();
+        ASSERT_TRUE(StepUntil([&] { return initializer->IsInitialized(); }));
+        EXPECT_EQ(LocalizationInitializer::GetCurrentLanguage(), choice.spoken);
+        EXPECT_EQ(initializer->GetCurrentLanguageCode(), choice.code);
+    }
+    Engine::Preferences::Delete(LocalizationInitializer::LocalizationPrefsKey);
+}
+
+TEST_F(DeviceTest, RemindsWhoIsAway) {
+    Start();
+    ASSERT_TRUE(StepUntil([] { return DataFramework::Get<LocalizationInitializer>()->IsInitialized(); }));
+    const auto handler = DataFramework::Get<LNS::LocalNotificationHandler>();
+    const auto now = Engine::Clock::GetUtc();
+    handler->RegisterNotificationFuncs(*handler, [=]() -> std::vector<LNS::LocalNotification> {
+        return {{"Too late", "It is over.", now - 1s}, {"Hello", " ", now + 60s}, {"Ahoy", "Your lives are back!", now + 60s}};
+    });
+    const auto getScheduled = [] {
+        std::string titles;
+        const auto text = Engine::Files::Read(Engine::Files::GetDataFolder() / "reminders.json");
+        for (const auto& each : Engine::Json::parse(text.value_or("[]"))) titles += each.value("title", "") + '|';
+        return titles;
+    };
+    Engine::World::Get().SetFocus(false);
+    EXPECT_TRUE(getScheduled().ends_with("|Ahoy|")) << getScheduled();
+    EXPECT_EQ(getScheduled().find("Too late"), std::string::npos);
+    ASSERT_TRUE(StepUntil([] { return IsShown("Reminder"); }, 70));
+    Pass(0.5);
+    Engine::World::Get().SetFocus(true);   // as a tap does first
+    Tap("Reminder/Card");
+    EXPECT_FALSE(IsShown("Reminder"));
+    EXPECT_EQ(getScheduled(), "");
+    EXPECT_TRUE(LNS::ILocalNotificationService::instance->TakeLastOpened());
+
+    GetPlayer().GetSettings().SetNotificationsEnabled(false);
+    Engine::World::Get().SetFocus(false);
+    EXPECT_EQ(getScheduled(), "");
+}
+
+}  // namespace
+}  // namespace Corvex
