@@ -1,9 +1,167 @@
 #include "game/events/EventManager.h"
 
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Enum.h"
+#include "engine/core/Log.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/PlayerSnapshots.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::CommandRoutine;
+using Engine::Clock;
+
 REGISTER_COMPONENT(EventManager)
+
+namespace {
+
+// Why the event of a state ends now, if it does.
+const char* GetEndReason(const EventSetting& setting, const CorvexEvent* event) {
+    if (!event) return "No";
+    if (setting.GetEndTimestamp(*event, false) < Clock::GetUnixMilliseconds()) return "Expired";
+    return setting.CanDisableConfigurable(*event) ? "Disabled" : nullptr;
+}
+
+// In place of a record that has gone: what the state still knows of it.
+CorvexEvent Remember(const EventSetting& setting) {
+    CorvexEvent event;
+    event.id = setting.GetId();
+    event.numericId = setting.GetNumericId();
+    event.subId = setting.GetCurrentConfigurableSubId();
+    event.type = setting.GetEventType();
+    return event;
+}
+
+}  // namespace
+
+void EventManager::OnCreate() {
+    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(this, &EventManager::ParseEvents);
+    ParseEvents();
+}
+
+UserProgress& EventManager::GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+
+void EventManager::ParseEvents() {
+    parsedCorvexEvents.clear();
+    for (const Engine::Json& entry : DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->events) {
+        try {
+            if (auto event = CorvexEvent::Read(entry)) parsedCorvexEvents.push_back(std::move(event));
+        } catch (const std::exception& error) {
+            Engine::Log::Error("An event of the calendar can't be read: {}", error.what());
+        }
+    }
+}
+
+EventManager::Record EventManager::Find(const EventSetting& setting) const {
+    if (!setting.IsAssigned()) return nullptr;
+    const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
+        return event->type == setting.GetEventType() && event->numericId == setting.GetNumericId() &&
+               event->id == setting.GetId();
+    });
+    return found == parsedCorvexEvents.end() ? nullptr : *found;
+}
+
+const CorvexEvent* EventManager::FindCurrent(EventTypes type) const {
+    const auto settings = GetProgress().GetEvents();
+    const auto setting = std::ranges::find(settings, type, &EventSetting::GetEventType);
+    return setting == settings.end() ? nullptr : Find(**setting).get();
+}
+
+std::vector<const CorvexEvent*> EventManager::GetFutureActiveEvent() const {
+    std::vector<const CorvexEvent*> future;
+    const std::int64_t now = Clock::GetUnixMilliseconds();
+    for (const Record& event : parsedCorvexEvents) {
+        if (event->GetStartTimestamp() > now) future.push_back(event.get());
+    }
+    std::ranges::stable_sort(future, {}, &CorvexEvent::GetStartTimestamp);
+    return future;
+}
+
+EventManager::Record EventManager::GetFittingConfiguration(EventTypes type,
+                                                           const CorvexEventsFilter& fitsExtraChecks) const {
+    const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
+        return event->type == type && event->IsInsideDateRange() && event->FitsSegmentation(true) &&
+               (!fitsExtraChecks || fitsExtraChecks(*event));
+    });
+    return found == parsedCorvexEvents.end() ? nullptr : *found;
+}
+
+// --- Beginning
+
+CommandEnumerator EventManager::TryActivateEvent(EventSetting& setting, Placements placement,
+                                                 CorvexEventsFilter fitsExtraChecks,
+                                                 CommandRoutine onActivationSuccessful) {
+    if (!TryDisableEvent(setting, placement)) co_return;
+    const Record event = GetFittingConfiguration(setting.GetEventType(), fitsExtraChecks);
+    if (!event || !ActivateEvent(setting, *event, placement, "NewEvent", false)) co_return;
+    if (onActivationSuccessful) co_yield onActivationSuccessful();
+}
+
+CommandEnumerator EventManager::TryActivateEvents(Placements placement) {
+    for (EventSetting* setting : GetProgress().GetEvents()) co_yield TryActivateEvent(*setting, placement);
+    corvexEventsUpdated();
+}
+
+bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event, Placements placement,
+                                 const std::string& reason, bool force) {
+    if (!force && !setting.CanShowConfigurable(event)) return false;
+    setting.Assign(event);
+    setting.Activate(event, placement, reason);
+    if (force) corvexEventsUpdated();
+    return true;
+}
+
+// --- Ending
+
+bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
+    if (setting.IsAssigned()) {
+        const Record event = Find(setting);
+        const char* reason = GetEndReason(setting, event.get());
+        if (!reason) return !setting.IsConfigurableActive();
+        DisableEvent(placement, reason + Engine::ToName(setting.GetEventType()), setting, event.get());
+        return true;
+    }
+    if (setting.GetCurrentConfigurableSubId().empty()) return true;
+    if (setting.IsInCooldown()) return false;
+    setting.Reset();
+    return true;
+}
+
+bool EventManager::CanDisable(const EventSetting& setting) const {
+    if (!setting.IsAssigned()) return setting.GetCurrentConfigurableSubId().empty() || !setting.IsInCooldown();
+    return GetEndReason(setting, Find(setting).get()) || !setting.IsConfigurableActive();
+}
+
+// Nothing of it stays but how long the next one has to wait.
+void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
+                                const CorvexEvent* event) {
+    setting.Deactivate(event ? *event : Remember(setting), placement, reason);
+    setting.Reset();
+    if (!event) return;
+    setting.UpdateConfigurable(*event);
+    if (!setting.IsInCooldown()) setting.Reset();
+}
+
+// --- Analytics
+
+void EventManager::FillEventPlayerProgressAnalytics(
+    AnalyticsDataDispatching::AnalyticsPlayerProgressData& progress) const {
+    auto& entries = progress.GetDataDict();
+    for (const EventSetting* setting : GetProgress().GetEvents()) {
+        if (!setting->IsConfigurableActive()) continue;
+        const std::string key = "player.progress.events." + Engine::ToName(setting->GetEventType());
+        entries[key + ".name"] = setting->GetId();
+        entries[key + ".id"] = setting->GetNumericId();
+        entries[key + ".impressionId"] = setting->GetImpressionId().GetValue();
+        entries[key] = setting->GetCurrentConfigurableSubId();
+        for (const auto& [name, value] : setting->GetPlayerProgressAdditionalData()) entries[key + "." + name] = value;
+    }
+}
 
 }  // namespace Corvex

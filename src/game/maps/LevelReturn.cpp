@@ -12,7 +12,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/BattlePassManager.h"
-#include "game/events/EventManager.h"
+#include "game/events/EventsOnMap.h"
 #include "game/events/LuckyStreakManager.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/WelcomeWagonManager.h"
@@ -72,6 +72,9 @@ constexpr double pause = 0.5;   // before and after each move of the view
 template <class Manager, CommandEnumerator (Manager::*show)()>
 CommandEnumerator Ask(LevelReturn&) { return (*DataFramework::Get<Manager>().*show)(); }
 
+template <CommandEnumerator (*show)()>
+CommandEnumerator Ask(LevelReturn&) { return show(); }
+
 CommandEnumerator ShowMicroEvents(LevelReturn&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
@@ -86,20 +89,20 @@ const LevelReturn::Step LevelReturn::steps[] = {
     {"Unlocked", Own<&LevelReturn::ShowUnlocked>},
     {"ClosedGate", Own<&LevelReturn::ShowClosedGate>},
 
-    {"StreakEvent", Ask<EventManager, &EventManager::TryShowStreakEvent>},
-    {"SuperBooster", Ask<EventManager, &EventManager::TryShowSuperBoosterEvent>},
-    {"TilesetSelection", Ask<EventManager, &EventManager::ShowTilesetSelection>},
+    {"StreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
+    {"SuperBooster", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
+    {"TilesetSelection", Ask<&EventsOnMap::ShowTilesetSelection>},
     {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
     {"WelcomeWagon", [](LevelReturn&) { return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false); }},
-    {"Comeback", Ask<EventManager, &EventManager::AttemptComeback>},
+    {"Comeback", Ask<&EventsOnMap::AttemptComeback>},
     {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>},
     {"Foreground", [](LevelReturn&) { return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(true); }},
-    {"MiniTournament", Ask<EventManager, &EventManager::TryShowMiniTournamentEvent>},
+    {"MiniTournament", Ask<&EventsOnMap::TryShowMiniTournamentEvent>},
     {"Offers", Own<&LevelReturn::ShowOffers>},
     {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>},
     {"MicroEvents", ShowMicroEvents},
     {"Tutorials", Own<&LevelReturn::ShowTutorialOrPopups>},
-    {"PiggySale", Ask<EventManager, &EventManager::CheckForPiggySale>},
+    {"PiggySale", Ask<&EventsOnMap::CheckForPiggySale>},
 
     {"Settle", Own<&LevelReturn::Settle>},
     {"CheckForReloadCity", Own<&LevelReturn::CheckForReloadCity>},

@@ -8,7 +8,7 @@
 #include "game/content/RuntimeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/events/BattlePassManager.h"
-#include "game/events/EventManager.h"
+#include "game/events/EventsOnMap.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/WelcomeWagonManager.h"
 #include "game/foundation/commands/Commands.h"
@@ -52,6 +52,9 @@ struct Turn {
 template <class Manager, CommandEnumerator (Manager::*show)()>
 CommandEnumerator Ask(LevelMapBehaviour&) { return (*DataFramework::Get<Manager>().*show)(); }
 
+template <CommandEnumerator (*show)()>
+CommandEnumerator Ask(LevelMapBehaviour&) { return show(); }
+
 CommandEnumerator TriggerWelcomeWagon(LevelMapBehaviour&) {
     return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false);
 }
@@ -72,28 +75,28 @@ CommandEnumerator StartTutorialOrPopups(LevelMapBehaviour& map) {
 }
 
 constexpr Turn firstTurns[] = {
-    {"ShowTilesetSelection", Ask<EventManager, &EventManager::ShowTilesetSelection>},
+    {"ShowTilesetSelection", Ask<&EventsOnMap::ShowTilesetSelection>},
     {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
-    {"AttemptComeback", Ask<EventManager, &EventManager::AttemptComeback>},
+    {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
     {"ClaimDogChallenge", ClaimDog},
     {"ShowPusWhenAllowed", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>},
     {"AutoPopupCommands", StartTutorialOrPopups},
     {"CheckNewBattlePass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>},
-    {"CheckForPiggySale", Ask<EventManager, &EventManager::CheckForPiggySale>},
-    {"TryShowStreakEvent", Ask<EventManager, &EventManager::TryShowStreakEvent>},
-    {"TryShowSuperBoosterEvent", Ask<EventManager, &EventManager::TryShowSuperBoosterEvent>},
-    {"TryShowMiniTournamentEvent", Ask<EventManager, &EventManager::TryShowMiniTournamentEvent>},
+    {"CheckForPiggySale", Ask<&EventsOnMap::CheckForPiggySale>},
+    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
+    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
+    {"TryShowMiniTournamentEvent", Ask<&EventsOnMap::TryShowMiniTournamentEvent>},
     {"QueueForegroundTrigger", TriggerForeground},
-    {"TryToShowSurvey", Ask<EventManager, &EventManager::TryToShowSurvey>},
+    {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>},
 };
 
 constexpr Turn laterTurns[] = {
     {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
-    {"AttemptComeback", Ask<EventManager, &EventManager::AttemptComeback>},
-    {"TryShowStreakEvent", Ask<EventManager, &EventManager::TryShowStreakEvent>},
-    {"TryShowSuperBoosterEvent", Ask<EventManager, &EventManager::TryShowSuperBoosterEvent>},
+    {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
+    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
+    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
     {"QueueForegroundTrigger", TriggerForeground},
-    {"TryShowMiniTournamentEvent", Ask<EventManager, &EventManager::TryShowMiniTournamentEvent>},
+    {"TryShowMiniTournamentEvent", Ask<&EventsOnMap::TryShowMiniTournamentEvent>},
 };
 
 CommandDelegate Take(const Turn& turn, LevelMapBehaviour& map) {

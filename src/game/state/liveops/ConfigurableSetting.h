@@ -61,6 +61,7 @@ public:
     const std::string& GetCurrentConfigurableSubId() const { return currentConfigurableSubId.GetValue(); }
     Setting<std::int64_t>& GetStartedTimestamp() { return startedTimestamp; }
     Setting<std::string>& GetImpressionId() { return impressionId; }   // ties the reports about one run together
+    const Setting<std::string>& GetImpressionId() const { return impressionId; }
     void GenerateImpressionId();
 
 protected:

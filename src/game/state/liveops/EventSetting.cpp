@@ -4,6 +4,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/RecordsToCome.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/ports/IRunningEvents.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
@@ -15,6 +16,15 @@ using vn::analytics::event::TaskType;
 EventSetting::EventSetting(UserProgress& userProgress, std::string name, CorvexEvent::EventTypes eventType)
     : ConfigurableSetting(userProgress), eventType(eventType) {
     SetName(std::move(name));
+}
+
+const CorvexEvent* EventSetting::GetRecord() const {
+    const auto events = DataFramework::Find<IRunningEvents>();
+    return events ? events->GetCurrentRecord(*this) : nullptr;
+}
+
+bool EventSetting::TryValidate() {
+    return !DataFramework::Get<IRunningEvents>()->TryDisableEvent(*this, Placements::None);
 }
 
 void EventSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {

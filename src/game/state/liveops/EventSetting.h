@@ -17,6 +17,9 @@ public:
     EventSetting(UserProgress& userProgress, std::string name, CorvexEvent::EventTypes eventType);
 
     CorvexEvent::EventTypes GetEventType() const { return eventType; }
+    const CorvexEvent* GetRecord() const;   // to which it belongs, while the calendar has it; else null
+
+    bool TryValidate();                     // ends it if it is over, and tells whether it goes on
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex {
+
+// What the events show on the level map when it is their turn: each begins if it is due, tells how far the player has come,
+// and ends.
+struct EventsOnMap {
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+
+    static CommandEnumerator TryShowStreakEvent() { co_return; }
+    static CommandEnumerator TryShowSuperBoosterEvent() { co_return; }
+    static CommandEnumerator TryShowMiniTournamentEvent() { co_return; }
+    static CommandEnumerator AttemptComeback() { co_return; }         // rewards of the welcome week
+    static CommandEnumerator ShowTilesetSelection() { co_return; }    // after the first win
+    static CommandEnumerator CheckForPiggySale() { co_return; }
+    static CommandEnumerator TryToShowSurvey() { co_return; }
+};
+
+}  // namespace Corvex
