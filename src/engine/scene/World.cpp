@@ -27,6 +27,7 @@ void World::Reset() {
     old.activeSceneChanged.Clear();
     old.sceneLoaded.Clear();
     old.isQuitting = false;
+    old.isPaused = false;
     old.graveyard.clear();
 }
 
@@ -234,14 +235,16 @@ void World::ForEachComponent(const F& call) {
 void World::SetFocus(bool hasFocus) {
     ForEachComponent([=](Component& component) { component.OnFocus(hasFocus); });
 }
-void World::SetPaused(bool isPaused) {
-    ForEachComponent([=](Component& component) { component.OnPause(isPaused); });
+void World::SetPaused(bool pauses) {
+    if (std::exchange(isPaused, pauses) == pauses) return;
+    ForEachComponent([=](Component& component) { component.OnPause(pauses); });
 }
 void World::ReportLowMemory() {
     ForEachComponent([](Component& component) { component.OnLowMemory(); });
 }
 void World::Quit() {
     if (std::exchange(isQuitting, true)) return;
+    SetPaused(true);
     ForEachComponent([](Component& component) { component.OnQuit(); });
 }
 

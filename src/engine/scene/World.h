@@ -74,9 +74,9 @@ public:
     template <class T> std::vector<Handle<T>> FindComponents(bool withInactive = false) const;
 
     void SetFocus(bool hasFocus);
-    void SetPaused(bool isPaused);
+    void SetPaused(bool pauses);
     void ReportLowMemory();
-    void Quit();                    // OnQuit for all; the loop ends after this frame
+    void Quit();                    // a last pause, then OnQuit for all; the loop ends after this frame
     bool IsQuitting() const { return isQuitting; }
 
     int GetTreeRevision() const { return treeRevision; }   // changes when objects or components come, go, move or (de)activate
@@ -117,6 +117,7 @@ private:
 
     int treeRevision = 0;
     bool isQuitting = false;
+    bool isPaused = false;
 };
 
 template <class T>
