@@ -7,6 +7,7 @@
 #include "services/CrashReports.h"
 #include "services/ReviewService.h"
 #include "services/backend/Backend.h"
+#include "services/collector/Collector.h"
 #include "services/content/ContentHost.h"
 #include "services/identity/IdentityServices.h"
 #include "services/logs/LogService.h"
@@ -44,6 +45,15 @@ void InstallLogService() {
     }
 }
 
+// Answers where the settings name no other host of the maker's services.
+void InstallCollector() {
+    const auto& hosts = Vantor::CommonSdk::ServiceHosts::Get();
+    if (hosts.serviceDomain != hosts.domainWithin) return;
+    Engine::WebRequest::Serve("https://analytics-", [](const auto& request, const std::string& path) {
+        return Collector::Get().Answer(request, path);
+    });
+}
+
 }  // namespace
 
 void Install() {
@@ -57,6 +67,7 @@ void Install() {
     Engine::Guard([] { Corvex::IStore::instance = std::make_shared<StoreWithin>(); }, "in the store");
     Engine::Guard(InstallLogService, "in the maker's log service");
     Engine::Guard(IdentityServices::Install, "in the maker's services");
+    Engine::Guard(InstallCollector, "in the maker's collector");
 }
 
 }  // namespace Services

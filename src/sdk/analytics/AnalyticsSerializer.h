@@ -161,7 +161,11 @@ private:
     std::set<std::string> known;
 };
 
-// For logs.
+// What would let others act as the player, or repeat his purchases.
+constexpr std::string_view secretFields[] = {"pushNotificationToken", "receipt", "signature", "signedRequest", "purchaseId",
+                                             "password"};
+
+// For logs. What nobody may read there is masked.
 template <class T>
 Engine::Json ToReadable(const T& value) {
     using Engine::Json;
@@ -191,7 +195,8 @@ Engine::Json ToReadable(const T& value) {
             if constexpr (isHeader<Field>) {
                 json.update(ToReadable(field));
             } else {
-                json[std::string(name)] = ToReadable(field);
+                const bool isSecret = std::ranges::find(secretFields, name) != std::end(secretFields);
+                json[std::string(name)] = isSecret ? Engine::Json("***") : ToReadable(field);
             }
         });
         return json;

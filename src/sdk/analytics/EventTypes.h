@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 // What the maker's event records are made of, as far as the game fills it in.
 namespace vn::analytics::event {
@@ -10,7 +11,11 @@ namespace vn::analytics::event {
 struct UUID {
     std::array<std::uint8_t, 16> bytes = {};
 
-    std::string ToString() const;   // 32 digits, "0A1B…"
+    static UUID Create();                          // one that nobody else gets
+    static UUID Create(std::string_view guid);     // "00112233-4455-…": the bytes stand as they are written
+
+    bool IsEmpty() const { return *this == UUID(); }
+    std::string ToString() const;                  // 32 digits, "0A1B…"
     bool operator==(const UUID&) const = default;
 };
 

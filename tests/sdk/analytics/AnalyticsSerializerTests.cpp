@@ -1,23 +1,8 @@
 #include "sdk/analytics/AnalyticsSerializer.h"
 
-#include <avro.h>
 #include <gtest/gtest.h>
 
-#include "sdk/analytics/events/AdProcess.h"
-#include "sdk/analytics/events/Ads.h"
-#include "sdk/analytics/events/App.h"
-#include "sdk/analytics/events/Collector.h"
-#include "sdk/analytics/events/Crm.h"
-#include "sdk/analytics/events/DeepLinks.h"
-#include "sdk/analytics/events/Diagnostics.h"
-#include "sdk/analytics/events/Identity.h"
-#include "sdk/analytics/events/MessageBox.h"
-#include "sdk/analytics/events/Progress.h"
-#include "sdk/analytics/events/Pvp.h"
-#include "sdk/analytics/events/Rounds.h"
-#include "sdk/analytics/events/Social.h"
-#include "sdk/analytics/events/Transactions.h"
-#include "sdk/analytics/events/UniqueItems.h"
+#include "sdk/analytics/Collected.h"
 
 namespace Vantor::AnalyticsSdk {
 namespace {
@@ -26,24 +11,15 @@ using namespace vn::analytics::event;
 
 // What comes of the bytes once somebody else has read them by the schema alone and written them again.
 std::string Reencode(const std::string& schemaText, const std::string& bytes) {
-    avro_schema_t schema = nullptr;
-    if (avro_schema_from_json_length(schemaText.data(), schemaText.size(), &schema)) return avro_strerror();
-    avro_value_iface_t* values = avro_generic_class_from_schema(schema);
-    avro_value_t value;
-    avro_generic_value_new(values, &value);
-    avro_reader_t reader = avro_reader_memory(bytes.data(), static_cast<std::int64_t>(bytes.size()));
+    const AvroValue value(schemaText, bytes);
     std::string again(bytes.size() + 16, '\0');
     avro_writer_t writer = avro_writer_memory(again.data(), static_cast<std::int64_t>(again.size()));
-    if (avro_value_read(reader, &value) || avro_value_write(writer, &value)) {
-        again = avro_strerror();
+    if (!value.error.empty() || avro_value_write(writer, const_cast<avro_value_t*>(&value.value))) {
+        again = value.error + avro_strerror();
     } else {
         again.resize(static_cast<std::size_t>(avro_writer_tell(writer)));
     }
     avro_writer_free(writer);
-    avro_reader_free(reader);
-    avro_value_decref(&value);
-    avro_value_iface_decref(values);
-    avro_schema_decref(schema);
     return again;
 }
 
@@ -80,32 +56,17 @@ struct Filler {
     }
 };
 
-template <class... Record>
-void CheckAll() {
+TEST(AnalyticsSerializerTests, EveryRecordIsReadByItsOwnSchema) {
     const auto check = []<class T>(const T& record) {
         const std::string bytes = Serialize(record);
         EXPECT_EQ(Reencode(AvroSchema::Get<T>(), bytes), bytes) << T::schemaId << ' ' << AvroSchema::Get<T>();
         EXPECT_TRUE(SerializeToJson(record).starts_with("{")) << T::schemaId;
     };
-    const auto checkBoth = [&]<class T>(T record) {
+    ForEachEvent([&]<class T>(T record) {
         check(record);
         Filler().Fill(record);
         check(record);
-    };
-    (checkBoth(Record()), ...);
-}
-
-TEST(AnalyticsSerializerTests, EveryRecordIsReadByItsOwnSchema) {
-    CheckAll<
-    AbTestGroup, AdClick, AdImpression, AdProcess, AdjustEvent, AgeGateResult, AnalyticsClientError, AppAd,
-    AppBackgrounded, AppError, AppForegroundedAndInit, AppInit, AppPopup, AppSettings, AppleAdTrackingTransparency,
-    AppleSkAdNetwork, AppleSubscriptionNotification, ChatSession, ClubGiftRequestLifecycle, ClubLifecycle,
-    Compliance, ConsentManagement, CrmActionComplete, CrmActionStart, CrmTriggerCheck, DeepLink, GameCustom,
-    GameInteraction, GameLogin, GameLowPerformance, GameProgress, GameRate, GameTutorial, GoogleSubscription,
-    GroupsAssigned, Inbox, Install, ItemAction, MessageBox, NetworkProbe, OpenPush, PlayerAuthentication,
-    PvpFinalResult, PvpJoinGroup, PvpMigrate, PvpReward, PvpUpdateScore, RoundEnd, RoundStart, SendPush,
-    SocialConnect, TestEvent, Transaction, UniversalDecoder, UpiGameplayEpisode, UpiInventory, UpiManage,
-    UpiPvpPlayer, VnidFlow, Webhook>();
+    });
 }
 
 TEST(AnalyticsSerializerTests, BytesAreThoseThatTheCollectorKnows) {
@@ -120,6 +81,14 @@ TEST(AnalyticsSerializerTests, BytesAreThoseThatTheCollectorKnows) {
     EXPECT_EQ(GetSubject<MessageBox>(), "AnalyticsEventContainer.MessageBox-value");
     EXPECT_EQ(ToReadable(gems).dump(),
               R"({"resource":{"resourceId":"gem","resourceClass":"HardCurrency","usage":"Immediate","resourceMetadata":null},"balance":5})");
+}
+
+TEST(AnalyticsSerializerTests, LogsDontTellWhatActsForThePlayer) {
+    AppForegroundedAndInit start{.pushNotificationToken = "secret"};
+    Transaction purchase{.googleReceipt = GoogleReceipt{"secret", "secret"}, .productId = "gold"};
+    EXPECT_EQ(SerializeToJson(start).find("secret"), std::string::npos);
+    EXPECT_EQ(SerializeToJson(purchase).find("secret"), std::string::npos);
+    EXPECT_NE(SerializeToJson(purchase).find("gold"), std::string::npos);
 }
 
 }  // namespace

@@ -45,8 +45,7 @@ constexpr KnownMessage knownBeginnings[] = {
 constexpr std::string_view glyphWarnings[] = {"Character with ASCII value of ", "The character with Unicode value"};
 
 constexpr KnownMessage knownParts[] = {
-    {"Vantor.AnalyticsSdk.AnalyticsSender.SendMessageBox:113", LogCode::AvroAnalyticsSendingError},
-    {"Vantor.AnalyticsSdk.AnalyticsSender An error occurred sending an event", LogCode::AvroAnalyticsSendingError},
+    {"Vantor.AnalyticsSdk.AnalyticsSender.", LogCode::AvroAnalyticsSendingError},   // as an event it would fail again
     {"Vantor.CommonSdk.Logging", LogCode::AvroAnalyticsSendingError},
     {"Vantor.CcpaSdk", LogCode::AvroAnalyticsSendingError},
     {"Error while downloading Asset Bundle", LogCode::AssetBundleDownloadFail},

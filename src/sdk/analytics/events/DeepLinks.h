@@ -33,7 +33,7 @@ struct DeepLink {
     DeepLinkExecutionResult executionResult = {};
     std::optional<bool> firstDispatch;
     std::optional<bool> complete;
-    DeepLinkInteractionType interactionType = {};
+    DeepLinkInteractionType interactionType = DeepLinkInteractionType::Open;
     std::optional<DeepLinkDataType> dataType;
     std::optional<DeepLinkGiftContent> giftContent;
     std::optional<DeepLinkLocationContent> locationContent;

@@ -1,0 +1,84 @@
+#include "sdk/analytics/store/MessageBoxQueue.h"
+
+#include <algorithm>
+
+#include "sdk/common/logging/Logger.h"
+
+namespace Vantor::AnalyticsSdk {
+namespace {
+
+const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.AnalyticsSdk.Store.MessageBoxQueue");
+
+void LogBox(const char* what, const AvroMessageBox& box, std::size_t queued, std::size_t cached) {
+    log.Trace([&] {
+        return fmt::format("{} MesssageBox {} of size {} bytes.\nQueue size {}, cache size {}", what, box.id,
+                           box.avroBytes->size(), queued, cached);
+    });
+}
+
+}  // namespace
+
+MessageBoxQueue::MessageBoxQueue(const std::filesystem::path& folder, const Limits& limits, AnalyticsStatus& status)
+    : limits(limits), status(status), persistence(folder, limits.maxStorageBytes) {
+    persistence.onPersistenceError.Add([this](const std::exception_ptr& error, const std::string& message) {
+        onQueueError(error, message);
+    });
+    persistence.onPersistenceFull.Add([this](bool isFull) {
+        this->status.SetStorage(isFull ? AnalyticsStatusStorage::Full : AnalyticsStatusStorage::Available);
+        if (isFull) onQueueError(nullptr, "MessageBox storage exceeded maximum allowed, loss of MessageBoxes likely.");
+    });
+}
+
+void MessageBoxQueue::Start() { ids = persistence.Start(); }
+
+void MessageBoxQueue::Enqueue(const Box& box) {
+    std::erase(ids, box->id);
+    std::erase(cache, box);
+    const bool isStored = persistence.Store(*box);
+    if (!persistence.IsEnabled()) {   // what is only on the disk waits for the next start, and makes room for others
+        std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(cache, id, &AvroMessageBox::id) == cache.end(); });
+    }
+    const bool isCached = ids.size() < limits.cacheSize;
+    if (isStored || isCached) ids.push_back(box->id);
+    if (isCached) cache.push_back(box);
+    LogBox("Enqueuing", *box, ids.size(), cache.size());
+    UpdateStatus();
+}
+
+MessageBoxQueue::Box MessageBoxQueue::Peek() {
+    if (cache.empty()) Reload();
+    return cache.empty() ? nullptr : cache.front();
+}
+
+void MessageBoxQueue::Reload() {
+    while (cache.size() < std::min(limits.reloadLimit, ids.size())) {
+        if (const Box box = persistence.Retrieve(ids[cache.size()])) {
+            cache.push_back(box);
+        } else {   // nothing is left of it that could be sent
+            ids.erase(ids.begin() + static_cast<std::ptrdiff_t>(cache.size()));
+        }
+    }
+    UpdateStatus();
+}
+
+void MessageBoxQueue::Remove(const Box& box) {
+    std::erase(ids, box->id);
+    std::erase(cache, box);
+    persistence.Delete(*box);
+    LogBox("Dequeuing", *box, ids.size(), cache.size());
+    UpdateStatus();
+}
+
+void MessageBoxQueue::Clear() {
+    ids.clear();
+    cache.clear();
+    persistence.Clear();
+    UpdateStatus();
+}
+
+void MessageBoxQueue::UpdateStatus() {
+    const bool isFull = cache.size() >= limits.cacheSize;
+    status.SetMemory(isFull ? AnalyticsStatusMemory::Full : AnalyticsStatusMemory::Available);
+}
+
+}  // namespace Vantor::AnalyticsSdk
