@@ -3,6 +3,7 @@
 
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
+#include "engine/core/Json.h"
 #include "engine/graphics/Material.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/Fields.h"
@@ -43,6 +44,23 @@ TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) {
     Material::Find("");
     Log::RemoveListener(listener);
     EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+// A translation fills the same places, and none is left over from a text that is gone.
+TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
+    const auto getPlaces = [](const std::string& text) {
+        std::set<std::string> places;
+        for (std::size_t at = 0; (at = text.find('{', at)) != text.npos; ++at) places.insert(text.substr(at, 3));
+        return places;
+    };
+    for (const std::string& path : Resources::List("texts", ".json")) {
+        if (path.starts_with("texts/en/")) continue;
+        const auto english = Json::parse(*Resources::ReadText("texts/en/" + path.substr(path.rfind('/') + 1)));
+        for (const auto& [key, text] : Json::parse(*Resources::ReadText(path)).items()) {
+            ASSERT_TRUE(english.contains(key)) << path << ": " << key;
+            EXPECT_EQ(getPlaces(text), getPlaces(english[key])) << path << ": " << key;
+        }
+    }
 }
 
 // A misspelt key would show itself on the screen.

@@ -39,7 +39,7 @@ TEST_F(DeviceTest, SpeaksALanguageThatItHas) {
     struct Choice {
         const char *picked, *spoken, *code;
     };
-    for (const Choice& choice : {Choice{"", "English", "en"}, {"Klingon", "English", "en"}}) {
+    for (const Choice& choice : {Choice{"", "English", "en"}, {"Klingon", "English", "en"}, {"Russian", "Russian", "ru"}}) {
         Engine::Preferences::SetText(LocalizationInitializer::LocalizationPrefsKey, choice.picked);
         Start();
         const auto initializer = DataFramework::Get<LocalizationInitializer>();
