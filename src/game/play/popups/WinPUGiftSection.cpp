@@ -15,6 +15,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/play/popups/VideoGifts.h"
 #include "game/play/popups/WinPuData.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -46,7 +47,7 @@ GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameCo
 
 void WinPUGiftSection::Describe(Engine::Fields& fields) {
     AUTHORED(fields, souvenirs, collectionCanvasGroup, giftTemplate, giftsAnchor, selectText, buyText, contButton,
-             currencyBar);
+             currencyBar, videoGifts);
 }
 
 void WinPUGiftSection::OnCreate() {
@@ -61,6 +62,8 @@ void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Hand
     basePU = popup;
     particleReferenceCanvas = canvas;
     giftIndexOpened.assign(giftData.giftCount, false);
+    isOpening = false;
+    videoGifts->Begin();
 
     WinPuData& won = *giftData.winPUData;
     souvenirs->GetObject().SetActive(false);
@@ -88,8 +91,10 @@ void WinPUGiftSection::OnEnable() {
 }
 
 void WinPUGiftSection::OnDisable() {
-    for (const auto& box : giftBoxes) box->GetObject().Destroy();
-    giftBoxes.clear();
+    for (auto* boxes : {&giftBoxes, &videoBoxes}) {
+        for (const auto& box : *boxes) box->GetObject().Destroy();
+        boxes->clear();
+    }
     giftData = {};
     currencyBar->GetObject().SetActive(false);
 }
@@ -100,10 +105,13 @@ int WinPUGiftSection::GetOpenedCount() const {
     return static_cast<int>(std::ranges::count(giftIndexOpened, true));
 }
 
-bool WinPUGiftSection::CanBuy() const {
+int WinPUGiftSection::GetLevelNumberOnMap() const {
     const WinPuData& won = *giftData.winPUData;
-    const bool isKnown = won.level->absoluteLevelNumber > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
-    return GetOpenedCount() > 0 && (isKnown || !won.IsOfMap());
+    return won.IsOfMap() ? won.level->absoluteLevelNumber : std::numeric_limits<int>::max();
+}
+
+bool WinPUGiftSection::CanBuy() const {
+    return GetOpenedCount() > 0 && GetLevelNumberOnMap() > GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
 }
 
 GiftType WinPUGiftSection::GetNextLook() const {
@@ -120,11 +128,16 @@ void WinPUGiftSection::Begin() {
                     *this);
 }
 
+GiftBox& WinPUGiftSection::MakeBox(Engine::Vector2 place) {
+    GiftBox& box = Engine::SceneObject::Instantiate(giftTemplate, giftsAnchor.Get());
+    box.GetObject().SetLayerOfTree(GetObject().GetLayer());
+    box.GetTransform().SetAnchoredPosition(place);
+    return box;
+}
+
 CommandDelegate WinPUGiftSection::CreateGifts() {
     for (int i = 0; i < giftData.giftCount; ++i) {
-        GiftBox& box = Engine::SceneObject::Instantiate(giftTemplate, giftsAnchor.Get());
-        box.GetObject().SetLayerOfTree(GetObject().GetLayer());
-        box.GetTransform().SetAnchoredPosition({(i - (giftData.giftCount - 1) * 0.5f) * DistanceBetweenItems, 0});
+        GiftBox& box = MakeBox({(i - (giftData.giftCount - 1) * 0.5f) * DistanceBetweenItems, 0});
         box.SetGiftType(giftData.giftType);
         box.GetButton()->clicked.Add(*this, [this, i] { OnGiftClicked(i); });
         box.GetGoldButton()->clicked.Add(*this, [this, i] { OnBuyButtonClicked(i); });
@@ -164,10 +177,12 @@ void WinPUGiftSection::ShowCurrencyBar() {
 
 void WinPUGiftSection::Clean() {
     for (const auto& box : giftBoxes) box->Clean();
+    for (const auto& box : videoBoxes) box->Clean();
 }
 
 void WinPUGiftSection::RemoveGiftGlows() {
     for (const auto& box : giftBoxes) box->EndGlow();
+    for (const auto& box : videoBoxes) box->EndGlow();
 }
 
 // --- Opening
@@ -218,11 +233,16 @@ void WinPUGiftSection::TriggerGift(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
     if (giftIndexOpened[index]) return;
     GiftData gift = GenerateGift(GetOpenedCount());
+    if (GetOpenedCount() == 0) firstOpened = giftBoxes[index];
     giftIndexOpened[index] = true;
+    OpenBox(*giftBoxes[index], std::move(gift));
+}
+
+void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {
     GrantGifts(gift);
     DataFramework::Get<UserDataBehaviour>()->BeginSaving();
 
-    GiftBox& box = *giftBoxes[index];
+    isOpening = true;
     box.GetGoldButton()->GetObject().SetActive(false);
     basePU->SetButtonsInteractable(false);
     Commands::RunOn(Commands::AlphaTo(selectText, 0, 0.2), *this);
@@ -237,9 +257,24 @@ void WinPUGiftSection::TriggerGift(int index) {
 }
 
 void WinPUGiftSection::OnGiftOpened() {
+    isOpening = false;
     basePU->SetButtonsInteractable(true);
     UpdateContent();
+    videoGifts->TryToOffer();
 }
+
+// --- For a video
+
+GiftBox& WinPUGiftSection::AddBox(Engine::Vector2 place) {
+    videoBoxes.emplace_back(MakeBox(place));
+    return *videoBoxes.back();
+}
+
+void WinPUGiftSection::OpenVideoGift(GiftBox& box, const std::string& bundleId) {
+    OpenBox(box, GiftData::CreateAdLevelGift(bundleId, GetBundleCollectables()));
+}
+
+void WinPUGiftSection::SetButtonsInteractable(bool areInteractable) { basePU->SetButtonsInteractable(areInteractable); }
 
 // --- What is inside
 

@@ -17,6 +17,7 @@
 
 namespace Corvex::Zuzivaz {
 
+class VideoGifts;
 struct WinPuData;
 
 // Three gift boxes after a won level: one is free, the others cost gold. Better goods come with each, whichever box it is.
@@ -36,6 +37,15 @@ public:
     void Clean();             // their particles go
     void RemoveGiftGlows();
 
+    // For boxes that open for a video: they take the place of those that are open.
+    int GetOpenedCount() const;
+    int GetLevelNumberOnMap() const;                  // endlessly far beyond the map
+    bool IsBusy() const { return isOpening; }
+    const Engine::Handle<GiftBox>& GetFirstOpened() const { return firstOpened; }
+    GiftBox& AddBox(Engine::Vector2 place);           // hidden
+    void OpenVideoGift(GiftBox& box, const std::string& bundleId);
+    void SetButtonsInteractable(bool areInteractable);
+
     static inline Engine::Event<int> goldWon;   // by a box; the level map lets it fly to its currency bar
 
     void Describe(Engine::Fields& fields) override;
@@ -46,11 +56,11 @@ protected:
     void OnDisable() override;
 
 private:
-    int GetOpenedCount() const;
     bool CanBuy() const;
     GiftType GetNextLook() const;
     int GetNextPrice() const;
 
+    GiftBox& MakeBox(Engine::Vector2 place);
     CommandLibrary::CommandDelegate CreateGifts();
     void UpdateContent();
     void ShowCurrencyBar();
@@ -59,6 +69,7 @@ private:
     void OnBuyButtonClicked(int index);
     void OpenShop();
     void TriggerGift(int index);
+    void OpenBox(GiftBox& box, GiftData gift);
     void OnGiftOpened();
 
     GiftData GenerateGift(unsigned tier) const;
@@ -73,12 +84,16 @@ private:
     Engine::Handle<Engine::Text> selectText, buyText;
     Engine::Handle<Engine::Button> contButton;
     Engine::Handle<InterfaceCurrency> currencyBar;
+    Engine::Handle<VideoGifts> videoGifts;
 
     GiftsData giftData;
     Engine::Handle<PopupBase> basePU;
     Engine::Handle<Engine::Canvas> particleReferenceCanvas;
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
     std::vector<bool> giftIndexOpened;
+    std::vector<Engine::Handle<GiftBox>> videoBoxes;
+    Engine::Handle<GiftBox> firstOpened;
+    bool isOpening = false;
     bool isGrinder = false;   // who wins an early level again and again
 };
 

@@ -23,10 +23,6 @@ struct LevelDifficultyABTestSetting : EventSetting {
         : EventSetting(progress, "levelDifficultyABTest", CorvexEvent::EventTypes::LevelDifficultyABTestEvent) {}
 };
 
-struct PLBAdsSetting : EventSetting {
-    explicit PLBAdsSetting(UserProgress& progress) : EventSetting(progress, "plbAds", CorvexEvent::EventTypes::PLBAdsEvent) {}
-};
-
 struct PiggySaleSetting : EventSetting {
     explicit PiggySaleSetting(UserProgress& progress) : EventSetting(progress, "piggySale", CorvexEvent::EventTypes::PiggySale) {}
 };

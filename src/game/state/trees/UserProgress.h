@@ -18,6 +18,7 @@
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/events/OnboardingPhase2ABTestSetting.h"
+#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/events/PlainEventSettings.h"
 #include "game/state/events/ShortLevelABTestSetting.h"
 #include "game/state/events/StreakEventSetting.h"

@@ -9,7 +9,9 @@
 #include "game/events/TriggerManager.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/ads/buttons/MapAdButton.h"
 #include "game/play/popups/HardLook.h"
+#include "game/play/popups/entry/BoosterForVideo.h"
 #include "game/play/popups/entry/CollectableIndicators.h"
 #include "game/play/popups/entry/GoalIndicators.h"
 #include "game/popups/framework/PopupManager.h"
@@ -43,7 +45,7 @@ void PopupPlay::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, levelText, playButton, backgroundRect, goalsTransform, boostersTransform, souvenirsContainer,
              stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators, goalIndicators,
-             boosters, look);
+             boosters, boosterForVideo, adButton, look);
 }
 
 void PopupPlay::OnCreate() {
@@ -79,6 +81,8 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     goalIndicators->UpdateGoals(*playPUData->level);
     ShowLevel(tileSet ? ofTileSet : endless ? ofEndlessLevels : ofMap);
     boosters->Open(*playPUData->level, context);
+    boosterForVideo->Open(*playPUData->level);
+    adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());
 }
 
 void PopupPlay::ShowLevel(const Kind& kind) {
@@ -100,6 +104,7 @@ void PopupPlay::OnPlay() {
     if (std::exchange(blockInput, true)) return;
     onClose = nullptr;
     std::vector<BoostTypes> boosts = boosters->Use();
+    DataFramework::Get<UserDataBehaviour>()->GetProgress().GetPLBAdsSettings().Forget(playPUData->level->absoluteLevelNumber);
     if (canActivateStorm) boosts.push_back(BoostTypes::Storm);
     playPUData->levelContext->boosts = std::move(boosts);
     StartPlay();

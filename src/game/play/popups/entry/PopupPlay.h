@@ -5,9 +5,11 @@
 
 namespace Corvex::Zuzivaz {
 
+class BoosterForVideo;
 class CollectableIndicators;
 class GoalIndicators;
 class HardLook;
+class MapAdButton;
 
 struct PlayPUData : PopupDataBase {   // its onClose runs only if the level isn't played
     std::shared_ptr<LevelData> level;
@@ -49,6 +51,8 @@ private:
     Engine::Handle<CollectableIndicators> collectableIndicators;
     Engine::Handle<GoalIndicators> goalIndicators;
     Engine::Handle<PreLevelBoosters> boosters;
+    Engine::Handle<BoosterForVideo> boosterForVideo;
+    Engine::Handle<MapAdButton> adButton;
     Engine::Handle<HardLook> look;
 
     std::shared_ptr<PlayPUData> playPUData;

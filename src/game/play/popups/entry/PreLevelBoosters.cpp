@@ -168,6 +168,7 @@ std::vector<BoostTypes> PreLevelBoosters::Use() {
     apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), debits);
     apply(ItemReceivedReason::RewardedAd, forVideos, {});
     apply(ItemReceivedReason::LuckyStreak, fromLuckyStreak, {});
+    for (const BoosterKind& kind : boosterKinds) GetConsumables().*kind.isVideoWatched = false;
     return boosts;
 }
 

@@ -1,0 +1,130 @@
+#include "game/play/popups/entry/BoosterForVideo.h"
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/ads/IAdProvider.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/EventManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(BoosterForVideo)
+
+namespace {
+
+constexpr int usualMinLevel = 6;
+
+UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
+PLBAdsSetting& GetWatched() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetPLBAdsSettings(); }
+const PLBAdsEvent* GetEvent() { return DataFramework::Get<EventManager>()->GetCurrentPLBAdsEvent(); }
+
+// The calendar calls the first one by another name than its slot.
+constexpr std::string_view namesInOrder[] = {"Flashlight", "Bomb", "Dog", "Combo"};
+static_assert(std::size(namesInOrder) == std::size(boosterKinds));
+
+}  // namespace
+
+void BoosterForVideo::Describe(Engine::Fields& fields) { AUTHORED(fields, boosters, button, rewardedAd, boosterIcon); }
+
+void BoosterForVideo::OnCreate() {
+    button->clicked.Add(this, &BoosterForVideo::OnClicked);
+    rewardedAd->onStateChange.Add(this, &BoosterForVideo::Show);
+}
+
+void BoosterForVideo::Open(const LevelData& level) {
+    levelNumber = level.absoluteLevelNumber;
+    const auto rules = FindConfigValue(&ConfigurationDelta::booster);
+    isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, rules ? rules->showFLAdsFTUEMinLevel : usualMinLevel};
+    order.clear();
+    if (const PLBAdsEvent* event = GetEvent()) {
+        for (const std::string& name : event->order) {
+            const auto found = std::ranges::find(namesInOrder, name);
+            if (found != std::end(namesInOrder)) order.push_back(&boosterKinds[found - std::begin(namesInOrder)]);
+        }
+    }
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
+    for (const BoosterKind& kind : boosterKinds) {
+        if (!order.empty()) GetConsumables().*kind.isVideoWatched = GetWatched().IsWatched(levelNumber, kind.video);
+    }
+    TakeWatched();
+    offered = Choose();
+    Show();
+}
+
+void BoosterForVideo::TakeWatched() {
+    for (const BoosterKind& kind : boosterKinds) {
+        InterfaceBoost& slot = boosters->GetSlot(kind);
+        if (kind.IsReached() && GetConsumables().*kind.isVideoWatched && !boosters->IsForced(slot)) {
+            boosters->SelectForFree(slot, true);
+        }
+    }
+}
+
+// Which one it is.
+
+bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
+    return !boosters->IsForced(boosters->GetSlot(kind)) && (GetConsumables().*kind.getUnlimitedTimeLeft)() <= 0;
+}
+
+const BoosterKind* BoosterForVideo::Choose() const {
+    if (order.empty()) return GetEvent() ? Draw() : &boosterKinds[0];
+    const auto next = std::ranges::find_if(order, [this](const BoosterKind* kind) {
+        return kind->IsReached() && CanOffer(*kind) && !GetWatched().IsWatched(levelNumber, kind->video);
+    });
+    return next != order.end() ? *next : nullptr;
+}
+
+const BoosterKind* BoosterForVideo::Draw() const {
+    const PLBAdsEvent& event = *GetEvent();
+    const int weights[] = {event.probFlashlight, event.probBomb, event.probDog, event.probCombo};
+    std::vector<const BoosterKind*> lots;
+    for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {
+        if (CanOffer(boosterKinds[i])) lots.insert(lots.end(), std::max(weights[i], 0), &boosterKinds[i]);
+    }
+    if (lots.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;
+    const BoosterKind* drawn = lots[Engine::Random::Range(0, static_cast<int>(lots.size()))];
+    return drawn->IsReached() ? drawn : &boosterKinds[0];
+}
+
+// Without an order there is one for each level that is played.
+void BoosterForVideo::Show() {
+    const auto isShown = [this] {
+        if (!offered || !isFarEnough || !offered->IsReached() || !CanOffer(*offered)) return false;
+        if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
+        if (!order.empty()) return true;
+        const auto rules = FindConfigValue(&ConfigurationDelta::booster);
+        const bool isWatched = std::ranges::any_of(
+            boosterKinds, [](const BoosterKind& kind) { return GetConsumables().*kind.isVideoWatched; });
+        return !(rules && rules->showHLAdsWhenUseUp) && !isWatched &&
+               (GetEvent() || GetConsumables().GetBoostAmount(offered->type) < 1);
+    }();
+    button->GetObject().SetActive(isShown);
+    if (!isShown) return;
+    boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
+    rewardedAd->OnAdButtonReady(AdPlacement::MainMenu, offered->video);
+}
+
+// Watching.
+
+void BoosterForVideo::OnClicked() {
+    if (!offered) return;
+    rewardedAd->OnAdButtonClicked(AdPlacement::MainMenu, offered->video);
+    rewardedAd->StartAd(offered->video, [self = Hold(this), kind = offered](bool isRewarded) {
+        if (isRewarded) self->OnWatched(*kind);
+    });
+}
+
+// He may have left the popup meanwhile: then the booster waits for the next one.
+void BoosterForVideo::OnWatched(const BoosterKind& kind) {
+    GetConsumables().*kind.isVideoWatched = true;
+    GetWatched().AddWatched(levelNumber, kind.video);
+    if (!IsActiveAndEnabled()) return;
+    TakeWatched();
+    if (!order.empty()) offered = Choose();
+    Show();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "game/ads/buttons/RewardedAdButton.h"
+#include "game/play/popups/entry/PreLevelBoosters.h"
+
+namespace Corvex::Zuzivaz {
+
+// Offers one of the boosters before a level for a video. Which one is drawn by the weights of the calendar's event, or goes
+// by its order, which then offers one after another. What was watched stays for the next level that is played.
+class BoosterForVideo : public Engine::Component {
+public:
+    void Open(const LevelData& level);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void TakeWatched();
+    const BoosterKind* Choose() const;
+    const BoosterKind* Draw() const;
+    bool CanOffer(const BoosterKind& kind) const;
+    void Show();
+    void OnClicked();
+    void OnWatched(const BoosterKind& kind);
+
+    Engine::Handle<PreLevelBoosters> boosters;
+    Engine::Handle<Engine::Button> button;
+    Engine::Handle<RewardedAdButton> rewardedAd;
+    Engine::Handle<Engine::Image> boosterIcon;
+
+    int levelNumber = 0;
+    bool isFarEnough = false;
+    std::vector<const BoosterKind*> order;   // none: by chance
+    const BoosterKind* offered = nullptr;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <set>
+#include <utility>
+
+#include "game/state/liveops/EventSetting.h"
+#include "game/words/RewardedVideoType.h"
+
+namespace Corvex {
+
+// Videos that were watched for a booster, by the level before which that was. They are forgotten with the program.
+struct PLBAdsSetting : EventSetting {
+    explicit PLBAdsSetting(UserProgress& progress) : EventSetting(progress, "plbAds", CorvexEvent::EventTypes::PLBAdsEvent) {}
+
+    void AddWatched(int level, RewardedVideoType video) { watched.emplace(level, video); }
+    bool IsWatched(int level, RewardedVideoType video) const { return watched.contains({level, video}); }
+    void Forget(int level) {
+        std::erase_if(watched, [level](const auto& each) { return each.first == level; });
+    }
+
+private:
+    std::set<std::pair<int, RewardedVideoType>> watched;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,93 @@
+#include "engine/scene/World.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/board/content/LevelContext.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/play/LevelTest.h"
+#include "game/play/popups/entry/PopupPlay.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftBox.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+struct WithAds {
+    WithAds() { Services::Install(); }
+};
+
+// What levels offer for a video: a booster before, and a gift after.
+class VideoOfferTest : WithAds, public LevelTest {
+protected:
+    VideoOfferTest() {
+        StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetRewarded().IsLoaded(); });
+    }
+    ~VideoOfferTest() override { errors.clear(); }   // of content that nobody hands out
+
+    void Watch() {
+        StepUntil([] { return bool(Engine::World::Get().Find("AdScreen")); });
+        Step(15.5);
+        TapAt(Engine::World::Get().Find("AdScreen/Close")->GetTransform());
+        Step(1);
+    }
+};
+
+TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
+    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    progress.SetMaxLevel(30);
+    DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->events = {Engine::Json::parse(
+        R"({"type": "PLBAdsEvent", "id": "inOrder", "numericId": 1, "order": ["Bomb", "Dog"]})")};
+    const auto manager = DataFramework::Get<EventManager>();
+    manager->ParseEvents();
+    CommandLibrary::Commands::RunOn(manager->TryActivateEvent(progress.GetPLBAdsSettings()), *manager);
+    Step(1);
+    ASSERT_TRUE(manager->GetCurrentPLBAdsEvent());
+
+    PlayPUData data;
+    data.level = std::make_shared<LevelData>(DrawRow("aabb"));
+    data.level->Init(0.5f, {0, 30}, 31);
+    data.levelContext = std::make_shared<LevelContext>();
+    std::vector<BoostTypes> boosts;
+    data.onPlay = [&](auto, const auto& context) { boosts = context->boosts; };
+    PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+    Step(2);
+    TapPopup("Panel/Boosters/Video");
+    Watch();
+    TapPopup("Panel/Play");
+    StepUntil([&] { return !boosts.empty(); });
+    EXPECT_EQ(boosts, (std::vector{BoostTypes::TwoAdditionalBombs}));
+    EXPECT_FALSE(progress.GetPLBAdsSettings().IsWatched(31, RewardedVideoType::FreeBombBoost));
+}
+
+TEST_F(VideoOfferTest, OneMoreGiftOpens) {
+    const auto find = [](std::string_view name) {
+        Engine::Handle<Engine::Button> found;
+        const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+        for (const auto& button : popup->GetComponentsInChildren<Engine::Button>()) {
+            if (button->GetName() == name) found = button;
+        }
+        return found;
+    };
+    Start(DrawRow("aa"));
+    PlayToWin();
+    OpenGift(1);
+    StepUntil([&] { return bool(find("FreeButton")); });
+    const auto countOpen = [] {
+        const auto boxes = PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<GiftBox>();
+        return std::ranges::count_if(boxes, [](const auto& box) { return box->IsOpen(); });
+    };
+    EXPECT_EQ(countOpen(), 0);   // the other has made room
+    const UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    TapAt(find("FreeButton")->GetTransform());
+    Watch();
+    EXPECT_EQ(countOpen(), 1);
+    EXPECT_GT(consumables.GetFreeGiftCooldownLeft(), 0);
+    Step(5);
+    EXPECT_TRUE(find("NextCloseButton")->IsInteractable());
+}
+
+}  // namespace Corvex::Zuzivaz
