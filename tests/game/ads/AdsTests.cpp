@@ -5,6 +5,7 @@
 #include "game/ads/IInterstitialAdIntegration.h"
 #include "game/ads/PartnersTest.h"
 #include "game/ads/buttons/RewardedAdButton.h"
+#include "game/ads/consent/ATTHelper.h"
 #include "game/popups/framework/PopupManager.h"
 #include "services/partners/AdNetwork.h"
 
@@ -131,6 +132,19 @@ TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
     EXPECT_FALSE(manager->ShowButton());
     Engine::Clock::Advance(3600);
     EXPECT_TRUE(StepUntil([&] { return manager->ShowButton(); }));
+}
+
+TEST_F(AdsTest, WhoAllowsTrackingIsThankedOnce) {
+    StartWithAds();
+    IdfaSetting& idfa = GetPlayer().GetSettings().GetIdfa();
+    idfa.SetRewardBundleId("trackingThanks");
+    const int before = GetPlayer().GetConsumables().GetGold();
+    ATTHelper::CheckRewardCollection();
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before);
+    idfa.SetTrackingStatus(3);   // authorized
+    ATTHelper::CheckRewardCollection();
+    ATTHelper::CheckRewardCollection();
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before + 50);
 }
 
 }  // namespace

@@ -1,0 +1,32 @@
+#include "game/ads/consent/ATTHelper.h"
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/adnetwork/TrackingStatus.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using enum Vantor::AppleAdNetworkSdk::TrackingStatus;
+
+void ATTHelper::CheckRewardCollection() {
+    const auto player = DataFramework::Get<UserDataBehaviour>();
+    IdfaSetting& idfa = player->GetSettings().GetIdfa();
+    if (idfa.GetTrackingStatus() != static_cast<int>(Authorized) || idfa.GetRewardCollected()) return;
+    auto bundle = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetBundleById(idfa.GetRewardBundleId());
+    if (!bundle) return;
+
+    const AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::IncentivizedIdfa,
+                                           ItemReceivedReasonGroup::Idfa);
+    player->GetConsumables().UpdateVirtualGoods(record, &*bundle);
+    idfa.SetRewardCollected(true);
+
+    Zuzivaz::GiftEffectData data;
+    data.gift = {.goods = *bundle, .giftType = GiftType::Support, .specialGoodType = {}};
+    auto& popups = Popup::PopupManager::GetInstance();
+    popups.EnqueueUiBlockingCommands(popups.ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data));
+}
+
+}  // namespace Corvex
