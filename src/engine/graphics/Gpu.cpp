@@ -103,7 +103,10 @@ void Gpu::Use(const Batch::State& state) {
 
     // The texture that a material brings takes the place of the graphic's own.
     const Material::Value* main = state.material ? state.material->FindValue("_MainTex") : nullptr;
-    const unsigned texture = (main && main->texture ? *main->texture : *state.texture).GetId();
+    Texture& shown = main && main->texture ? *main->texture : *state.texture;
+    shown.MarkShown();
+    const unsigned texture = shown.GetId();
+    if (state.mask) state.mask->MarkShown();
     const unsigned mask = state.mask ? state.mask->GetId() : 0;
     if (mask) {
         glActiveTexture(GL_TEXTURE1);

@@ -32,6 +32,7 @@ int Renderer::Prepare() {
 
 void Renderer::DrawAll() {
     if (isDrawing) {
+        Texture::BeginFrame();
         Gpu::Get().SetTarget(screen, Screen::GetSize());
         Gpu::Get().Clear(Color::Black());
     }

@@ -9,10 +9,63 @@
 
 namespace Engine {
 
-Texture::~Texture() {
-    if (!id || !Gpu::IsOpen()) return;
-    glDeleteTextures(1, &id);
-    if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
+namespace {
+
+constexpr std::size_t bytesAtOnce = 256 << 10;   // while they are unpacked they stay in the processor's cache
+
+std::vector<Texture*> loaded;
+int frame = 1;
+bool isCrowded = false;
+
+// The picture and its halved copies, down to a single pixel.
+template <class F>
+void ForEachLevel(int width, int height, const F& call) {
+    for (int level = 0;; width = std::max(width / 2, 1), height = std::max(height / 2, 1)) {
+        call(level++, width, height);
+        if (width == 1 && height == 1) break;
+    }
+}
+
+}  // namespace
+
+Texture::~Texture() { Unload(); }
+
+std::size_t Texture::GetBytes() const {
+    std::size_t bytes = 0;
+    ForEachLevel(width, height, [&](int level, int w, int h) {
+        if (level == 0 || !file.empty()) bytes += 4 * std::size_t(w) * h;
+    });
+    return bytes;
+}
+
+std::size_t Texture::GetLoadedBytes() {
+    std::size_t bytes = 0;
+    for (const Texture* each : loaded) bytes += each->GetBytes();
+    return bytes;
+}
+
+// What had to stay when another came, since it was just being shown, goes as soon as it isn't any more.
+void Texture::BeginFrame() {
+    ++frame;
+    if (isCrowded) MakeRoom(limit, frame - 1);
+}
+void Texture::MarkShown() { shownAt = frame; }
+
+void Texture::DropUnseen() { MakeRoom(0, frame); }
+
+void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
+    std::size_t used = GetLoadedBytes();
+    while (used > bytes) {
+        Texture* oldest = nullptr;
+        for (Texture* each : loaded) {
+            const bool canGo = !each->file.empty() && each->shownAt < unseenSince;
+            if (canGo && (!oldest || each->shownAt < oldest->shownAt)) oldest = each;
+        }
+        if (!oldest) break;
+        used -= oldest->GetBytes();
+        oldest->Unload();
+    }
+    isCrowded = used > bytes;
 }
 
 void Texture::Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels) {
@@ -20,16 +73,8 @@ void Texture::Write(int x, int y, int partWidth, int partHeight, std::vector<std
 }
 
 unsigned Texture::GetId() {
-    if (id && waiting.empty()) return id;
-    if (!id) {
-        glGenTextures(1, &id);
-        glBindTexture(GL_TEXTURE_2D, id);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, file.empty() ? GL_LINEAR : GL_LINEAR_MIPMAP_NEAREST);
-        Load();
-    }
+    if (!id) Load();
+    if (waiting.empty()) return id;
     glBindTexture(GL_TEXTURE_2D, id);
     for (const Part& part : waiting) {
         glTexSubImage2D(GL_TEXTURE_2D, 0, part.x, part.y, part.width, part.height, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -39,31 +84,58 @@ unsigned Texture::GetId() {
     return id;
 }
 
-// The file holds the picture and its halved copies down to a single pixel, compressed as one.
 void Texture::Load() {
-    if (file.empty()) {
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-        return;
-    }
-    std::size_t size = 0;
-    for (int w = width, h = height;; w = std::max(w / 2, 1), h = std::max(h / 2, 1)) {
-        size += 4 * std::size_t(w) * h;
-        if (w == 1 && h == 1) break;
-    }
-    const std::string packed = Resources::ReadText(file).value_or("");
-    const auto pixels = std::make_unique_for_overwrite<std::uint8_t[]>(size);
-    if (ZSTD_decompress(pixels.get(), size, packed.data(), packed.size()) != size) {
-        Log::Error("{} is damaged", file);
-        std::fill_n(pixels.get(), size, 0);
-    }
+    MarkShown();
+    glGenTextures(1, &id);
+    glBindTexture(GL_TEXTURE_2D, id);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, file.empty() ? GL_LINEAR : GL_LINEAR_MIPMAP_NEAREST);
+    ForEachLevel(width, height, [&](int level, int w, int h) {
+        if (level > 0 && file.empty()) return;
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    });
+    loaded.push_back(this);
+    if (file.empty()) return;
+    ReadPixels();
+    MakeRoom(limit, frame - 1);   // this frame may be about to show what the last one did
+}
 
-    const std::uint8_t* at = pixels.get();
-    int level = 0;
-    for (int w = width, h = height;; w = std::max(w / 2, 1), h = std::max(h / 2, 1)) {
-        glTexImage2D(GL_TEXTURE_2D, level++, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, at);
-        at += 4 * std::size_t(w) * h;
-        if (w == 1 && h == 1) break;
+void Texture::Unload() {
+    if (!id) return;
+    std::erase(loaded, this);
+    if (Gpu::IsOpen()) {
+        glDeleteTextures(1, &id);
+        if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
     }
+    id = frameBuffer = 0;
+}
+
+// The file holds the levels one after another, compressed as one.
+void Texture::ReadPixels() {
+    const std::string packed = Resources::ReadText(file).value_or("");
+    const std::unique_ptr<ZSTD_DCtx, decltype(&ZSTD_freeDCtx)> unpacker(ZSTD_createDCtx(), ZSTD_freeDCtx);
+    ZSTD_inBuffer from = {packed.data(), packed.size(), 0};
+    std::vector<std::uint8_t> pixels;
+    bool isGood = true;
+    ForEachLevel(width, height, [&](int level, int w, int h) {
+        const std::size_t row = 4 * std::size_t(w);
+        const int rowsAtOnce = std::clamp(static_cast<int>(bytesAtOnce / row), 1, h);
+        pixels.resize(std::max(pixels.size(), row * rowsAtOnce));
+        for (int y = 0; y < h; y += rowsAtOnce) {
+            const int rows = std::min(rowsAtOnce, h - y);
+            ZSTD_outBuffer to = {pixels.data(), row * rows, 0};
+            while (isGood && to.pos < to.size) {
+                const std::size_t before = to.pos;
+                isGood = !ZSTD_isError(ZSTD_decompressStream(unpacker.get(), &to, &from)) &&
+                         (to.pos > before || from.pos < from.size);
+            }
+            if (!isGood) std::fill_n(pixels.begin(), to.size, 0);
+            glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        }
+    });
+    if (!isGood) Log::Error("{} is damaged", file);
 }
 
 unsigned Texture::GetFrameBuffer() {

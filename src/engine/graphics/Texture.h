@@ -11,6 +11,9 @@ namespace Engine {
 
 // Pixels for the graphics card: red, green, blue, opacity, with the colours multiplied by the opacity; rows from the
 // bottom up. They are handed over when they are first drawn, so that the same code runs where nothing is drawn.
+//
+// Those that the build made can be read again, so they make room: when one is loaded and all together take more than
+// the limit, the ones that were shown longest ago go.
 class Texture {
 public:
     Texture(int width, int height) : width(width), height(height) {}
@@ -24,7 +27,13 @@ public:
 
     void Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels);
 
+    static constexpr std::size_t limit = 96 << 20;   // bytes
+    static std::size_t GetLoadedBytes();             // of all that the graphics card holds
+    static void DropUnseen();                        // what the last frame didn't show
+
     // For the renderer.
+    static void BeginFrame();
+    void MarkShown();   // also where it needn't be painted again
     unsigned GetId();
     unsigned GetFrameBuffer();   // to draw into it
 
@@ -34,12 +43,17 @@ private:
         std::vector<std::uint8_t> pixels;
     };
     void Load();
+    void Unload();
+    void ReadPixels();
+    static void MakeRoom(std::size_t bytes, int unseenSince);
+    std::size_t GetBytes() const;
 
     std::string file;   // made by the build, with its smaller copies
     int width, height;
     std::shared_ptr<const void> filesInUse;   // keeps a pack's from being deleted
     std::vector<Part> waiting;
     unsigned id = 0, frameBuffer = 0;
+    int shownAt = 0;   // frame
 };
 
 }  // namespace Engine

@@ -107,7 +107,10 @@ void Window::Handle(const SDL_Event& event) {
     switch (event.type) {
         case SDL_QUIT: World::Get().Quit(); break;
         case SDL_WINDOWEVENT: HandleWindow(event.window.event); break;
-        case SDL_APP_LOWMEMORY: World::Get().ReportLowMemory(); break;
+        case SDL_APP_LOWMEMORY:
+            World::Get().ReportLowMemory();
+            Texture::DropUnseen();
+            break;
         case SDL_KEYDOWN: HandleKey(event.key.keysym.sym); break;
         case SDL_TEXTINPUT: Input::Type(event.text.text); break;
 

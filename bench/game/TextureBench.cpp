@@ -1,0 +1,103 @@
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/Texture.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/start/TitleTransition.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+using namespace Corvex;
+using Engine::World;
+
+namespace {
+
+constexpr int cityCount = 4;
+
+// From title to map to board, as a player goes, and each frame is drawn.
+class Tour {
+public:
+    Tour() {
+        Engine::Log::SetPrinting(false);
+        Engine::Clock::Stop();
+        Engine::Files::SetDataFolder(folder);   // of a new player
+        DataFramework::GetInstance()->Init();
+        StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
+    }
+
+    ~Tour() {
+        World::Reset();
+        Engine::Preferences::Close();
+        std::filesystem::remove_all(folder);
+    }
+
+    void Visit(int city) {
+        auto& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+        progress.SetMaxWorld(city);
+        progress.SetMaxLevel(0);
+        progress.UnlockAllProgressBelowMaxLevel();
+        World::Get().LoadScene("MenuScene");
+        Step(5);
+        World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(city);
+        const auto map = World::Get().FindComponent<LevelMapBehaviour>(true);
+        StepUntil([&] { return map->IsActivated() && !map->IsInBlockingQueue(); });
+        Step(60);
+
+        map->GetComponent<LevelEntry>()->PlayWorldLevel(0);
+        auto& popups = Popup::PopupManager::GetInstance();
+        StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay"; });
+        Step(60);
+        popups.GetCurrentPopup()->GetObject().Find("Panel/Play")->GetComponent<Engine::Button>()->clicked();
+        StepUntil([] { return !Zuzivaz::ZuzivazSceneManager::IsNull(); });
+        Step(300);
+    }
+
+private:
+    void Step(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            World::Get().Step(1.0 / 60);
+            if (++stepped % 4 == 0) Engine::Renderer::Draw(&screen);
+        }
+    }
+    template <class Condition>
+    void StepUntil(const Condition& isReached) {
+        while (!isReached()) Step(1);
+    }
+
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("texture-bench-{}", getpid());
+    Engine::Texture screen{750, 1334};
+    int stepped = 0;
+};
+
+// What the graphics card holds in the last city's level, compared with the first one's.
+void TextureMemory(benchmark::State& state) {
+    for (auto _ : state) {
+        Tour tour;
+        std::size_t first = 0, largest = 0;
+        for (int city = 0; city < cityCount; ++city) {
+            tour.Visit(city);
+            const std::size_t loaded = Engine::Texture::GetLoadedBytes();
+            if (city == 0) first = loaded;
+            largest = std::max(largest, loaded);
+        }
+        state.counters["first_MB"] = static_cast<double>(first) / (1 << 20);
+        state.counters["ratio"] = static_cast<double>(largest) / static_cast<double>(first);
+    }
+}
+BENCHMARK(TextureMemory)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace
