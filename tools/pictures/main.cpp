@@ -27,7 +27,9 @@ namespace fs = std::filesystem;
 constexpr int pageSize = 2048;
 constexpr int margin = 4;   // the edge's colours go on, so that its neighbours never show, not even in smaller copies
 constexpr int alone = 1024 * 1024;   // pixels from which a picture has a page to itself
-constexpr char version[] = "1";
+constexpr char version[] = "1", pageVersion[] = "2";
+constexpr int pageStep = 8;   // pages are halved to smaller copies without a remainder, so that nothing moves in them
+constexpr int smallestSolid = 24;   // pixels on each side
 
 using Pixels = std::vector<std::uint8_t>;
 
@@ -41,6 +43,7 @@ struct Picture {
     double scale = 2;            // pixels for each canvas unit
     int width = 0, height = 0;   // in pixels
     int x = 0, y = 0;            // on its page, from the lower left
+    std::string solid;           // the largest part that nothing shines through, "X Y WIDTH HEIGHT" in pixels
 };
 
 struct Page {
@@ -103,6 +106,53 @@ Pixels ToTextureOrder(cairo_surface_t* surface, int width, int height) {
     return pixels;
 }
 
+Pixels ReadPixels(const Picture& picture) {
+    const std::string packed = ReadFile(picture.cached);
+    Pixels pixels(std::size_t(4) * picture.width * picture.height);
+    Check(ZSTD_decompress(pixels.data(), pixels.size(), packed.data(), packed.size()) == pixels.size(),
+          picture.cached.string() + " is damaged");
+    return pixels;
+}
+
+// The largest rectangle of pixels without any transparency. Row by row, each column knows for how many rows it has been solid, and each
+// height looks how far its neighbours reach as high.
+std::string FindSolid(const Picture& picture) {
+    const Pixels pixels = ReadPixels(picture);
+    std::vector<int> heights(picture.width + 1, 0);
+    struct Step {
+        int from, height;
+    };
+    std::vector<Step> steps;
+    int best[4] = {0, 0, 0, 0};   // x, y, width, height
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x <= picture.width; ++x) {
+            const bool isSolid = x < picture.width && pixels[4 * (std::size_t(y) * picture.width + x) + 3] == 255;
+            heights[x] = isSolid ? heights[x] + 1 : 0;
+            int from = x;
+            while (!steps.empty() && steps.back().height >= heights[x]) {
+                from = steps.back().from;
+                const int width = x - from, height = steps.back().height;
+                if (std::int64_t(width) * height > std::int64_t(best[2]) * best[3]) {
+                    best[0] = from, best[1] = y + 1 - height, best[2] = width, best[3] = height;
+                }
+                steps.pop_back();
+            }
+            if (heights[x] > 0) steps.push_back({from, heights[x]});
+        }
+        steps.clear();
+    }
+    // Where pixels are mixed with their neighbours, those beside it would take part. Beyond the picture's edge its own colours go on.
+    constexpr int reach = 2;
+    const int size[2] = {picture.width, picture.height};
+    for (const int axis : {0, 1}) {
+        const bool isAtEnd = best[axis] + best[axis + 2] == size[axis];
+        if (best[axis] > 0) best[axis] += reach, best[axis + 2] -= reach;
+        if (!isAtEnd) best[axis + 2] -= reach;
+    }
+    if (std::min(best[2], best[3]) < smallestSolid) return "none";
+    return fmt::format("{} {} {} {}", best[0], best[1], best[2], best[3]);
+}
+
 // Reads what the file says of itself, and renders it unless that was done before.
 void Render(Picture& picture, const fs::path& cache) {
     const std::string svg = ReadFile(picture.file);
@@ -137,6 +187,9 @@ void Render(Picture& picture, const fs::path& cache) {
         cairo_surface_destroy(surface);
     }
     g_object_unref(handle);
+    const fs::path solid = picture.cached.string() + ".solid";
+    if (!fs::exists(solid)) WriteFile(solid, FindSolid(picture));
+    picture.solid = ReadFile(solid);
 }
 
 // Pictures stand side by side on shelves, the tallest first.
@@ -172,8 +225,10 @@ std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures)
             std::ranges::any_of(pages, [&](const Page& page) { return std::ranges::count(page.pictures, picture); });
         if (!isOnPage) pages.push_back({group, picture->width, picture->height, {picture}});
     }
+    const auto round = [](int length) { return (length + pageStep - 1) / pageStep * pageStep; };
     for (Page& page : pages) {
-        std::uint64_t hash = Hash(version);
+        if (page.pictures[0]->x > 0) page.width = round(page.width), page.height = round(page.height);
+        std::uint64_t hash = Hash(pageVersion);
         for (const Picture* picture : page.pictures) hash = Hash(picture->name + std::to_string(picture->hash), hash);
         page.name = fmt::format("{}-{:016x}", group, hash);
     }
@@ -181,10 +236,7 @@ std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures)
 }
 
 void Paste(const Picture& picture, Page& page, Pixels& pixels) {
-    const std::string packed = ReadFile(picture.cached);
-    Pixels source(std::size_t(4) * picture.width * picture.height);
-    Check(ZSTD_decompress(source.data(), source.size(), packed.data(), packed.size()) == source.size(),
-          picture.cached.string() + " is damaged");
+    const Pixels source = ReadPixels(picture);
     for (int y = std::max(picture.y - margin, 0); y < std::min(picture.y + picture.height + margin, page.height); ++y) {
         const int row = std::clamp(y - picture.y, 0, picture.height - 1);
         for (int x = std::max(picture.x - margin, 0); x < std::min(picture.x + picture.width + margin, page.width);
@@ -290,6 +342,7 @@ int main(int count, char** arguments) {
             index += fmt::format("{} {} {} {} {} {} {} {} {}\n", each->name, each->x, each->y,
                                  each->size[0] * each->scale, each->size[1] * each->scale, each->size[0], each->size[1],
                                  each->pivot, each->border);
+            if (each->solid != "none") index += "solid " + each->solid + '\n';
         }
     }
     WriteFile(output / "index.txt", index);

@@ -2,15 +2,48 @@
 
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shaders.h"
+#include "engine/graphics/Texture.h"
 
 namespace Engine {
 namespace {
 
 constexpr int mostCorners = 32;   // of a clipped polygon
 
+// Pictures are mixed with what lies around them as far as this from their solid part's edge, in pixels of the screen.
+constexpr float reach = 2;
+constexpr float smallestSolid = 8;   // pixels; less isn't worth it
+
+constexpr float depthSteps = 65535;   // the least that a depth buffer tells apart
+
 std::array<std::uint8_t, 4> Pack(Color color) {
     const auto part = [](float value) { return static_cast<std::uint8_t>(glm::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
     return {part(color.r * color.a), part(color.g * color.a), part(color.b * color.a), part(color.a)};
+}
+
+struct Point {
+    Vector2 position;
+
+    Point MixWith(const Point& other, float t) const { return {glm::mix(position, other.position, t)}; }
+};
+
+// Cuts off what lies beyond a line. The corners that are left are written to `cut`.
+template <class Corner>
+std::span<const Corner> Cut(std::span<const Corner> corners, Vector3 line, Corner* cut) {
+    const auto getSide = [&](const Corner& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
+    if (std::ranges::all_of(corners, [&](const Corner& corner) { return getSide(corner) >= 0; })) return corners;
+    std::size_t left = 0;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Corner &from = corners[i], &to = corners[(i + 1) % corners.size()];
+        const float fromSide = getSide(from), toSide = getSide(to);
+        if (fromSide >= 0) cut[left++] = from;
+        if ((fromSide >= 0) != (toSide >= 0)) cut[left++] = from.MixWith(to, fromSide / (fromSide - toSide));
+    }
+    return {cut, left};
+}
+
+std::uint64_t Mix(std::uint64_t hash, std::uint64_t part) {
+    hash = (hash ^ part) * 0x9e3779b97f4a7c15u;
+    return hash ^ hash >> 32;
 }
 
 const Sprite& OrPlain(const Sprite* sprite) { return sprite ? *sprite : *Sprite::GetPlain(); }
@@ -24,9 +57,13 @@ void Batch::Begin(const Affine& newView, Vector2 pixels) {
     indices.clear();
     runs.clear();
     calls.clear();
+    solids.clear();
 }
 
-void Batch::BeginGraphic(const Affine& toWorld, Color newColor, const Material* newMaterial, const Clip* newClip) {
+void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
+                         const Material* newMaterial, const Clip* newClip) {
+    owner = newOwner;
+    depth = 1 - 2 * std::min(static_cast<float>(order) + 1, depthSteps - 2) / depthSteps;
     SetPlace(toWorld);
     material = newMaterial;
     color = material ? newColor * material->GetTint() : newColor;
@@ -99,7 +136,7 @@ void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
     std::array corners = {MakeVertex(sprite, low, from, tint),
                           MakeVertex(sprite, {high.x, low.y}, {to.x, from.y}, tint), MakeVertex(sprite, high, to, tint),
                           MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
-    AddPolygon(sprite, corners);
+    if (AddPolygon(sprite, corners) && corners[0].color[3] == 255) AddSolid(sprite, place, share);
 }
 
 void Batch::DrawPolygon(const Sprite* sprite, std::span<const Corner> corners) {
@@ -116,32 +153,25 @@ void Batch::DrawTriangles(const Sprite* sprite, std::span<const Corner> corners)
 }
 
 Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const {
-    return {
-        toView * Vector3(position, 1), sprite.area.min + sprite.area.size * share, share, {0, 0}, Pack(color * tint)};
+    return {toView * Vector3(position, 1), depth,  sprite.area.min + sprite.area.size * share,
+            share,                         {0, 0}, Pack(color * tint)};
 }
 
-// Cuts off what lies beyond a line. The corners that are left are written to `cut`.
-template <class Vertex>
-std::span<const Vertex> Cut(std::span<const Vertex> corners, Vector3 line, Vertex* cut) {
-    const auto getSide = [&](const Vertex& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
-    if (std::ranges::all_of(corners, [&](const Vertex& corner) { return getSide(corner) >= 0; })) return corners;
-    std::size_t left = 0;
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        const Vertex &from = corners[i], &to = corners[(i + 1) % corners.size()];
-        const float fromSide = getSide(from), toSide = getSide(to);
-        if (fromSide >= 0) cut[left++] = from;
-        if ((fromSide >= 0) == (toSide >= 0)) continue;
-        const float t = fromSide / (fromSide - toSide);
-        Vertex& between = cut[left++] = from;
-        between.position = glm::mix(from.position, to.position, t);
-        between.uv = glm::mix(from.uv, to.uv, t);
-        between.share = glm::mix(from.share, to.share, t);
-        for (int part = 0; part < 4; ++part) between.color[part] += int((to.color[part] - from.color[part]) * t);
-    }
-    return {cut, left};
+Batch::Vertex Batch::Vertex::MixWith(const Vertex& other, float t) const {
+    Vertex between = *this;
+    between.position = glm::mix(position, other.position, t);
+    between.uv = glm::mix(uv, other.uv, t);
+    between.share = glm::mix(share, other.share, t);
+    for (int part = 0; part < 4; ++part) between.color[part] += int((other.color[part] - color[part]) * t);
+    return between;
 }
 
-void Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
+bool Batch::Vertex::LooksLike(const Vertex& other) const {   // wherever they stand in the order
+    return position == other.position && uv == other.uv && share == other.share && maskUv == other.maskUv &&
+           color == other.color;
+}
+
+bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     std::array<Vertex, mostCorners> buffers[2];
     if (clip) {
         for (const Vector3 line : clip->lines) {
@@ -151,7 +181,7 @@ void Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     }
     Box box;
     for (const Vertex& corner : corners) box.Add({corner.position, corner.position});
-    if (corners.size() < 3 || !box.Overlaps({Vector2(-1), Vector2(1)})) return;
+    if (corners.size() < 3 || !box.Overlaps({Vector2(-1), Vector2(1)})) return false;
 
     Run& run = GetRun(sprite);
     run.box.Add(box);
@@ -161,10 +191,44 @@ void Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     for (std::size_t i = first + 2; i < vertices.size(); ++i) {
         for (const std::size_t corner : {first, i - 1, i}) indices.push_back(static_cast<std::uint16_t>(corner));
     }
-    if (!run.state.mask) return;
+    if (!run.state.mask) return true;
     const Rect mask = clip->shape->area;
     for (Vertex& vertex : std::span(vertices).subspan(first)) {
         vertex.maskUv = mask.min + mask.size * (clip->toShape * Vector3(vertex.position, 1));
+    }
+    return true;
+}
+
+// Lengths are shares of the picture here: so it may be mirrored, and stretched differently on each axis.
+void Batch::AddSolid(const Sprite& sprite, Rect place, Rect share) {
+    if (material || (clip && clip->shape) || sprite.solid.size.x <= 0) return;
+    const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;
+    if (std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up)) return;   // slanted
+    const Vector2 pixels = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / share.size;
+    // A picture that is squeezed on one axis is drawn from a smaller copy, and so is mixed further on the other.
+    const Vector2 density = sprite.area.size * sprite.texture->GetSize() / pixels;
+    const float coarsest = std::max(density.x, density.y);
+    const Vector2 inset = reach * (coarsest > 1 ? coarsest / density : Vector2(1)) / pixels;
+    const Vector2 from = glm::max(sprite.solid.min, share.min) + inset;
+    const Vector2 to = glm::min(sprite.solid.GetMax(), share.GetMax()) - inset;
+    const Vector2 left = (to - from) * pixels;
+    if (!(left.x >= smallestSolid && left.y >= smallestSolid)) return;
+
+    std::array<Point, mostCorners> buffers[2];
+    std::size_t next = 0;
+    for (const Vector2 corner : {from, Vector2(to.x, from.y), to, Vector2(from.x, to.y)}) {
+        buffers[0][next++] = {toView * Vector3(place.min + place.size * (corner - share.min) / share.size, 1)};
+    }
+    std::span<const Point> corners(buffers[0].data(), next);
+    if (clip) {
+        for (Vector3 line : clip->lines) {
+            if (corners.size() == mostCorners) return;
+            line.z -= reach * glm::length(Vector2(line) * 2.0f / viewPixels);
+            corners = Cut(corners, line, buffers[corners.data() == buffers[0].data()].data());
+        }
+    }
+    for (std::size_t i = 2; i < corners.size(); ++i) {
+        for (const std::size_t corner : {std::size_t(0), i - 1, i}) solids.emplace_back(corners[corner].position, depth);
     }
 }
 
@@ -174,9 +238,24 @@ Batch::Run& Batch::GetRun(const Sprite& sprite) {
                       .material = material,
                       .sprite = isBoundToSprite ? &sprite : nullptr};
     if (std::exchange(isNewGraphic, false) || runs.back().state != state) {
-        runs.push_back({state, {}, static_cast<int>(indices.size()), 0, -1});
+        runs.push_back({state, {}, static_cast<int>(indices.size()), 0, -1, owner, FindLook(state)});
+        state.texture->MarkShown();
+        if (state.mask) state.mask->MarkShown();
     }
     return runs.back();
+}
+
+std::uint64_t Batch::FindLook(const State& state) {
+    std::uint64_t look = state.texture->GetSerial();
+    if (state.mask) look = Mix(look, state.mask->GetSerial());
+    if (state.material) look = Mix(look, state.material->GetLook());
+    if (state.sprite) {
+        const Rect area = state.sprite->area;
+        for (const float part : {area.min.x, area.min.y, area.size.x, area.size.y}) {
+            look = Mix(look, std::bit_cast<std::uint32_t>(part));
+        }
+    }
+    return look;
 }
 
 bool Batch::Touches(const Call& call, const Box& box) const {
@@ -192,6 +271,7 @@ bool Batch::Touches(const Call& call, const Box& box) const {
 void Batch::Finish() {
     for (int i = 0; i < static_cast<int>(runs.size()); ++i) {
         const Run& run = runs[i];
+        if (!run.isWanted) continue;
         auto found = calls.rbegin();
         while (found != calls.rend() && found->state != run.state && !Touches(*found, run.box)) ++found;
         if (found == calls.rend() || found->state != run.state) {

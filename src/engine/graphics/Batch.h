@@ -41,13 +41,18 @@ public:
 private:
     friend class Renderer;
     friend class Gpu;
+    friend class KeptPicture;
 
     struct Vertex {
         Vector2 position;   // in the view: -1 to 1
+        float depth;        // of its graphic; the nearest is the least
         Vector2 uv;
         Vector2 share;
         Vector2 maskUv;
         std::array<std::uint8_t, 4> color;
+
+        Vertex MixWith(const Vertex& other, float t) const;
+        bool LooksLike(const Vertex& other) const;
     };
     struct State {
         Texture* texture = nullptr;
@@ -69,7 +74,10 @@ private:
         State state;
         Box box;
         int firstIndex, indexCount;
-        int next;   // in the same call
+        int next;             // in the same call
+        const void* owner;    // the graphic
+        std::uint64_t look;   // a hash of all that it is painted with
+        bool isWanted = true;
     };
     struct Call {
         State state;
@@ -85,16 +93,19 @@ private:
     };
 
     void Begin(const Affine& newView, Vector2 pixels);
-    void BeginGraphic(const Affine& toWorld, Color newColor, const Material* newMaterial, const Clip* newClip);
+    void BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
+                      const Material* newMaterial, const Clip* newClip);
     void SetPlace(const Affine& toWorld);
-    void Finish();   // makes the calls
+    void Finish();   // makes the calls, of all runs that are wanted
     bool IsFull() const { return vertices.size() > 60000; }
 
     void DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                   Color tint, Rect shown);
     void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
-    void AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);
+    bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // false: none of it is seen
+    void AddSolid(const Sprite& sprite, Rect place, Rect share);
     Run& GetRun(const Sprite& sprite);
+    static std::uint64_t FindLook(const State& state);
     bool Touches(const Call& call, const Box& box) const;
     Vertex MakeVertex(const Sprite& sprite, Vector2 position, Vector2 share, Color tint) const;
 
@@ -103,14 +114,17 @@ private:
     float pixelsPerUnit = 1;
 
     glm::mat3x2 toView = {};   // of the graphic
+    float depth = 1;
     Color color;
     const Material* material = nullptr;
     const Clip* clip = nullptr;
+    const void* owner = nullptr;
     bool isBoundToSprite = false;
     bool isNewGraphic = true;
 
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices, ordered;
+    std::vector<Vector3> solids;   // triangles that nothing shines through, a little smaller than what is drawn
     std::vector<Run> runs;
     std::vector<Call> calls;
 };

@@ -18,7 +18,7 @@ struct Attribute {
     unsigned type;
 };
 constexpr Attribute attributes[] = {
-    {"aPosition", 2, GL_FLOAT},      {"aUv", 2, GL_FLOAT}, {"aShare", 2, GL_FLOAT}, {"aMaskUv", 2, GL_FLOAT},
+    {"aPosition", 3, GL_FLOAT},      {"aUv", 2, GL_FLOAT}, {"aShare", 2, GL_FLOAT}, {"aMaskUv", 2, GL_FLOAT},
     {"aColor", 4, GL_UNSIGNED_BYTE},
 };
 
@@ -65,13 +65,63 @@ Gpu::Gpu() {
 }
 
 void Gpu::SetTarget(Texture* target, Vector2 size) {
+    const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     glBindFramebuffer(GL_FRAMEBUFFER, target ? target->GetFrameBuffer() : 0);
-    glViewport(0, 0, static_cast<int>(size.x), static_cast<int>(size.y));
+    glViewport(0, 0, width, height);
+    glDisable(GL_SCISSOR_TEST);
+    if (!target) return;
+    if (!depths) glGenRenderbuffers(1, &depths);
+    if (std::exchange(depthsSize, size) != size) {
+        glBindRenderbuffer(GL_RENDERBUFFER, depths);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT16, width, height);
+    }
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depths);
 }
 
 void Gpu::Clear(Color color) {
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
-    glClear(GL_COLOR_BUFFER_BIT);
+    glDepthMask(true);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glDisable(GL_DEPTH_TEST);
+}
+
+void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
+    glDepthMask(true);
+    glClearDepthf(0);   // nothing comes before that
+    glClear(GL_DEPTH_BUFFER_BIT);
+    glClearDepthf(1);
+    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    glEnable(GL_SCISSOR_TEST);
+    int left = std::numeric_limits<int>::max(), bottom = left, right = 0, top = 0;
+    for (const Area& area : areas) {
+        glScissor(area.x, area.y, area.width, area.height);
+        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        left = std::min(left, area.x);
+        bottom = std::min(bottom, area.y);
+        right = std::max(right, area.x + area.width);
+        top = std::max(top, area.y + area.height);
+    }
+    glScissor(left, bottom, right - left, top - bottom);
+}
+
+void Gpu::HideBehind(std::span<const Batch> batches) {
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LESS);
+    glColorMask(false, false, false, false);
+    glUseProgram(GetProgram(Shader::Find("Sprite"), false).id);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    for (unsigned i = 1; i < std::size(attributes); ++i) glDisableVertexAttribArray(i);
+    glEnableVertexAttribArray(0);
+    for (const Batch& batch : batches) {
+        const std::vector<Vector3>& corners = batch.solids;
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Vector3)), corners.data(),
+                     GL_STREAM_DRAW);
+        glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vector3), nullptr);
+        glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(corners.size()));
+    }
+    glColorMask(true, true, true, true);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(false);
 }
 
 const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {

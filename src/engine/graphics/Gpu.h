@@ -19,7 +19,16 @@ public:
 
     void SetTarget(Texture* target, Vector2 size);   // the window if none
     void Clear(Color color);
+
+    // Only these parts of the target are painted, until the next SetTarget; all else stays as it is.
+    struct Area {
+        int x, y, width, height;   // pixels from the lower left
+    };
+    void ClearOnly(std::span<const Area> areas, Color color);
     void Draw(const Batch& batch);
+
+    // What lies behind the solid parts of these isn't painted, until the next Clear.
+    void HideBehind(std::span<const Batch> batches);
     std::vector<std::uint8_t> ReadPixels(Texture& target);   // from the upper left
 
 private:
@@ -35,6 +44,8 @@ private:
 
     std::map<std::pair<const Shader*, bool>, Program> programs;
     unsigned buffers[2] = {};   // vertices, indices
+    unsigned depths = 0;        // shared by all textures that are drawn into
+    Vector2 depthsSize = {0, 0};
 };
 
 }  // namespace Engine

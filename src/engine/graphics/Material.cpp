@@ -1,7 +1,9 @@
 #include "engine/graphics/Material.h"
 
 #include "engine/core/AuthoredXml.h"
+#include "engine/core/Clock.h"
 #include "engine/graphics/Shaders.h"
+#include "engine/graphics/Texture.h"
 #include "engine/platform/Resources.h"
 
 namespace Engine {
@@ -93,6 +95,18 @@ bool Material::Has(std::string_view valueName) const {
     const auto standards = Shader::Find(shader).values;
     return valueName == "_Color" || FindValue(valueName) ||
            std::ranges::find(standards, valueName, &Shader::Value::name) != standards.end();
+}
+
+std::uint64_t Material::GetLook() const {
+    std::string look = shader;
+    const auto add = [&look](const auto& part) { look.append(reinterpret_cast<const char*>(&part), sizeof(part)); };
+    if (Shader::Find(shader).IsMoving()) add(Clock::GetTime());
+    for (const Value& value : values) {
+        look += value.name;
+        add(value.number);
+        if (value.texture) add(value.texture->GetSerial()), add(value.texture->GetWrittenAt());
+    }
+    return std::hash<std::string>()(look);
 }
 
 Color Material::GetTint() const { return values.empty() ? Color::White() : GetColor("_Color"); }

@@ -26,7 +26,7 @@ bool FieldText<Span>::Read(const FieldSource& source, Span& value) {
 
 void ParticleEmitter::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    AUTHORED(fields, sprite, playsOnEnable, loops, isInLocalSpace, duration, rate, burst, maximum, lifetime, speed,
+    AUTHORED(fields, sprite, playsOnEnable, loops, isInLocalSpace, delay, duration, rate, burst, maximum, lifetime, speed,
              size, spin, startRotation, direction, spread, area, gravity, drag, startColor, endColor, sizeOverLife);
     fields.Method("Play", &ParticleEmitter::Play);
     fields.Method("Stop", &ParticleEmitter::Stop);
@@ -40,8 +40,9 @@ void ParticleEmitter::OnEnable() {
 
 void ParticleEmitter::Play() {
     isPlaying = true;
-    playedFor = owed = 0;
-    Emit(burst);
+    playedFor = -delay;
+    owed = 0;
+    if (delay <= 0) Emit(burst);
 }
 
 void ParticleEmitter::Stop() { isPlaying = false; }
@@ -66,7 +67,10 @@ void ParticleEmitter::Emit(int count) {
 }
 
 void ParticleEmitter::EmitDue(float seconds) {
+    const bool isWaiting = playedFor < 0;
     playedFor += seconds;
+    if (playedFor < 0) return;
+    if (isWaiting) Emit(burst);
     owed += rate * seconds;
     const int due = static_cast<int>(owed);
     owed -= static_cast<float>(due);

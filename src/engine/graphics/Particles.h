@@ -39,6 +39,7 @@ public:
 
     SpriteRef sprite;
     bool playsOnEnable = false, loops = false, isInLocalSpace = false;
+    float delay = 0;      // seconds from Play to the first
     float duration = 1;   // of playing; then it stops or begins again
     float rate = 10;      // a second
     int burst = 0;        // at once when it plays

@@ -19,61 +19,114 @@ glm::mat3 InvertFlat(const Affine& toView) {
 
 }  // namespace
 
-Batch Renderer::batch;
+std::vector<Batch> Renderer::batches;
 std::vector<Batch::Clip> Renderer::clips;
+KeptPicture& Renderer::kept = *new KeptPicture;   // its texture may not outlive the window
 
-void Renderer::Draw(Texture* screen) { Renderer(screen, true).DrawAll(); }
+void Renderer::Draw(Texture* screen, Painting painting) {
+    Texture::BeginFrame();
+    Renderer renderer;
+    renderer.GatherAll([&](Texture* target, Vector2 size) {
+        if (!target) return renderer.Paint(screen, size, painting);
+        renderer.Paint(target, size, std::min(painting, Painting::Visible));
+        target->MarkWritten();
+    });
+}
 
 int Renderer::Prepare() {
-    Renderer renderer(nullptr, false);
-    renderer.DrawAll();
-    return renderer.calls;
-}
-
-void Renderer::DrawAll() {
-    if (isDrawing) {
-        Texture::BeginFrame();
-        Gpu::Get().SetTarget(screen, Screen::GetSize());
-        Gpu::Get().Clear(Color::Black());
-    }
-    // Pictures for others to show come before the screen that shows them.
-    for (const bool hasTarget : {true, false}) {
-        for (const Camera* camera : Camera::GetAll()) {
-            if ((camera->target != nullptr) == hasTarget) Draw(*camera);
+    Renderer renderer;
+    int calls = 0;
+    renderer.GatherAll([&](Texture*, Vector2) {
+        for (Batch& batch : std::span(batches).first(renderer.batchCount)) {
+            batch.Finish();
+            calls += static_cast<int>(batch.calls.size());
         }
-    }
+    });
+    return calls;
 }
 
-void Renderer::Draw(const Camera& camera) {
-    const Vector2 size = camera.target ? camera.target->GetSize() : Screen::GetSize();
-    if (isDrawing) {
-        Gpu::Get().SetTarget(camera.target ? camera.target.get() : screen, size);
-        if (camera.target || camera.clears) Gpu::Get().Clear(camera.background);
+// Pictures for others to show come before the screen that shows them. A camera that clears the screen hides all that
+// those before it drew.
+void Renderer::GatherAll(const std::function<void(Texture* target, Vector2 size)>& paint) {
+    const auto begin = [this](Color color) {
+        background = color;
+        batchCount = graphicCount = 0;
+    };
+    for (const Camera* camera : Camera::GetAll()) {
+        if (!camera->target) continue;
+        begin(camera->background);
+        Gather(*camera, camera->target->GetSize());
+        paint(camera->target.get(), camera->target->GetSize());
     }
+    begin(Color::Black());
+    for (const Camera* camera : Camera::GetAll()) {
+        if (camera->target) continue;
+        if (camera->clears) begin(camera->background);
+        Gather(*camera, Screen::GetSize());
+    }
+    paint(nullptr, Screen::GetSize());
+}
+
+void Renderer::Gather(const Camera& camera, Vector2 size) {
     const DisplayList& list = DisplayList::Refresh();
     const Affine view = camera.GetView();
     FindClips(list, view);
-    batch.Begin(view, size);
+    Batch* batch = &AddBatch(view, size);
     for (const DisplayList::Item& item : list.GetItems()) {
         Graphic& graphic = *item.graphic;
         if (item.alpha <= 0 || !(camera.layers >> graphic.GetObject().GetLayer() & 1)) continue;
-        if (const float alpha = graphic.GetAlpha() * item.alpha; alpha > 0) {
-            batch.BeginGraphic(graphic.GetTransform().GetToWorld(), graphic.GetColor().WithAlpha(alpha),
-                               graphic.GetMaterial().get(), item.mask < 0 ? nullptr : &clips[item.mask]);
-            Guard([&] { graphic.Draw(batch); }, "in Draw");
-        }
-        if (batch.IsFull()) {
-            Submit();
-            batch.Begin(view, size);
-        }
+        const float alpha = graphic.GetAlpha() * item.alpha;
+        if (alpha <= 0) continue;
+        batch->BeginGraphic(&graphic, graphicCount++, graphic.GetTransform().GetToWorld(),
+                            graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(),
+                            item.mask < 0 ? nullptr : &clips[item.mask]);
+        Guard([&] { graphic.Draw(*batch); }, "in Draw");
+        if (batch->IsFull()) batch = &AddBatch(view, size);
     }
-    Submit();
 }
 
-void Renderer::Submit() {
-    batch.Finish();
-    calls += static_cast<int>(batch.calls.size());
-    if (isDrawing) Gpu::Get().Draw(batch);
+Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
+    if (batchCount == static_cast<int>(batches.size())) batches.emplace_back();
+    Batch& batch = batches[batchCount++];
+    batch.Begin(view, size);
+    return batch;
+}
+
+void Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
+    Gpu& gpu = Gpu::Get();
+    const bool comparesFrames = painting == Painting::Changed;
+    if (comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size)) {
+        if (!kept.GetAreas().empty()) {
+            gpu.SetTarget(kept.GetPicture()->texture.get(), size);
+            gpu.ClearOnly(kept.GetAreas(), background);
+            PaintBatches(painting);
+        }
+        kept.Keep(batches, batchCount);
+        return Copy(*kept.GetPicture(), target, size);
+    }
+    gpu.SetTarget(target, size);
+    gpu.Clear(background);
+    PaintBatches(painting);
+    if (comparesFrames) kept.Keep(batches, batchCount);
+}
+
+void Renderer::PaintBatches(Painting painting) {
+    const auto shown = std::span(batches).first(batchCount);
+    if (painting != Painting::All) Gpu::Get().HideBehind(shown);
+    for (Batch& batch : shown) {
+        batch.Finish();
+        Gpu::Get().Draw(batch);
+    }
+}
+
+void Renderer::Copy(const Sprite& picture, Texture* target, Vector2 size) {
+    batchCount = 0;
+    Batch& batch = AddBatch({}, size);
+    batch.BeginGraphic(nullptr, 0, {}, Color::White(), nullptr, nullptr);
+    batch.Draw(&picture, {{-1, -1}, {2, 2}});
+    Gpu::Get().SetTarget(target, size);
+    Gpu::Get().Clear(Color::Black());
+    PaintBatches(Painting::All);
 }
 
 // Each mask leaves over what lies on the inner side of its four edges, and of those around it.

@@ -2,34 +2,43 @@
 
 #include "engine/graphics/Batch.h"
 #include "engine/graphics/DisplayList.h"
+#include "engine/graphics/KeptPicture.h"
 
 namespace Engine {
 
 class Camera;
 
+enum class Painting {
+    All,       // to compare the others with
+    Visible,   // what nothing solid hides
+    Changed,   // and of that, what differs from the last frame that was drawn so
+};
+
 // Draws what all cameras see. Only a window and a picture that somebody asks for call it: frames that tests step aren't
 // drawn.
 class Renderer {
 public:
-    static void Draw(Texture* screen = nullptr);   // to the window if none
+    static void Draw(Texture* screen = nullptr, Painting painting = Painting::Visible);   // to the window if none
 
     // All of it but the graphics card's part, for measuring. Returns how often that would be called.
     static int Prepare();
 
 private:
-    Renderer(Texture* screen, bool isDrawing) : screen(screen), isDrawing(isDrawing) {}
-
-    void DrawAll();
-    void Draw(const Camera& camera);
+    void GatherAll(const std::function<void(Texture* target, Vector2 size)>& paint);
+    void Gather(const Camera& camera, Vector2 size);
     void FindClips(const DisplayList& list, const Affine& view);
-    void Submit();
+    Batch& AddBatch(const Affine& view, Vector2 size);
+    void Paint(Texture* target, Vector2 size, Painting painting);
+    void PaintBatches(Painting painting);
+    void Copy(const Sprite& picture, Texture* target, Vector2 size);
 
-    static Batch batch;   // they keep their memory from frame to frame
+    // What the present target shows, from back to front. They keep their memory from frame to frame.
+    static std::vector<Batch> batches;
     static std::vector<Batch::Clip> clips;
+    static KeptPicture& kept;
 
-    Texture* screen;
-    bool isDrawing;
-    int calls = 0;
+    Color background;
+    int batchCount = 0, graphicCount = 0;
 };
 
 }  // namespace Engine

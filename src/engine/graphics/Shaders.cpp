@@ -125,12 +125,13 @@ const Shader& Shader::Find(std::string_view name) {
 
 std::string_view Shader::GetVertexCode() {
     return R"(
-        attribute vec2 aPosition, aUv, aShare, aMaskUv;
+        attribute vec3 aPosition;
+        attribute vec2 aUv, aShare, aMaskUv;
         attribute vec4 aColor;
         varying vec2 uv, share, maskUv;
         varying vec4 tint;
         void main() {
-            gl_Position = vec4(aPosition, 0.0, 1.0);
+            gl_Position = vec4(aPosition, 1.0);
             uv = aUv;
             share = aShare;
             maskUv = aMaskUv;

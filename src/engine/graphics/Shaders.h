@@ -27,6 +27,7 @@ struct Shader {
     static const Shader& Find(std::string_view name);   // the plain one if there is none of that name
     static std::vector<std::string_view> GetNames();
 
+    bool IsMoving() const { return code.find("time") != code.npos; }   // by itself
     std::string GetFragmentCode(bool isMasked) const;
     static std::string_view GetVertexCode();
 };

@@ -20,11 +20,13 @@ using Pictures = std::map<std::string, SpriteRef, std::less<>>;
 constexpr std::string_view latePrefix = "PU_";
 
 // What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last
-// page: its name, its place in pixels from the lower left, its size, pivot and border.
+// page: its name, its place in pixels from the lower left, its size, pivot and border. "solid X Y WIDTH HEIGHT" tells
+// which part of the last picture nothing shines through, in pixels.
 Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const void>& files) {
     Pictures pictures;
     std::istringstream lines(Resources::ReadText(folder + index).value_or(""));
     std::shared_ptr<Texture> page;
+    std::shared_ptr<Sprite> last;
     for (std::string name; lines >> name;) {
         if (name == "page") {
             std::string file;
@@ -34,12 +36,19 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
             page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, files);
             continue;
         }
+        if (name == "solid") {
+            Rect solid;
+            lines >> solid.min.x >> solid.min.y >> solid.size.x >> solid.size.y;
+            const Vector2 pixels = last->area.size * page->GetSize();
+            last->solid = {solid.min / pixels, solid.size / pixels};
+            continue;
+        }
         Sprite sprite{.name = name, .texture = page};
         lines >> sprite.area.min.x >> sprite.area.min.y >> sprite.area.size.x >> sprite.area.size.y;
         lines >> sprite.size.x >> sprite.size.y >> sprite.pivot.x >> sprite.pivot.y;
         for (int side = 0; side < 4; ++side) lines >> sprite.border[side];
         sprite.area = {sprite.area.min / page->GetSize(), sprite.area.size / page->GetSize()};
-        pictures[name] = std::make_shared<const Sprite>(std::move(sprite));
+        pictures[name] = last = std::make_shared<Sprite>(std::move(sprite));
     }
     return pictures;
 }
@@ -67,6 +76,7 @@ const SpriteRef& GetNothing() {
 void Place(const SpriteRef& late, const SpriteRef& found) {
     auto& sprite = const_cast<Sprite&>(*late);
     sprite.texture = found->texture;
+    sprite.solid = found->solid;
     sprite.area = found == GetNothing() ? Rect{found->area.GetCenter(), {0, 0}} : found->area;
 }
 
@@ -188,6 +198,7 @@ const SpriteRef& Sprite::GetPlain() {
     static const SpriteRef& plain = *new SpriteRef([] {   // its middle alone, which no neighbour touches
         auto sprite = std::make_shared<Sprite>(*block);
         sprite->area = {block->area.GetCenter(), {0, 0}};
+        sprite->solid = {{0, 0}, {1, 1}};
         return sprite;
     }());
     return plain;

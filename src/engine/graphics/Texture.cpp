@@ -15,6 +15,8 @@ constexpr std::size_t bytesAtOnce = 256 << 10;   // while they are unpacked they
 
 std::vector<Texture*> loaded;
 int frame = 1;
+int moment = 0;
+constexpr std::size_t mostWritten = 256;
 bool isCrowded = false;
 
 // The picture and its halved copies, down to a single pixel.
@@ -70,6 +72,28 @@ void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
 
 void Texture::Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels) {
     waiting.push_back({x, y, partWidth, partHeight, std::move(pixels)});
+    MarkWritten({Vector2(x, y) / GetSize(), Vector2(partWidth, partHeight) / GetSize()});
+}
+
+std::uint64_t Texture::CountSerial() {
+    static std::atomic<std::uint64_t> count = 0;
+    return ++count;
+}
+
+int Texture::GetMoment() { return moment; }
+
+void Texture::MarkWritten(Rect area) {
+    if (written.size() == mostWritten) written = {{{{0, 0}, {1, 1}}, moment}};
+    written.push_back({area, ++moment});
+}
+
+bool Texture::IsWritten(int since, Rect area) const {
+    const Vector2 max = area.GetMax();
+    for (auto each = written.rbegin(); each != written.rend() && each->moment > since; ++each) {
+        const Vector2 min = each->area.min, end = each->area.GetMax();
+        if (min.x <= max.x && min.y <= max.y && area.min.x <= end.x && area.min.y <= end.y) return true;
+    }
+    return false;
 }
 
 unsigned Texture::GetId() {
@@ -90,8 +114,9 @@ void Texture::Load() {
     glBindTexture(GL_TEXTURE_2D, id);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, file.empty() ? GL_LINEAR : GL_LINEAR_MIPMAP_NEAREST);
+    const int filter = isExact ? GL_NEAREST : GL_LINEAR;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, file.empty() ? filter : GL_LINEAR_MIPMAP_NEAREST);
     ForEachLevel(width, height, [&](int level, int w, int h) {
         if (level > 0 && file.empty()) return;
         glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);

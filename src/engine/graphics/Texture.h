@@ -26,6 +26,14 @@ public:
     Vector2 GetSize() const { return {width, height}; }
 
     void Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels);
+    void SetExact() { isExact = true; }   // before it is drawn: pixel upon pixel, and nothing mixed
+
+    // Who keeps what was painted with it asks whether it has changed. Moments count what is written to any texture.
+    std::uint64_t GetSerial() const { return serial; }   // no other ever has it
+    static int GetMoment();
+    int GetWrittenAt() const { return written.empty() ? 0 : written.back().moment; }
+    bool IsWritten(int since, Rect area = {{0, 0}, {1, 1}}) const;
+    void MarkWritten(Rect area = {{0, 0}, {1, 1}});
 
     static constexpr std::size_t limit = 96 << 20;   // bytes
     static std::size_t GetLoadedBytes();             // of all that the graphics card holds
@@ -42,16 +50,24 @@ private:
         int x, y, width, height;
         std::vector<std::uint8_t> pixels;
     };
+    struct Written {
+        Rect area;
+        int moment;
+    };
     void Load();
     void Unload();
     void ReadPixels();
     static void MakeRoom(std::size_t bytes, int unseenSince);
     std::size_t GetBytes() const;
+    static std::uint64_t CountSerial();
 
     std::string file;   // made by the build, with its smaller copies
     int width, height;
     std::shared_ptr<const void> filesInUse;   // keeps a pack's from being deleted
     std::vector<Part> waiting;
+    std::vector<Written> written;   // the latest parts of it, or all
+    const std::uint64_t serial = CountSerial();
+    bool isExact = false;
     unsigned id = 0, frameBuffer = 0;
     int shownAt = 0;   // frame
 };

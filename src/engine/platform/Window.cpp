@@ -79,7 +79,7 @@ void Window::FollowSize() {
 
 void Window::Run() {
     World& world = World::Get();
-    const auto drawing = world.drawPhase.Add([] { Renderer::Draw(); });
+    const auto drawing = world.drawPhase.Add([] { Renderer::Draw(nullptr, Painting::Changed); });
     while (!world.IsQuitting()) {
         const double start = Clock::GetRealtime();
         SDL_Event event;

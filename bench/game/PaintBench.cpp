@@ -1,0 +1,136 @@
+#define GL_GLEXT_PROTOTYPES
+#include <GLES2/gl2.h>
+#include <SDL.h>
+#include <benchmark/benchmark.h>
+#include <dlfcn.h>
+
+#include <chrono>
+#include <cstdlib>
+
+#include "PlayedLevel.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/Texture.h"
+
+using namespace Corvex::Zuzivaz;
+using Engine::Painting;
+
+namespace {
+
+// The graphics card counts what it paints only for the desktop's interface, whose shaders are read as newer ones.
+struct Counter {
+    void (*begin)(unsigned, unsigned) = nullptr;
+    void (*end)(unsigned) = nullptr;
+    void (*getResult)(unsigned, unsigned, unsigned*) = nullptr;
+    unsigned query = 0;
+    std::int64_t pixels = -1;   // negative: doesn't count
+
+    static constexpr unsigned samplesPassed = 0x8914, queryResult = 0x8866;
+
+    void Open() {
+        setenv("force_glsl_version", "130", 1);
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_InitSubSystem(SDL_INIT_VIDEO);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_COMPATIBILITY);
+        SDL_GL_CreateContext(SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN));
+        const auto find = [](auto& function, const char* name) {
+            function = reinterpret_cast<std::remove_reference_t<decltype(function)>>(SDL_GL_GetProcAddress(name));
+        };
+        void (*generate)(int, unsigned*) = nullptr;
+        find(generate, "glGenQueries");
+        find(begin, "glBeginQuery");
+        find(end, "glEndQuery");
+        find(getResult, "glGetQueryObjectuiv");
+        generate(1, &query);
+    }
+} counter;
+
+}  // namespace
+
+// The engine's calls come by here. What it draws otherwise only tells depths.
+extern "C" void glDrawElements(GLenum mode, GLsizei count, GLenum type, const void* indices) {
+    static const auto draw = reinterpret_cast<decltype(&glDrawElements)>(dlsym(RTLD_NEXT, "glDrawElements"));
+    if (counter.pixels < 0) return draw(mode, count, type, indices);
+    counter.begin(Counter::samplesPassed, counter.query);
+    draw(mode, count, type, indices);
+    counter.end(Counter::samplesPassed);
+    unsigned pixels = 0;
+    counter.getResult(counter.query, Counter::queryResult, &pixels);
+    counter.pixels += pixels;
+}
+
+namespace {
+
+constexpr int framesForEachCount = 8;   // counting takes time, so these frames aren't measured
+
+struct Cost {
+    double seconds = 0, pixels = 0;
+    int measured = 0, counted = 0;
+
+    double GetTime() const { return seconds / measured; }
+    double GetScreens() const { return pixels / counted / (Engine::Screen::GetSize().x * Engine::Screen::GetSize().y); }
+};
+
+void Paint(Engine::Texture& screen, Painting painting, bool counts, Cost& cost) {
+    glFinish();
+    counter.pixels = counts ? 0 : -1;
+    const auto begin = std::chrono::steady_clock::now();
+    Engine::Renderer::Draw(&screen, painting);
+    glFinish();
+    if (counts) {
+        cost.pixels += static_cast<double>(std::exchange(counter.pixels, -1));
+        ++cost.counted;
+    } else {
+        cost.seconds += std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+        ++cost.measured;
+    }
+}
+
+PlayedLevel& GetLevel() {
+    static PlayedLevel& level = (counter.Open(), *new PlayedLevel);
+    return level;
+}
+
+// Each frame is painted twice: all of it, and as the window does. Run it on one processor core.
+template <class Act>
+void MeasurePainting(benchmark::State& state, const Act& act) {
+    PlayedLevel& level = GetLevel();
+    Engine::Texture screen(750, 1334);
+    Cost all, changed;
+    for (auto _ : state) {
+        level.Play(5, [] { level.Start(); });
+        level.Play(2, [] { level.Match(); });
+        for (int i = 0; i < 120; ++i) {
+            act(level, i);
+            Engine::World::Get().Step(PlayedLevel::frame);
+            Engine::Renderer::Prepare();
+            const bool counts = i % framesForEachCount == framesForEachCount - 1;
+            Cost warmUp;   // the first pictures also load what they show
+            Paint(screen, Painting::All, counts, i < 10 ? warmUp : all);
+            Paint(screen, Painting::Changed, counts, i < 10 ? warmUp : changed);
+        }
+    }
+    state.counters["all_ms"] = all.GetTime() * 1000;
+    state.counters["all_screens"] = all.GetScreens();
+    state.counters["screens"] = changed.GetScreens();
+    state.counters["time_ratio"] = changed.GetTime() / all.GetTime();
+}
+
+void PaintStill(benchmark::State& state) {
+    MeasurePainting(state, [](PlayedLevel&, int) {});
+}
+void PaintMatches(benchmark::State& state) {
+    MeasurePainting(state, [](PlayedLevel& level, int frame) {
+        if (frame % 40 == 0) level.Match();
+    });
+}
+void PaintCameraMove(benchmark::State& state) {
+    MeasurePainting(state, [](PlayedLevel&, int frame) {
+        Engine::Camera::GetMain()->orthographicSize = Engine::Camera::referenceSize * (1 - 0.001f * frame);
+    });
+}
+BENCHMARK(PaintStill)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(PaintMatches)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(PaintCameraMove)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <ctime>
+#include <vector>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/scene/World.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelFile.h"
+#include "game/board/model/GameModel.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+inline double GetWorkedMilliseconds() {   // by this thread, whatever else the machine does
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
+}
+
+// A level of 152 tiles, and how long the processor works for each of its frames.
+class PlayedLevel {
+public:
+    PlayedLevel() {
+        Engine::Log::SetPrinting(false);   // levels that are begun anew are never ended
+        Engine::Clock::Stop();
+        DataFramework::GetInstance()->Init();
+        StepUntil([] { return DataFramework::Get<Corvex::UserDataBehaviour>()->IsInitialized(); });
+        Engine::World::Get().LoadScene("ZuzivazScene");
+        StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
+        controller = ZuzivazSceneManager::GetInstance().GetGameController();
+        controller->SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
+        level->Init(0.5f, {0, 0}, 1);
+        Play(1, [] {});
+    }
+
+    void Start() { controller->StartLevel(level, std::make_shared<TestLevelContext>()); }
+
+    void Match() {
+        for (const auto& tile : controller->GetModel()->RequestRandomGroupOfHintableTiles({}) | std::views::take(2)) {
+            controller->OnTileClicked(*(*controller->GetView())[tile->GetBounds().position]);
+        }
+    }
+
+    // What begins it belongs to the first frame.
+    template <class Act>
+    void Play(double seconds, const Act& act) {
+        for (double time = 0; time < seconds; time += frame) {
+            const double begin = GetWorkedMilliseconds();
+            if (time == 0) act();
+            Engine::World::Get().Step(frame);
+            Engine::Renderer::Prepare();
+            frames.push_back(GetWorkedMilliseconds() - begin);
+        }
+    }
+
+    static constexpr double frame = 1.0 / 60;
+
+    Engine::Handle<GameController> controller;
+    std::vector<double> frames;
+
+private:
+    template <class Condition>
+    static void StepUntil(const Condition& isReached) {
+        while (!isReached()) Engine::World::Get().Step(frame);
+    }
+
+    std::shared_ptr<LevelData> level = std::make_shared<LevelData>(LoadLevel("venice/60"));
+};
+
+}  // namespace Corvex::Zuzivaz

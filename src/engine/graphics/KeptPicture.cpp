@@ -1,0 +1,188 @@
+#include "engine/graphics/KeptPicture.h"
+
+#include "engine/graphics/Texture.h"
+
+namespace Engine {
+namespace {
+
+constexpr int cellSize = 16;              // pixels
+constexpr float mostCells = 0.6f;         // beyond that share the copy costs more than it saves
+constexpr int calmFrames = 3;             // before a picture is kept again: a camera that moves would outdate it at once
+constexpr std::size_t lookAhead = 64;     // graphics that may go at once without what follows them being painted, too
+
+}  // namespace
+
+bool KeptPicture::Compare(std::span<Batch> batches, Color newBackground, Vector2 newSize) {
+    const bool isOther = newBackground != background || newSize != size;
+    background = newBackground;
+    if (std::exchange(size, newSize) != newSize || !picture) {
+        columns = (static_cast<int>(size.x) + cellSize - 1) / cellSize;
+        rows = (static_cast<int>(size.y) + cellSize - 1) / cellSize;
+        picture = Sprite::Make(std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y)));
+        picture->texture->SetExact();
+    }
+    cells.assign(columns * rows, 0);
+    FindCovers(std::span(last).first(lastCount), lastCovers);
+    FindCovers(batches, covers);
+    CompareAll(batches);
+
+    const auto changed = static_cast<float>(std::ranges::count(cells, 1));
+    if (isOther || changed > mostCells * static_cast<float>(cells.size())) framesUntilCalm = calmFrames;
+    if (framesUntilCalm > 0) {
+        if (--framesUntilCalm > 0) return false;
+        std::ranges::fill(cells, 1);
+    }
+    for (Batch& batch : batches) {
+        for (Batch::Run& run : batch.runs) run.isWanted = Touches(run.box);
+    }
+    FindAreas();
+    return true;
+}
+
+void KeptPicture::Keep(std::vector<Batch>& batches, std::size_t count) {
+    std::swap(last, batches);
+    lastCount = count;
+    lastMoment = Texture::GetMoment();
+}
+
+// Graphic by graphic: what is left of the last frame in the same order is compared, all else is new or gone.
+void KeptPicture::CompareAll(std::span<const Batch> batches) {
+    std::vector<Seen> before;
+    for (const Batch& batch : std::span(last).first(lastCount)) {
+        for (const Batch::Run& run : batch.runs) before.push_back({&batch, &run});
+    }
+    std::size_t next = 0;
+    for (const Batch& batch : batches) {
+        for (const Batch::Run& run : batch.runs) {
+            std::size_t found = next;
+            const std::size_t end = std::min(next + lookAhead, before.size());
+            while (found < end && before[found].run->owner != run.owner) ++found;
+            if (found == end) {
+                Mark({&batch, &run}, covers);
+                continue;
+            }
+            for (; next < found; ++next) Mark(before[next], lastCovers);
+            CompareRuns(before[next++], {&batch, &run});
+        }
+    }
+    for (; next < before.size(); ++next) Mark(before[next], lastCovers);
+}
+
+// Triangle by triangle: of many particles a few may fly.
+void KeptPicture::CompareRuns(Seen before, Seen now) {
+    const Batch::Run &old = *before.run, &run = *now.run;
+    const auto getCorner = [](Seen seen, int i) -> const Batch::Vertex& {
+        return seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + i]];
+    };
+    const bool isAlike = old.look == run.look && old.indexCount == run.indexCount && !HasNewPixels(now, lastMoment);
+    for (int i = 0; i < std::max(old.indexCount, run.indexCount); i += 3) {
+        bool isKept = isAlike;
+        for (int corner = i; isKept && corner < i + 3; ++corner) {
+            isKept = getCorner(before, corner).LooksLike(getCorner(now, corner));
+        }
+        if (isKept) continue;
+        if (i < old.indexCount) Mark(before, i, lastCovers);
+        if (i < run.indexCount) Mark(now, i, covers);
+    }
+}
+
+// A text may stand where another stood, letter by letter in the same places.
+bool KeptPicture::HasNewPixels(Seen seen, int since) {
+    const Batch::State& state = seen.run->state;
+    if (state.mask && state.mask->IsWritten(since)) return true;
+    if (!state.texture->IsWritten(since)) return false;
+    Vector2 min(1), max(0);
+    for (int i = 0; i < seen.run->indexCount; ++i) {
+        const Vector2 uv = seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + i]].uv;
+        min = glm::min(min, uv);
+        max = glm::max(max, uv);
+    }
+    return state.texture->IsWritten(since, {min, max - min});
+}
+
+// What changes behind a solid part isn't seen. That itself would be marked if it had changed.
+void KeptPicture::FindCovers(std::span<const Batch> batches, Covers& covers) const {
+    covers.assign(cells.size(), 1);
+    for (const Batch& batch : batches) {
+        const std::vector<Vector3>& corners = batch.solids;
+        for (std::size_t i = 0; i + 5 < corners.size(); i += 3) {
+            const Vector3 from = corners[i], to = corners[i + 2];
+            const bool isUpright = corners[i + 1] == Vector3(to.x, from.y, from.z) && corners[i + 3] == from &&
+                                   corners[i + 4] == to && corners[i + 5] == Vector3(from.x, to.y, from.z);
+            if (!isUpright) continue;
+            const Vector2 low = glm::min(Vector2(from), Vector2(to)), high = glm::max(Vector2(from), Vector2(to));
+            const auto find = [&](Vector2 place) { return (place + 1.0f) / 2.0f * size / float(cellSize); };
+            const glm::ivec2 first = glm::clamp(glm::ceil(find(low)), Vector2(0), Vector2(columns, rows));
+            const glm::ivec2 end = glm::clamp(glm::floor(find(high)), Vector2(0), Vector2(columns, rows));
+            for (int row = first.y; row < end.y; ++row) {
+                for (int column = first.x; column < end.x; ++column) {
+                    float& cover = covers[row * columns + column];
+                    cover = std::min(cover, from.z);
+                }
+            }
+        }
+    }
+}
+
+void KeptPicture::Mark(Seen seen, const Covers& over) {
+    for (int i = 0; i < seen.run->indexCount; i += 3) Mark(seen, i, over);
+}
+
+void KeptPicture::Mark(Seen seen, int firstIndex, const Covers& over) {
+    Batch::Box box;
+    float depth = 1;
+    for (int i = 0; i < 3; ++i) {
+        const Batch::Vertex& corner = seen.batch->vertices[seen.batch->indices[seen.run->firstIndex + firstIndex + i]];
+        box.Add({corner.position, corner.position});
+        depth = corner.depth;
+    }
+    const auto [left, bottom, right, top] = FindCells(box);
+    for (int row = bottom; row <= top; ++row) {
+        for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
+            if (depth <= over[cell]) cells[cell] = 1;
+        }
+    }
+}
+
+// One pixel more than it covers, whatever becomes of its edge.
+KeptPicture::Cells KeptPicture::FindCells(const Batch::Box& box) const {
+    const Vector2 last(columns - 1, rows - 1);
+    const auto find = [&](Vector2 place, float margin) {
+        return glm::ivec2(glm::clamp(glm::floor(((place + 1.0f) / 2.0f * size + margin) / float(cellSize)), Vector2(0), last));
+    };
+    const glm::ivec2 from = find(box.min, -1), to = find(box.max, 1);
+    return {from.x, from.y, to.x, to.y};
+}
+
+bool KeptPicture::Touches(const Batch::Box& box) const {
+    const auto [left, bottom, right, top] = FindCells(box);
+    for (int row = bottom; row <= top; ++row) {
+        const auto first = cells.begin() + row * columns;
+        if (std::find(first + left, first + right + 1, 1) != first + right + 1) return true;
+    }
+    return false;
+}
+
+// Rows of marked cells, those of equal width above each other as one.
+void KeptPicture::FindAreas() {
+    areas.clear();
+    for (int row = 0; row < rows; ++row) {
+        const auto begin = cells.begin() + row * columns, end = begin + columns;
+        for (auto from = std::find(begin, end, 1); from != end;) {
+            const auto to = std::find(from, end, 0);
+            const Gpu::Area area = {static_cast<int>(from - begin) * cellSize, row * cellSize,
+                               static_cast<int>(to - from) * cellSize, cellSize};
+            const auto below = std::ranges::find_if(areas, [&](const Gpu::Area& each) {
+                return each.x == area.x && each.width == area.width && each.y + each.height == area.y;
+            });
+            if (below != areas.end()) {
+                below->height += cellSize;
+            } else {
+                areas.push_back(area);
+            }
+            from = std::find(to, end, 1);
+        }
+    }
+}
+
+}  // namespace Engine

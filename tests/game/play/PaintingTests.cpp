@@ -1,0 +1,81 @@
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Gpu.h"
+#include "engine/graphics/Image.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/Texture.h"
+#include "engine/scene/World.h"
+#include "game/board/content/LevelFile.h"
+#include "game/play/LevelTest.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using Engine::Painting;
+using Engine::Renderer;
+using Engine::Vector2;
+using Pixels = std::vector<std::uint8_t>;
+
+// What saves painting may not change a pixel, whatever happens on the screen.
+class PaintingTest : public LevelTest, public testing::WithParamInterface<Vector2> {
+protected:
+    void Fill() {
+        Engine::Screen::SetSize(GetParam());
+        screen = std::make_unique<Engine::Texture>(static_cast<int>(GetParam().x), static_cast<int>(GetParam().y));
+        Start(LoadLevel("venice/60"));
+        Step(1);
+    }
+
+    Pixels Paint(Painting painting) {
+        Renderer::Draw(screen.get(), painting);
+        return Engine::Gpu::Get().ReadPixels(*screen);
+    }
+
+    void Compare(const std::string& what, int frames, const std::function<void(int)>& act = [](int) {}) {
+        for (int frame = 0; frame < frames; ++frame) {
+            Step(0.05);
+            act(frame);
+            Renderer::Prepare();   // texts settle on whole pixels one drawing after they stop
+            Renderer::Prepare();
+            const Pixels expected = Paint(Painting::All);
+            const Pixels painted = Paint(Painting::Changed);
+            int different = 0;
+            for (std::size_t i = 0; i < expected.size(); ++i) {
+                different += i % 4 < 3 && painted[i] != expected[i];   // a screen has no opacity
+            }
+            ASSERT_EQ(different, 0) << what << ", frame " << frame;
+        }
+    }
+
+    std::unique_ptr<Engine::Texture> screen;
+};
+
+TEST_P(PaintingTest, LooksTheSameHoweverLittleIsPainted) {
+    Fill();
+    Compare("a full board", 6);
+    PlayMove();
+    Compare("a match in flight", 5);
+    Engine::Camera& camera = *Engine::Camera::GetMain();
+    Compare("a camera move", 2, [&](int frame) { camera.orthographicSize *= 1 - 0.004f * static_cast<float>(frame); });
+    camera.orthographicSize = Engine::Camera::referenceSize;
+
+    Engine::SceneObject& curtain = Engine::SceneObject::Create("Curtain");
+    curtain.AddComponent<Engine::Canvas>().sortingLayer = Engine::GetSortingLayer("Overlay");
+    Engine::SceneObject& cloth = Engine::SceneObject::Create("Cloth", &curtain);
+    cloth.GetTransform().SetSizeDelta({400, 900});
+    auto& image = cloth.AddComponent<Engine::Image>();
+    Compare("a fade", 3, [&](int frame) { image.SetColor({0, 0.1f, 0.2f, static_cast<float>(frame) / 2}); });
+    curtain.SetActive(false);
+
+    controller->OnGoogleBackButtonPressed();
+    Compare("a popup", 2);
+    Step(1);
+    ASSERT_TRUE(Popup::PopupManager::GetInstance().HasOpenPu());
+    Compare("a popup that rests", 5);
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, PaintingTest,
+                         testing::Values(Vector2(750, 1334), Vector2(1080, 2400), Vector2(1536, 2048)));
+
+}  // namespace Corvex::Zuzivaz
