@@ -96,7 +96,8 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     }
     CountMatch(*result);
 
-    MatchEffectData data{.gameController = controller, .tileA = tileA, .tileB = tileB, .score = result->score};
+    MatchEffectData data{.gameController = controller, .tileA = tileA, .tileB = tileB, .score = result->score,
+                         .combo = result->comboCount.multiplier};
     data.finishedCallbacks.push_back([self = Engine::Hold(this), result, isTap = !bySpecial] {
         GameController& controller = *self->controller;
         controller.GetPowerUpManager()->TryStartFTUEonMatch(*controller.GetCurrentLevel(), !isTap);
@@ -138,7 +139,8 @@ void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     }
     CountMatch(*result);
 
-    MatchEffectData data{.gameController = controller, .tileA = tileA, .score = result->score};
+    MatchEffectData data{.gameController = controller, .tileA = tileA, .score = result->score,
+                         .combo = result->comboCount.multiplier};
     if (isPartnerFree) data.tileB = tileB;
     data.finishedCallbacks.push_back([self = Engine::Hold(this), result, tileB] {
         self->StepMatchTutorial(*result);

@@ -27,6 +27,20 @@ void StarMeter::SetPositionsForScores(const StarScores& scores, const Zuzivaz::L
         star.SetAnchoredPosition(
             {startOffset + share * usable * scores[i] / scores.back(), star.GetAnchoredPosition().y});
     }
+    FitStars();
+}
+
+// Where two are won soon after one another, all are smaller.
+void StarMeter::FitStars() {
+    float closest = std::numeric_limits<float>::max();
+    for (std::size_t i = 1; i < stars.size(); ++i) {
+        closest = std::min(closest, stars[i]->GetTransform().GetAnchoredPosition().x -
+                                        stars[i - 1]->GetTransform().GetAnchoredPosition().x);
+    }
+    for (const auto& star : stars) {
+        const float size = std::clamp(closest / star->GetTransform().GetSize().x, SmallestStar, 1.0f);
+        star->GetTransform().SetLocalScale({size, size, 1});
+    }
 }
 
 void StarMeter::MakeRoomForPossibleMatches() {

@@ -17,6 +17,7 @@ using StarScores = std::array<float, 3>;   // what each star of a level needs
 class StarMeter : public Engine::Component {
 public:
     static constexpr float MaxFillForLastStar = 0.951f;   // of the bar: the last star doesn't stick out
+    static constexpr float SmallestStar = 0.6f;
 
     void SetPositionsForScores(const StarScores& scores, const Zuzivaz::LevelData& levelData);
 
@@ -28,6 +29,7 @@ public:
 
 private:
     void MakeRoomForPossibleMatches();
+    void FitStars();
 
     std::vector<Engine::Handle<Engine::Animator>> stars;
     float startOffset = 0, endOffset = 0;   // margins of the bar

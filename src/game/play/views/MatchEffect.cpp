@@ -24,6 +24,7 @@ namespace {
 constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, waitDurationUndoTiles = 0.03;
 constexpr float undoTilesAndUITogetherDuration = 0.1f;
 constexpr float undoScale = 0.68f;
+constexpr float growthPerCombo = 0.05f;   // of the score that rises
 
 // The two tiles lie crossed on the undo button.
 struct UndoPlace {
@@ -49,7 +50,7 @@ REGISTER_COMPONENT(MatchEffect)
 
 void MatchEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, moveTogetherDuration, moveApartDuration, waitDuration, moveTogetherDurationMin,
-             moveApartDurationMin, waitDurationMin, effectDurationOffsetMin, effectDurationMin, score, watermarks,
+             moveApartDurationMin, waitDurationMin, effectDurationOffsetMin, effectDurationMin, score, comboColors, watermarks,
              stormPartical, stormParticalBig);
 }
 
@@ -73,10 +74,10 @@ void MatchEffect::UpdateTileWatermarkSkin() {
 
 void MatchEffect::ShowMatchEffectSelf(const MatchEffectData& data, bool producesUndoTiles) {
     Assert::IsNotNull(data.tileB, "matchEffectData.TileB != null");
-    Show(ShowMatchEffect(data, producesUndoTiles), data.score);
+    Show(ShowMatchEffect(data, producesUndoTiles), data.score, data.combo);
 }
 
-void MatchEffect::ShowDartEffectSelf(const MatchEffectData& data) { Show(ShowDartEffect(data), data.score); }
+void MatchEffect::ShowDartEffectSelf(const MatchEffectData& data) { Show(ShowDartEffect(data), data.score, data.combo); }
 
 void MatchEffect::ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData& data) {
     Show(ShowBonusScoreAndWatermarkEffect(data), data.score);
@@ -86,10 +87,16 @@ void MatchEffect::ShowScoreAndWatermarkEffectSelf(const ScoreAndWatermarkEffectD
     Show(ShowScoreAndWatermarkEffect(data), data.score);
 }
 
-void MatchEffect::Show(CommandEnumerator effect, int points) {
+void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
     Assert::IsTrue(points > 0, "score > 0");
     score->SetActive(false);
-    score->GetComponentInChildren<Engine::Text>(true)->SetText(std::to_string(points));
+    Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(true);
+    text.SetText(std::to_string(points));
+    if (!comboColors.empty()) {
+        const int step = std::clamp(combo, 1, static_cast<int>(comboColors.size())) - 1;
+        text.SetColor(comboColors[step]);
+        text.SetFontSize(text.GetFontSize() * (1 + growthPerCombo * static_cast<float>(step)));
+    }
     GameView::cleared.Add(this, &MatchEffect::Vanish);
     Commands::RunOn(Commands::Sequence(std::move(effect), Commands::Do([this] { Vanish(); })), *this);
 }

@@ -20,6 +20,7 @@ struct MatchEffectData {
     Engine::Handle<GameController> gameController;
     Engine::Handle<TileView> tileA, tileB;
     int score = 0;
+    int combo = 1;                               // the multiplier that is in it
     std::optional<Engine::Vector3> targetUndo;   // the undo button, if the tiles fly there
     bool isUndoing = false;                      // they come back from it
     Actions finishedCallbacks = {};              // the match is done, and the next one may begin
@@ -72,7 +73,7 @@ private:
         float undoTurn = 0;   // degrees
     };
 
-    void Show(CommandEnumerator effect, int points);
+    void Show(CommandEnumerator effect, int points, int combo = 1);
     void Vanish();
 
     CommandEnumerator ShowMatchEffect(MatchEffectData data, bool producesUndoTiles);
@@ -96,6 +97,7 @@ private:
     float moveTogetherDurationMin = 0, moveApartDurationMin = 0, waitDurationMin = 0;
     float effectDurationOffsetMin = 0, effectDurationMin = 0;
     Handle<Engine::SceneObject> score;
+    std::vector<Engine::Color> comboColors;              // of the score, from x1 on
     std::vector<Handle<WatermarkTileView>> watermarks;   // of tile A and tile B
     Handle<Engine::SceneObject> stormPartical, stormParticalBig;
 
