@@ -98,8 +98,8 @@ void MeasurePainting(benchmark::State& state, const Act& act) {
     Engine::Texture screen(750, 1334);
     Cost all, changed;
     for (auto _ : state) {
-        level.Play(5, [] { level.Start(); });
-        level.Play(2, [] { level.Match(); });
+        level.Play(5, [&] { level.Start(); });
+        level.Play(2, [&] { level.Match(); });
         for (int i = 0; i < 120; ++i) {
             act(level, i);
             Engine::World::Get().Step(PlayedLevel::frame);

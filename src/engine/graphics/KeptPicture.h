@@ -22,6 +22,7 @@ public:
     void Keep(std::vector<Batch>& batches, std::size_t count);
 
 private:
+    using Covers = std::vector<float>;
     struct Seen {
         const Batch* batch;
         const Batch::Run* run;
@@ -35,7 +36,6 @@ private:
     Cells FindCells(const Batch::Box& box) const;
     void Mark(Seen seen, const Covers& over);
     void Mark(Seen seen, int firstIndex, const Covers& over);
-    using Covers = std::vector<float>;
     void FindCovers(std::span<const Batch> batches, Covers& covers) const;
     bool Touches(const Batch::Box& box) const;
     void FindAreas();
