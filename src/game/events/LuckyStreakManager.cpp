@@ -1,9 +1,62 @@
 #include "game/events/LuckyStreakManager.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+
 REGISTER_COMPONENT(LuckyStreakManager)
+
+namespace {
+
+LuckyStreakSetting& GetSetting() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings(); }
+
+}  // namespace
+
+bool LuckyStreakManager::IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, WorldLevelIndex level,
+                                            bool checkProgress) const {
+    if (checkProgress && !GetSetting().IsOnLuckyStreak()) return false;
+    return GetSetting().IsCounted(context, level.worldIndex);
+}
+
+void LuckyStreakManager::OnStart() {
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(
+        this, &LuckyStreakManager::OnServerConfigurationsLoaded);
+}
+
+CommandEnumerator LuckyStreakManager::CheckNewLuckyStreak() {
+    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetSetting());
+    UpdateEndTime();
+}
+
+void LuckyStreakManager::UpdateEndTime() {
+    if (const LuckyStreak* event = GetSetting().GetCurrentConfig()) endTime = GetSetting().GetEndTimestamp(*event, false);
+}
+
+// The loader notes the first answer of its server only after this. So nothing begins while the game is still starting, but
+// when the player comes back to it.
+void LuckyStreakManager::OnServerConfigurationsLoaded() {
+    if (GetSetting().GetCurrentConfig()) {
+        UpdateEndTime();
+    } else if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) {
+        Commands::RunOn(CheckNewLuckyStreak(), *this);
+    }
+}
+
+void LuckyStreakManager::OnUpdate() {
+    if (!GetSetting().GetCurrentConfig()) return;
+    if (!endTime) UpdateEndTime();
+    if (*endTime < Engine::Clock::GetUnixMilliseconds()) {
+        DataFramework::Get<EventManager>()->TryDisableEvent(GetSetting(), Placements::None);
+    }
+}
 
 }  // namespace Corvex

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/words/WorldLevelIndex.h"
@@ -10,13 +13,23 @@ namespace Zuzivaz {
 struct LevelContext;
 }
 
-// The lucky streak is still to come.
+// Begins the lucky streak when the configuration has one, and ends it in time.
 class LuckyStreakManager : public Engine::Component {
 public:
-    bool IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, WorldLevelIndex level, bool checkProgress) const {
-        return false;
-    }
-    CommandLibrary::CommandEnumerator CheckNewLuckyStreak() { co_return; }
+    // Whether a win there counts. With the check only if the player has won one already.
+    bool IsLuckyStreakLevel(const Zuzivaz::LevelContext& context, WorldLevelIndex level, bool checkProgress) const;
+    CommandLibrary::CommandEnumerator CheckNewLuckyStreak();
+    std::optional<std::int64_t> GetEndTime() const { return endTime; }   // in Unix milliseconds
+
+protected:
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void OnServerConfigurationsLoaded();
+    void UpdateEndTime();
+
+    std::optional<std::int64_t> endTime;
 };
 
 }  // namespace Corvex

@@ -78,9 +78,10 @@ int LuckyWheel::GetMinLevel() const {
 std::vector<StreakEvent::CheckPoint> StreakEvent::GetValidCheckPoints() const {
     std::vector<CheckPoint> valid = checkpoints;
     for (const int node : {0, nodesCount}) {
-        if (std::ranges::find(valid, node, &CheckPoint::nodeId) == valid.end()) valid.insert(valid.begin(), {node, ""});
+        if (std::ranges::find(valid, node, &CheckPoint::nodeId) == valid.end()) valid.push_back({node, ""});
     }
-    std::erase_if(valid, [this](const CheckPoint& checkpoint) { return checkpoint.nodeId > nodesCount; });
+    std::erase_if(valid, [this](auto& checkpoint) { return checkpoint.nodeId < 0 || checkpoint.nodeId > nodesCount; });
+    std::ranges::stable_sort(valid, {}, &CheckPoint::nodeId);
     return valid;
 }
 

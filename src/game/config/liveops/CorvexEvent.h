@@ -228,7 +228,7 @@ struct StreakEvent : CorvexEvent {
     int endNotificationMinutes = 0;
 
     int GetStrikeCount() const { return strikesCount >= 2 ? strikesCount : 1; }
-    std::vector<CheckPoint> GetValidCheckPoints() const;   // with the first and the last node
+    std::vector<CheckPoint> GetValidCheckPoints() const;   // from the ground to the top, both included
 
     FIELDS_AFTER(CorvexEvent, minLevel, nodesCount, strikesCount, fallbackToStart, refillAtCheckPoint, checkpoints,
                  infoTags, skin, endNotificationMinutes)

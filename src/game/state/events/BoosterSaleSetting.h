@@ -4,11 +4,13 @@
 
 namespace Corvex {
 
-// Its rules are still to come: it is saved, and does nothing.
+// While it runs, power-ups and boosters are sold in cheaper bundles.
 struct BoosterSaleSetting : EventSetting {
     explicit BoosterSaleSetting(UserProgress& progress)
         : EventSetting(progress, "boosterSale", CorvexEvent::EventTypes::BoosterSale) {}
-    bool IsActive() const { return false; }
+
+    const BoosterSale* GetCurrentConfig() const { return dynamic_cast<const BoosterSale*>(GetRecord()); }
+    bool IsActive() const { return IsConfigurableActive() && GetRecord(); }
 };
 
 }  // namespace Corvex

@@ -5,11 +5,24 @@
 
 namespace Corvex {
 
-// Its rules are still to come: it is saved, and does nothing.
+// For a short time some power-ups of the bar below the board cost less.
 struct BoostersQuickSalesSetting : EventSetting {
     explicit BoostersQuickSalesSetting(UserProgress& progress)
         : EventSetting(progress, "boostersQuickSale", CorvexEvent::EventTypes::BoostersQuickSale) {}
-    bool IsSaleActive(Zuzivaz::SpecialType type) const { return false; }
+
+    const BoostersQuickSale* GetCurrentConfig() const { return dynamic_cast<const BoostersQuickSale*>(GetRecord()); }
+    bool IsActive() const { return IsConfigurableActive() && GetRecord(); }
+    bool IsSaleActive(Zuzivaz::SpecialType type) const {
+        const BoostersQuickSale* sale = IsActive() ? GetCurrentConfig() : nullptr;
+        if (!sale) return false;
+        switch (type) {
+            case Zuzivaz::SpecialType::Bomb: return sale->ILBBombSale;
+            case Zuzivaz::SpecialType::Hint: return sale->ILBHintSale;
+            case Zuzivaz::SpecialType::Undo: return sale->ILBUndoSale;
+            case Zuzivaz::SpecialType::Dart: return sale->ILBDartSale;
+            default: return false;
+        }
+    }
 };
 
 }  // namespace Corvex

@@ -27,12 +27,4 @@ struct PiggySaleSetting : EventSetting {
     explicit PiggySaleSetting(UserProgress& progress) : EventSetting(progress, "piggySale", CorvexEvent::EventTypes::PiggySale) {}
 };
 
-struct SurveySetting : EventSetting {
-    explicit SurveySetting(UserProgress& progress) : EventSetting(progress, "survey", CorvexEvent::EventTypes::Survey) {}
-};
-
-struct ThemeSetting : EventSetting {
-    explicit ThemeSetting(UserProgress& progress) : EventSetting(progress, "theme", CorvexEvent::EventTypes::Theme) {}
-};
-
 }  // namespace Corvex

@@ -1,21 +1,98 @@
 #pragma once
 
+#include <map>
+#include <string>
+#include <vector>
+
+#include "game/foundation/settings/SettingsDict.h"
 #include "game/state/liveops/EventSetting.h"
 
 namespace Corvex {
 
-// Its rules are still to come: it is saved, and does nothing.
-struct StreakEventSetting : EventSetting {
-    explicit StreakEventSetting(UserProgress& progress)
-        : EventSetting(progress, "StreakEvent", CorvexEvent::EventTypes::StreakEvent) {}
-    void HandleLevelStart(auto&&...) {}
-    void HandleLevelQuit(auto&&...) {}
-    void ApplyTempStreakEventLose() {}
-    bool IsActive() const { return false; }
-    bool TryValidate() { return false; }
-    bool GetNoFallBack() const { return false; }
-    bool IsEventCompleted() const { return false; }
-    const StreakEvent* GetCurrentConfig() const { return nullptr; }
+namespace Zuzivaz {
+class LevelData;
+}
+enum class LeaveLevelType;
+
+// A tower that the player climbs by winning levels. A loss costs a strike, a balloon; with the last one he falls back to
+// the checkpoint that he reached last, or to the ground.
+//
+// The popup shows later what has happened. So beside each value stands the one that it showed last, and both are saved.
+class StreakEventSetting : public EventSetting {
+public:
+    using CheckPoint = StreakEvent::CheckPoint;
+
+    static constexpr int strikeToLose = -1;   // what the level-lost screen shows
+
+    explicit StreakEventSetting(UserProgress& progress);
+
+    const StreakEvent* GetCurrentConfig() const;
+    bool IsActive() const;
+    int GetNodesCount() const;
+    int GetStrikesCount() const;
+    bool GetFallBackToStart() const;
+    bool GetRefillAtCheckPoint() const;
+    bool GetNoFallBack() const;               // losses cost nothing
+    bool GetReachedFinalNode() const { return GetCurrentNode() == GetNodesCount(); }
+    std::vector<CheckPoint> GetCheckPoints() const;   // the ground first, the top last
+    int GetLastCheckPoint() const { return GetCheckPointNode(0); }
+    int GetNextCheckPoint() const { return GetCheckPointNode(1); }
+    bool GetRequireVisualUpdate() const;
+
+    void HandleLevelStart(const Zuzivaz::LevelData* level, bool isTileSetMode);
+    void HandleLevelQuit(LeaveLevelType leaveType);   // only of levels that count
+    void ApplyTempStreakEventLose();                  // at the start, of a level that never reported its end
+    void IncreaseCurrentNode();
+    void RemoveStrike();
+
+    void SyncProgress();                              // the popup has shown it all
+    void OnRewardClaimed(int nodeId) { claimedRewards[nodeId].SetValue(true); }
+    bool IsRewardClaimed(int nodeId) { return claimedRewards.Has(nodeId) && claimedRewards[nodeId].GetValue(); }
+    void RefreshEvent() { refreshStreakEvent(); }
+
+    void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+
+    PROPERTY(int, CurrentNode, currentNode)
+    PROPERTY(int, LastSeenNode, lastSeenNode)
+    PROPERTY(int, CurrentStrike, currentStrike)
+    PROPERTY(int, LastSeenStrike, lastSeenStrike)
+    PROPERTY(int, LastSeenMaxReachedNode, lastSeenMaxReachedNode)
+    PROPERTY(bool, ShouldFall, shouldFall)
+    PROPERTY(bool, ShowRefill, showRefill)
+    PROPERTY(bool, HasSeenEvent, hasSeenEvent)
+    PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)
+    PROPERTY(bool, Interacted, interacted)
+    PROPERTY(bool, ShowMenuProgress, showMenuProgress)
+    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
+
+    Engine::Event<> refreshStreakEvent;
+    bool withInStreakEventPU = false;
+
+private:
+    int GetCheckPointNode(int offset) const;   // from the last that was reached
+    void OnNewCheckPointReached();
+    void ResetToLastCheckPoint();
+    void Report(bool hasWon);
+
+    Setting<int> currentNode{"currentNode", 0};
+    Setting<int> lastSeenNode{"lastSeenNode", 0};
+    Setting<int> currentStrike{"currentStrike", 0};
+    Setting<int> lastSeenStrike{"lastSeenStrike", 0};
+    Setting<int> maxReachedNode{"maxReachedNode", 0};
+    Setting<int> lastCheckPointIndex{"lastCheckPointIndex", 0};
+    Setting<int> lastSeenMaxReachedNode{"lastSeenMaxReachedNode", 0};
+    Setting<bool> shouldFall{"shouldFall", false};
+    Setting<bool> showRefill{"showRefill", false};
+    Setting<bool> hasSeenEvent{"hasSeenEvent", false};
+    Setting<bool> isEventCompleted{"isEventCompleted", false};
+    Setting<bool> requireVisualUpdate{"requireVisualUpdate", false};
+    Setting<bool> hasSeenEventCompleted{"hasSeenEventCompleted", false};
+    Setting<bool> tempStreakEventLose{"tempStreakEventLose", false};
+    Setting<bool> interacted{"interacted", false};
+    SettingsDict<Setting<bool>> claimedRewards{"claimedRewards"};
+    Setting<bool> showMenuProgress{"showMenuProgress", false};
+    Setting<int> lostStrikesCount{"lostStrikesCount", 0};
+    std::map<std::string, int> lostStrikesPerStep;   // for analytics
 };
 
 }  // namespace Corvex

@@ -7,14 +7,71 @@
 
 namespace Corvex {
 
-// Its rules are still to come: it is saved, and does nothing.
-struct SuperBoosterSetting : EventSetting {
-    explicit SuperBoosterSetting(UserProgress& progress)
-        : EventSetting(progress, "SuperBoosterEvent", CorvexEvent::EventTypes::SuperBoosterEvent) {}
-    bool IsActive() const { return false; }
-    bool GetBoosterActivated() const { return false; }
-    bool IsActivatedForBooster(std::string_view name) const { return false; }
-    void HandleLevelQuit(auto&&...) {}
+enum class LeaveLevelType;
+
+// Enough wins make a booster super: a bomb blasts more, or storms clear the board. It stays until a level isn't won; then
+// it has to be earned anew, as often as the record says.
+class SuperBoosterSetting : public EventSetting {
+public:
+    explicit SuperBoosterSetting(UserProgress& progress);
+
+    const SuperBooster* GetCurrentConfig() const;
+    bool IsActive() const;
+    int GetWinsToActivate() const;
+    bool IsActivatedForBooster(std::string_view name) const;   // in any case
+    std::string GetSuperBoosterName() const;
+    bool GetShowLosingBooster() const { return GetBoosterActivated() || showLosingProgress.GetValue(); }
+    void ClearLosingBooster() { showLosingProgress.SetValue(false); }
+    bool IsEventOver() const { return !GetCurrentConfig() && GetEndPUPending(); }
+
+    void HandleLevelQuit(LeaveLevelType leaveType);
+    float GetDifficultyModifier();         // asked at the start of a level, which is then played with the booster
+    void AttemptToDeactivateBooster();     // after a level that never reported its end
+    void IncreaseCurrentWins();
+    void RemoveBooster();
+    void SetEndPopupPending();             // if the event has ended
+    void SyncProgress();
+
+    void SetBoosterActivated(bool activated);   // with the storms that belong to it
+    bool GetBoosterActivated() const { return boosterActivated.GetValue(); }
+    void EndForPlayer();                   // after the last step
+
+    void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+
+    PROPERTY(int, CurrentWins, currentNode)
+    PROPERTY(int, CurrentWinIndex, currentWinIndex)
+    PROPERTY(std::string, CurrentBoosterType, currentBoosterType)
+    PROPERTY(bool, HasSeenIntro, hasSeenIntro)
+    PROPERTY(bool, HasSeenActivation, hasSeenActivation)
+    PROPERTY(bool, ShowMenuProgress, showMenuProgress)
+    PROPERTY(bool, MaxActivations, maxActivations)
+    PROPERTY(bool, EndPUPending, endPUPending)
+    PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)
+    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
+
+    bool requireVisualUpdate = false;      // on the map
+
+private:
+    void UpdateStorms(bool activated) const;
+    void TrackEventBoosterActivated(bool activated);
+
+    Setting<int> currentNode{"currentNode", 0};
+    Setting<int> currentWinIndex{"currentWinIndex", 0};
+    Setting<int> winsAfterBoosterWasActivated{"winsAfterBoosterWasActivated", 0};
+    Setting<int> lastSeenWins{"lastSeenWins", 0};
+    Setting<int> lastSeenWinIndex{"lastSeenWinIndex", 0};
+    Setting<std::string> currentBoosterType{"currentBoosterType", "Bomb"};
+    Setting<bool> hasSeenIntro{"hasSeenIntro", false};
+    Setting<bool> hasSeenActivation{"hasSeenActivation", false};
+    Setting<bool> isEventCompleted{"isEventCompleted", false};
+    Setting<bool> boosterActivated{"boosterActivated", false};
+    Setting<bool> showMenuProgress{"showMenuProgress", false};
+    Setting<bool> repeatConfig{"repeatConfig", false};
+    Setting<bool> maxActivations{"maxActivations", false};
+    Setting<bool> showLosingProgress{"showLosingProgress", false};
+    Setting<bool> endPUPending{"endPUPending", false};
+    Setting<bool> boosterIsActiveInLevel{"boosterIsActiveInLevel", false};
 };
 
 }  // namespace Corvex

@@ -23,6 +23,8 @@
 #include "game/state/events/ShortLevelABTestSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/events/SurveySetting.h"
+#include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetCollectionSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
@@ -203,7 +205,7 @@ private:
     Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
     BattlePassSetting battlePass{*this};
-    LuckyStreakSetting luckyStreak{*this};
+    LuckyStreakSetting luckyStreak{*this, {luckyStreakLevel, tempLuckyStreakToLose, luckyStreakLastSeenLevel}};
     ComebackSetting comeback{*this};
     PiggySaleSetting piggySale{*this};
     PLBAdsSetting plbAds{*this};

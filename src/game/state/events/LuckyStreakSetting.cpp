@@ -1,0 +1,108 @@
+#include "game/state/events/LuckyStreakSetting.h"
+
+#include <algorithm>
+
+#include "game/board/content/LevelContext.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataEntry;
+
+LuckyStreakSetting::LuckyStreakSetting(UserProgress& progress, FormerPlace formerPlace)
+    : EventSetting(progress, "luckyStreak", CorvexEvent::EventTypes::LuckyStreak), formerPlace(formerPlace) {
+    AddSyncedSettings(luckyStreakLevel, luckyStreakLastSeenLevel, tempLuckyStreakToLose, areSettingsTransitioned);
+}
+
+const LuckyStreak* LuckyStreakSetting::GetCurrentConfig() const {
+    return dynamic_cast<const LuckyStreak*>(GetRecord());
+}
+
+std::vector<std::string> LuckyStreakSetting::GetCurrentRewards() const {
+    std::vector<std::string> rewards;
+    const LuckyStreak* event = GetCurrentConfig();
+    if (!event) return rewards;
+    for (const auto& reward : event->rankedRewards) {
+        if (reward.requiredWins <= GetLuckyStreakLevel()) rewards.push_back(reward.booster);
+    }
+    return rewards;
+}
+
+// Levels of earlier cities are too easy to count.
+bool LuckyStreakSetting::IsCounted(const Zuzivaz::LevelContext& context, int worldIndex) const {
+    if (!IsLuckyStreakAvailable() || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return false;
+    return dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context) || worldIndex == GetUserProgress().GetMaxWorld();
+}
+
+void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex level) {
+    if (IsCounted(context, level.worldIndex)) tempLuckyStreakToLose.SetValue(true);
+}
+
+void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType) {
+    if (!tempLuckyStreakToLose.GetValue()) return;
+    const LuckyStreak* event = IsLuckyStreakAvailable() ? GetCurrentConfig() : nullptr;
+    if (leaveType == LeaveLevelType::Win && event) {
+        luckyStreakLevel.SetValue(std::min(event->maxStreak, GetLuckyStreakLevel() + 1));
+        ReportLevel("WinStreak");
+    } else if (leaveType == LeaveLevelType::Lose) {
+        LoseStreak();
+    }
+    tempLuckyStreakToLose.SetValue(false);
+}
+
+void LuckyStreakSetting::ApplyTempLuckyStreakLose() {
+    if (tempLuckyStreakToLose.GetValue()) LoseStreak();
+}
+
+void LuckyStreakSetting::LoseStreak() {
+    ResetLuckyStreakLevel();
+    ReportLevel("LoseStreak");
+}
+
+void LuckyStreakSetting::ResetLuckyStreakLevel() {
+    luckyStreakLastSeenLevel.SetValue(0);
+    luckyStreakLevel.SetValue(0);
+    tempLuckyStreakToLose.SetValue(false);
+}
+
+void LuckyStreakSetting::ReportLevel(const std::string& reason) {
+    const LuckyStreak* event = GetCurrentConfig();
+    if (!event) return;
+    AdditionalData entries;
+    entries["eventProgression.luckyStreak.Level"] = AnalyticsDataEntry<int>{GetLuckyStreakLevel()};
+    UpdateEventState(*event, {}, reason, entries);
+}
+
+// The former place is emptied, for the end of an event resets what is saved here, and the next one begins at 0.
+void LuckyStreakSetting::TransitionSettings() {
+    if (!areSettingsTransitioned.GetValue()) {
+        if (formerPlace.level.IsModified()) luckyStreakLevel.SetValue(formerPlace.level.GetValue());
+        if (formerPlace.toLose.IsModifiedLocally()) tempLuckyStreakToLose.SetValue(formerPlace.toLose.GetValue());
+        if (formerPlace.lastSeenLevel.IsModifiedLocally()) {
+            luckyStreakLastSeenLevel.SetValue(formerPlace.lastSeenLevel.GetValue());
+        }
+        areSettingsTransitioned.SetValue(true);
+    }
+    formerPlace.level.Reset();
+    formerPlace.toLose.Reset();
+    formerPlace.lastSeenLevel.Reset();
+}
+
+void LuckyStreakSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    EventSetting::Activate(event, placement, reason);
+    luckyStreakStarted();
+}
+
+void LuckyStreakSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    EventSetting::Deactivate(event, placement, reason);
+    ResetLuckyStreakLevel();
+    luckyStreakEnded();
+}
+
+EventSetting::AdditionalData LuckyStreakSetting::GetPlayerProgressAdditionalData() const {
+    AdditionalData entries;
+    entries["currentStreakLevel"] = AnalyticsDataEntry<int>{GetLuckyStreakLevel()};
+    return entries;
+}
+
+}  // namespace Corvex

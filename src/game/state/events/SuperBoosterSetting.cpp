@@ -1,0 +1,200 @@
+#include "game/state/events/SuperBoosterSetting.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "engine/core/Random.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+
+namespace {
+
+constexpr const char* stormBundleId = "StormBooster";
+
+bool AreSameName(std::string_view a, std::string_view b) {
+    return std::ranges::equal(a, b, {}, [](unsigned char c) { return std::tolower(c); },
+                              [](unsigned char c) { return std::tolower(c); });
+}
+
+}  // namespace
+
+SuperBoosterSetting::SuperBoosterSetting(UserProgress& progress)
+    : EventSetting(progress, "SuperBoosterEvent", CorvexEvent::EventTypes::SuperBoosterEvent) {
+    AddSyncedSettings(currentNode, currentWinIndex, winsAfterBoosterWasActivated, lastSeenWins, lastSeenWinIndex,
+                      currentBoosterType, hasSeenIntro, hasSeenActivation, isEventCompleted, boosterActivated,
+                      showMenuProgress, repeatConfig, maxActivations, showLosingProgress, endPUPending,
+                      boosterIsActiveInLevel);
+}
+
+const SuperBooster* SuperBoosterSetting::GetCurrentConfig() const {
+    return dynamic_cast<const SuperBooster*>(GetRecord());
+}
+
+// Without a number of wins to reach there is nothing to do.
+bool SuperBoosterSetting::IsActive() const {
+    const SuperBooster* event = IsConfigurableActive() && !IsEventCompleted() ? GetCurrentConfig() : nullptr;
+    return event && !event->activationVsLevels.empty() &&
+           GetUserProgress().GetCurrentLevelIndex() >= event->minLevel - 1;
+}
+
+int SuperBoosterSetting::GetWinsToActivate() const {
+    const SuperBooster* event = GetCurrentConfig();
+    if (!event || event->activationVsLevels.empty()) return 0;
+    const std::size_t index = std::max(GetCurrentWinIndex(), 0);
+    const auto& repeated = event->infiniteActivations;
+    if (repeatConfig.GetValue() && !repeated.empty()) return repeated[index % repeated.size()];
+    return event->activationVsLevels[std::min(index, event->activationVsLevels.size() - 1)];
+}
+
+bool SuperBoosterSetting::IsActivatedForBooster(std::string_view name) const {
+    return IsActive() && GetBoosterActivated() && AreSameName(GetCurrentConfig()->boosterType, name);
+}
+
+std::string SuperBoosterSetting::GetSuperBoosterName() const {
+    const SuperBooster* event = GetCurrentConfig();
+    return "Super" + (event ? event->boosterType : GetCurrentBoosterType());
+}
+
+void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    const auto* record = dynamic_cast<const SuperBooster*>(&event);
+    Assert::IsTrue(record != nullptr);
+    for (auto* number : {&currentNode, &currentWinIndex, &winsAfterBoosterWasActivated, &lastSeenWins, &lastSeenWinIndex}) {
+        number->Reset();
+    }
+    for (auto* flag : {&boosterActivated, &repeatConfig, &maxActivations, &hasSeenIntro, &hasSeenActivation,
+                       &isEventCompleted, &showLosingProgress}) {
+        flag->Reset();
+    }
+    SetEndPUPending(true);
+    if (record) {
+        SetCurrentBoosterType(record->boosterType);
+        GetUserProgress().SetLastSuperBoosterType(record->boosterType);
+    }
+    EventSetting::Activate(event, placement, reason);
+}
+
+void SuperBoosterSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    if (GetBoosterActivated()) SetBoosterActivated(false);
+    EventSetting::Deactivate(event, placement, reason);
+}
+
+void SuperBoosterSetting::SetBoosterActivated(bool activated) {
+    if (GetUserProgress().GetLastSuperBoosterType() == "Storm") UpdateStorms(activated);
+    boosterActivated.SetValue(activated);
+}
+
+void SuperBoosterSetting::UpdateStorms(bool activated) const {
+    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    if (!activated) {
+        if (player.GetConsumables().IsStormBoosterActive()) player.GetConsumables().RemoveStorm();
+        return;
+    }
+    auto storm = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetBundleById(stormBundleId);
+    Assert::IsTrue(storm.has_value(), "The calendar has a storm, and the configuration no bundle for it");
+    if (!storm) return;
+    BundleContents::RandomizeGoods(*storm, player, 0);
+    player.GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::SuperBooster, ItemReceivedReasonGroup::SuperStarter}, &*storm);
+}
+
+// --- Levels
+
+void SuperBoosterSetting::HandleLevelQuit(LeaveLevelType leaveType) {
+    SetBoosterIsActiveInLevel(false);
+    if (leaveType == LeaveLevelType::Win) {
+        IncreaseCurrentWins();
+    } else {
+        RemoveBooster();
+    }
+}
+
+void SuperBoosterSetting::IncreaseCurrentWins() {
+    requireVisualUpdate = false;
+    if (!IsActive()) return;
+    if (GetBoosterActivated()) {
+        winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
+        return;
+    }
+    if (GetCurrentWinIndex() > std::ssize(GetCurrentConfig()->activationVsLevels) && !repeatConfig.GetValue()) return;
+    SetCurrentWins(GetCurrentWins() + 1);
+    SetShowMenuProgress(true);
+    if (GetCurrentWins() < GetWinsToActivate()) return;
+    SetBoosterActivated(true);
+    requireVisualUpdate = true;
+    TrackEventBoosterActivated(true);
+}
+
+void SuperBoosterSetting::RemoveBooster() {
+    if (!GetBoosterActivated()) return;
+    SetBoosterActivated(false);
+    showLosingProgress.SetValue(true);
+    SetHasSeenActivation(false);
+    SetCurrentWinIndex(GetCurrentWinIndex() + 1);
+    const SuperBooster* event = GetCurrentConfig();
+    if (event && GetCurrentWinIndex() >= std::ssize(event->activationVsLevels) && !repeatConfig.GetValue()) {
+        if (event->infiniteActivations.empty()) {
+            SetMaxActivations(true);
+            requireVisualUpdate = true;
+        } else {
+            repeatConfig.SetValue(true);
+            SetCurrentWinIndex(0);
+        }
+    }
+    SetCurrentWins(0);
+    winsAfterBoosterWasActivated.SetValue(0);
+    TrackEventBoosterActivated(false);
+}
+
+void SuperBoosterSetting::AttemptToDeactivateBooster() {
+    if (GetBoosterActivated() && GetBoosterIsActiveInLevel()) RemoveBooster();
+    SetBoosterIsActiveInLevel(false);
+}
+
+float SuperBoosterSetting::GetDifficultyModifier() {
+    if (!IsActive() || !GetBoosterActivated()) return 0;
+    SetBoosterIsActiveInLevel(true);
+    const auto& steps = GetCurrentConfig()->difficulty;
+    const int wins = winsAfterBoosterWasActivated.GetValue();
+    if (steps.empty() || wins < steps.front().wins) return 0;
+    const auto step = std::ranges::find_if(steps.rbegin(), steps.rend(), [&](auto& each) { return wins >= each.wins; });
+    return Engine::Random::Range(0.f, 1.f) <= step->chance ? step->winrate : 0;
+}
+
+// --- The end
+
+void SuperBoosterSetting::SetEndPopupPending() {
+    if (!TryValidate()) SetEndPUPending(true);
+}
+
+void SuperBoosterSetting::EndForPlayer() {
+    isEventCompleted.SetValue(true);
+    SetEndPUPending(false);
+    SetBoosterActivated(false);
+    requireVisualUpdate = false;
+}
+
+void SuperBoosterSetting::SyncProgress() {
+    lastSeenWins.SetValue(GetCurrentWins());
+    lastSeenWinIndex.SetValue(GetCurrentWinIndex());
+}
+
+void SuperBoosterSetting::TrackEventBoosterActivated(bool activated) {
+    const SuperBooster* event = GetCurrentConfig();
+    if (!event) return;
+    AdditionalData entries;
+    entries["eventProgression.superBooster.Activated"] = AnalyticsDataEntry<bool>{activated};
+    entries["eventProgression.superBooster.TimesActivated"] = AnalyticsDataEntry<int>{GetCurrentWinIndex()};
+    entries["eventProgression.superBooster.BoosterType"] = AnalyticsDataEntry<std::string>{event->boosterType};
+    UpdateEventState(*event, {}, "SuperBooster", entries);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,45 @@
+#include "game/state/events/SurveySetting.h"
+
+namespace Corvex {
+
+using Engine::Clock;
+using Extension::DateTimeExtension;
+
+namespace {
+
+// What the device's clock shows.
+std::int64_t GetLocalMilliseconds() {
+    const auto now = Clock::GetUtc();
+    return DateTimeExtension::ToUnixMS(DateTimeExtension::AsSameLocal(now + Clock::GetLocalOffset(now)));
+}
+
+}  // namespace
+
+SurveySetting::SurveySetting(UserProgress& progress)
+    : EventSetting(progress, "survey", CorvexEvent::EventTypes::Survey) {
+    AddSyncedSettings(nextSurveyAt, totalShowsAmount);
+}
+
+void SurveySetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    nextSurveyAt.SetValue(GetLocalMilliseconds());
+    EventSetting::Activate(event, placement, reason);
+}
+
+bool SurveySetting::TryToAsk() {
+    const Survey* survey = IsAssigned() && !showedOnThisSession ? GetCurrentConfig() : nullptr;
+    const std::int64_t now = GetLocalMilliseconds();
+    if (!survey || totalShowsAmount.GetValue() >= survey->maxPopup || now < nextSurveyAt.GetValue()) return false;
+    showedOnThisSession = true;
+    const std::chrono::duration<double, std::ratio<3600>> wait(survey->nextCoolDown);
+    nextSurveyAt.SetValue(now + std::chrono::duration_cast<std::chrono::milliseconds>(wait).count());
+    totalShowsAmount.SetValue(totalShowsAmount.GetValue() + 1);
+    return true;
+}
+
+void SurveySetting::ResetSurvey() {
+    nextSurveyAt.SetValue(GetLocalMilliseconds());
+    totalShowsAmount.SetValue(0);
+    showedOnThisSession = false;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/foundation/settings/SettingTimestamp.h"
+#include "game/state/liveops/EventSetting.h"
+
+namespace Corvex {
+
+// When the player may be asked what he thinks: now and then, not too often, and once each time he plays.
+class SurveySetting : public EventSetting {
+public:
+    explicit SurveySetting(UserProgress& progress);
+
+    const Survey* GetCurrentConfig() const { return dynamic_cast<const Survey*>(GetRecord()); }
+    bool TryToAsk();      // tells whether to ask now, and then counts it as done
+    void ResetSurvey();
+
+    void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+
+private:
+    SettingTimestamp nextSurveyAt{"nextSurveyAt", 0};   // by the device's clock
+    Setting<int> totalShowsAmount{"totalShowsAmount", 0};
+    bool showedOnThisSession = false;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "game/state/liveops/EventSetting.h"
+
+namespace Corvex {
+
+// How title and menu are dressed for the season. The name of the theme also lies in the preference store, for the title
+// shows it before the player's state is loaded.
+class ThemeSetting : public EventSetting {
+public:
+    explicit ThemeSetting(UserProgress& progress)
+        : EventSetting(progress, "theme", CorvexEvent::EventTypes::Theme) {}
+
+    static std::string GetStoredName();   // empty if none runs
+
+    const Theme* GetCurrentConfig() const { return dynamic_cast<const Theme*>(GetRecord()); }
+
+    void Assign(const CorvexConfigurable& event) override;
+    void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+
+    Engine::Event<bool> themeChanged;     // whether one runs now
+};
+
+}  // namespace Corvex

@@ -1,0 +1,186 @@
+#include <random>
+
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/events/CalendarTest.h"
+
+namespace Corvex {
+
+using enum LeaveLevelType;
+
+// Plays levels without a board: won, lost, left, or never ended because the game was killed.
+class StreakTest : public CalendarTest {
+protected:
+    void Begin(EventSetting& setting, std::string_view record) {
+        Use(fmt::format("[{}]", record));
+        Run(manager->TryActivateEvent(setting));
+        ASSERT_TRUE(setting.IsConfigurableActive());
+    }
+    void Start() { GetProgress().HandleLevelStart(context, {0, 3}, &level, false); }
+    void Play(LeaveLevelType end) {
+        Start();
+        GetProgress().HandleLevelQuit(end, context, &level, false);
+    }
+    void Restart() {   // what the start of the game does with a level that never ended
+        GetProgress().GetLuckyStreakSettings().ApplyTempLuckyStreakLose();
+        GetProgress().GetStreakEventSetting().ApplyTempStreakEventLose();
+        GetProgress().GetSuperBoosterSetting().AttemptToDeactivateBooster();
+    }
+
+    static Zuzivaz::LevelData MakeLevel() {
+        Zuzivaz::LevelData level;
+        level.worldLevelIndex = {0, 3};
+        return level;
+    }
+
+    Zuzivaz::LevelContext context;
+    Zuzivaz::LevelData level = MakeLevel();
+    LuckyStreakSetting& luck = GetProgress().GetLuckyStreakSettings();
+    StreakEventSetting& tower = GetProgress().GetStreakEventSetting();
+    SuperBoosterSetting& booster = GetProgress().GetSuperBoosterSetting();
+};
+
+TEST_F(StreakTest, WinsInARowEarnBoosters) {
+    Begin(luck, R"({"type": "LuckyStreak", "id": "luck", "maxStreak": 3,
+                    "rankedRewards": [{"requiredWins": 1, "booster": "Hint"}, {"requiredWins": 3, "booster": "Bomb"}]})");
+    Play(Win);
+    Play(AbortFromMap);
+    Play(Win);
+    EXPECT_EQ(luck.GetCurrentRewards(), std::vector<std::string>{"Hint"});
+    Play(Win);
+    Play(Win);
+    EXPECT_EQ(luck.GetLuckyStreakLevel(), 3);
+    EXPECT_EQ(luck.GetCurrentRewards().size(), 2u);
+    Start();
+    Restart();
+    EXPECT_EQ(luck.GetLuckyStreakLevel(), 0) << "who kills the game in a level has lost it";
+
+    Play(Win);
+    GetProgress().HandleLevelStart(Zuzivaz::TileSetLevelContext(), {0, 3}, &level, true);
+    GetProgress().HandleLevelQuit(Lose, Zuzivaz::TileSetLevelContext(), &level, true);
+    EXPECT_EQ(luck.GetLuckyStreakLevel(), 1) << "levels for tile sets don't count";
+}
+
+TEST_F(StreakTest, WhatWasSavedElsewhereIsTakenOverOnce) {
+    const auto load = [&](const char* text) { GetProgress().SetFromJsonData(Engine::Json::parse(text)); };
+    load(R"({"luckyStreaklevel": 2})");
+    luck.TransitionSettings();
+    EXPECT_EQ(luck.GetLuckyStreakLevel(), 2);
+    luck.Reset();   // as the end of an event does
+    luck.TransitionSettings();
+    EXPECT_EQ(luck.GetLuckyStreakLevel(), 0);
+}
+
+TEST_F(StreakTest, TheTowerIsClimbedByWinsAndKeptFromCheckpointToCheckpoint) {
+    Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 2, "refillAtCheckPoint": true,
+                     "checkpoints": [{"nodeId": 3, "bundleId": "gift"}]})");
+    const struct {
+        LeaveLevelType end;
+        int node, strikes;
+    } steps[] = {{Lose, 0, 1}, {AbortNoMoves, 0, 2},                                    // the ground is the lowest
+                 {Win, 1, 2}, {Win, 2, 2}, {Lose, 2, 1}, {Win, 3, 2}, {Win, 4, 2},      // full again at the checkpoint
+                 {Lose, 4, 1}, {Lose, 3, 2}, {Win, 4, 2}, {Win, 5, 2}, {Win, 6, 2}, {Lose, 6, 2}, {Win, 6, 2}};
+    for (const auto& [end, node, strikes] : steps) {
+        Play(end);
+        EXPECT_EQ(tower.GetCurrentNode(), node);
+        EXPECT_EQ(tower.GetCurrentStrike(), strikes);
+    }
+    EXPECT_TRUE(tower.IsEventCompleted());
+}
+
+TEST_F(StreakTest, OnlyLevelsThatWereNeverWonMoveTheTower) {
+    Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 3})");
+    GetLevel(0, 3).SetWinCount(1);
+    Play(Win);
+    Start();
+    Restart();
+    EXPECT_EQ(tower.GetCurrentNode(), 0);
+    EXPECT_EQ(tower.GetCurrentStrike(), 3);
+}
+
+TEST_F(StreakTest, ALevelOfATimeWithoutAnEventCostsTheNextOneNothing) {
+    GetProgress().HandleLevelStart(context, {0, 3}, &level, true);
+    Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 3})");
+    Restart();
+    EXPECT_EQ(tower.GetCurrentStrike(), 3);
+}
+
+TEST_F(StreakTest, TheSuperBoosterIsEarnedByWinsAndLostWithALevel) {
+    Begin(booster, R"({"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [2, 3],
+                       "infiniteActivations": [1], "difficulty": [{"wins": 1, "winrate": 0.2, "chance": 1}]})");
+    const auto needs = [&](int wins) {
+        for (int i = 0; i < wins; ++i) {
+            EXPECT_FALSE(booster.IsActivatedForBooster("bomb"));
+            Play(Win);
+        }
+        EXPECT_TRUE(booster.IsActivatedForBooster("bomb")) << wins;
+    };
+    needs(2);
+    EXPECT_EQ(booster.GetDifficultyModifier(), 0);
+    Play(Win);
+    EXPECT_FLOAT_EQ(booster.GetDifficultyModifier(), 0.2f);
+    Restart();   // in that level
+    EXPECT_TRUE(booster.GetShowLosingBooster());
+    needs(3);
+    Play(Lose);
+    needs(1);
+    Play(AbortFromMap);
+    needs(1);
+}
+
+TEST_F(StreakTest, AfterItsLastStepTheSuperBoosterIsOver) {
+    Begin(booster, R"({"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [1],
+                       "infiniteActivations": []})");
+    Play(Win);
+    Play(Lose);
+    EXPECT_TRUE(booster.GetMaxActivations());
+    booster.EndForPlayer();
+    EXPECT_FALSE(booster.IsActive());
+
+    booster.Reset();
+    Begin(booster, R"({"type": "SuperBoosterEvent", "id": "none", "boosterType": "Bomb"})");
+    Play(Win);
+    EXPECT_FALSE(booster.IsActive()) << "it names no number of wins";
+}
+
+TEST_F(StreakTest, AStormIsHeldAsLongAsItsEvent) {
+    Bundle& storm = GetConfiguration().bundles.emplace_back();
+    storm.id = "StormBooster";
+    storm.goods = {{GoodType::BoostStorm, 1}};
+    GetConfiguration().PrepareData();
+    const char* record = R"({"type": "SuperBoosterEvent", "id": "storm", "boosterType": "Storm", "activationVsLevels": [1]})";
+    Begin(booster, record);
+    Play(Win);
+    EXPECT_TRUE(hub->GetConsumables().IsStormBoosterActive());
+    Use("[]");
+    EXPECT_FALSE(booster.TryValidate());
+    EXPECT_FALSE(hub->GetConsumables().IsStormBoosterActive());
+}
+
+// Whatever happens, what is saved stays what the rules allow.
+TEST_F(StreakTest, ChanceFindsNoWayOutOfTheRules) {
+    Use(R"([{"type": "StreakEvent", "id": "tower", "nodesCount": 9, "strikesCount": 3, "fallbackToStart": true,
+             "checkpoints": [{"nodeId": 4}, {"nodeId": 7}]},
+            {"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [2, 4]}])");
+    Run(manager->TryActivateEvent(tower));
+    Run(manager->TryActivateEvent(booster));
+    std::mt19937 random(7);
+    for (int i = 0; i < 2000; ++i) {
+        const int before = tower.GetCurrentNode();
+        const int end = static_cast<int>(random() % 6);
+        if (end == 5) {
+            Start();
+            Restart();
+        } else {
+            Play(end == 4 ? Win : static_cast<LeaveLevelType>(end));
+        }
+        const int node = tower.GetCurrentNode();
+        ASSERT_TRUE(node == before || node == before + 1 || node == 0) << before << " to " << node;
+        ASSERT_GE(tower.GetCurrentStrike(), 1);
+        ASSERT_LE(tower.GetCurrentStrike(), 3);
+        ASSERT_LE(booster.GetCurrentWins(), 4);
+        if (random() % 3 == 0) tower.SyncProgress();
+    }
+}
+
+}  // namespace Corvex
