@@ -7,6 +7,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/TriggerManager.h"
+#include "game/events/streak/LuckyStreakFrame.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/ads/buttons/MapAdButton.h"
@@ -45,7 +46,7 @@ void PopupPlay::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, levelText, playButton, backgroundRect, goalsTransform, boostersTransform, souvenirsContainer,
              stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators, goalIndicators,
-             boosters, boosterForVideo, adButton, look);
+             boosters, luckyStreakFrame, boosterForVideo, adButton, look);
 }
 
 void PopupPlay::OnCreate() {
@@ -83,6 +84,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());
+    ShowLuckyStreak();
 }
 
 void PopupPlay::ShowLevel(const Kind& kind) {
@@ -92,6 +94,16 @@ void PopupPlay::ShowLevel(const Kind& kind) {
     backgroundRect->SetAnchoredPosition({0, kind.y});
     goalsTransform->SetAnchoredPosition({0, kind.goals});
     boostersTransform->SetAnchoredPosition({0, kind.boosters});
+}
+
+void PopupPlay::ShowLuckyStreak() {
+    const LuckyStreakSetting& streak = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings();
+    luckyStreakFrame->GetObject().SetActive(streak.IsLuckyStreakAvailable());
+    if (!streak.IsLuckyStreakAvailable()) return;
+    const bool isCounted = streak.IsCounted(*playPUData->levelContext, playPUData->level->worldLevelIndex.worldIndex);
+    luckyStreakFrame->Reset(streak.GetLuckyStreakLastSeenLevel());
+    luckyStreakFrame->SetIsAvailable(isCounted);
+    if (isCounted) luckyStreakFrame->PlayIncrease(streak.GetLuckyStreakLevel());
 }
 
 void PopupPlay::ShowSouvenirs() {

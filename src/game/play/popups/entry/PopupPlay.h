@@ -10,6 +10,7 @@ class CollectableIndicators;
 class GoalIndicators;
 class HardLook;
 class MapAdButton;
+class LuckyStreakFrame;
 
 struct PlayPUData : PopupDataBase {   // its onClose runs only if the level isn't played
     std::shared_ptr<LevelData> level;
@@ -40,6 +41,7 @@ private:
 
     void ShowLevel(const Kind& kind);
     void ShowSouvenirs();
+    void ShowLuckyStreak();
     void OnPlay();
     void StartPlay();
 
@@ -53,6 +55,7 @@ private:
     Engine::Handle<PreLevelBoosters> boosters;
     Engine::Handle<BoosterForVideo> boosterForVideo;
     Engine::Handle<MapAdButton> adButton;
+    Engine::Handle<LuckyStreakFrame> luckyStreakFrame;
     Engine::Handle<HardLook> look;
 
     std::shared_ptr<PlayPUData> playPUData;

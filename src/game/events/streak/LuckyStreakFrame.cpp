@@ -1,0 +1,94 @@
+#include "game/events/streak/LuckyStreakFrame.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using CommandLibrary::Ref;
+
+REGISTER_COMPONENT(LuckyStreakFrame)
+
+namespace {
+
+constexpr std::pair<const char*, const char*> pictures[] = {
+    {"Highlight", "goods/boost_highlight"}, {"Bomb", "goods/bomb"},          {"Hint", "goods/hint"},
+    {"Doggie", "goods/boost_bunny"},        {"ScoreBooster", "goods/boost_score"}, {"UniqueExtraCombo", "goods/combo"},
+};
+constexpr double delay = 1;   // seconds, until the popup has come
+const Engine::Color waiting{0.55f, 0.55f, 0.62f, 0.75f};
+
+UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+
+}  // namespace
+
+void LuckyStreakFrame::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, availableGO, unavailableGO, unavailableText, bar, rewardImages);
+}
+
+void LuckyStreakFrame::SetIsAvailable(bool isAvailable) {
+    availableGO->SetActive(isAvailable);
+    unavailableGO->SetActive(!isAvailable);
+    if (isAvailable) return;
+    const auto* city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCity(GetProgress().GetMaxWorld());
+    unavailableText->SetText(
+        Translate("pu_luckyStreakContainer_warning", city ? city->GetLocalizedName() : Translate("worldName_EOC")));
+}
+
+void LuckyStreakFrame::ShowRewards() {
+    rewards.clear();
+    const LuckyStreak* event = GetProgress().GetLuckyStreakSettings().GetCurrentConfig();
+    maxStreak = std::max(event ? event->maxStreak : 1, 1);
+    for (std::size_t i = 0; i < rewardImages.size(); ++i) {
+        const bool isThere = event && i < event->rankedRewards.size();
+        rewardImages[i]->GetObject().SetActive(isThere);
+        if (!isThere) continue;
+        const auto& reward = event->rankedRewards[i];
+        const auto picture = std::ranges::find(pictures, reward.booster, &std::pair<const char*, const char*>::first);
+        if (picture != std::end(pictures)) rewardImages[i]->SetSprite(Engine::Sprite::Find(picture->second));
+        rewardImages[i]->SetColor(reward.requiredWins <= luckyStreakLevel ? Engine::Color(1, 1, 1, 1) : waiting);
+        const float place = GetFill(reward.requiredWins);
+        rewardImages[i]->GetTransform().SetAnchors({place, 0.5f}, {place, 0.5f});
+        rewards.push_back({rewardImages[i], reward.requiredWins});
+    }
+}
+
+float LuckyStreakFrame::GetFill(int level) const {
+    return static_cast<float>(std::clamp(level, 0, maxStreak)) / static_cast<float>(maxStreak);
+}
+
+void LuckyStreakFrame::Reset(int level) {
+    luckyStreakLevel = level;
+    ShowRewards();
+    bar->SetFillAmount(GetFill(level));
+}
+
+void LuckyStreakFrame::PlayIncrease(int level) {
+    if (level <= luckyStreakLevel) return;
+    const int from = std::exchange(luckyStreakLevel, level);
+    CommandLibrary::CommandList steps{Commands::WaitForSeconds(delay)};
+    for (int wins = from + 1; wins <= std::min(level, maxStreak); ++wins) {
+        const Ref<float> fill(bar, &Engine::Image::GetFillAmount, &Engine::Image::SetFillAmount);
+        steps.push_back(Commands::ChangeTo(fill, GetFill(wins), 0.35, Ease::OutQuad()));
+        for (const Reward& reward : rewards) {
+            if (reward.requiredWins != wins) continue;
+            steps.push_back(Commands::Do([image = reward.image] { image->SetColor({1, 1, 1, 1}); }));
+            steps.push_back(Commands::PlayScaleHighlight(reward.image, 0.3f, 1.15f));
+            steps.push_back(Commands::ScaleTo(reward.image, 1, 0.1));
+        }
+    }
+    Commands::RunOn(Commands::Sequence(std::move(steps)), Popup::PopupManager::GetInstance());   // its popup isn't shown yet
+}
+
+}  // namespace Corvex::Zuzivaz
