@@ -6,6 +6,8 @@
 #include "game/accounts/popups/PopupProgressSelection.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
+#include "game/events/EventManager.h"
+#include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/PopupContinue.h"
@@ -82,15 +84,52 @@ PopupData MakeFail() {
     return data;
 }
 
+// A player who is far enough for all events of the calendar, and one that has begun.
+void Begin(Corvex::EventSetting& setting) {
+    setting.GetUserProgress().SetMaxLevel(39);
+    setting.GetUserProgress().SetMaxEngagedLevel(40);
+    const auto manager = Corvex::DataFramework::Get<Corvex::EventManager>();
+    const auto event = manager->GetEvent<Corvex::CorvexEvent>([&](auto& each) { return each.type == setting.GetEventType(); });
+    if (event && !setting.IsAssigned()) manager->ActivateEvent(setting, *event, Corvex::Placements::DebugMenu, "", true);
+}
+
 PopupData MakePlay() {
     auto& player = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
     player.GetProgress().SetMaxLevel(21);   // the last booster is still to come
     player.GetConsumables().GetGoodSetting(Corvex::GoodType::BoostBombs)->SetValue(3);
+    auto& luck = player.GetProgress().GetLuckyStreakSettings();
+    Begin(luck);
+    for (int i = 0; i < 2; ++i) {
+        luck.HandleLevelStart({}, {0, 11});
+        luck.HandleLevelQuit(Corvex::LeaveLevelType::Win);
+    }
     PlayPUData data;
     data.level = MakeLevel();
     data.levelNumber = "12";
     data.levelContext = std::make_shared<LevelContext>();
     data.onPlay = [](auto&&...) {};
+    return data;
+}
+
+PopupData MakeTower() {
+    auto& tower = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetStreakEventSetting();
+    Begin(tower);
+    tower.SyncProgress();
+    for (int i = 0; i < 6; ++i) tower.IncreaseCurrentNode();
+    return {};
+}
+
+PopupData MakeSuperBooster() {
+    auto& booster = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting();
+    Begin(booster);
+    booster.IncreaseCurrentWins();
+    booster.IncreaseCurrentWins();
+    return {};
+}
+
+PopupData MakeSuperBoosterEnd() {
+    SuperBoosterEventEndData data;
+    data.boosterType = "Storm";
     return data;
 }
 
@@ -128,6 +167,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},
     {"PopupRewardsFly", MakeFlyingRewards},
+    {"PopupStreakEvent", MakeTower},
+    {"SuperBoosterEventPopup", MakeSuperBooster},
+    {"SuperBoosterEventHelp", MakeSuperBooster},
+    {"SuperBoosterEventEnd", MakeSuperBoosterEnd},
 };
 
 }  // namespace

@@ -125,6 +125,7 @@ void Reach(int levelNumber) {
     const auto level = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration()->GetWorldLevelIndex(levelNumber - 1);
     progress.SetMaxWorld(level.worldIndex);
     progress.SetMaxLevel(level.levelIndex);
+    progress.SetMaxEngagedLevel(levelNumber);
     progress.UnlockAllProgressBelowMaxLevel();
 }
 

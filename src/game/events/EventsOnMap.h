@@ -9,13 +9,13 @@ namespace Corvex {
 struct EventsOnMap {
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    static CommandEnumerator TryShowStreakEvent() { co_return; }
-    static CommandEnumerator TryShowSuperBoosterEvent() { co_return; }
+    static CommandEnumerator TryShowStreakEvent();
+    static CommandEnumerator TryShowSuperBoosterEvent();
     static CommandEnumerator TryShowMiniTournamentEvent() { co_return; }
     static CommandEnumerator AttemptComeback() { co_return; }         // rewards of the welcome week
     static CommandEnumerator ShowTilesetSelection() { co_return; }    // after the first win
     static CommandEnumerator CheckForPiggySale() { co_return; }
-    static CommandEnumerator TryToShowSurvey() { co_return; }
+    static CommandEnumerator TryToShowSurvey();
 };
 
 }  // namespace Corvex

@@ -62,8 +62,9 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
         {hasBattlePass && content.lostBattlePassPoints >= 1, {"level/lost_pass", -content.lostBattlePassPoints}},
         {isEndless && content.lostEOCPoints > 0, {"level/lost_flower", content.lostEOCPoints}},
         {content.collectedWatermarks >= 1, {"level/lost_mark", -content.collectedWatermarks, false}},
-        {IsStreakAtStake(progress.GetStreakEventSetting(), content), {"level/lost_streak", -1}},
-        {superBooster.IsActive() && superBooster.GetBoosterActivated(), {"goods/super_bomb"}},
+        {IsStreakAtStake(progress.GetStreakEventSetting(), content), {"level/lost_streak", StreakEventSetting::strikeToLose}},
+        {superBooster.IsActive() && superBooster.GetShowLosingBooster(),
+         {superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb"}},
         {progress.GetMiniTournamentSetting().IsActive(), {"level/lost_race"}},
     };
     std::vector<Item> items;
@@ -80,6 +81,7 @@ void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
     const std::vector<Item> lost = GetItems(content);
+    if (isFailPu) DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting().ClearLosingBooster();
     const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
     GetObject().SetActive(!lost.empty());
     hasProgress = std::ranges::any_of(lost, &Item::isProgress);

@@ -13,6 +13,7 @@ public:
     virtual bool PlayCurrentLevel() = 0;   // false: there is none to play
     virtual void SetUiBlock(bool active, UiBlocker blocker, const std::string& blockKey) = 0;
     virtual void ReloadCity() = 0;
+    virtual void TryShowEvents(bool force) = 0;   // gives each of them its turn again
 };
 
 }  // namespace Corvex::Popup

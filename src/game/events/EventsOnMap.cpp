@@ -1,0 +1,113 @@
+#include "game/events/EventsOnMap.h"
+
+#include "engine/graphics/Camera.h"
+#include "game/events/EventManager.h"
+#include "game/events/boosters/SuperBoosterButton.h"
+#include "game/events/boosters/SuperBoosterEventPopup.h"
+#include "game/events/popups/PopupSurvey.h"
+#include "game/events/streak/PopupStreakEvent.h"
+#include "game/events/streak/PopupStreakEventInfo.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+using Zuzivaz::PopupStreakEvent;
+using Zuzivaz::PopupStreakEventInfo;
+using Zuzivaz::PopupStreakEventIntro;
+using Zuzivaz::SuperBoosterEventEnd;
+using Zuzivaz::SuperBoosterEventEndData;
+using Zuzivaz::SuperBoosterEventPopup;
+using Zuzivaz::SuperBoosterEventPopupData;
+
+namespace {
+
+UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
+
+// --- The tower
+
+CommandEnumerator ShowStreakProgress() {
+    StreakEventSetting& setting = GetProgress().GetStreakEventSetting();
+    if (!setting.TryValidate()) co_return;
+    if (!setting.GetInteracted()) {
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventIntro>();
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventInfo>();
+    }
+    setting.RefreshEvent();
+    setting.SetShowMenuProgress(false);
+    if (setting.GetRequireVisualUpdate()) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEvent>();
+}
+
+// --- The super booster
+
+// Where the map's button is, for popups, which have a camera of their own.
+SuperBoosterEventPopupData GetButtonPlace() {
+    SuperBoosterEventPopupData data;
+    const auto& button = SuperBoosterButton::GetInstance();
+    const auto& camera = PopupManager::GetInstance().GetPopupCamera();
+    if (!button || !camera || !Engine::Camera::GetMain()) return data;
+    const auto onScreen = Engine::Camera::GetMain()->WorldToScreen(button->GetTransform().GetPosition());
+    data.badgePos = camera->ScreenToWorld(onScreen);
+    return data;
+}
+
+CommandEnumerator ShowEnd(bool maxActivations) {
+    SuperBoosterEventEndData data;
+    data.maxActivations = maxActivations;
+    data.boosterType = GetProgress().GetLastSuperBoosterType();
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<SuperBoosterEventEnd>(data);
+}
+
+CommandEnumerator ShowSuperBoosterProgress() {
+    SuperBoosterSetting& setting = GetProgress().GetSuperBoosterSetting();
+    if (!setting.TryValidate()) {
+        setting.SetEndPUPending(false);
+        co_yield ShowEnd(false);
+        co_return;
+    }
+    setting.AttemptToDeactivateBooster();
+    const bool isNew = !setting.GetHasSeenIntro();
+    setting.SetShowMenuProgress(false);
+    if (const auto& button = SuperBoosterButton::GetInstance()) button->UpdateUI();
+    if (setting.GetMaxActivations()) {
+        setting.EndForPlayer();
+        co_yield ShowEnd(true);
+    } else if (setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew) {
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<SuperBoosterEventPopup>(GetButtonPlace());
+    }
+}
+
+}  // namespace
+
+CommandEnumerator EventsOnMap::TryShowStreakEvent() {
+    StreakEventSetting& setting = GetProgress().GetStreakEventSetting();
+    if (!setting.IsActive()) co_yield GetManager().TryActivateEvent(setting);
+    if (setting.IsActive()) co_yield ShowStreakProgress();
+}
+
+CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
+    SuperBoosterSetting& setting = GetProgress().GetSuperBoosterSetting();
+    if (setting.IsActive()) {
+        co_yield ShowSuperBoosterProgress();
+    } else if (setting.IsEventOver()) {
+        setting.SetEndPUPending(false);
+        setting.SetBoosterActivated(false);
+        co_yield ShowEnd(false);
+    } else {
+        co_yield GetManager().TryActivateEvent(setting, Placements::None, {}, [] { return TryShowSuperBoosterEvent(); });
+    }
+}
+
+CommandEnumerator EventsOnMap::TryToShowSurvey() {
+    SurveySetting& survey = GetProgress().GetSurveySettings();
+    co_yield GetManager().TryActivateEvent(survey);
+    if (survey.TryToAsk()) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupSurvey>();
+}
+
+}  // namespace Corvex

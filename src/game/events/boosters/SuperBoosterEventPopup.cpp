@@ -1,0 +1,143 @@
+#include "game/events/boosters/SuperBoosterEventPopup.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/events/boosters/SuperBoosterLook.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Vector3;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(SuperBoosterEventPopup)
+REGISTER_COMPONENT(SuperBoosterEventHelp)
+REGISTER_COMPONENT(SuperBoosterEventEnd)
+
+namespace {
+
+SuperBoosterSetting& GetSetting() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting(); }
+SuperBoosterLook GetLook() { return SuperBoosterLook(GetSetting().GetCurrentBoosterType()); }
+
+}  // namespace
+
+// --- Progress and activation
+
+void SuperBoosterEventPopup::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, activated, notActivated, background, progressBar, progressIcon, badge, flyingBadge, title, description,
+             progressText, activatedObjects, playButton, infoButton);
+}
+
+void SuperBoosterEventPopup::OnCreate() {
+    PopupBase::OnCreate();
+    playButton->clicked.Add(this, &SuperBoosterEventPopup::OnPlayButtonClicked);
+    infoButton->clicked.Add(this, &SuperBoosterEventPopup::InfoButtonClicked);
+}
+
+void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
+    if (newData) onClose = newData->onClose;
+    SuperBoosterSetting& setting = GetSetting();
+    const bool isActivated = setting.GetBoosterActivated();
+    const SuperBoosterLook look = GetLook();
+    background->SetSprite(look.GetPicture(isActivated ? "active" : "waiting"));
+    for (const auto& image : {progressIcon, badge, flyingBadge}) image->SetSprite(look.GetPicture("badge"));
+    title->SetText(Translate(look.GetText(isActivated ? "active_header" : "waiting_header")));
+    activated->SetActive(isActivated);
+    notActivated->SetActive(!isActivated);
+    flyingBadge->GetObject().SetActive(false);
+    if (isActivated) {
+        const auto data = newData.As<SuperBoosterEventPopupData>();
+        ShowActivation(data ? std::optional(data->badgePos) : std::nullopt);
+    } else {
+        ShowProgress();
+    }
+    setting.SetHasSeenIntro(true);
+    setting.requireVisualUpdate = false;
+    setting.SyncProgress();
+}
+
+void SuperBoosterEventPopup::ShowProgress() {
+    const int target = std::max(GetSetting().GetWinsToActivate(), 1), wins = GetSetting().GetCurrentWins();
+    description->SetText(Translate(GetLook().GetText("waiting_text"), target - wins));
+    progressText->SetText(fmt::format("{} / {}", wins, target));
+    progressBar->SetFillAmount(static_cast<float>(wins) / static_cast<float>(target));
+}
+
+void SuperBoosterEventPopup::ShowActivation(std::optional<Vector3> badgePos) {
+    description->SetText(Translate(GetLook().GetText("active_text")));
+    const bool isNew = !GetSetting().GetHasSeenActivation();
+    GetSetting().SetHasSeenActivation(true);
+    for (const auto& object : activatedObjects) object->SetActive(!isNew);
+    if (isNew) Commands::RunOn(MoveIconToMiddle(badgePos.value_or(badge->GetTransform().GetPosition())), PopupManager::GetInstance());
+}
+
+// The badge flies up from the map's button, in a bow.
+CommandEnumerator SuperBoosterEventPopup::MoveIconToMiddle(Vector3 from) {
+    co_yield Commands::WaitForFrames(2);   // the popup opens
+    Engine::Transform& flying = flyingBadge->GetTransform();
+    flying.SetPosition(from);
+    flying.SetLocalScale(Vector3(0.4f));
+    flyingBadge->GetObject().SetActive(true);
+    const Vector3 bow = from + Vector3(-0.2f, 2.5f, 0);
+    co_yield Commands::Parallel(
+        Commands::ScaleTo(flyingBadge, 1, 2, Ease::InOutSin()),
+        Commands::MoveAlongBezier(flyingBadge, bow, bow, badge->GetTransform().GetPosition(), 2, Ease::InOutSin()));
+    for (const auto& object : activatedObjects) object->SetActive(true);
+    flyingBadge->GetObject().SetActive(false);
+}
+
+void SuperBoosterEventPopup::InfoButtonClicked() {
+    PopupManager::GetInstance().ShowPU<SuperBoosterEventHelp>(OpenFlags::ClearStack);
+}
+
+void SuperBoosterEventPopup::OnPlayButtonClicked() {
+    PopupManager::GetInstance().ClosePU([] { PopupManager::GetInstance().PlayCurrentLevel(); });
+}
+
+// --- Help
+
+void SuperBoosterEventHelp::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, picture, upperText, middleText, bottomText);
+}
+
+void SuperBoosterEventHelp::OnEnable() {
+    PopupBase::OnEnable();
+    const SuperBooster* event = GetSetting().GetCurrentConfig();
+    const SuperBoosterLook look = GetLook();
+    picture->SetSprite(look.GetPicture("badge"));
+    upperText->SetText(Translate("pu_super_booster_help_upper", GetSetting().GetWinsToActivate()));
+    middleText->SetText(Translate(look.GetText("help_middle")));
+    const float share = event ? event->stormClearPercentage * 100 : 0;
+    bottomText->SetText(Translate(look.GetText("help_bottom"), share));
+}
+
+// --- The end
+
+void SuperBoosterEventEnd::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, boosterIcon, header, description);
+}
+
+void SuperBoosterEventEnd::UpdatePopup(const PopupData& newData) {
+    GetSetting().requireVisualUpdate = false;
+    const auto data = Expect<SuperBoosterEventEndData>(newData);
+    if (!data) return;
+    onClose = data->onClose;
+    const SuperBoosterLook look(data->boosterType);
+    header->SetText(Translate(look.GetText("active_header")));
+    description->SetText(Translate(look.GetText(data->maxActivations ? "end_max" : "end_time")));
+    boosterIcon->SetSprite(look.GetPicture("badge"));
+}
+
+}  // namespace Corvex::Zuzivaz

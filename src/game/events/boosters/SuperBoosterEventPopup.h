@@ -1,0 +1,74 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct SuperBoosterEventPopupData : PopupDataBase {
+    Engine::Vector3 badgePos;   // of the map's button, from which the badge comes
+};
+
+struct SuperBoosterEventEndData : PopupDataBase {
+    bool maxActivations = false;   // it was earned as often as it can be; else its time is over
+    std::string boosterType;
+};
+
+// How many wins are missing until the booster becomes super; or, when it has, a celebration.
+class SuperBoosterEventPopup : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.75f; }
+    void OnPlayButtonClicked();
+    void InfoButtonClicked();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void ShowProgress();
+    void ShowActivation(std::optional<Engine::Vector3> badgePos);
+    CommandLibrary::CommandEnumerator MoveIconToMiddle(Engine::Vector3 from);
+
+    Engine::Handle<Engine::SceneObject> activated, notActivated;
+    Engine::Handle<Engine::Image> background, progressBar, progressIcon, badge, flyingBadge;
+    Engine::Handle<Engine::Text> title, description, progressText;
+    std::vector<Engine::Handle<Engine::SceneObject>> activatedObjects;   // which come once the badge has arrived
+    Engine::Handle<Engine::Button> playButton, infoButton;
+};
+
+// Explains it.
+class SuperBoosterEventHelp : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.6f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnEnable() override;
+
+private:
+    Engine::Handle<Engine::Image> picture;
+    Engine::Handle<Engine::Text> upperText, middleText, bottomText;
+};
+
+// Tells that it is over.
+class SuperBoosterEventEnd : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.75f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<Engine::Image> boosterIcon;
+    Engine::Handle<Engine::Text> header, description;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,365 @@
+#include "game/events/streak/PopupStreakEvent.h"
+
+#include <algorithm>
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/audio/AudioController.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/streak/PopupStreakEventInfo.h"
+#include "game/events/streak/StreakEventStrikeView.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/scroll/AutoScroller.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEase;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using CommandLibrary::Ref;
+using Engine::Handle;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupStreakEvent)
+
+namespace {
+
+// How far the basket hangs below a part's middle, and how far below the view's lower edge that part then stands.
+struct Layout {
+    float strike, scroll, climb;
+};
+constexpr Layout ground{33, -420, -768}, top{-182, -250, -250}, floorLayout{-32, -215, -563};
+
+constexpr double secondsPerFloorUp = 2.5, mostSecondsUp = 7;
+constexpr double secondsPerFloorDown = 0.3, mostSecondsDown = 3;
+constexpr double pauseAfterFall = 3.1;
+constexpr float seaBelow = 420, skyAbove = 260;
+
+
+}  // namespace
+
+void PopupStreakEvent::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, nodeTemplate, strikeView, completedView, completedBalloons, anchor, scrollRect, scroller, infoButton,
+             litFloors);
+}
+
+void PopupStreakEvent::OnCreate() {
+    PopupBase::OnCreate();
+    infoButton->clicked.Add(this, &PopupStreakEvent::OnInfoClicked);
+}
+
+StreakEventSetting& PopupStreakEvent::GetSetting() {
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetStreakEventSetting();
+}
+
+void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
+    if (newData) onClose = newData->onClose;
+    StreakEventSetting& setting = GetSetting();
+    setting.withInStreakEventPU = true;
+    opening.Stop();
+    if (!setting.IsActive()) return;
+    completedView->SetActive(setting.GetHasSeenEventCompleted());
+    completedBalloons->SetActive(false);
+    scrollRect->SetEnabled(true);
+    setting.SetShowMenuProgress(false);
+    TakeState();
+    BuildTower();
+    strikeView->Init(setting.GetStrikesCount());
+    opening = Commands::RunOn(Open(), PopupManager::GetInstance());
+}
+
+void PopupStreakEvent::TakeState() {
+    const StreakEventSetting& setting = GetSetting();
+    seen = {.event = setting.GetHasSeenEvent(), .refill = setting.GetShowRefill(), .fall = setting.GetShouldFall(),
+            .node = setting.GetLastSeenNode(), .strike = setting.GetLastSeenStrike(),
+            .maxNode = setting.GetLastSeenMaxReachedNode(), .currentNode = setting.GetCurrentNode(),
+            .currentStrike = setting.GetCurrentStrike()};
+    if (seen.IsClimbing() && !seen.refill) seen.strike = seen.currentStrike;   // who climbs loses no balloons
+}
+
+// --- The tower
+
+void PopupStreakEvent::BuildTower() {
+    const StreakEventSetting& setting = GetSetting();
+    for (const auto& view : nodeViews) view->GetObject().Destroy();
+    nodeViews.clear();
+    nodes.clear();
+    const auto checkPoints = setting.GetCheckPoints();
+    for (int id = 0; id <= setting.GetNodesCount(); ++id) {
+        Node& node = nodes.emplace_back(Node{.id = id});
+        const auto checkPoint = std::ranges::find(checkPoints, id, &StreakEvent::CheckPoint::nodeId);
+        node.isCheckpoint = checkPoint != checkPoints.end();
+        if (!node.isCheckpoint || checkPoint->bundleId.empty()) continue;
+        auto reward = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetBundleById(checkPoint->bundleId);
+        if (reward) node.reward = std::make_shared<const Bundle>(std::move(*reward));
+    }
+
+    float height = seaBelow;
+    std::vector<float> places;
+    int look = -1;
+    for (const Node& node : nodes) {
+        auto& view = Engine::SceneObject::Instantiate(nodeTemplate, anchor.Get());
+        view.GetObject().SetName("Node" + std::to_string(node.id));
+        view.GetObject().SetActive(true);
+        view.GetTransform().SetAsFirstSibling();   // each stands on the one before, whose roof covers it
+        nodeViews.emplace_back(&view);
+        NodeViewData data = GetNodeViewData(node, seen.node);
+        int next = look;
+        while (next == look && litFloors.size() > 1) next = Engine::Random::Range(0, static_cast<int>(litFloors.size()));
+        look = std::max(next, 0);
+        if (!litFloors.empty()) data.activeFloorAsset = litFloors[look];
+        view.Init(data);
+        const float own = view.GetHeight();
+        view.GetTransform().SetHeight(own);
+        places.push_back(height + own / 2);
+        height += own;
+    }
+    scroller->GetScrollViewContentRect()->SetHeight(height + skyAbove);
+    for (std::size_t i = 0; i < nodeViews.size(); ++i) {
+        nodeViews[i]->GetTransform().SetAnchoredPosition({0, places[i] - anchor->GetSize().y});
+    }
+}
+
+NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int lastSeenNode) const {
+    StreakEventSetting& setting = GetSetting();
+    if (setting.GetFallBackToStart()) lastSeenNode = std::max(lastSeenNode, seen.maxNode);
+    const bool isTop = node.id == std::ssize(nodes) - 1 && node.id == setting.GetNodesCount();
+    return {.nodeId = node.id,
+            .isCheckPoint = node.isCheckpoint,
+            .containRewards = node.reward != nullptr,
+            .claimed = setting.IsRewardClaimed(node.id),
+            .isNodeActive = lastSeenNode >= node.id,
+            .nodeViewType = node.id == 0 ? NodeViewType::Base : isTop ? NodeViewType::Terrace : NodeViewType::Floor};
+}
+
+void PopupStreakEvent::RefreshNode(int id, int lastSeenNode, bool movingUp) {
+    nodeViews.at(id)->UpdateUI(GetNodeViewData(nodes.at(id), lastSeenNode), movingUp);
+}
+
+void PopupStreakEvent::RefreshNodes(int lastSeenNode) {
+    for (const Node& node : nodes) RefreshNode(node.id, lastSeenNode);
+}
+
+bool PopupStreakEvent::CanClaim(const Node& node, int lastSeenNode) const {
+    return node.reward && lastSeenNode >= node.id && !GetSetting().IsRewardClaimed(node.id);
+}
+
+// --- The basket
+
+namespace {
+
+const Layout& GetLayout(int id, int topId) { return id == 0 ? ground : id == topId ? top : floorLayout; }
+
+}  // namespace
+
+float PopupStreakEvent::GetStrikeHeight(int id) const {
+    const float height = anchor->GetSize().y + nodeViews.at(id)->GetTransform().GetAnchoredPosition().y;
+    return height - GetLayout(id, static_cast<int>(nodes.size()) - 1).strike;
+}
+
+void PopupStreakEvent::SnapStrikeView(int id) {
+    Engine::Transform& place = strikeView->GetTransform();
+    place.SetAnchoredPosition({place.GetAnchoredPosition().x, GetStrikeHeight(id)});
+}
+
+CommandDelegate PopupStreakEvent::MoveStrikeView(int id, double seconds, CommandEase ease) const {
+    const Handle<Engine::Transform> place(&strikeView->GetTransform());
+    const Ref<float> height([place] { return place->GetAnchoredPosition().y; },
+                            [place](float y) { place->SetAnchoredPosition({place->GetAnchoredPosition().x, y}); });
+    return Commands::ChangeTo(height, GetStrikeHeight(id), seconds, std::move(ease));
+}
+
+// Tells each floor when it is reached.
+CommandDelegate PopupStreakEvent::Count(int from, int to, double seconds, CommandEase ease,
+                                        std::function<void(int id)> reach) const {
+    const auto last = std::make_shared<int>(from);
+    const auto place = Ref<float>::Create(static_cast<float>(from));
+    const Ref<float> counter([place] { return place.GetValue(); }, [=](float value) {
+        place.SetValue(value);
+        const int step = to > from ? 1 : -1;
+        while (*last != to && (value - static_cast<float>(*last + step)) * static_cast<float>(step) >= -0.001f) {
+            reach(*last += step);
+        }
+    });
+    return Commands::ChangeTo(counter, static_cast<float>(to), seconds, std::move(ease));
+}
+
+// --- What has changed
+
+CommandEnumerator PopupStreakEvent::Open() {
+    co_yield Commands::WaitForFrames(1);
+    const int topId = static_cast<int>(nodes.size()) - 1;
+    RefreshNodes(seen.node);
+    SnapStrikeView(seen.node);
+    strikeView->UpdateUI(seen.strike);
+    if (!seen.event) co_yield ShowTower();
+
+    const int depth = seen.fall ? seen.node - seen.currentNode : 0;
+    const float fallOffset = depth == 0 ? 0.f : depth == 1 ? -348.f : -450.f;
+    scroller->SnapToItem(nodeViews.at(seen.node)->GetTransform(), GetLayout(seen.node, topId).scroll + fallOffset);
+    co_yield Commands::WaitForSeconds(seen.event ? 1 : 0.2);
+    co_yield UpdateToLatestView();
+    GetSetting().SyncProgress();
+    TakeState();
+
+    co_yield ShowCompletion();
+    for (const Node& node : nodes) {
+        if (CanClaim(node, seen.node)) GrantReward(node);
+    }
+    RefreshNodes(seen.node);
+    scrollRect->SetEnabled(seen.node != topId);
+}
+
+CommandEnumerator PopupStreakEvent::ShowTower() {
+    scroller->SnapToTop();
+    co_yield Commands::WaitForSeconds(1);
+    const int topId = static_cast<int>(nodes.size()) - 1;
+    const Handle<Engine::Transform> place(&nodeViews.at(seen.node)->GetTransform());
+    co_yield Commands::Parallel(
+        Commands::PlayAudio(SoundEffectType::Streakevent_Begin),
+        scroller->ScrollToItem(place, GetLayout(seen.node, topId).scroll, std::min(topId * 0.5, mostSecondsUp),
+                               Ease::InOutQuint()));
+}
+
+CommandEnumerator PopupStreakEvent::UpdateToLatestView() {
+    if (!seen.IsClimbing()) {
+        if (seen.strike != seen.currentStrike || seen.fall) {
+            co_yield strikeView->RemoveStrike(seen.fall ? 0 : seen.currentStrike);
+        }
+        if (seen.fall) {
+            Nodes passed;
+            for (int id = seen.node; id >= seen.currentNode; --id) passed.push_back(id);
+            co_yield Fall(std::move(passed));
+        }
+    } else {
+        std::vector<Nodes> groups(1);
+        bool isRefillDue = seen.refill;
+        for (int id = seen.node + 1; id <= seen.currentNode; ++id) {
+            groups.back().push_back(id);
+            const bool stops = nodes.at(id).isCheckpoint && (CanClaim(nodes.at(id), id) || isRefillDue);
+            if (!stops) continue;
+            isRefillDue = false;
+            if (id < seen.currentNode) groups.emplace_back();
+        }
+        for (const Nodes& group : groups) co_yield Climb(group, groups.size() == 1);
+    }
+    strikeView->UpdateUI(seen.currentStrike);
+}
+
+CommandEnumerator PopupStreakEvent::Climb(Nodes group, bool isOnlyGroup) {
+    const int target = group.back(), topId = static_cast<int>(nodes.size()) - 1;
+    const int covered = static_cast<int>(group.size());
+    const double seconds = std::min(covered * secondsPerFloorUp, mostSecondsUp);
+    const Handle<Engine::Transform> place(&nodeViews.at(target)->GetTransform());
+    const bool staysInView = covered <= 1 && isOnlyGroup && target != 1 && target != topId;
+    const auto reach = [self = Handle(this)](int id) {
+        const Node& node = self->nodes.at(id);
+        if (self->CanClaim(node, id) || (self->seen.refill && node.isCheckpoint)) {
+            self->nodeViews.at(id)->UpdateFloor(true);   // the rest waits for the stop there
+        } else {
+            self->RefreshNode(id, id, true);
+        }
+    };
+    co_yield Commands::Parallel(
+        Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveStrikeView(target, seconds, Ease::InOutQuart()),
+        Count(group.front() - 1, target, seconds, Ease::InOutQuart(), reach),
+        staysInView ? Commands::None()
+                    : Commands::Delayed(0.2, scroller->ScrollToItem(place, GetLayout(target, topId).climb, seconds - 0.2,
+                                                                    Ease::InOutQuart())));
+    co_yield StopAtCheckpoint(target);
+}
+
+CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
+    const Node& node = nodes.at(id);
+    const int topId = static_cast<int>(nodes.size()) - 1;
+    const bool isClaimable = CanClaim(node, id), isRefill = seen.refill && node.isCheckpoint;
+    if (!isClaimable && !isRefill) co_return;
+    const auto view = nodeViews.at(id);
+    if (node.isCheckpoint && id != topId) co_yield view->PlayCheckPoint();
+    if (isRefill && id != topId) co_yield strikeView->ShowRefill(seen.strike, seen.currentStrike);
+    if (isRefill) seen.strike = seen.currentStrike;
+    seen.refill = false;
+    if (isClaimable) co_yield view->PlayReward();
+    GetSetting().SyncProgress();
+    if (GrantReward(node)) {
+        GiftEffectData gift;
+        gift.gift = {.goods = *node.reward,
+                     .giftType = id == topId ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift, OpenFlags::KeepLevelUI);
+    }
+    RefreshNode(id, id);
+    if (isClaimable) co_yield view->ShowClaimed();
+}
+
+// The goods and the note that they were given are saved together.
+bool PopupStreakEvent::GrantReward(const Node& node) {
+    if (!node.reward || GetSetting().IsRewardClaimed(node.id)) return false;
+    Bundle goods = *node.reward;
+    DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, &goods);
+    GetSetting().OnRewardClaimed(node.id);
+    return true;
+}
+
+CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {
+    const int target = passed.back(), topId = static_cast<int>(nodes.size()) - 1;
+    const int covered = static_cast<int>(passed.size());
+    const double seconds = std::min(covered * secondsPerFloorDown, mostSecondsDown);
+    const Handle<Engine::Transform> place(&nodeViews.at(target)->GetTransform());
+    const auto reach = [self = Handle(this), target](int id) { self->RefreshNode(id, target); };
+    co_yield Commands::Parallel(
+        Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveStrikeView(target, seconds, Ease::InSin()),
+        Count(passed.front() + 1, target, seconds, Ease::InSin(), reach),
+        Commands::Delayed(0.2, scroller->ScrollToItem(place, GetLayout(target, topId).scroll, seconds - 0.2, Ease::InSin())));
+    strikeView->ShowFallEnd();
+    co_yield Commands::WaitForSeconds(pauseAfterFall);
+}
+
+CommandEnumerator PopupStreakEvent::ShowCompletion() {
+    StreakEventSetting& setting = GetSetting();
+    const bool isComplete = setting.GetReachedFinalNode();
+    completedView->SetActive(isComplete);
+    if (!isComplete || setting.GetHasSeenEventCompleted()) co_return;
+    setting.SetHasSeenEventCompleted(true);
+    completedBalloons->SetActive(true);
+    co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_Final),
+                                Commands::SwitchState(completedView), Commands::WaitForSeconds(2.5));
+    completedBalloons->SetActive(false);
+}
+
+// --- The end
+
+void PopupStreakEvent::OnInfoClicked() {
+    if (GetSetting().IsActive() && !opening.IsRunning()) {
+        PopupManager::GetInstance().ShowPU<PopupStreakEventInfo>();
+    }
+}
+
+void PopupStreakEvent::ClosePU(int closeLevel) {
+    StreakEventSetting& setting = GetSetting();
+    if (opening.IsRunning()) {
+        if (seen.event) return;
+        opening.Stop();
+        setting.SyncProgress();   // the player has seen enough of it
+    }
+    AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);
+    setting.withInStreakEventPU = false;
+    PopupBase::ClosePU(closeLevel);
+    setting.RefreshEvent();
+}
+
+}  // namespace Corvex::Zuzivaz

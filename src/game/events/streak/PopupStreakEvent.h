@@ -1,0 +1,93 @@
+#pragma once
+
+#include <vector>
+
+#include "game/events/streak/StreakEventNodeView.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex {
+class StreakEventSetting;
+struct Bundle;
+}  // namespace Corvex
+
+namespace Engine {
+class ScrollView;
+}
+
+namespace Corvex::Zuzivaz {
+
+class AutoScroller;
+class StreakEventStrikeView;
+
+// The tower that one climbs by winning. Each time it opens it plays what has changed since it was last shown: balloons
+// that burst, the climb with its gifts, the fall. It can't be closed meanwhile, except the first time.
+class PopupStreakEvent : public PopupBase {
+public:
+    void ClosePU(int closeLevel = 0) override;
+    void OnInfoClicked();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    using CommandDelegate = CommandLibrary::CommandDelegate;
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+
+    struct Node {
+        int id = 0;
+        bool isCheckpoint = false;
+        std::shared_ptr<const Bundle> reward;
+    };
+    using Nodes = std::vector<int>;   // ids, in the order in which they are passed
+
+    // What the last opening showed, and what is now.
+    struct Seen {
+        bool event = false, refill = false, fall = false;
+        int node = 0, strike = 0, maxNode = 0;
+        int currentNode = 0, currentStrike = 0;
+
+        bool IsClimbing() const { return node < currentNode; }
+    };
+
+    static StreakEventSetting& GetSetting();
+    void TakeState();
+    void BuildTower();
+    NodeViewData GetNodeViewData(const Node& node, int lastSeenNode) const;
+    void RefreshNode(int id, int lastSeenNode, bool movingUp = false);
+    void RefreshNodes(int lastSeenNode);
+    bool CanClaim(const Node& node, int lastSeenNode) const;
+
+    float GetStrikeHeight(int id) const;
+    void SnapStrikeView(int id);
+    CommandDelegate MoveStrikeView(int id, double seconds, CommandLibrary::CommandEase ease) const;
+    CommandDelegate Count(int from, int to, double seconds, CommandLibrary::CommandEase ease,
+                          std::function<void(int id)> reach) const;
+
+    CommandEnumerator Open();
+    CommandEnumerator ShowTower();             // from its top down, once
+    CommandEnumerator UpdateToLatestView();
+    CommandEnumerator Climb(Nodes nodes, bool isOnlyGroup);
+    CommandEnumerator StopAtCheckpoint(int id);
+    CommandEnumerator Fall(Nodes nodes);
+    CommandEnumerator ShowCompletion();
+    bool GrantReward(const Node& node);        // once
+
+    Engine::Handle<StreakEventNodeView> nodeTemplate;
+    Engine::Handle<StreakEventStrikeView> strikeView;
+    Engine::Handle<Engine::SceneObject> completedView, completedBalloons;
+    Engine::Handle<Engine::Transform> anchor;  // of the floors, as high as what is scrolled
+    Engine::Handle<Engine::ScrollView> scrollRect;
+    Engine::Handle<AutoScroller> scroller;
+    Engine::Handle<Engine::Button> infoButton;
+    std::vector<Engine::SpriteRef> litFloors;
+
+    std::vector<Node> nodes;
+    std::vector<Engine::Handle<StreakEventNodeView>> nodeViews;
+    Seen seen;
+    Engine::RunningRoutine opening;
+};
+
+}  // namespace Corvex::Zuzivaz

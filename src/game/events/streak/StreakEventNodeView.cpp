@@ -1,0 +1,73 @@
+#include "game/events/streak/StreakEventNodeView.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(StreakEventNodeView)
+
+void StreakEventNodeView::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, base, floor, terrace, litFloor, goldPlate, silverPlate, balcony, checkpoint, floorNumber,
+             regularGift, regularCheck, finalGift, finalCheck);
+}
+
+void StreakEventNodeView::Init(const NodeViewData& newData) {
+    data = newData;
+    base->SetActive(data.nodeViewType == NodeViewType::Base);
+    floor->SetActive(IsFloor());
+    terrace->SetActive(data.nodeViewType == NodeViewType::Terrace);
+    if (data.activeFloorAsset) litFloor->SetSprite(data.activeFloorAsset);
+    goldPlate->SetActive(data.isCheckPoint);
+    silverPlate->SetActive(!data.isCheckPoint);
+    balcony->SetActive(data.isCheckPoint);
+    floorNumber->SetText(fmt::to_string(data.nodeId));
+    UpdateUI(data, false);
+}
+
+float StreakEventNodeView::GetHeight() const {
+    const Part& part = IsFloor() ? floor : data.nodeViewType == NodeViewType::Base ? base : terrace;
+    return part->GetTransform().GetSize().y;
+}
+
+void StreakEventNodeView::UpdateUI(const NodeViewData& newData, bool movingUp) {
+    data = newData;
+    if (data.nodeViewType == NodeViewType::Base) return;
+    if (IsFloor() && movingUp) AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_LightSwitch);
+    litFloor->GetObject().SetActive(data.isNodeActive);
+    checkpoint->SetActive(data.isCheckPoint && data.isNodeActive);
+    GetGift()->SetActive(data.containRewards && !data.claimed);
+    GetCheck()->SetActive(data.containRewards && data.claimed);
+}
+
+void StreakEventNodeView::UpdateFloor(bool active) {
+    if (!IsFloor()) return;
+    AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_LightSwitch);
+    litFloor->GetObject().SetActive(active);
+}
+
+// The gift shakes, until it is opened elsewhere.
+CommandDelegate StreakEventNodeView::PlayReward() const {
+    return Commands::Sequence(Commands::PlayAudio(SoundEffectType::Streakevent_Rattle),
+                              Commands::RotationWobble(GetGift(), 12, 4, IsFloor() ? 1.1 : 1.02),
+                              Commands::PlayAudio(SoundEffectType::Streakevent_Open));
+}
+
+CommandDelegate StreakEventNodeView::PlayCheckPoint() const {
+    return Commands::Sequence(Commands::PlayAudio(SoundEffectType::Streakevent_GarLand),
+                              Commands::SwitchState(checkpoint, false, 0.4f));
+}
+
+CommandDelegate StreakEventNodeView::ShowClaimed() const {
+    return Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_GreenTick),
+                              Commands::SwitchState(GetCheck(), false, 0.4f));
+}
+
+}  // namespace Corvex::Zuzivaz

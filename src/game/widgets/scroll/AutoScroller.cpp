@@ -1,0 +1,38 @@
+#include "game/widgets/scroll/AutoScroller.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEase;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using CommandLibrary::Ref;
+using Engine::Handle;
+using Engine::Transform;
+
+REGISTER_COMPONENT(AutoScroller)
+
+void AutoScroller::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollRect); }
+
+float AutoScroller::GetTargetPosition(const Transform& item, float offset) const {
+    return item.GetSize().y * 0.5f - (GetScrollViewContentRect()->GetSize().y + item.GetAnchoredPosition().y) - offset;
+}
+
+CommandDelegate AutoScroller::ScrollToItem(Handle<Transform> item, float offset, double scrollTime,
+                                           CommandEase ease) const {
+    if (!item) return Commands::None();
+    const auto content = GetScrollViewContentRect();
+    const Ref<float> height([content] { return content->GetAnchoredPosition().y; },
+                            [content](float y) { content->SetAnchoredPosition({content->GetAnchoredPosition().x, y}); });
+    return Commands::ChangeTo(height, GetTargetPosition(*item, offset), scrollTime, ease ? ease : Ease::InOutSin());
+}
+
+void AutoScroller::SnapToItem(const Transform& item, float offset) const {
+    const auto& content = GetScrollViewContentRect();
+    content->SetAnchoredPosition({content->GetAnchoredPosition().x, GetTargetPosition(item, offset)});
+}
+
+}  // namespace Corvex::Zuzivaz
