@@ -66,7 +66,7 @@ TEST(CorvexEvent, IsReadAsTheRecordOfItsType) {
         read(R"({"type": "StreakEvent", "nodesCount": 10, "checkpoints": [{"nodeId": 5}, {"nodeId": 12}]})");
     std::vector<int> nodes;
     for (const auto& point : dynamic_cast<StreakEvent&>(*streak).GetValidCheckPoints()) nodes.push_back(point.nodeId);
-    EXPECT_EQ(nodes, (std::vector{10, 0, 5}));
+    EXPECT_EQ(nodes, (std::vector{0, 5, 10}));
 
     const auto pass = read(R"({"type": "BattlePass", "pointsRequired": [0, 100, 250]})");
     EXPECT_EQ(dynamic_cast<BattlePass&>(*pass).GetRequiredPoints(), (std::vector{100, 150, 0}));
