@@ -229,7 +229,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     DataFramework::Get<UserDataBehaviour>()->SaveNow();   // before the store is asked for money
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
-        GenerateIAPEventData(bundle->productId));
+        GenerateIAPEventData(bundle->productId, pending));
     awaited = bundle->productId;
     answerDueAt = Clock::GetRealtime() + WaitTimeUntilReportingError;
     IStore::instance->Purchase(bundle->productId);
@@ -239,11 +239,10 @@ void IAPHandler::RestoreTransactions() {
     if (isInitialized) IStore::instance->RestoreTransactions();
 }
 
-PendingPurchaseSetting& IAPHandler::GetPendingPurchase(const std::string& productId) {
-    PendingPurchaseSetting& pending = GetSettings().GetPendingPurchases()[productId];
-    if (pending.IsModified()) return pending;
-    PendingPurchaseSetting& rejected = GetSettings().GetRejectedPendingPurchases()[productId];
-    if (rejected.IsModified()) return rejected;
+const PendingPurchaseSetting& IAPHandler::GetPendingPurchase(const std::string& productId) {
+    for (auto* noted : {&GetSettings().GetPendingPurchases(), &GetSettings().GetRejectedPendingPurchases()}) {
+        if (noted->Has(productId) && (*noted)[productId].IsModified()) return (*noted)[productId];
+    }
 
     Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
     GameConfigurationWrapper& configuration = GetConfiguration();
@@ -262,10 +261,10 @@ PendingPurchaseSetting& IAPHandler::GetPendingPurchase(const std::string& produc
         const auto bundle = base ? configuration.GetBundleByProductId(base->id) : std::nullopt;
         if (bundle) bundleId = bundle->id;
     }
-    pending.SetBundleId(bundleId);
-    pending.SetGoldFactor(0);
-    pending.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
-    return pending;
+    guess.Reset();
+    guess.SetBundleId(bundleId);
+    guess.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
+    return guess;
 }
 
 // What the store reports.
@@ -280,14 +279,14 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
     const auto& handled = GetSettings().GetHandledOnlineTransactions();
     if (std::ranges::find(handled, report.transactionId) != handled.end()) {
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
-            GenerateIAPEventData(report.productId, &report));
+            GenerateIAPEventData(report.productId, GetPendingPurchase(report.productId), &report));
         return Confirm(report.transactionId);
     }
     Deliver(report);
 }
 
 // The goods as they were promised: the game's own bundle with the gold of the offer, and what came on top.
-PurchaseResult IAPHandler::GetResult(const IStore::Report& report, PendingPurchaseSetting& pending) {
+PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
                           .isTestPurchase = report.isTestPurchase,
@@ -311,12 +310,12 @@ void IAPHandler::Deliver(const IStore::Report& report) {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
     UserSettings& settings = GetSettings();
-    PendingPurchaseSetting& pending = GetPendingPurchase(report.productId);
+    const PendingPurchaseSetting& pending = GetPendingPurchase(report.productId);
     PurchaseResult result = GetResult(report, pending);
     const bool isRestored = report.isPurchaseRestoration || !pendingPurchaseOnThisSession;
     const int offerId = pending.GetOfferNumericId();
     const int goldValue = pending.GetGoldValue();
-    AnalyticsIAPData record = GenerateIAPEventData(report.productId, &report);
+    AnalyticsIAPData record = GenerateIAPEventData(report.productId, pending, &report);
 
     // All of this is one save.
     AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP,
@@ -363,12 +362,15 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     const Product* product = GetConfiguration().GetProductById(refusal.productId);
     if (!product) return;
     if (awaited == refusal.productId) awaited.clear();
-    PendingPurchaseSetting& pending = GetPendingPurchase(refusal.productId);
+    const PendingPurchaseSetting& pending = GetPendingPurchase(refusal.productId);
     auto bundle = GetConfiguration().GetBundleById(pending.GetBundleId());
     Assert::IsTrue(bundle.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
     if (bundle && pending.GetGoldValue() != 0) bundle->Set(GoodType::Gold, pending.GetGoldValue());
-    AnalyticsIAPData record = GenerateIAPEventData(refusal.productId);
+    AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
     record.SetErrorCode(Engine::ToName(refusal.reason) + '|' + refusal.code + " | " + refusal.message);
+    if (refusal.reason == PurchaseFailureReason::DuplicateTransaction && bundle && (*bundle)[GoodType::ExtraHeart] > 0) {
+        return Recover(*bundle, std::move(record));
+    }
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
 
     PendingPurchaseSetting& current = GetSettings().GetPendingPurchases()[refusal.productId];
@@ -382,6 +384,25 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     DataFramework::Get<UserDataBehaviour>()->SaveNow();
     pendingPurchaseOnThisSession = false;
     FailPurchase(GetProduct(refusal.productId), bundle ? &*bundle : nullptr);
+}
+
+// The store sells an extra life only once. Who is refused another one has lost his with an earlier game.
+void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
+    UserSettings& settings = GetSettings();
+    AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
+                                     ItemReceivedReasonGroup::Purchase);
+    reason.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
+    record.itemReceivedData = DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
+        std::move(reason), &bundle, {}, false, false);
+    const Product* product = GetConfiguration().GetProductById(bundle.productId);
+    settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
+    settings.GetPendingPurchases()[bundle.productId].Reset();
+    DataFramework::Get<UserDataBehaviour>()->SaveNow();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(record);
+
+    pendingPurchaseOnThisSession = false;
+    purchaseSucceeded(bundle);
+    purchaseSucceededOffer(GetProduct(bundle.productId), {.bundle = bundle});
 }
 
 // Purchases that arrive by themselves are shown once the map is free.
@@ -401,9 +422,9 @@ void IAPHandler::ShowRestored(const Bundle& bundle, const std::string& productId
     PopupManager::GetInstance().EnqueueUiBlockingCommands(show(this, bundle, productId));
 }
 
-AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const IStore::Report* report) {
+AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,
+                                                  const IStore::Report* report) {
     AnalyticsIAPData data;
-    PendingPurchaseSetting& pending = GetPendingPurchase(productId);
     const IStore::Product* product = GetProduct(productId);
     Assert::IsNotNull(product, "the store doesn't know " + productId);
     if (product) {

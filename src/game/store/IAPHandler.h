@@ -10,13 +10,11 @@
 #include "engine/scene/Component.h"
 #include "game/analytics/records/AnalyticsIAPData.h"
 #include "game/backend/records/PurchaseResult.h"
+#include "game/state/trees/PendingPurchaseSetting.h"
 #include "game/store/IStore.h"
 #include "game/words/OfferType.h"
 
 namespace Corvex {
-
-class PendingPurchaseSetting;
-class UserSettings;
 
 // Sells for money. What is being bought is noted on the disk before the store is asked for money; what was paid reaches
 // the player in one frame and one save, and only then is it confirmed to the store, which reports it again until it is.
@@ -43,7 +41,9 @@ public:
     const IStore::Product* GetProduct(const std::string& productId) const;   // none while the store isn't there
     std::optional<ProductMetadata> GetProductMeta(const std::string& productId) const override;
     bool HasPrices() const override { return isInitialized; }
-    PendingPurchaseSetting& GetPendingPurchase(const std::string& productId);   // or the best guess at it
+
+    // What was noted of a purchase. If nothing was, the best guess at it, until the next question.
+    const PendingPurchaseSetting& GetPendingPurchase(const std::string& productId);
 
     Engine::Event<const Bundle&> purchaseSucceeded;
     Engine::Event<const Bundle*> purchaseFailed;                              // none: it isn't known
@@ -60,8 +60,6 @@ protected:
     void OnDestroy() override;
 
 private:
-    struct Delivery;
-
     Engine::Routine WaitForServices();
     void Init();
     void OnInitialized();
@@ -71,15 +69,18 @@ private:
     void OnPurchased(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
     void Deliver(const IStore::Report& report);
-    PurchaseResult GetResult(const IStore::Report& report, PendingPurchaseSetting& pending);
+    void Recover(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData record);
+    PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // as soon as it is on the disk
     void ShowRestored(const Bundle& bundle, const std::string& productId);
 
     AnalyticsDataDispatching::AnalyticsIAPData GenerateIAPEventData(const std::string& productId,
+                                                                    const PendingPurchaseSetting& pending,
                                                                     const IStore::Report* report = nullptr);
     static bool IsPiggyBank(const std::string& productId);
 
     static bool isInitialized;
+    PendingPurchaseSetting guess;                   // at a purchase of which nothing was noted; never saved
     bool isInitializing = false;
     bool pendingPurchaseOnThisSession = false;
     std::string awaited;                            // the product for which the watchdog waits

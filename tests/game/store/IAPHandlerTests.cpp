@@ -83,6 +83,7 @@ TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
     EXPECT_EQ(told, "+goldTier5 ");
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
     EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer());
+    EXPECT_FALSE(GetPlayer().GetSettings().GetPendingPurchases()["goldTier5"].IsModified());
     Start();
     EXPECT_EQ(GetGold(), 2500);
 }
