@@ -4,6 +4,8 @@
 #include <map>
 
 #include "game/accounts/popups/PopupProgressSelection.h"
+#include "engine/core/Clock.h"
+#include "engine/scene/World.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
 #include "game/events/EventManager.h"
@@ -19,6 +21,11 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/PopUpNewHearts.h"
+#include "game/store/PopupMoreAds.h"
+#include "game/store/PopupSaleResult.h"
+#include "game/store/PopupShop.h"
+#include "game/store/ShopProductManager.h"
 
 using namespace Corvex::Zuzivaz;
 
@@ -162,7 +169,34 @@ PopupData MakeProgressSelection() {
     return data;
 }
 
+PopupData MakeShop() {
+    const auto products = Corvex::DataFramework::Get<Corvex::ShopProductManager>();
+    while (!products->IsReady()) Engine::World::Get().Step(0.02);
+    return ShopPopupData();
+}
+
+PopupData MakeSaleResult() {
+    SaleResultData data;
+    data.headerLocKey = "pu_saleResult_FailHeader";
+    data.textLocKey = "pu_saleResult_Fail";
+    return data;
+}
+
+PopupData MakeMoreAds() {
+    PopupMoreAdsData data;
+    data.adManager = Corvex::DataFramework::Get<FreeGoldAdManager>();
+    return data;
+}
+
+PopupData MakeHearts() {
+    auto& consumables = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables();
+    consumables.SetHearts(0);
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    return HeartsPuData();
+}
+
 const std::map<std::string, PopupData (*)()> samples = {
+    {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
     {"PopupProgressSelection", MakeProgressSelection},
     {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},

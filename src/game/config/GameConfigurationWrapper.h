@@ -50,7 +50,6 @@ public:
     void PrepareData();
 
     const SegmentationData* GetSegmentationDataById(const std::string& segmentationId);   // logs what is no rule
-    std::optional<float> GetRemoveAdsDays() const;
 
     // Cities, by their id. Those that are not released yet are found only by name and in the list of all.
     Cities GetCities(bool releasedContentOnly);

@@ -20,6 +20,7 @@ struct GameParametersObject {
     std::uint32_t baseScore = 60;
     std::string rateMeLinkIOS, rateMeLinkAndroidGooglePlay, rateMeLinkAndroidAmazonAppstore;
     std::string briskLinksIOS, briskLinkAndroidGooglePlay, briskLinkAndroidAmazonAppstore;
+    std::string legalLink;   // terms and privacy
     WorldLevelIndex pushPermissionRequestLevel;
 
     // The first gate of the first city is guided: what its levels can give, and one of several lists of what they do

@@ -43,7 +43,7 @@ public:
     }
 };
 
-// Decides when offers and micro events appear. They are still to come, and so is the shop: it closes at once.
+// Decides when offers and micro events appear. They are still to come.
 class TriggerManager : public Engine::Component, public ITriggers, public Popup::IShop {
 public:
     OffersManager& GetOffersManager() { return offersManager; }
@@ -60,9 +60,7 @@ public:
     CommandLibrary::CommandEnumerator ShowAfterBackFromGame(LevelEndgameState levelEnd) { co_return; }
     CommandLibrary::CommandEnumerator ShowOnUnclaimableGateReached(int gateIndex) { co_return; }
 
-    void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) override {
-        if (afterAction) afterAction();
-    }
+    void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) override;
 
 private:
     MicroEventsManager microEventsManager;

@@ -23,6 +23,7 @@ using CommandLibrary::CommandQueue;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 using CommandLibrary::Ref;
+using Purchasable::ShopFocus;
 using Zuzivaz::CanvasScalerInitializer;
 using Zuzivaz::DragPhase;
 
@@ -45,8 +46,8 @@ void BottomUi::OnCreate() {
         return bar->GetSelectedPage()->GetName();
     };
     dragDetector->inputDragged.Add(this, &BottomUi::OnDragged);
-    InterfaceCurrency::goldTapped.Add(*this, [this] { OnCounterTapped(&PageStore::focausCoins); });
-    Zuzivaz::InterfaceHearts::heartsTapped.Add(*this, [this] { OnCounterTapped(&PageStore::focausHearts); });
+    InterfaceCurrency::goldTapped.Add(*this, [this] { OnCounterTapped(ShopFocus::Coins); });
+    Zuzivaz::InterfaceHearts::heartsTapped.Add(*this, [this] { OnCounterTapped(ShopFocus::Hearts); });
 }
 
 void BottomUi::OnStart() { StartRoutine(Zuzivaz::ResizeInNextFrame(*this)); }
@@ -131,15 +132,15 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
 }
 
 // They also stand in levels and popups.
-void BottomUi::OnCounterTapped(bool PageStore::*focus) {
+void BottomUi::OnCounterTapped(ShopFocus focus) {
     if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPu()) ShowStore(focus);
 }
 
-void BottomUi::ShowStore(bool PageStore::*focus) {
+void BottomUi::ShowStore(ShopFocus focus) {
     for (int i = 0; i <= GetLastIndex(); ++i) {
         auto* store = dynamic_cast<PageStore*>(pages[i].Get());
         if (!store) continue;
-        store->*focus = true;
+        store->FocusOn(focus);
         return SelectElement(i);
     }
 }

@@ -34,8 +34,8 @@ public:
     void SelectElement(int index) { SelectElement(index, selectionTime); }
     CommandLibrary::CommandQueue SelectElement(int index, double time);
 
-    void ShowStoreWithGoldFocus() { ShowStore(&PageStore::focausCoins); }
-    void ShowStoreWithHeartsFocus() { ShowStore(&PageStore::focausHearts); }
+    void ShowStoreWithGoldFocus() { ShowStore(Purchasable::ShopFocus::Coins); }
+    void ShowStoreWithHeartsFocus() { ShowStore(Purchasable::ShopFocus::Hearts); }
 
     void ResizeUI() override;
     void Describe(Engine::Fields& fields) override;
@@ -50,8 +50,8 @@ protected:
 private:
     static constexpr double selectionTime = 0.5;
 
-    void OnCounterTapped(bool PageStore::*focus);
-    void ShowStore(bool PageStore::*focus);
+    void OnCounterTapped(Purchasable::ShopFocus focus);
+    void ShowStore(Purchasable::ShopFocus focus);
     void Select(int index, double time);
     void TellPages();
 

@@ -1,17 +1,29 @@
 #pragma once
 
 #include "game/menu/UIPageBase.h"
+#include "game/store/Store.h"
 
 namespace Corvex {
 
-// The page with the shop. It is never locked.
+// The page with the shop. It is never locked. Whoever returns finds the short list again.
 class PageStore : public UIPageBase {
 public:
-    // What the player lacks: the shop shows it first when the page comes into view.
-    bool focausHearts = false, focausCoins = false;
+    void FocusOn(Purchasable::ShopFocus focus) { Refresh(focus, true); }
+    void SetScrollValue(float value) { store->SetScrollValue(value); }
 
     int GetMinAbsLevel() const override { return -1; }
-    void OnScreenScrolledIn() override { focausHearts = focausCoins = false; }
+    void OnScreenScrolledIn() override;
+    void OnScreenScrolledOut() override;
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnStart() override;
+
+private:
+    void Refresh(Purchasable::ShopFocus focus, bool force);
+
+    Engine::Handle<Purchasable::Store> store;
+    bool requireForceRefresh = false;
 };
 
 }  // namespace Corvex

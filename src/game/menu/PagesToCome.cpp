@@ -1,5 +1,5 @@
 #include "engine/scene/ComponentTypes.h"
-#include "game/menu/PageStore.h"
+#include "game/menu/UIPageBase.h"
 
 // Pages whose contents are still to come. They say so.
 namespace Corvex {
@@ -7,6 +7,5 @@ namespace Corvex {
 class MenuPage : public UIPageBase {};
 
 REGISTER_COMPONENT(MenuPage)
-REGISTER_COMPONENT(PageStore)
 
 }  // namespace Corvex

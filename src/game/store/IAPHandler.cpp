@@ -10,6 +10,8 @@
 #include "engine/platform/Resources.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IInterstitialAdIntegration.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -165,9 +167,7 @@ void IAPHandler::OnUpdate() {
     if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
         for (const std::string& transaction : std::exchange(unconfirmed, {})) Confirm(transaction);
     }
-    if (!awaited.empty() && Clock::GetRealtime() >= answerDueAt) {
-        awaited.clear();
-        pendingPurchaseOnThisSession = false;
+    if (std::erase_if(awaited, [](const auto& purchase) { return Clock::GetRealtime() >= purchase.second; }) > 0) {
         Logger::Log(LogCode::IAPPurchaseEventNotReturning, "");
         purchaseUnanswered();
     }
@@ -206,7 +206,6 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
         return;
     }
     if (!isInitialized) return FailPurchase(nullptr, &*bundle);
-    pendingPurchaseOnThisSession = true;
 
     // A record that still stands may belong to a payment that is open: the new one doesn't replace it for good.
     PendingPurchaseSetting& pending = GetSettings().GetPendingPurchases()[bundle->productId];
@@ -230,8 +229,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
         GenerateIAPEventData(bundle->productId, pending));
-    awaited = bundle->productId;
-    answerDueAt = Clock::GetRealtime() + WaitTimeUntilReportingError;
+    awaited[bundle->productId] = Clock::GetRealtime() + WaitTimeUntilReportingError;
     IStore::instance->Purchase(bundle->productId);
 }
 
@@ -275,14 +273,14 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
         Engine::Log::Error("A receipt for {} isn't the store's", report.productId);
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
     }
-    if (awaited == report.productId) awaited.clear();
+    const bool isAwaited = awaited.erase(report.productId) > 0;
     const auto& handled = GetSettings().GetHandledOnlineTransactions();
     if (std::ranges::find(handled, report.transactionId) != handled.end()) {
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
             GenerateIAPEventData(report.productId, GetPendingPurchase(report.productId), &report));
         return Confirm(report.transactionId);
     }
-    Deliver(report);
+    Deliver(report, report.isPurchaseRestoration || !isAwaited);
 }
 
 // The goods as they were promised: the game's own bundle with the gold of the offer, and what came on top.
@@ -306,13 +304,12 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     return result;
 }
 
-void IAPHandler::Deliver(const IStore::Report& report) {
+void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
     UserSettings& settings = GetSettings();
     const PendingPurchaseSetting& pending = GetPendingPurchase(report.productId);
     PurchaseResult result = GetResult(report, pending);
-    const bool isRestored = report.isPurchaseRestoration || !pendingPurchaseOnThisSession;
     const int offerId = pending.GetOfferNumericId();
     const int goldValue = pending.GetGoldValue();
     AnalyticsIAPData record = GenerateIAPEventData(report.productId, pending, &report);
@@ -345,8 +342,8 @@ void IAPHandler::Deliver(const IStore::Report& report) {
     settings.GetPendingPurchases()[report.productId].Reset();
     settings.GetRejectedPendingPurchases()[report.productId].Reset();
     Confirm(report.transactionId);
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();   // who pays sees none
 
-    pendingPurchaseOnThisSession = false;
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
     if (isRestored) ShowRestored(granted, report.productId);
@@ -361,7 +358,7 @@ void IAPHandler::Confirm(const std::string& transactionId) {
 void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     const Product* product = GetConfiguration().GetProductById(refusal.productId);
     if (!product) return;
-    if (awaited == refusal.productId) awaited.clear();
+    awaited.erase(refusal.productId);
     const PendingPurchaseSetting& pending = GetPendingPurchase(refusal.productId);
     auto bundle = GetConfiguration().GetBundleById(pending.GetBundleId());
     Assert::IsTrue(bundle.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
@@ -382,7 +379,6 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
         current.Reset();
     }
     DataFramework::Get<UserDataBehaviour>()->SaveNow();
-    pendingPurchaseOnThisSession = false;
     FailPurchase(GetProduct(refusal.productId), bundle ? &*bundle : nullptr);
 }
 
@@ -400,7 +396,6 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
     DataFramework::Get<UserDataBehaviour>()->SaveNow();
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(record);
 
-    pendingPurchaseOnThisSession = false;
     purchaseSucceeded(bundle);
     purchaseSucceededOffer(GetProduct(bundle.productId), {.bundle = bundle});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -68,7 +69,7 @@ private:
     void FailPurchase(const IStore::Product* product, const Bundle* bundle);
     void OnPurchased(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
-    void Deliver(const IStore::Report& report);
+    void Deliver(const IStore::Report& report, bool isRestored);
     void Recover(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData record);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // as soon as it is on the disk
@@ -82,9 +83,7 @@ private:
     static bool isInitialized;
     PendingPurchaseSetting guess;                   // at a purchase of which nothing was noted; never saved
     bool isInitializing = false;
-    bool pendingPurchaseOnThisSession = false;
-    std::string awaited;                            // the product for which the watchdog waits
-    double answerDueAt = 0;
+    std::map<std::string, double> awaited;          // products whose purchase has begun, and until when it is waited for
     std::deque<IStore::Report> early;               // until the player's state is there
     std::set<std::string> unconfirmed;              // delivered, but not yet known to be on the disk
     double nextSaveAt = 0;

@@ -5,8 +5,11 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IRewardedAdIntegration.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -18,10 +21,14 @@ REGISTER_COMPONENT(PopUpNewHearts)
 
 namespace {
 
-constexpr const char* refillBundle = "virtualFullHeartRefill-1.0.0";
+constexpr float offerHeight = 180;   // what the store adds to the panel
 
 UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+std::optional<Bundle> GetHeartRefillBundle() {
+    const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
+    return ui.shopPopup.GetProductByType(UserInterface::ProductType::RefillHeart)->GetBundle();
+}
 
 }  // namespace
 
@@ -32,43 +39,55 @@ std::string PopUpNewHearts::GetRefillingTime() {
 
 void PopUpNewHearts::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, refillTime, refillCost, refillButton);
+    AUTHORED(fields, refillTime, refillCost, refillButton, store, panel);
 }
 
 void PopUpNewHearts::OnCreate() {
     PopupBase::OnCreate();
+    panelHeight = panel->GetSize().y;
     refillButton->clicked.Add(this, &PopUpNewHearts::OnRefill);
 }
 
 void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
-    isClosing = false;
+    isClosing = shopOpened = false;
     data = Expect<HeartsPuData>(newData);
     if (!data) return;
     onClose = data->onClose;
-    const auto bundle = GetConfiguration().GetBundleById(refillBundle);
-    const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
-    refillButton->SetInteractable(product && GetConsumables().GetGold() >= product->price.gold);
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
+    store->UpdateItems(Purchasable::ShopViewStat::Expanded);
+    panel->SetHeight(panelHeight + (store->HasItems() ? offerHeight : 0));
+    const auto bundle = GetHeartRefillBundle();
+    const Product* product = bundle ? DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(bundle->productId) : nullptr;
+    refillButton->SetInteractable(product);
     if (product) refillCost->SetText(fmt::to_string(product->price.gold));
 }
 
 void PopUpNewHearts::OnUpdate() {
     refillTime->SetText(GetRefillingTime());
-    if (data && GetConsumables().GetHearts() > 0 && !std::exchange(isClosing, true)) ClosePU();
+    if (data && !shopOpened && interactable && GetConsumables().GetHearts() > 0 && !isClosing) ClosePU();
 }
 
 void PopUpNewHearts::OnRefill() {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
-    const auto bundle = GetConfiguration().GetBundleById(refillBundle);
+    const auto bundle = GetHeartRefillBundle();
+    if (!bundle || GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
-    if (bundle && DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*bundle, reason, {}) == Successful) {
-        GetConsumables().RefillHearts();
+    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*bundle, reason, {}) == Successful) {
+        return GetConsumables().RefillHearts();
     }
+    shopOpened = true;   // a life that comes meanwhile waits
+    CommandLibrary::Commands::RunOn(OpenShopWithWiggleAnimation(PopupShopReason::Heart, [self = Engine::Handle(this)] {
+        if (self) self->shopOpened = false;
+    }), *this);
 }
 
 void PopUpNewHearts::ClosePU(int closeLevel) {
-    Popup::PopupManager::GetInstance().ClosePU(closeLevel, [data = data] {
-        const auto& next = GetConsumables().GetHearts() > 0 ? data->play : data->leave;
-        if (next) next();
+    if (std::exchange(isClosing, true)) return;
+    Popup::PopupManager::GetInstance().AfterClosing([closeLevel, data = data] {
+        Popup::PopupManager::GetInstance().ClosePU(closeLevel, [data] {
+            const auto& next = GetConsumables().GetHearts() > 0 ? data->play : data->leave;
+            if (next) next();
+        });
     });
 }
 

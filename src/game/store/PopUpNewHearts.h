@@ -2,6 +2,7 @@
 
 #include "engine/text/Text.h"
 #include "game/popups/framework/PopupBase.h"
+#include "game/store/Store.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -10,8 +11,8 @@ struct HeartsPuData : PopupDataBase {
     std::function<void()> leave;   // for who doesn't wait
 };
 
-// Keeps who has no life left company until the next one is there, and goes on by itself then. Who has the gold needn't
-// wait. The rest of the shop for lives is still to come.
+// Keeps who has no life left company until the next one is there, and goes on by itself then. Who has the gold, or watches a
+// video, needn't wait.
 class PopUpNewHearts : public PopupBase {
 public:
     static std::string GetRefillingTime();
@@ -30,7 +31,11 @@ private:
 
     Engine::Handle<Engine::Text> refillTime, refillCost;
     Engine::Handle<Engine::Button> refillButton;
+    Engine::Handle<Purchasable::Store> store;
+    Engine::Handle<Engine::Transform> panel;
     std::shared_ptr<HeartsPuData> data;
+    float panelHeight = 0;     // without what the store adds
+    bool shopOpened = false;
     bool isClosing = false;
 };
 

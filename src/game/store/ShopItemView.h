@@ -2,43 +2,103 @@
 
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "game/config/records/Bundle.h"
+#include "game/words/GoodType.h"
 
 namespace Corvex::Purchasable {
+
+// "12 500", "3h" for what is given for a time, "x5".
+std::string GetAmountString(GoodType type, int amount);
 
 // A card of the shop: a picture, an amount and a price. All of it can be tapped.
 class ShopItemView : public Engine::Component {
 public:
-    void SetView(Engine::SpriteRef icon, const std::string& amount, const std::string& price);
+    void SetView(Engine::SpriteRef icon, const std::string& amountDetail, const std::string& price);
+    void SetGoldPrice(int gold);
     void InjectAction(const std::function<void()>& action);
+
+    const Engine::Handle<Engine::Button>& GetButton() const { return buyButton; }
+    bool IsLocked() const { return isLocked; }
+    void SetLocked(bool locks);   // only shows it: who taps learns why
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
     Engine::Handle<Engine::Image> iconImage;
-    Engine::Handle<Engine::Text> amountText, priceText;
+    Engine::Handle<Engine::Text> amountText, priceText;   // these, too, may be missing
     Engine::Handle<Engine::Button> clickablePanelButton, buyButton;
+    Engine::Handle<Engine::SceneObject> locked;
+
+private:
+    bool isLocked = false;
 };
 
-// A bundle with its title, and what it holds in rows.
-class BundlePack : public ShopItemView {
+// Lives for gold.
+class ShopItemHeartView : public ShopItemView {
 public:
-    void SetContent(const Bundle& content, const std::string& title, const std::string& badgeLabel);
+    void SetHeader(const std::string& header) { headerText->SetPlainText(header); }
     void Describe(Engine::Fields& fields) override;
 
 private:
-    Engine::Handle<Engine::Text> bundleTitle, badgeText;
-    Engine::Handle<Engine::SceneObject> badge;
-    Engine::Handle<Engine::Transform> groupItemAnchor;
-    Engine::Handle<ShopItemView> itemTemplate;
-    std::vector<Engine::Handle<Engine::SceneObject>> generatedBundleItems;
+    Engine::Handle<Engine::Text> headerText;
 };
 
-// "12 500", "3h" for what is given for a time, "x5".
-std::string GetAmountString(GoodType type, int amount);
+// As wide as the list, with words: one more life for good, a free one for a video.
+class ShopItemBarView : public ShopItemView {
+public:
+    void SetTexts(const std::string& title, const std::string& newMessage);
+    void SetMessage(const std::string& text);
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    Engine::Handle<Engine::Text> titleText, message;
+};
+
+// Locks what brings lives while the player needs none.
+class HeartRefillUpdaterV2 : public Engine::Component {
+protected:
+    void OnCreate() override;
+
+private:
+    void OnHeartsChanged();
+};
+
+// What buying does to the ads, for who has never paid.
+class NoAdsView : public Engine::Component {
+public:
+    static std::string GetText(const std::string& key, const std::string& keyWithDays);   // where they come back later
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Handle<Engine::Text> message;
+};
+
+// Opens the whole list. Its badge counts the videos that wait there.
+class ExpandButton : public Engine::Component {
+public:
+    void Set(int itemsCount, const std::function<void()>& onExpandClicked);
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    Engine::Handle<Engine::Button> button;
+    Engine::Handle<Engine::SceneObject> notification;
+    Engine::Handle<Engine::Text> notificationText;
+};
+
+// Terms and privacy, behind a link.
+class LegalLanguage : public Engine::Component, public Engine::IPointerClickHandler {
+public:
+    void OnPointerClick(const Engine::PointerEvent& event) override;
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    Engine::Handle<Engine::Text> linkText;
+};
 
 }  // namespace Corvex::Purchasable

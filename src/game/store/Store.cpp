@@ -2,141 +2,281 @@
 
 #include <algorithm>
 
-#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/backend/GameConfigLoader.h"
+#include "engine/ui/Layout.h"
+#include "game/ads/FreeGoldAdManager.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/BundlePack.h"
 #include "game/store/IAPHandler.h"
-#include "game/store/ShopItemView.h"
+#include "game/store/ProductMetadataExtension.h"
+#include "game/store/ShopProductManager.h"
+#include "game/store/StorePurchase.h"
+#include "game/store/VirtualGoodsHandler.h"
+#include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Purchasable {
 
+using Engine::Handle;
 using Engine::SceneObject;
 using Engine::Sprite;
-using Popup::OpenFlags;
 using Popup::PopupManager;
+using Zuzivaz::FreeGoldAdManager;
 
 REGISTER_COMPONENT(Store)
 
 namespace {
 
-constexpr const char* packPictures[] = {"shop/pack_net", "shop/pack_trunk", "shop/pack_boat"};
-constexpr int goldPiles = 6;
+constexpr int freeGoldPlace = 3;   // among the cards with gold
 
-// A blank between the sign and the number, as the game writes all prices.
-std::string GetUserLocalizedPriceString(const ProductMetadata& metadata) {
-    const std::string& text = metadata.localizedPriceString;
-    return text.size() > 1 && text[0] == '$' && text[1] != ' ' ? "$ " + text.substr(1) : text;
-}
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
 }  // namespace
 
 void Store::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, packTemplate, goldTemplate, packs, golds, closedSign);
+    AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, containerTemplate, packTemplate, goldTemplate,
+             adItemTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate, noAdsTemplate, bannerTemplate, expandTemplate,
+             legalTemplate);
 }
 
-void Store::OnStart() {
-    const auto handler = DataFramework::Get<IAPHandler>();
-    handler->initialized.Add(this, &Store::UpdateItems);
-    handler->purchaseSucceeded.Add(this, &Store::HandlePurchaseSuccess);
-    handler->purchaseFailed.Add(this, &Store::HandlePurchaseFail);
-    handler->purchaseUnanswered.Add(this, &Store::EndPurchase);
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &Store::UpdateItems);
-    UpdateItems();
+void Store::OnCreate() {
+    purchase->succeeded.Add(*this, [this] { UpdateItems(viewStat); });
+    DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, [this] {
+        if (host == ShopHost::Page && HasItems()) UpdateItems(viewStat);
+    });
 }
 
-void Store::OnDestroy() {
-    if (const auto handler = DataFramework::Find<IAPHandler>()) {
-        handler->initialized.Remove(this, &Store::UpdateItems);
-        handler->purchaseSucceeded.Remove(this, &Store::HandlePurchaseSuccess);
-        handler->purchaseFailed.Remove(this, &Store::HandlePurchaseFail);
-        handler->purchaseUnanswered.Remove(this, &Store::EndPurchase);
+// The list.
+
+void Store::UpdateItems(ShopViewStat stat, ShopFocus focus, bool forceRefresh) {
+    if (!forceRefresh && focus == ShopFocus::None && HasItems() && !isWithoutStore) return;
+    const ShopViewStat before = std::exchange(viewStat, focus == ShopFocus::None ? stat : ShopViewStat::Expanded);
+    ClearAllItems();
+    isWithoutStore = host != ShopHost::OutOfHearts && !DataFramework::Get<ShopProductManager>()->IsReady();
+    if (isWithoutStore) AddHeartsOnly();
+    else AddProducts();
+    list->GetComponent<Engine::LayoutGroup>()->Rebuild();
+
+    if (viewStat == ShopViewStat::Collapsed && !isWithoutStore) AddExpandButton();
+    if (focus != ShopFocus::None) SnapTo(focus == ShopFocus::Coins ? coins : hearts);
+    else SetScrollValue(viewStat < before ? 0 : list->GetAnchoredPosition().y);
+}
+
+void Store::ClearAllItems() {
+    for (const auto& container : std::exchange(groupContainers, {})) container->GetObject().DestroyImmediately();
+    if (expandButton) expandButton->DestroyImmediately();
+    currentTopOffer = currentTopItems = 0;
+    coins = hearts = nullptr;
+}
+
+void Store::SetScrollValue(float value) {
+    const float longest = std::max(0.0f, list->GetSize().y - scrollRect->GetTransform().GetSize().y);
+    list->SetAnchoredPosition({list->GetAnchoredPosition().x, std::clamp(value, 0.0f, longest)});
+    scrollRect->StopMovement();
+}
+
+void Store::SnapTo(const Handle<Container>& container) {
+    if (container) SetScrollValue(-container->GetTransform().GetLocalPosition().y);
+}
+
+// What stands in it.
+
+std::vector<const Store::Entry*> Store::GetEntries() const {
+    auto entries = GetConfig().GetUI().shopPopup.GetProducts();
+    std::erase_if(entries, [this](const Entry* entry) {
+        const ProductType type = entry->productType;
+        if (host == ShopHost::Popup) return type != ProductType::Gold && type != ProductType::Bundle;
+        if (host == ShopHost::OutOfHearts) return type != ProductType::FreeHeart;
+        return viewStat == ShopViewStat::Collapsed && entry->collapsedViewGroupId == -1;
+    });
+    std::ranges::stable_sort(entries, {}, [this](const Entry* entry) {
+        return std::pair(GetGroupId(*entry), viewStat == ShopViewStat::Collapsed ? entry->collapsedViewOrderId : entry->orderId);
+    });
+    return entries;
+}
+
+int Store::GetGroupId(const Entry& entry) const {
+    return viewStat == ShopViewStat::Collapsed ? entry.collapsedViewGroupId : entry.groupId;
+}
+
+void Store::AddProducts() {
+    const UserSettings& settings = GetPlayer().GetSettings();
+    const bool areAdsRemovable = !settings.GetIsPayer() || settings.CanRestoreAd();
+    if (host != ShopHost::OutOfHearts && viewStat == ShopViewStat::Expanded && areAdsRemovable) {
+        SceneObject::Instantiate(noAdsTemplate, &GetGroupContainer(0).GetTransform());
     }
-    if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
-        loader->serverConfigurationsLoaded.Remove(this, &Store::UpdateItems);
+    for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
+    if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
+    if (host != ShopHost::OutOfHearts && HasItems()) SceneObject::Instantiate(legalTemplate, &GetGroupContainer(legalGroup).GetTransform());
+}
+
+// Until the store answers, lives can be had for gold.
+void Store::AddHeartsOnly() {
+    using enum ProductType;
+    for (const ProductType type : {FreeHeart, Heart, RefillHeart, UnlimitedHeart}) {
+        CreateProduct(*GetConfig().GetUI().shopPopup.GetProductByType(type), 0);
     }
 }
 
-void Store::UpdateItems() {
-    for (const auto& item : std::exchange(items, {})) {
-        if (item) item->Destroy();
+Store::Container& Store::GetGroupContainer(int groupId) {
+    const auto found = std::ranges::find(groupContainers, groupId, [](const auto& container) { return container->id; });
+    if (found != groupContainers.end()) return **found;
+    Container& container = SceneObject::Instantiate(containerTemplate, list.Get());
+    container.id = groupId;
+    groupContainers.push_back(container);
+    return container;
+}
+
+void Store::BeginSection(Handle<Container>& section, Container& container, const char* title) {
+    if (section) return;
+    section = container;
+    if (host == ShopHost::OutOfHearts || viewStat == ShopViewStat::Collapsed) return;
+    SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
+    banner.GetComponentInChildren<Engine::Text>(true)->SetText(Translate(title));
+}
+
+void Store::CreateProduct(const Entry& entry, int groupId) {
+    const auto bundle = entry.GetBundle();
+    if (!bundle) return Engine::Log::Warning("The shop lists {}, which is no bundle", entry.bundleId);
+    const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle->productId);
+    if (!entry.isVirtualGood && !metadata) {
+        return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
     }
-    const auto handler = DataFramework::Get<IAPHandler>();
-    auto entries = DataFramework::Get<GameConfigBehaviour>()->GetUI().shopPopup.GetProducts();
-    std::ranges::stable_sort(entries, {}, [](const Entry* entry) { return std::pair(entry->groupId, entry->orderId); });
-    for (const Entry* entry : entries) {
-        const auto bundle = entry->GetBundle();
-        const auto metadata = bundle ? handler->GetProductMeta(bundle->productId) : std::nullopt;
-        if (!metadata) continue;   // what the store doesn't know isn't for sale
-        const std::string price = GetUserLocalizedPriceString(*metadata);
-        if (entry->productType == UserInterface::ProductType::Bundle) AddPack(*entry, *bundle, price);
-        if (entry->productType == UserInterface::ProductType::Gold) AddGold(*entry, *bundle, price);
+    const std::string price = metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : "";
+    switch (entry.productType) {
+        case ProductType::Gold:
+            if (CanAddTopItems()) AddGold(*bundle, entry.iconIndex, price, groupId);
+            break;
+        case ProductType::Bundle:
+            if (CanAddTopItems()) AddPack(entry, *bundle, price, groupId);
+            break;
+        case ProductType::ExtraHeart:
+            if (CanAddTopOffer()) AddExtraHeart(entry, *bundle, price, groupId);
+            break;
+        case ProductType::FreeHeart:
+            if (GetConfig().GetAdsConfiguration().HasAnyRewardedAdId()) AddFreeHeart(entry, *bundle, groupId);
+            break;
+        case ProductType::Heart:
+        case ProductType::RefillHeart:
+        case ProductType::UnlimitedHeart: AddHearts(entry, *bundle, groupId); break;
+        case ProductType::AskAFriendHeart:   // as soon as there are friends
+        case ProductType::None: break;
     }
-    closedSign->SetActive(items.empty());
 }
 
-void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string& price) {
-    BundlePack& pack = SceneObject::Instantiate(packTemplate, packs.Get());
-    const auto translate = [](const std::string& key) { return key.empty() ? key : Translate(key); };
-    const int picture = std::clamp<int>(entry.iconIndex, 0, std::ssize(packPictures) - 1);
-    pack.SetView(Sprite::Find(packPictures[picture]), GetAmountString(GoodType::Gold, bundle[GoodType::Gold]), price);
-    pack.SetContent(bundle, translate(entry.bundleTitleLocTag), translate(entry.badgeLocTag));
-    pack.InjectAction([this, id = bundle.id] { BuyIPAProduct(id); });
-    pack.GetObject().SetActive(true);
-    items.push_back(pack.GetObject());
+// Gold and packs.
+
+void Store::AddGold(const Bundle& bundle, int iconIndex, const std::string& price, int groupId) {
+    Container& container = GetGroupContainer(groupId);
+    BeginSection(coins, container, "shop_gold");
+    ShopItemView& item = SceneObject::Instantiate(goldTemplate, &container.GetCards());
+    const int amount = bundle[GoodType::Gold];
+    item.SetView(GoodAssets::GetGoldIcon(amount, iconIndex), GetAmountString(GoodType::Gold, amount), price);
+    item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
 }
 
-void Store::AddGold(const Entry& entry, const Bundle& bundle, const std::string& price) {
-    ShopItemView& item = SceneObject::Instantiate(goldTemplate, golds.Get());
-    const int pile = std::clamp(entry.iconIndex + 1, 1, goldPiles);
-    item.SetView(Sprite::Find(fmt::format("goods/gold_pile_{}", pile)),
-                 GetAmountString(GoodType::Gold, bundle[GoodType::Gold]), price);
-    item.InjectAction([this, id = bundle.id] { BuyIPAProduct(id); });
-    item.GetObject().SetActive(true);
-    items.push_back(item.GetObject());
+void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId) {
+    const auto* layout = GetConfig().GetGameConfiguration()->GetBundlePackGoodsLayout(entry.bundlePackGoodsLayoutId);
+    if (!layout) return;
+    BundlePack& pack = SceneObject::Instantiate(packTemplate, &GetGroupContainer(groupId).GetTransform());
+    pack.SetContent(bundle, *layout, price, entry.bundleTitleLocTag, entry.badgeLocTag, entry.iconIndex);
+    pack.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+    ++currentTopItems;
 }
 
-void Store::BuyIPAProduct(const std::string& bundleId) {
-    if (!awaitedBundle.empty()) return;
-    if (!Engine::Platform::IsNetworkReachable()) {
-        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
-        return;
+void Store::AddFreeGold() {
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    const auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(GetConfig().GetUI().GetFreeGoldAdProductId());
+    if (!videos->ShowButton() || !bundle) return;
+    ShopItemView& item = SceneObject::Instantiate(adItemTemplate, &coins->GetCards());
+    item.SetView(Sprite::Find("shop/video"), GetAmountString(GoodType::Gold, (*bundle)[GoodType::Gold]), Translate("pu_gift_free"));
+    item.InjectAction([videos] {
+        videos->OnAdButtonClicked(AdPlacement::Shop, RewardedVideoType::FreeGold);
+        videos->OnFreeGoldButtonPressed();
+    });
+    item.GetTransform().SetSiblingIndex(std::min(freeGoldPlace, item.GetTransform().GetSiblingIndex()));
+    videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
+}
+
+// Lives.
+
+void Store::AddExtraHeart(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId) {
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
+    if (consumables.HasFirstAdditionalHeart()) return;
+    Container& container = GetGroupContainer(groupId);
+    BeginSection(hearts, container, "shop_hearts");
+    const int lives = consumables.GetMaxHearts() + 1;
+    ShopItemBarView& item = SceneObject::Instantiate(extraHeartTemplate, &container.GetTransform());
+    item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(lives), price);
+    item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", lives));
+    item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+    ++currentTopOffer;
+}
+
+void Store::AddFreeHeart(const Entry& entry, const Bundle& bundle, int groupId) {
+    Container& container = GetGroupContainer(groupId);
+    BeginSection(hearts, container, "shop_hearts");
+    ShopItemBarView& item = SceneObject::Instantiate(heartBarTemplate, &container.GetTransform());
+    item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), "");
+    item.SetTexts(Translate(entry.tagLocId), "");
+    adBehaviour->Inject(item);
+}
+
+void Store::AddHearts(const Entry& entry, const Bundle& bundle, int groupId) {
+    const Product* product = GetConfig().GetGameConfiguration()->GetProductById(bundle.productId);
+    if (!product) return;
+    Container& container = GetGroupContainer(groupId);
+    BeginSection(hearts, container, "shop_hearts");
+    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.GetCards());
+    const ProductType type = entry.productType;
+    const bool isUnlimited = type == ProductType::UnlimitedHeart;
+    const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
+    item.SetHeader(Translate(entry.tagLocId));
+    item.SetView(Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart"),
+                 isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, bundle[GoodType::UnlimitedHeart]) : fmt::format("x{}", amount),
+                 "");
+    item.SetGoldPrice(product->price.gold);
+    item.InjectAction([this, type, bundle] { BuyHearts(type, bundle); });
+    if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();
+}
+
+void Store::BuyHearts(ProductType type, const Bundle& bundle) {
+    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
+    using AnalyticsDataDispatching::ItemReceivedReason;
+    PopupManager& popups = PopupManager::GetInstance();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    const bool isRefill = type == ProductType::RefillHeart;
+    if (type != ProductType::UnlimitedHeart && consumables.HasMaxHearts()) return popups.ShowToast(Translate("pu_error_heartsFull"));
+    const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
+    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(bundle, reason, {}) != Successful) {
+        return popups.ShowToast(Translate("pa_store_insufficientGoldToast"));
     }
-    awaitedBundle = bundleId;
-    PopupManager::GetInstance().SetShowSpinner(true);
-    DataFramework::Get<IAPHandler>()->BuyProductID(bundleId);
-}
-
-void Store::EndPurchase() {
-    if (std::exchange(awaitedBundle, {}).empty()) return;
-    PopupManager::GetInstance().SetShowSpinner(false);
-}
-
-void Store::HandlePurchaseSuccess(const Bundle& bundle) {
-    if (bundle.id != awaitedBundle) return;   // bought elsewhere, or another day
-    EndPurchase();
-    DataFramework::Get<UserDataBehaviour>()->SyncWithServer();
-    UpdateItems();
+    if (isRefill) return consumables.RefillHearts();
     Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = bundle, .giftType = GiftType::IAP};
-    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::KeepLevelUI | OpenFlags::HideSpinner, data);
+    data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
+    popups.ShowPU<Zuzivaz::GiftEffect>(Popup::OpenFlags::None, data);
 }
 
-void Store::HandlePurchaseFail(const Bundle* bundle) {
-    if (awaitedBundle.empty() || (bundle && bundle->id != awaitedBundle)) return;
-    EndPurchase();
-    Zuzivaz::MessageData data;
-    data.uniqueHeader = Translate("pu_saleResult_FailHeader");
-    data.uniqueMessage = Translate("pu_saleResult_Fail");
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::KeepLevelUI | OpenFlags::HideSpinner, data);
+// The way from the short list to the long one: below it, or over it where it is longer than the screen.
+
+void Store::AddExpandButton() {
+    const bool isLong = list->GetSize().y > scrollRect->GetTransform().GetSize().y;
+    ExpandButton& button = SceneObject::Instantiate(expandTemplate, (isLong ? mainAnchor : list).Get());
+    button.Set(CountVideos(), [this] { UpdateItems(ShopViewStat::Expanded); });
+    expandButton = button.GetObject();
+}
+
+int Store::CountVideos() const {
+    const bool hasFreeHeart = GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && !adBehaviour->IsLocked();
+    return DataFramework::Get<FreeGoldAdManager>()->ShowButton() + hasFreeHeart;
 }
 
 }  // namespace Corvex::Purchasable

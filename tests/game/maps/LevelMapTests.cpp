@@ -101,4 +101,20 @@ TEST_F(MapTest, WhoHasNoLifeWaitsForTheNext) {
     EXPECT_EQ(GetPlayer().GetNonPersistent().GetSelectedLevelIndex(), 3);
 }
 
+TEST_F(MapTest, WhoHasTheGoldNeedntWaitForLives) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    Reach({0, 3});
+    OpenMap();
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    consumables.SetHearts(0);
+    consumables.SetGold(1000);
+    TapOn(*map->GetButton(3));
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopUpNewHearts"; });
+    Step(1);
+    TapPopup("Panel/Refill");
+    PlayFromPopup();
+    EXPECT_EQ(consumables.GetHearts(), consumables.GetMaxHearts());
+    EXPECT_LT(consumables.GetGold(), 1000);
+}
+
 }  // namespace Corvex

@@ -8,11 +8,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/World.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/StoreTroubles.h"
 #include "services/Services.h"
@@ -126,6 +128,43 @@ TEST_F(PurchaseTest, AForgedReceiptSellsNothing) {
     StoreTroubles::Get() = {};
     Start();   // it had been paid after all
     EXPECT_EQ(GetGold(), 2500);
+}
+
+TEST_F(PurchaseTest, TwoPurchasesAtOnceBringBoth) {
+    handler->BuyProductID("goldTier2");
+    Buy("goldTier5");
+    EXPECT_EQ(GetGold(), 3400);
+    EXPECT_EQ(told, "+goldTier2 +goldTier5 ");
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu()) << "neither comes from another day";
+}
+
+TEST_F(PurchaseTest, ASilentStoreHoldsNobodyForLong) {
+    int unanswered = 0;
+    handler->purchaseUnanswered.Add([&] { ++unanswered; });
+    StoreTroubles::Get().isReportLost = true;
+    Buy("goldTier5");
+    EXPECT_EQ(unanswered, 0);
+    Engine::Clock::Stop();
+    Engine::Clock::Advance(IAPHandler::WaitTimeUntilReportingError);
+    Pass(2);
+    EXPECT_EQ(unanswered, 1);
+    EXPECT_EQ(told, "");
+    StoreTroubles::Get() = {};
+    Start();
+    EXPECT_EQ(GetGold(), 2500);
+}
+
+// It is sold once, and follows the player to his next phone.
+TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    const int lives = consumables.GetMaxHearts();
+    for (int i = 0; i < 2; ++i) {
+        consumables.SetHasFirstAdditionalHeart(false);
+        Buy("extraHeart");
+        EXPECT_EQ(consumables.GetHearts(), lives + 1);
+    }
+    EXPECT_EQ(told, "+extraHeart +extraHeart ");
+    EXPECT_EQ(GetStore().GetPaidCounts().at("extraHeart"), 1);
 }
 
 // Players buy, are killed at the worst moments and at others, and start again until the store has nothing open.

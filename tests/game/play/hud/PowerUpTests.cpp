@@ -1,3 +1,4 @@
+#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/text/Text.h"
 #include "game/config/records/Product.h"
@@ -6,6 +7,10 @@
 #include "game/play/hud/PowerUpManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/BundlePack.h"
+#include "game/store/IStore.h"
+#include "game/store/ShopProductManager.h"
+#include "services/Services.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -79,12 +84,46 @@ TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
     Step(1);
     TapPopup("Panel/Buy");
+    StepUntil([] { return GetPopup() == "PopupMessage"; });   // there is no gold, and no store
     Step(1);
-    EXPECT_EQ(GetPopup(), "PopupBoosterSale") << "there is no gold";
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+    Step(1);
     TapPopup("Panel/CloseButton");
     StepUntil([] { return GetPopup().empty(); });
     EXPECT_TRUE(used.empty());
     EXPECT_FALSE(controller->IsFrozen() || controller->GetBlockInput());
+}
+
+// The phone's store is there before the game is.
+struct OpenStore {
+    OpenStore() { Services::Install(); }
+    ~OpenStore() { IStore::instance.reset(); }
+};
+
+class ShopVisitTest : OpenStore, public PowerUpTest {};
+
+TEST_F(ShopVisitTest, WhoIsShortOfGoldBuysSomeAndThenThePowerUp) {
+    GetStock(GoodType::Gold) = 0;
+    Play();
+    StepUntil([] { return DataFramework::Get<ShopProductManager>()->IsReady(); });
+    TapButton(*bar->GetHint());
+    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+    Step(1);
+    TapPopup("Panel/Buy");
+    StepUntil([] { return GetPopup() == "PopupShop"; });
+    Step(1);
+    const auto pack = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::BundlePack>();
+    TapAt(pack->GetButton()->GetTransform());
+    StepUntil([] { return GetPopup() == "GiftEffect"; });
+    EXPECT_EQ(GetStock(GoodType::Gold), 3500);
+    Step(6);
+    Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
+    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+    Step(1);
+    TapPopup("Panel/Buy");
+    StepUntil([this] { return !used.empty(); });
+    EXPECT_LT(GetStock(GoodType::Gold), 3500);
 }
 
 TEST_F(PowerUpTest, UndoHoldsTheLastMatch) {

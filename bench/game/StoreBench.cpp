@@ -1,0 +1,36 @@
+#include <benchmark/benchmark.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/scene/World.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/store/ShopProductManager.h"
+#include "game/store/Store.h"
+#include "services/Services.h"
+
+using namespace Corvex;
+
+namespace {
+
+// The long page with 30 entries, which every purchase and every video builds anew: 8 ms at most.
+void RebuildShop(benchmark::State& state) {
+    Engine::Log::SetPrinting(false);
+    Services::Install();
+    Engine::Clock::Stop();
+    DataFramework::GetInstance()->Init();
+    while (!DataFramework::Get<ShopProductManager>()->IsReady()) Engine::World::Get().Step(1.0 / 60);
+    auto& listed = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->ui.shopPopup.products;
+    for (std::size_t i = 0; listed.size() < 30; ++i) listed.push_back(auto(listed[i]));
+
+    Engine::SceneObject& canvas = Engine::SceneObject::Create("Canvas");
+    canvas.AddComponent<Engine::Canvas>();
+    const auto store = Engine::SceneObject::Instantiate("Store", &canvas.GetTransform()).GetComponent<Purchasable::Store>();
+    for (auto _ : state) store->UpdateItems(Purchasable::ShopViewStat::Expanded);
+    Engine::World::Reset();
+}
+BENCHMARK(RebuildShop)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "game/config/ports/IStorePrices.h"
+
+namespace Corvex {
+
+// How the game writes the store's prices.
+class ProductMetadataExtension {
+public:
+    static std::string GetUserLocalizedPriceString(const ProductMetadata& metadata);
+    static std::string FormatCurrencyString(const std::string& text);   // "€4.99" becomes "€ 4.99"
+};
+
+}  // namespace Corvex
