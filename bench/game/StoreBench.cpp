@@ -23,7 +23,7 @@ void RebuildShop(benchmark::State& state) {
     DataFramework::GetInstance()->Init();
     while (!DataFramework::Get<ShopProductManager>()->IsReady()) Engine::World::Get().Step(1.0 / 60);
     auto& listed = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->ui.shopPopup.products;
-    for (std::size_t i = 0; listed.size() < 30; ++i) listed.push_back(auto(listed[i]));
+    while (listed.size() < 30) listed.insert(listed.end(), listed.front());
 
     Engine::SceneObject& canvas = Engine::SceneObject::Create("Canvas");
     canvas.AddComponent<Engine::Canvas>();

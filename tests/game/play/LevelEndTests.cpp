@@ -97,6 +97,7 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
             Step(0.4);
         }
         Step(2);
+        CloseMessages();
         EXPECT_EQ(GetConsumables().GetPowerUpAmount(SpecialType::Bomb), bombsAfter);
         EXPECT_EQ(GetConsumables().GetGold(), goldAfter);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinue", !goesOn);

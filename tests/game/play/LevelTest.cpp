@@ -97,6 +97,13 @@ void LevelTest::TapAt(const Engine::Transform& place) {
     Step(0.05);
 }
 
+void LevelTest::CloseMessages() {
+    while (PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage" && !HasFailure()) {
+        TapPopup("Panel/CloseButton");
+        Step(2);
+    }
+}
+
 void LevelTest::PlayMove() {
     const auto move = Sampling::DumbSamplerLogic::Pick(GetModel());
     if (move.specialToTake) return Tap(move.specialToTake->GetBounds().position);

@@ -43,6 +43,7 @@ protected:
     void Tap(TilePosition position);        // where the player sees the tile
     void TapPopup(std::string_view path);   // on the popup on top
     void TapAt(const Engine::Transform& place);
+    void CloseMessages();    // of the shop, which has no store here
     void PlayMove();   // any that there is
     void PlayToWin();
     void OpenGift(int box);   // of the ceremony, once they stand there

@@ -66,6 +66,7 @@ TEST_F(WinGiftTest, OthersArePaidOnceAndOpenAtOnce) {
     TapBox(boxes[1]);
     EXPECT_EQ(CountOpen(), 1) << "one coin is missing";
     Step(2);
+    CloseMessages();
 
     consumables.SetGold(GetPrice(0));
     won = 0;
