@@ -1,3 +1,4 @@
+#include "game/logins/FBHandler.h"
 #include "game/start/GameLoadingBehaviour.h"
 
 #include <algorithm>
@@ -10,7 +11,6 @@
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/audio/AudioController.h"
-#include "game/backend/signin/SignInsToCome.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
