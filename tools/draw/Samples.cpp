@@ -205,6 +205,7 @@ PopupData MakeHearts() {
 // One row of each kind, once a friend's name and picture can be had.
 Engine::Routine FillInbox() {
     Corvex::LoginTroubles::Get().person = "lena";
+    co_await Engine::Seconds{0.2};
     Corvex::DataFramework::Get<Corvex::FBHandler>()->Login([] {}, [] {}, [] {});
     co_await Engine::Seconds{0.7};
     const Engine::Json requests = Engine::Json::parse(R"([
