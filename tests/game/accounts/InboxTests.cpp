@@ -62,12 +62,12 @@ TEST_F(InboxTest, GrantsOnceAndTellsTheBackendUntilItKnows) {
     Step();
     EXPECT_EQ(GetUnverified(), std::vector<std::string>{"a"});
 
-    inbox.FetchAllRequest();   // leaves both out, and tries to redeem the first again
-    EXPECT_EQ(calls.back().Read()["excludedCodes"], Json::array({"a", "b"}));
+    calls.clear();
     Answer(CompressionWrapper::Wrap({{"result", Json::object()}}).dump());
     Answer(CompressionWrapper::Wrap({{"result", nullptr}}).dump());
-    Step();
-    Step();
+    inbox.FetchAllRequest();   // leaves both out, and tries to redeem the first again
+    for (int i = 0; i < 3; ++i) Step();
+    EXPECT_EQ(calls.at(0).Read().at("excludedCodes"), Json::array({"a", "b"}));
     EXPECT_TRUE(GetUnverified().empty());
     EXPECT_EQ(inbox.GetRequests().size(), 1u);
 }

@@ -58,7 +58,8 @@ void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
     InboxHelper::Requests valid = requests;
     std::erase_if(valid, [](const auto& request) { return !request->IsValid() || !request->IsListed(); });
     requestsAnchor->SetHeight(std::max(minScrollHeight, DistanceBetweenItems * valid.size()));
-    scrollRect->SetNormalizedPosition({0, 1});
+    scrollRect->StopMovement();
+    requestsAnchor->SetAnchoredPosition({0, 0});
     for (const auto& request : valid) {
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
         buttons.emplace_back(request->redeemCode, object.GetComponent<InterfaceMessageItem>());

@@ -1,12 +1,10 @@
 #include "game/accounts/push/AWSSimpleNotification.h"
 
-#include "engine/core/Strings.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/logging/Logger.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -44,11 +42,7 @@ Engine::Routine AWSSimpleNotification::AskForPermission() {
     co_await Engine::NextFrame{};
     isRegistering = false;
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
-    if (Engine::Trim(token).empty()) {
-        Logger::Log(Logger::LogCode::AWSSimpleNotificationFailedToRegister, "FullToken is null or white space");
-    } else {
-        DataFramework::Get<AWSCognitoLambda>()->SendSNSTokenAsync(token, {});
-    }
+    if (!token.empty()) DataFramework::Get<AWSCognitoLambda>()->SendSNSTokenAsync(token, {});   // or else at the next start
 }
 
 }  // namespace Corvex
