@@ -7,6 +7,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/widgets/motion/BezierCurve.h"
+#include "game/words/MainScreenRewardType.h"
 
 namespace Corvex {
 
@@ -17,10 +18,7 @@ namespace Corvex {
 // one when its turn comes.
 class MainScreenRewardItem : public Engine::Component {
 public:
-    enum class RewardType {
-        Gold, Souvenir, Star, Watermark, BlueStar, EOC, SuperBomb, BattlePass, DailySpin, StreakEvent, MiniTournament,
-        SuperStorm
-    };
+    using RewardType = MainScreenRewardType;
 
     struct Reward {
         RewardType type = RewardType::Gold;
@@ -28,6 +26,7 @@ public:
         Engine::Handle<Engine::Transform> trailEnd;
         std::function<void()> onArrival;        // of each
         std::function<void()> onFirstArrival;
+        std::function<void()> onSkip;           // instead of both
     };
     void Setup(Reward newReward);
     const Reward& GetReward() const { return reward; }

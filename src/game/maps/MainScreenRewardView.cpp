@@ -12,6 +12,7 @@
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/popups/WinPUGiftSection.h"
+#include "game/popups/rewards/RewardedButton.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -28,25 +29,9 @@ constexpr double fadeDuration = 0.5;
 constexpr double betweenTiles = 0.2;
 constexpr double waitForEachPiece = 0.05;   // until the currency bar counts up
 constexpr int particlesOfGold = 35;
+constexpr int longestTally = 180;           // frames
 
 }  // namespace
-
-const MainScreenRewardView::Source MainScreenRewardView::sources[] = {
-    {RewardType::Gold, &MainScreenRewardView::CountGold},
-    {RewardType::Star, &MainScreenRewardView::CountStars},
-    {RewardType::Souvenir, &MainScreenRewardView::CountSouvenirs},
-    {RewardType::BlueStar, &MainScreenRewardView::CountBlueStars},
-};
-
-int MainScreenRewardView::CountStars() const {
-    return progress.isEOCLevel ? 0 : progress.starCountNew - progress.starCountOld;
-}
-int MainScreenRewardView::CountSouvenirs() const {
-    return progress.isEOCLevel ? 0 : progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
-}
-int MainScreenRewardView::CountBlueStars() const {
-    return progress.HasBlueStarProgress() && !progress.isEOCLevel ? progress.starCountNew - progress.blueStarCountOld : 0;
-}
 
 void MainScreenRewardView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, rewardTemplate, rewardContainer, darkOverlayCanvas, bottomFadeCanvas, rewardContainerCanvas,
@@ -71,15 +56,7 @@ void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& 
     if (!interfaceCurrency) {
         interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
     }
-    std::vector<Reward> rewards;
-    for (const Source& source : sources) {
-        if (const int count = (this->*source.count)(); count > 0) rewards.push_back(MakeReward(source.type, count));
-    }
-    if (goldToAdd > 0 && interfaceCurrency) {
-        const int gold = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold();
-        interfaceCurrency->HardSetCurrency(gold - goldToAdd, true);
-    }
-    goldToAdd = 0;
+    auto rewards = TakeRewards();
     if (rewards.empty()) return Complete();
     presentation = Commands::RunOn(Present(std::move(rewards)), *this);
 }
@@ -88,34 +65,84 @@ void MainScreenRewardView::Complete() {
     if (const auto action = std::exchange(complete, nullptr)) action();
 }
 
-MainScreenRewardView::Reward MainScreenRewardView::MakeReward(RewardType type, int count) {
-    const auto starsLand = [this] { levelMap->GetComponent<LevelReturn>()->ShowStarProgressAnimation(); };
-    const auto& landmark = levelMap->GetLandmarkUi();
-    const auto& ticket = levelMap->GetTicketUi();
-    Reward reward{.type = type, .count = count};
-    switch (type) {
-        case RewardType::Gold:
-            if (interfaceCurrency) reward.trailEnd = interfaceCurrency->GetArrivalPlace();
-            reward.onFirstArrival = [this, count] { CountGoldUp(count); };
-            break;
-        case RewardType::Star:
-            reward.trailEnd = landmark->GetTransform();
-            reward.onArrival = [landmark] { landmark->AddStar(); };
-            reward.onFirstArrival = [=] {
-                starsLand();
-                landmark->AnimateRewardTally(count);
-            };
-            break;
-        case RewardType::Souvenir:
-            reward.trailEnd = ticket->GetTransform();
-            reward.onArrival = [ticket] { ticket->AddSouvenire(1); };
-            reward.onFirstArrival = [=] { ticket->AnimateRewardTally(count); };
-            break;
-        default:
-            reward.trailEnd = landmark->GetTransform();
-            reward.onFirstArrival = [this] { levelMap->GetComponent<LevelReturn>()->ShowBlueStarProgressAnimation(); };
+std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
+    std::vector<Reward> rewards;
+    if (const int gold = std::exchange(goldToAdd, 0); gold > 0) rewards.push_back(MakeGold(gold));
+    const int stars = progress.starCountNew - progress.starCountOld;
+    const int souvenirs = progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
+    if (stars > 0 && !progress.isEOCLevel) rewards.push_back(MakeStars(stars));
+    if (souvenirs > 0 && !progress.isEOCLevel) rewards.push_back(MakeSouvenirs(souvenirs));
+    rewardedButtons.clear();
+    for (const auto& button : GetButtons()) {
+        const int count = button->CountRewards(progress);
+        if (count <= 0) {
+            button->AnimateButtonNoRewardsWon();
+            continue;
+        }
+        rewards.push_back(MakeReward(button, count));
+        rewardedButtons.push_back(button);
     }
+    return rewards;
+}
+
+MainScreenRewardView::Buttons MainScreenRewardView::GetButtons() const {
+    return levelMap->GetComponentsInChildren<RewardedButton>();
+}
+
+void MainScreenRewardView::UpdateButtonStatesNoRewardsWon() {
+    for (const auto& button : GetButtons()) button->AnimateButtonNoRewardsWon();
+}
+
+// Until it arrives, the bar leaves it out.
+MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
+    Reward reward{.type = RewardType::Gold, .count = count};
+    if (!interfaceCurrency) return reward;
+    interfaceCurrency->HardSetCurrency(DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold() - count, true);
+    reward.trailEnd = interfaceCurrency->GetArrivalPlace();
+    reward.onFirstArrival = [this, count] { CountGoldUp(count); };
+    reward.onSkip = [this] { CountGoldUp(1); };
     return reward;
+}
+
+MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
+    const auto& widget = levelMap->GetLandmarkUi();
+    const auto land = [=, this] {
+        levelMap->GetComponent<LevelReturn>()->ShowStarProgressAnimation();
+        widget->AnimateRewardTally(count);
+    };
+    const auto skip = [=] {
+        land();
+        widget->SetBlockForcedUpdate(false);
+        widget->AnimateButtonShine();
+    };
+    return {RewardType::Star, count, widget->GetTransform(), [widget] { widget->AddStar(); }, land, skip};
+}
+
+MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
+    const auto& widget = levelMap->GetTicketUi();
+    const auto tally = [=] { widget->AnimateRewardTally(count); };
+    const auto skip = [=] {
+        tally();
+        widget->SetBlockForcedUpdate(false);
+        widget->AnimateButtonShine();
+    };
+    return {RewardType::Souvenir, count, widget->GetTransform(), [widget] { widget->AddSouvenire(1); }, tally, skip};
+}
+
+MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
+    const RewardType type = button->GetRewardType();
+    const auto land = [=, this] {
+        if (type == RewardType::BlueStar) levelMap->GetComponent<LevelReturn>()->ShowBlueStarProgressAnimation();
+    };
+    const auto tally = [=] {
+        land();
+        button->AnimateRewardTally(count);
+    };
+    const auto skip = [=] {
+        land();
+        button->AnimateButtonRewardsSkip(count);
+    };
+    return {type, count, button->GetTransform(), [button] { button->AnimateButtonWithRewards(); }, tally, skip};
 }
 
 void MainScreenRewardView::CountGoldUp(int pieces) {
@@ -187,26 +214,15 @@ CommandEnumerator MainScreenRewardView::Skip() {
     co_yield Commands::Parallel(Commands::AlphaTo(darkOverlayCanvas, 0, 0.2), Commands::AlphaTo(bottomFadeCanvas, 0, 0.2));
     darkOverlayCanvas->GetObject().SetActive(false);
     for (const Reward& reward : std::exchange(waitingRewards, {})) {
-        ShowAtOnce(reward);
+        if (reward.onSkip) reward.onSkip();
         co_yield Commands::WaitForSeconds(0.15);
     }
-    Complete();
-}
-
-void MainScreenRewardView::ShowAtOnce(const Reward& reward) {
-    const auto settle = [&](const auto& widget) {
-        widget->AnimateRewardTally(reward.count);
-        widget->SetBlockForcedUpdate(false);
-        widget->AnimateButtonShine();
-    };
-    switch (reward.type) {
-        case RewardType::Gold: return CountGoldUp(1);
-        case RewardType::Souvenir: return settle(levelMap->GetTicketUi());
-        case RewardType::Star:
-            settle(levelMap->GetLandmarkUi());
-            return levelMap->GetComponent<LevelReturn>()->ShowStarProgressAnimation();
-        default: levelMap->GetComponent<LevelReturn>()->ShowBlueStarProgressAnimation();
+    const auto isMoving = [](const auto& button) { return button && !button->AnimationFinished(); };
+    co_yield Commands::WaitWhile([=, this] { return std::ranges::any_of(rewardedButtons, isMoving); }, longestTally);
+    for (const auto& button : rewardedButtons) {
+        if (button) button->AnimateButtonShine();
     }
+    Complete();
 }
 
 }  // namespace Corvex

@@ -13,6 +13,7 @@
 namespace Corvex {
 
 class LevelMapBehaviour;
+class RewardedButton;
 
 // Shows on the level map what a won level has brought: first gold and stars, then everything else, from a row of tiles to
 // whatever counts them. The player has all of it already; until the gold arrives, the currency bar leaves it out. A tap
@@ -23,7 +24,7 @@ public:
     int GetGoldAmountWon() const { return goldToAdd; }
 
     void PlayMainScreenRewardsAnimation(const ProgressStruct& newProgress, std::function<void()> onComplete);
-    void UpdateButtonStatesNoRewardsWon() {}   // instead, when no level was won: event buttons are still to come
+    void UpdateButtonStatesNoRewardsWon();   // instead, when no level was won
     void OnSkipPressed();
     bool IsTrailActive() const { return isTrailActive; }
 
@@ -39,21 +40,17 @@ private:
     using Tiles = std::vector<Engine::Handle<MainScreenRewardItem>>;
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    struct Source {
-        RewardType type;
-        int (MainScreenRewardView::*count)() const;
-    };
-    static const Source sources[];   // those of events come with the events
-    int CountGold() const { return goldToAdd; }
-    int CountStars() const;
-    int CountSouvenirs() const;
-    int CountBlueStars() const;
+    using Buttons = std::vector<Engine::Handle<RewardedButton>>;
 
-    Reward MakeReward(RewardType type, int count);
+    std::vector<Reward> TakeRewards();
+    Reward MakeGold(int count);
+    Reward MakeStars(int count);
+    Reward MakeSouvenirs(int count);
+    Reward MakeReward(const Engine::Handle<RewardedButton>& button, int count);
+    Buttons GetButtons() const;              // of events, that count something
     CommandEnumerator Present(std::vector<Reward> rewards);
     CommandEnumerator PresentGroup(std::vector<Reward> group);
     CommandEnumerator Skip();
-    void ShowAtOnce(const Reward& reward);
     void CountGoldUp(int pieces);
     void DestroyTiles();
     void Complete();
@@ -69,6 +66,7 @@ private:
     ProgressStruct progress;
     std::vector<Reward> waitingRewards;   // that haven't been shown yet
     Tiles tiles;
+    Buttons rewardedButtons;
     Engine::RunningRoutine presentation;
     std::function<void()> complete;
     bool isTrailActive = false;           // only the first of several is heard

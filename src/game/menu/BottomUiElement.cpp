@@ -31,7 +31,7 @@ void BottomUiElement::IconSprites::Describe(Engine::Fields& fields) {
 }
 
 void BottomUiElement::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, iconTrans, icon, outline, glow, text, eventContainer, button);
+    AUTHORED(fields, iconTrans, icon, outline, glow, text, eventContainer, button, iconElement);
 }
 
 void BottomUiElement::OnCreate() {
@@ -52,6 +52,7 @@ void BottomUiElement::SetSelected(bool selected) {
     glow->SetAlpha(selected ? 1 : 0);
     text->SetAlpha(selected ? 1 : 0);
     outline->SetAlpha(selected ? 0 : 1);
+    if (iconElement) iconElement->SetSelected(selected);
 }
 
 CommandDelegate BottomUiElement::SetSize(float size, double time, float xPos) {
@@ -63,6 +64,7 @@ CommandDelegate BottomUiElement::SetSize(float size, double time, float xPos) {
 
 CommandDelegate BottomUiElement::SetSelected(bool selected, double time) {
     if (eventContainer) eventContainer->GetObject().SetActive(false);
+    if (iconElement) iconElement->SetSelected(selected);
     const auto fade = [time](const auto& graphic, bool isShown) {
         return Commands::AlphaTo(graphic, isShown ? 1 : 0, time, Ease::OutPolynomial(5));
     };

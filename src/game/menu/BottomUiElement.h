@@ -5,6 +5,7 @@
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/menu/BottomUiEventContainer.h"
 #include "game/widgets/buttons/Button.h"
+#include "game/widgets/items/IconElementBehaviour.h"
 
 namespace Corvex {
 
@@ -38,6 +39,7 @@ private:
     Engine::Handle<Engine::Text> text;
     Engine::Handle<BottomUiEventContainer> eventContainer;
     Engine::Handle<UI::Button> button;
+    Engine::Handle<IconElementBehaviour> iconElement;    // whose look depends on the choice; may be missing
     float basePos = 0;   // of the icon, at rest
 };
 

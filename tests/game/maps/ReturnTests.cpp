@@ -1,8 +1,10 @@
+#include "engine/platform/Platform.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/Patience.h"
 #include "game/play/popups/ILevelStartLocation.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
 
@@ -23,6 +25,31 @@ TEST_F(MapTest, AStepThatFailsOrNeverEndsIsLeftBehind) {
     EXPECT_TRUE(isOver);
     EXPECT_EQ(errors, (std::vector<std::string>{"First failed: on purpose", "Second failed: on purpose", "Third didn't end"}));
     errors.clear();
+}
+
+// The game asks how it is liked, but not after each level.
+TEST_F(MapTest, APopupOpensByItselfAfterAWin) {
+    Reach({0, 30});
+    GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
+    OpenMap();
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    const auto comeBack = [this] {
+        map->GetComponent<LevelEntry>()->levelIndex = 29;
+        map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+    };
+    const auto isOpen = [](const char* popup) {
+        return [popup] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; };
+    };
+    comeBack();
+    StepUntil(isOpen("PopupRateMe"));
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    StepUntil(isOpen("PopupPlay"));
+    WaitForMap();
+    comeBack();
+    StepUntil(isOpen("PopupPlay"));
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    errors.clear();   // of all who looked for the network
 }
 
 // What the return from a level needs may be missing: the player goes on all the same.

@@ -1,16 +1,44 @@
 #pragma once
 
+#include "engine/core/Event.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 
-// Its rules are still to come: it is saved, and does nothing.
-struct DogChallengeSetting : EventSetting {
-    explicit DogChallengeSetting(UserProgress& progress)
-        : EventSetting(progress, "dogChallenge", CorvexEvent::EventTypes::DogChallenge) {}
-    WorldLevelIndex GetLevel() const { return {}; }
-    void HandleLevelQuit(auto&&...) {}
+enum class LeaveLevelType;
+
+// A dog waits on a level some way ahead. Who gets there before the event is over is given its gift, and the next dog waits.
+// Where it stands is drawn on this device, and stays here.
+class DogChallengeSetting : public EventSetting {
+public:
+    explicit DogChallengeSetting(UserProgress& progress);
+
+    Engine::Event<> dogChallengeChanged;   // it has come or gone
+
+    const DogChallenge* GetCurrentConfig() const;
+    bool IsPlaced() const;
+    WorldLevelIndex GetLevel() const { return {worldIndex.GetValue(), levelIndex.GetValue()}; }
+    void SetLevel(WorldLevelIndex level);
+    bool IsReached() const;
+    PROPERTY(bool, Rewarded, rewarded)
+    std::string GetRewardBundleId() const;   // also when its record has gone meanwhile
+
+    void HandleLevelQuit(LeaveLevelType type);
+
+    void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    bool CanShowConfigurable(const CorvexConfigurable& event) override;
+    bool CanDisableConfigurable(const CorvexConfigurable& event) const override;
+
+private:
+    int GetAbsoluteDistance() const;         // levels that the player still has to win
+    void FirePlaced() const;
+
+    Setting<int> worldIndex{"worldIndex", 0}, levelIndex{"levelIndex", 0};
+    Setting<int> distance{"distance", 0};    // as drawn
+    Setting<bool> rewarded{"rewarded", false};
+    Setting<std::string> cachedBundleId{"cachedBundleId", ""};
 };
 
 }  // namespace Corvex

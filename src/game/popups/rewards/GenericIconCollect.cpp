@@ -1,0 +1,31 @@
+#include "game/popups/rewards/GenericIconCollect.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(GenericIconCollect)
+
+void GenericIconCollect::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, boosterAnimator);
+    fields.Method("OnHit", &GenericIconCollect::OnHit);
+}
+
+void GenericIconCollect::ShowAnim(std::function<void()> newOnHit) {
+    onHit = std::move(newOnHit);
+    Activate(true);
+    boosterAnimator->SetEnabled(true);
+    boosterAnimator->SetTrigger("flyToIcon");
+}
+
+void GenericIconCollect::Hide() {
+    boosterAnimator->SetEnabled(false);
+    Activate(false);
+}
+
+void GenericIconCollect::OnHit() {
+    if (onHit) onHit();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,122 @@
+#include "game/state/events/DogChallengeSetting.h"
+
+#include "engine/core/Random.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/ports/IRunningEvents.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+
+namespace {
+
+constexpr int levelsOfCity = 60, levelsPerGate = 20;
+
+int DrawDistance(const DogChallenge& event) {
+    return Engine::Random::Range(event.levelOffsetMin, event.levelOffsetMax);
+}
+
+// Not on the two levels behind a gate.
+int KeepFromGates(int levelIndex) {
+    switch ((levelIndex + 1) % levelsPerGate) {
+        case 1: return levelIndex - 1;
+        case 2: return levelIndex + 1;
+        default: return levelIndex;
+    }
+}
+
+}  // namespace
+
+DogChallengeSetting::DogChallengeSetting(UserProgress& progress)
+    : EventSetting(progress, "dogChallenge", CorvexEvent::EventTypes::DogChallenge) {
+    AddSettings(worldIndex, levelIndex, distance, rewarded, cachedBundleId);
+}
+
+const DogChallenge* DogChallengeSetting::GetCurrentConfig() const {
+    return DataFramework::Get<IRunningEvents>()->GetCurrentDogChallenge();
+}
+
+bool DogChallengeSetting::IsPlaced() const {
+    return IsConfigurableActive() && (worldIndex.IsModified() || levelIndex.IsModified());
+}
+
+void DogChallengeSetting::SetLevel(WorldLevelIndex level) {
+    worldIndex.SetValue(level.worldIndex);
+    levelIndex.SetValue(level.levelIndex);
+}
+
+int DogChallengeSetting::GetAbsoluteDistance() const {
+    GameConfigurationWrapper& configuration = GetUserProgress().GetConfiguration();
+    return configuration.GetAbsoluteLevelIndex(GetLevel()) - configuration.GetAbsoluteLevelIndex(GetUserProgress().GetMax());
+}
+
+bool DogChallengeSetting::IsReached() const { return IsPlaced() && GetAbsoluteDistance() <= 0; }
+
+std::string DogChallengeSetting::GetRewardBundleId() const {
+    const DogChallenge* event = GetCurrentConfig();
+    return event && !event->GetRewardBundleId().empty() ? event->GetRewardBundleId() : cachedBundleId.GetValue();
+}
+
+// --- Coming and going
+
+bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
+    const auto* dog = dynamic_cast<const DogChallenge*>(&event);
+    Assert::IsNotNull(dog, "configurable is DogChallenge");
+    if (!dog) return false;
+    const int drawn = DrawDistance(*dog);
+    if (drawn + GetUserProgress().GetMaxLevel() + 1 > levelsOfCity || GetUserProgress().GetEOCWorld().GetUnlocked()) return false;
+    distance.SetValue(drawn);
+    return EventSetting::CanShowConfigurable(event);
+}
+
+void DogChallengeSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    EventSetting::Activate(event, placement, reason);
+    const auto* dog = dynamic_cast<const DogChallenge*>(&event);
+    Assert::IsNotNull(dog, "configurable is DogChallenge");
+    if (!dog) return;
+    if (!distance.IsModified()) distance.SetValue(DrawDistance(*dog));
+    SetLevel({GetUserProgress().GetMaxWorld(), KeepFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue())});
+    Assert::IsFalse(GetRewarded(), "!Rewarded");
+    cachedBundleId.SetValue(dog->GetRewardBundleId());
+    FirePlaced();
+    dogChallengeChanged();
+}
+
+void DogChallengeSetting::FirePlaced() const {
+    const std::string& screen = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName();
+    AnalyticsDogData data;
+    data.SetCurrentScreen(screen).SetLevelDistance(levelIndex.GetValue() - GetUserProgress().GetMaxLevel());
+    if (screen == "ZuzivazScene") {
+        const auto played = DataFramework::Get<UserDataBehaviour>()->GetNonPersistent().GetSelectedWorldLevelIndex();
+        data.SetCurrentPlayingAbsLevel(GetUserProgress().GetConfiguration().GetAbsoluteLevelIndex(played) + 1);
+    }
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireDogPlaced(std::move(data));
+}
+
+void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    EventSetting::Deactivate(event, placement, reason);
+    dogChallengeChanged();
+}
+
+bool DogChallengeSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
+    return (IsReached() && GetRewarded()) || EventSetting::CanDisableConfigurable(event);
+}
+
+// Levels are counted before the next one unlocks.
+void DogChallengeSetting::HandleLevelQuit(LeaveLevelType type) {
+    const DogChallenge* event = GetCurrentConfig();
+    if (type != LeaveLevelType::Win || !IsConfigurableActive() || !event) return;
+    AdditionalData data;
+    data["eventProgression.dogChallenge.reached"] = GetAbsoluteDistance() <= 1;
+    UpdateEventState(*event, {}, "LevelWon", data);
+}
+
+}  // namespace Corvex

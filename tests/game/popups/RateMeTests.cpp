@@ -1,0 +1,66 @@
+#include "engine/platform/Preferences.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/PopupTest.h"
+#include "game/popups/framework/AutoPopupLogic.h"
+#include "game/popups/rating/PopupRateMe.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "services/ReviewService.h"
+
+namespace Corvex::Popup {
+
+class RateMeTest : public PopupTest {
+protected:
+    RateMeTest() {
+        Engine::Preferences::DeleteAll();
+        IReviewService::instance = service;
+    }
+    ~RateMeTest() override { IReviewService::instance = nullptr; }
+
+    void Open(int level) {
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(level - 1);
+        manager.ShowPU<Zuzivaz::PopupRateMe>();
+        Wait(1);
+    }
+    void Answer(const char* button) {
+        TapOn(*manager.GetCurrentPopup(), button);
+        Wait(1);
+    }
+    static bool HasRated() {
+        return DataFramework::Get<AutoPopupLogic>()->GetPopupConfirmation("RateMe") == DataFramework::GetAppVersion();
+    }
+
+    std::shared_ptr<Services::ReviewService> service = std::make_shared<Services::ReviewService>();
+};
+
+// The store's dialog doesn't tell whether he rated: he may be asked again. Its page is the last resort.
+TEST_F(RateMeTest, WhoLikesTheGameIsSentToTheStore) {
+    Open(30);
+    Answer("Panel/Yes");
+    EXPECT_TRUE(manager.HasOpenPu());
+    EXPECT_FALSE(HasRated());
+    manager.ClosePU();
+    Wait(1);
+
+    service->errorCode = 3;
+    Open(30);
+    Answer("Panel/Yes");
+    EXPECT_FALSE(manager.HasOpenPu());
+    EXPECT_TRUE(HasRated());
+}
+
+TEST_F(RateMeTest, WhoDoesNotMayTellWhyFromSomeLevelOn) {
+    const int firstLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;
+    Open(firstLevel - 1);
+    Answer("Panel/No");
+    EXPECT_FALSE(manager.HasOpenPu());
+
+    Open(firstLevel);
+    Answer("Panel/No");
+    ASSERT_TRUE(manager.HasOpenPu());
+    EXPECT_TRUE(manager.GetCurrentPopup()->GetObject().Find("Panel/Feedback")->IsActive());
+    Answer("Panel/No");
+    EXPECT_FALSE(manager.HasOpenPu());
+}
+
+}  // namespace Corvex::Popup
