@@ -167,13 +167,17 @@ TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
     EXPECT_EQ(GetStore().GetPaidCounts().at("extraHeart"), 1);
 }
 
-// Players buy, are killed at the worst moments and at others, and start again until the store has nothing open.
+// Players buy, are killed at the worst moments and at any, and start again until the store has nothing open.
 TEST_F(StoreTest, NoKillLosesOrDoublesAPurchase) {
-    const auto run = [](const std::function<void()>& play) {
+    const auto run = [](const std::function<void()>& play, int killedAfter = 0) {   // milliseconds
         const pid_t child = fork();
         if (child == 0) {
             play();
             _exit(0);
+        }
+        if (killedAfter > 0) {
+            usleep(killedAfter * 1000);
+            kill(child, SIGKILL);
         }
         int status = 0;
         waitpid(child, &status, 0);
@@ -185,6 +189,13 @@ TEST_F(StoreTest, NoKillLosesOrDoublesAPurchase) {
             StoreTroubles::Get().death = death;
             Buy("goldTier2");
         });
+    }
+    for (int i = 0; i < 8; ++i) {
+        const auto buy = [&] {
+            Start();
+            while (true) Buy("goldTier2");
+        };
+        run(buy, 150 + 37 * i);
     }
     EXPECT_TRUE(run([&] {
         Start();
