@@ -24,6 +24,7 @@ public:
     void IncreaseProgress(ChallengeType type, int amount) {}
     void IncreaseSpinWheelStars(int amount) {}
     void ApplyDailyChallengeProgress() {}
+    void TrackDailyChallengeProgresses() {}   // tells analytics of those that are open
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -16,6 +16,7 @@
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/start/InterfaceTitle.h"
+#include "game/start/analytics/AnalyticsServices.h"
 
 namespace Corvex {
 
@@ -96,6 +97,7 @@ Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
     title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);
     title->PassObjects(*loadingBar, *transferObj);
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsServices>()->AppInitialized();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");
     World::Get().UnloadScene("LoadingScene");
 }

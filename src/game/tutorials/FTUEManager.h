@@ -36,6 +36,7 @@ public:
     bool AllowTileClick(Zuzivaz::TilePosition position) const { return true; }
     bool GetBlockDeselectTiles() const { return false; }
     bool IsRunning() const { return false; }
+    std::string GetCurrentFTUEName() const { return "None"; }   // or its class
     template <class FTUE>   // which is filled before it runs; false: it can't start now
     bool TryStartFTUE(std::function<void(FTUE&)> initializer, const std::string& subtype = {}) { return false; }
     template <class FTUE> bool CanStartFTUE() const { return false; }   // there is one, and it wasn't played

@@ -85,6 +85,14 @@ void AnalyticsService::Init(std::shared_ptr<AnalyticsSettings> settings, Analyti
 }
 AnalyticsService& AnalyticsService::GetService() { return ScopedService::Get<AnalyticsService>(); }
 
+AnalyticsService* AnalyticsService::FindService() {
+    try {
+        return &GetService();
+    } catch (const std::exception&) {
+        return nullptr;
+    }
+}
+
 AnalyticsService::AnalyticsService(const Parts& parts) : parts(parts) {}
 
 AnalyticsService::~AnalyticsService() {

@@ -38,6 +38,8 @@ public:
     static void Init(std::shared_ptr<AnalyticsSettings> settings, AnalyticsCallbacks callbacks);   // once for each living scope
     static AnalyticsService& GetService();                                                         // throws before Init
 
+    static AnalyticsService* FindService();                                                        // none before Init
+
     explicit AnalyticsService(const Parts& parts);
     ~AnalyticsService();
     void Start();

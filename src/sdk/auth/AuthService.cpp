@@ -4,6 +4,7 @@
 
 #include "engine/core/Encoding.h"
 #include "sdk/auth/AuthHttpService.h"
+#include "sdk/auth/AvroAnalyticsReporter.h"
 #include "sdk/common/extensions/Collections.h"
 #include "sdk/common/http/QueuedHttpService.h"
 #include "sdk/common/http/RetryHttpService.h"
@@ -28,6 +29,7 @@ protected:
     void PostInit() override {
         const auto tell = [context = *services->commonContext](const std::string& playerId) {
             context->AddProvider(CommonContextKey::PlayerId, playerId.empty() ? Json() : Json(playerId));
+            AvroAnalyticsReporter::SetPlayer(playerId);
         };
         AuthService& auth = **service;
         auth.onAuthenticated.Add([tell](const PlayerInfoPointer& player) { tell(player->playerId); });
@@ -49,6 +51,7 @@ private:
             .folder = services->settings->applicationDataPath / "Vantor.AuthSdk",
             .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },
             .sharedSecret = Engine::FromBase64(serviceSettings->sharedSecret),
+            .analytics = std::make_shared<AvroAnalyticsReporter>(),
             .prefs = serviceSettings->prefs,
         });
     }

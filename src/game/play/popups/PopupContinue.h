@@ -33,7 +33,7 @@ struct ContinuePUData : PopupDataBase, LosingContent {
     int continueUsedCount = 0, continueShownCount = 0;
     int tilesLeft = 0, watermarksInLevel = 0;
     bool isHard = false, isMarkedHard = false;
-    std::string roundId;
+    vn::analytics::event::UUID roundId;
 
     std::map<std::string, Engine::Handle<ImmediateOfferGroup>> immediateOfferGroups;
 
