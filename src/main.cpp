@@ -1,11 +1,13 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/World.h"
+#include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
 int main() {
     try {
         Services::Install();
+        Corvex::FTUEManager::GetInstance()->isTeaching = true;
         Engine::Window window("Lantern Harbor", "title/icon");
         Engine::World::Get().LoadScene("LoadingScene");
         window.Run();

@@ -6,6 +6,7 @@
 //                       [--reached 12]     the player has won the levels before
 //                       [--notch 96]       pixels at the top that the screen doesn't have
 //                       [--language German]
+//                       [--lessons 1]      tutorials run, as for a player
 //                       [--packages 12]    cities come in packages, as to a player, at so many megabytes a second
 //
 // Places are pixels of the picture, from its upper left.
@@ -40,6 +41,7 @@
 #include "game/play/controller/AutoPlayer.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
 using namespace Engine;
@@ -61,6 +63,7 @@ struct Options {
     int play = std::numeric_limits<int>::max();
     int reached = 1;
     int notch = 0;
+    int lessons = 0;
     double packages = 0;
     std::string language;
     std::vector<Tap> taps;
@@ -95,6 +98,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--film" && ReadParts(value, options.film)) &&
                    !(option == "--play" && ReadParts(value, options.play)) &&
                    !(option == "--reached" && ReadParts(value, options.reached)) &&
+                   !(option == "--lessons" && ReadParts(value, options.lessons)) &&
                    !(option == "--packages" && ReadParts(value, options.packages)) &&
                    !(option == "--notch" && ReadParts(value, options.notch))) {
             return false;
@@ -234,6 +238,7 @@ int main(int count, char** arguments) {
         Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
         Corvex::DataFramework::GetInstance();   // which speaks it from now on
     }
+    Corvex::FTUEManager::GetInstance()->isTeaching = options.lessons != 0;
     if (options.reached > 1) Reach(options.reached);
     Show(options.name);
     return Play(options) ? 0 : 1;

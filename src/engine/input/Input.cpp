@@ -6,6 +6,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Pick.h"
+#include "engine/input/TouchFilter.h"
 #include "engine/input/Touches.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
@@ -23,7 +24,8 @@ template <class Handler>
 SceneObject* FindHandler(SceneObject* from) {
     for (SceneObject* at = from; at; at = at->GetParent()) {
         for (auto& component : at->GetComponents()) {
-            if (component->IsActiveAndEnabled() && dynamic_cast<Handler*>(component.get())) return at;
+            if (!component->IsActiveAndEnabled() || !dynamic_cast<Handler*>(component.get())) continue;
+            return !TouchFilter::mayAnswer || TouchFilter::mayAnswer(*at) ? at : nullptr;
         }
     }
     return nullptr;

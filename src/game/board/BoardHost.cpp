@@ -7,9 +7,6 @@
 
 namespace Corvex {
 
-class IntermatchablesFTUE;
-class SpecialTilesFTUE;
-
 namespace Zuzivaz {
 namespace {
 
@@ -26,13 +23,14 @@ public:
     WorldLevelIndex GetHighestLevel() const override { return PlayerFacts::GetMax(); }
 
     bool HasTutorial(BoardTutorial tutorial, WorldLevelIndex level) const override {
-        const FTUEManager& manager = *FTUEManager::GetInstance();
-        switch (tutorial) {
-            case BoardTutorial::SpecialTiles: return manager.HasLevelBoundFTUE<SpecialTilesFTUE>(level);
-            case BoardTutorial::Intermatchables: return manager.HasLevelBoundFTUE<IntermatchablesFTUE>(level);
-            default: return false;
-        }
+        return FTUEManager::GetInstance()->GetData().HasFTUE(GetName(tutorial), level);
     }
+    WorldLevelIndex GetTutorialLevel(BoardTutorial tutorial) const override {
+        return FTUEManager::GetInstance()->GetData().GetLevelIndex(GetName(tutorial));
+    }
+
+private:
+    static std::string GetName(BoardTutorial tutorial) { return Engine::ToName(tutorial) + "FTUE"; }
 };
 
 IBoardHost* chosen = nullptr;

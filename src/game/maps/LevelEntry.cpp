@@ -97,19 +97,6 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
 // Marks lie on a share of the level's faces, drawn anew each time.
 int LevelEntry::CalculateWatermarkCount(const LevelData&, const LevelContext&) { return 0; }
 
-// Whoever meets a power-up for the first time gets some, unless he has any.
-void LevelEntry::GiveFirstStock(WorldLevelIndex level) {
-    using namespace AnalyticsDataDispatching;
-    UserConsumables& consumables = GetUserData().GetConsumables();
-    if (GetUserData().GetProgress().GetLevel(level).GetMaxScore() > 0) return;
-    for (auto& [good, count] : FTUEManager::GetInstance()->GetFirstStock(level)) {
-        if (consumables.GetGoodSetting(good)->GetValue() > 0) continue;
-        const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE,
-                                               ItemReceivedReasonGroup::FTUE);
-        consumables.UpdateVirtualGoods(reason, {{good, count}}, {});
-    }
-}
-
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
     UserNonPersistent& selected = GetUserData().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
@@ -149,6 +136,7 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
         Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load game view",
                     GetConfiguration().GetCityName(level->worldLevelIndex.worldIndex));
         GiveBackBoosts(*context);
+        FTUEManager::GetInstance()->EndFTUE();   // it waits for the level
         map.SetInBlockingQueue(false);
         co_return;
     }
@@ -163,7 +151,6 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
     AudioController::GetInstance().FadeInGameMusic();
     map.GetMenuSceneRoot()->SetActive(false);
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
-    GiveFirstStock(level->worldLevelIndex);
     Zuzivaz::GameController& controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
     controller.InjectLevelStarter(&map);
     controller.SetTileSet(loading->tileSet);

@@ -35,7 +35,6 @@ public:
 private:
     LevelMapBehaviour& GetMap() const;
     void ShowMissingHearts(LevelRef level, ContextRef context);
-    static void GiveFirstStock(WorldLevelIndex level);
     static void GiveBackBoosts(const Zuzivaz::LevelContext& context);
     void EnterLevel(LevelRef level, ContextRef context);
     CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context);

@@ -1,16 +1,19 @@
 #include "game/maps/MapTutorials.h"
 
 #include "engine/platform/Platform.h"
+#include "engine/ui/Button.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/city/Landmark.h"
+#include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/MapTutorials.h"
 #include "game/words/RewardedVideoType.h"
 
 namespace Corvex {
@@ -31,7 +34,6 @@ struct FirstWinsTournamentFTUE;
 struct ClubFTUE;
 struct TileSetsStartFTUE;
 struct EOCFTUE;
-struct StartGameFTUE;
 
 namespace {
 
@@ -58,13 +60,29 @@ struct Situation {
 struct Tutorial {
     bool (*isDue)(const Situation& now);
     bool (*canStart)();
-    void (*start)();
+    void (*start)(LevelMapBehaviour& map);
 };
 
 template <class FTUE>
 constexpr Tutorial Make(bool (*isDue)(const Situation& now)) {
-    return {isDue, [] { return FTUEManager::GetInstance()->CanStartFTUE<FTUE>(); },
-            [] { FTUEManager::GetInstance()->TryStartFTUE<FTUE>({}); }};
+    return {isDue,
+            [] {
+                const FTUEManager& tutorials = *FTUEManager::GetInstance();
+                return tutorials.CanStartFTUE<FTUE>() && !tutorials.HasPlayedFTUE<FTUE>();
+            },
+            [](LevelMapBehaviour&) {}};
+}
+
+bool IsBeforeFirstLevel(const Situation& now) {
+    return FTUEManager::GetInstance()->HasLevelBoundFTUE<StartGameFTUE>(now.player.GetProgress().GetMax());
+}
+void StartGame(LevelMapBehaviour& map) {
+    const auto level = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
+    if (!level) return;
+    FTUEManager::GetInstance()->TryStartFTUE<StartGameFTUE>([&](StartGameFTUE& tutorial) {
+        tutorial.levelButton = level->GetComponent<Engine::Button>();
+        tutorial.avatarObject = map.GetAvatar();
+    });
 }
 
 bool CanPlayBlueStars(const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserBlueStar); }
@@ -76,9 +94,7 @@ constexpr Tutorial atStart[] = {
     Make<FirstWinsTournamentFTUE>(CanPlayFirstWins),
     Make<ClubFTUE>(WantsClub),
     Make<EOCFTUE>([](const Situation& now) { return now.map.IsEOC(); }),
-    Make<StartGameFTUE>([](const Situation& now) {
-        return FTUEManager::GetInstance()->HasLevelBoundFTUE<StartGameFTUE>(now.player.GetProgress().GetMax());
-    }),
+    {IsBeforeFirstLevel, [] { return FTUEManager::GetInstance()->CanStartFTUE<StartGameFTUE>(); }, StartGame},
     Make<TileSetsStartFTUE>([](const Situation&) { return true; }),
 };
 
@@ -116,7 +132,7 @@ constexpr Tutorial afterLevels[] = {
 
 MapTutorials::Start Choose(const auto& tutorials, const Situation& now) {
     for (const Tutorial& tutorial : tutorials) {
-        if (tutorial.canStart() && tutorial.isDue(now)) return tutorial.start;
+        if (tutorial.canStart() && tutorial.isDue(now)) return [&map = now.map, start = tutorial.start] { start(map); };
     }
     return nullptr;
 }

@@ -2,35 +2,136 @@
 
 #include <algorithm>
 
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/tutorials/IPlayedFTUEs.h"
+
 namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsFTUEData;
 
 namespace {
 
-// The first levels are played with the tiles alone. Then something new comes every few levels, and a first stock of it.
-struct Introduction {
-    GoodType good;
-    WorldLevelIndex level;
-    int stock = 0;
-};
-constexpr Introduction introductions[] = {
-    {GoodType::PowerUpUndo, {0, 3}, 6},    {GoodType::PowerUpHint, {0, 4}, 6},  {GoodType::PowerUpBomb, {0, 6}, 3},
-    {GoodType::PowerUpShuffle, {0, 8}, 3}, {GoodType::PowerUpDart, {0, 11}, 3}, {GoodType::BoostHighlight, {0, 13}},
-    {GoodType::BoostBombs, {0, 16}},       {GoodType::BoostScore, {0, 19}},     {GoodType::BoostBunny, {0, 22}},
-};
+constexpr const char* version = "9";   // of all tutorials together, for analytics
+
+std::map<std::string, FTUEManager::Factory>& GetFactories() {
+    static auto& factories = *new std::map<std::string, FTUEManager::Factory>;
+    return factories;
+}
+
+AnalyticsFTUEData Describe(const FTUEBehaviour& tutorial) {
+    AnalyticsFTUEData record;
+    record.SetVersion(version).SetName(tutorial.name).SetType(Engine::ToName(tutorial.GetType()));
+    record.SetStep(tutorial.GetStep()).SetInternalStep(tutorial.internalStepId).SetWasSkipped(false);
+    return record;
+}
 
 }  // namespace
 
-WorldLevelIndex FTUEManager::GetGoodFtueIndex(GoodType type) const {
-    const auto introduction = std::ranges::find(introductions, type, &Introduction::good);
-    return introduction == std::end(introductions) ? WorldLevelIndex{-1, 0} : introduction->level;
+// A script and how far it is. It may end itself, in the middle of a step: then the step is still finished, but none follows.
+struct FTUEManager::RunningFTUE {
+    std::shared_ptr<FTUEBehaviour> tutorial;
+    CommandLibrary::CommandEnumerator script = tutorial->Run();
+    CommandLibrary::CommandDelegate command;
+    bool isEnded = false;
+    std::function<void()> unblockPowerUps;
+
+    bool Step(double deltaTime) {   // true once nothing is left
+        while (!isEnded) {
+            if (command && !command(deltaTime)) return false;
+            if (isEnded || !script.Advance()) break;
+            command = script.GetCurrent();
+            if (!command) return false;
+        }
+        return !isEnded;
+    }
+};
+
+FTUEManager* FTUEManager::GetInstance() {
+    static auto& instance = *new FTUEManager;
+    return &instance;
 }
 
-std::map<GoodType, int> FTUEManager::GetFirstStock(WorldLevelIndex level) const {
-    std::map<GoodType, int> stock;
-    for (const Introduction& introduction : introductions) {
-        if (introduction.level == level && introduction.stock > 0) stock[introduction.good] = introduction.stock;
-    }
-    return stock;
+void FTUEManager::Register(const std::string& name, Factory make) { GetFactories()[name] = make; }
+
+// --- What was played
+
+bool FTUEManager::HasPlayedFTUE(const std::string& ftueName, const std::string& ftueSubType) const {
+    const auto played = DataFramework::Find<IPlayedFTUEs>();
+    return played && played->HasPlayedFTUE(ftueName + ftueSubType);
 }
+
+void FTUEManager::SaveAsPlayed(const std::string& playedName, bool withSync) const {
+    const auto played = DataFramework::Find<IPlayedFTUEs>();
+    if (!played || played->HasPlayedFTUE(playedName)) return;
+    played->AddPlayedFTUE(playedName);
+    if (withSync) played->SyncPlayedFTUEs();
+}
+
+// --- From start to end
+
+bool FTUEManager::CanStartFTUE(const std::string& name) const { return !run && isTeaching && GetFactories().contains(name); }
+
+std::shared_ptr<FTUEBehaviour> FTUEManager::Make(const std::string& name, const std::string& subType) const {
+    auto tutorial = GetFactories().at(name)();
+    tutorial->name = name;
+    tutorial->subType = subType;
+    return tutorial;
+}
+
+void FTUEManager::Start(std::shared_ptr<FTUEBehaviour> tutorial) {
+    run = std::make_shared<RunningFTUE>(std::move(tutorial));
+    onFTUEStart();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireFTUEStarted(Describe(*GetCurrent()));
+}
+
+FTUEBehaviour* FTUEManager::GetCurrent() const { return run ? run->tutorial.get() : nullptr; }
+
+void FTUEManager::EndFTUE() {
+    const auto ended = std::exchange(run, nullptr);
+    if (!ended) return;
+    ended->isEnded = true;
+    if (ended->unblockPowerUps) ended->unblockPowerUps();
+}
+
+// One that fails isn't played either; whoever needs it will start it again.
+void FTUEManager::Update(double deltaTime) {
+    const auto running = run;
+    if (!running) return;
+    try {
+        if (!running->Step(deltaTime)) return;
+        SaveAsPlayed(running->tutorial->name, false);
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireFTUEClosed(Describe(*running->tutorial));
+    } catch (const std::exception& error) {
+        Logger::Log(Logger::LogCode::FTUEError, running->tutorial->name + " failed", error.what());
+    }
+    if (run == running) EndFTUE();
+}
+
+// --- Within a level and on the map
+
+void FTUEManager::StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget) {
+    if (const auto running = run) running->tutorial->StepFTUE(state, comboDropletTarget);
+}
+
+std::optional<Zuzivaz::SpecialResult> FTUEManager::GetCurrentSpecialFtueResult() const {
+    return run ? GetCurrent()->GetSpecialFtueResult() : std::nullopt;
+}
+
+void FTUEManager::HandlePowerupBlocking(const std::function<void(bool)>& blockAction, std::function<void()> unblockAction) {
+    if (!run || !GetCurrent()->blocksPowerUps) return;
+    blockAction(GetCurrent()->blocksPowerUpsWithLocker);
+    run->unblockPowerUps = std::move(unblockAction);
+}
+
+bool FTUEManager::AllowTileClick(Zuzivaz::TilePosition position) const {
+    const auto allowed = run ? GetCurrent()->allowedTiles : std::nullopt;
+    return !allowed || std::ranges::find(*allowed, position) != allowed->end();
+}
+
+bool FTUEManager::GetBackButtonBlocked() { return GetInstance()->run && GetInstance()->GetCurrent()->isGameBlocked; }
 
 }  // namespace Corvex

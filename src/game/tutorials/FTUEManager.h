@@ -1,64 +1,88 @@
 #pragma once
 
 #include <functional>
-#include <map>
-#include <string>
-#include <vector>
+#include <memory>
 
 #include "engine/core/Event.h"
-#include "engine/scene/Transform.h"
-#include "game/board/model/MoveResults.h"
-#include "game/words/GoodType.h"
-#include "game/words/WorldLevelIndex.h"
+#include "game/tutorials/FTUEBehaviour.h"
+#include "game/tutorials/FTUEData.h"
 
 namespace Corvex {
 
-struct UndoFTUE;
-
-// What the game tells the running tutorial.
-enum class FTUEGameState {
-    None, Match, MisMatch, PowerUpUsed, Quit, LevelStart, EnterLevel, Won, ReleasedTeddy, GoldMatch, BombTile, HintTile,
-    Interaction, Selection, ComboSpecial, TileSetSelected
-};
-
-// Runs the tutorials. They are still to come: none runs, and none was played.
+// Tells which tutorials were played and where they belong, and runs them, one at a time. Whoever starts one hands it what it
+// points at:
+//
+//     FTUEManager::GetInstance()->TryStartFTUE<ClubFTUE>([&](ClubFTUE& tutorial) { tutorial.clubsPageButton = button; });
+//
+// One that was cut short wasn't played, and is offered again. To ask about a tutorial, declaring its class is enough.
 class FTUEManager {
 public:
-    static FTUEManager* GetInstance() {
-        static FTUEManager instance;
-        return &instance;
-    }
+    static FTUEManager* GetInstance();
 
+    // What the player knows
+    template <class FTUE>
+    bool HasPlayedFTUE(const std::string& subType = {}) const { return HasPlayedFTUE(GetFTUEName<FTUE>(), subType); }
+    bool HasPlayedFTUE(const std::string& ftueName, const std::string& ftueSubType = {}) const;
+    void SaveAsPlayed(const std::string& playedName, bool withSync) const;
+
+    // Where he learns it
+    template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return data.HasFTUE(GetFTUEName<FTUE>(), level); }
+    template <class FTUE> WorldLevelIndex GetLevelIndex() const { return data.GetLevelIndex(GetFTUEName<FTUE>()); }
+    template <class FTUE>
+    bool IsOverFTUELevel(WorldLevelIndex level) const { return data.IsOverFTUELevel(GetFTUEName<FTUE>(), level); }
+    bool HasAnyLevelBoundFTUE(WorldLevelIndex level) const { return data.HasAnyFTUE(level); }
+    WorldLevelIndex GetGoodFtueIndex(GoodType type) const { return data.GetGoodFtueIndex(type); }
+    const FTUEData& GetData() const { return data; }
+
+    // Starting one
+    template <class FTUE> bool CanStartFTUE() const { return CanStartFTUE(GetFTUEName<FTUE>()); }
+    template <class FTUE>
+    bool TryStartFTUE(const std::function<void(FTUE&)>& initializer, const std::string& subType = {});
     Engine::Event<> onFTUEStart;
+    bool isTeaching = false;   // or none starts: tools and tests play by themselves
 
-    void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget = nullptr) {}
-    std::optional<Zuzivaz::SpecialResult> GetCurrentSpecialFtueResult() const { return {}; }   // that it wants to be played
-    bool AllowTileClick(Zuzivaz::TilePosition position) const { return true; }
-    bool GetBlockDeselectTiles() const { return false; }
-    bool IsRunning() const { return false; }
-    template <class FTUE>   // which is filled before it runs; false: it can't start now
-    bool TryStartFTUE(std::function<void(FTUE&)> initializer, const std::string& subtype = {}) { return false; }
-    template <class FTUE> bool CanStartFTUE() const { return false; }   // there is one, and it wasn't played
-    template <class FTUE> bool IsRunningFTUE() const { return false; }
-    template <class FTUE> bool HasPlayedFTUE() const { return false; }
-    template <class FTUE> bool HasLevelBoundFTUE(WorldLevelIndex level) const { return false; }
-    bool HasAnyLevelBoundFTUE(WorldLevelIndex level) const { return false; }
-    std::map<WorldLevelIndex, std::vector<std::string>> GetFtueDict() const { return {}; }   // by the names of their classes
-    template <class FTUE> bool IsOverFTUELevel(WorldLevelIndex level) const { return true; }
-    WorldLevelIndex GetGoodFtueIndex(GoodType type) const;   // where a good is introduced
-    std::map<GoodType, int> GetFirstStock(WorldLevelIndex level) const;   // of what it introduces, until a tutorial hands that out
+    // The one that runs
+    bool IsRunning() const { return run != nullptr; }
+    template <class FTUE> bool IsRunningFTUE() const { return run && GetCurrent()->name == GetFTUEName<FTUE>(); }
+    template <class FTUE> FTUE* GetCurrentFTUE() const { return dynamic_cast<FTUE*>(GetCurrent()); }   // none: another, or none
+    FTUEBehaviour* GetCurrent() const;
+    std::string GetCurrentFTUEName() const { return run ? GetCurrent()->name : "None"; }
+    void EndFTUE();                   // at once, and it wasn't played
+    void Update(double deltaTime);    // of real time: it goes on while the game stands still
 
-    // Calls the first at once if a tutorial blocks the power-ups (true: with a lock on them), and the second when it ends.
-    void HandlePowerupBlocking(std::function<void(bool)> blockAction, std::function<void()> unblockAction) {}
+    // What goes on, and what it allows
+    void StepFTUE(FTUEGameState state, Engine::Handle<Engine::Transform> comboDropletTarget = nullptr);
+    std::optional<Zuzivaz::SpecialResult> GetCurrentSpecialFtueResult() const;
+    bool AllowTileClick(Zuzivaz::TilePosition position) const;
+    // Calls the first at once if the tutorial blocks the power-ups (true: with a lock on them), and the second when it ends.
+    void HandlePowerupBlocking(const std::function<void(bool)>& blockAction, std::function<void()> unblockAction);
+    bool GetBlockDeselectTiles() const { return run && GetCurrent()->blockDeselectTiles; }
+    bool GetMapScrollBlocked() const { return run && GetCurrent()->mapScrollBlocked; }
+    static bool GetBackButtonBlocked();
 
-    bool GetMapScrollBlocked() const { return false; }
-    static bool GetBackButtonBlocked() { return false; }
+    // The scripts register themselves, by the classes that they are handed.
+    using Factory = std::shared_ptr<FTUEBehaviour> (*)();
+    static void Register(const std::string& name, Factory make);
+
+private:
+    struct RunningFTUE;
+
+    bool CanStartFTUE(const std::string& name) const;
+    std::shared_ptr<FTUEBehaviour> Make(const std::string& name, const std::string& subType) const;
+    void Start(std::shared_ptr<FTUEBehaviour> tutorial);
+
+    FTUEData data;
+    std::shared_ptr<RunningFTUE> run;
 };
 
-// No tutorial stands in for its level yet: undo is there from that level on.
-template <>
-inline bool FTUEManager::IsOverFTUELevel<UndoFTUE>(WorldLevelIndex level) const {
-    return level >= GetGoodFtueIndex(GoodType::PowerUpUndo);
+template <class FTUE>
+bool FTUEManager::TryStartFTUE(const std::function<void(FTUE&)>& initializer, const std::string& subType) {
+    const std::string name = GetFTUEName<FTUE>();
+    if (!CanStartFTUE(name)) return false;
+    auto tutorial = Make(name, subType);
+    if (initializer) initializer(dynamic_cast<FTUE&>(*tutorial));
+    Start(std::move(tutorial));
+    return true;
 }
 
 }  // namespace Corvex

@@ -8,6 +8,7 @@ namespace Corvex {
 
 class HighlightBoostFTUE;
 class HighlightPrelevelBoostFTUE;
+class UndoFTUE;
 
 bool UndoAvailability::IsUndoUnlocked() {
     const auto* tutorials = FTUEManager::GetInstance();

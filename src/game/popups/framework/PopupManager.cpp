@@ -6,6 +6,7 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/OwnLayers.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/Fields.h"
@@ -112,11 +113,8 @@ void PopupManager::ResizeUI() {
 }
 
 void PopupManager::OnLateUpdate() {
-    const int popupsLayer = Engine::GetRenderLayer("Popups");
-    if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(popupsLayer);
-    for (Engine::Camera* camera : Engine::Camera::GetAll()) {   // or one that shows all layers would draw popups again
-        if (camera->layers == ~0u && camera != popupCamera.Get()) camera->layers = ~(1u << popupsLayer);
-    }
+    if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
+    Engine::KeepLayersFor(*popupCamera);
 
     const bool isSomethingShown = !popupStack.empty() || GetShowSpinner() || IsAnimating() || IsShowingToast() ||
                                   downloadProgressBar->GetObject().IsActiveSelf() ||

@@ -154,7 +154,7 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
 bool UserProgress::IsPossibleMatchActive(const Zuzivaz::LevelData& level) const {
     const FTUEManager& tutorials = *FTUEManager::GetInstance();
     const WorldLevelIndex index = level.worldLevelIndex;
-    const bool hasPlayed = tutorials.HasPlayedFTUE<PossibleMatchFTUE>();
+    const bool hasPlayed = HasPlayed("PossibleMatchFTUE");
     const bool isBound = tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index);
 
     if (level.levelContext == typeid(TileSetLevelContext)) return hasPlayed;
@@ -221,7 +221,7 @@ void UserProgress::SetRewardedFTUEPlayedSetting(RewardedVideoType type, bool pla
 
 void UserProgress::SetFTUEsToDone(int worldIndex, int levelIndex) {
     auto played = GetPlayedFTUEs();
-    for (auto& [index, tutorials] : FTUEManager::GetInstance()->GetFtueDict()) {
+    for (auto& [index, tutorials] : FTUEManager::GetInstance()->GetData().GetFtueDict()) {
         if (index <= WorldLevelIndex{worldIndex, levelIndex}) played.insert(tutorials.begin(), tutorials.end());
     }
     SetPlayedFTUEs(played);

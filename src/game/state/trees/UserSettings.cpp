@@ -21,6 +21,7 @@ class SpecialTilesFTUE;
 class StoneFTUE;
 class SuperStoneFTUE;
 class TeddyFTUE;
+class UndoFTUE;
 
 namespace {
 
@@ -69,6 +70,15 @@ constexpr std::pair<const char*, bool (FTUEManager::*)(WorldLevelIndex) const> t
     {"SuperStoneFTUE", &FTUEManager::IsOverFTUELevel<SuperStoneFTUE>},
     {"BlockFTUE", &FTUEManager::IsOverFTUELevel<BlockFTUE>},
 };
+
+// Saves that were made before there were tutorials list that of the highlight as played, but not that of undo, and whoever
+// has only the first is taken for a player who can't undo yet.
+void RepairPlayedUndo(UserProgress& progress) {
+    auto played = progress.GetPlayedFTUEs();
+    const bool isPastUndo = FTUEManager::GetInstance()->IsOverFTUELevel<UndoFTUE>(progress.GetMax());
+    if (!isPastUndo || !played.contains("HighlightBoostFTUE") || !played.insert("UndoFTUE").second) return;
+    progress.SetPlayedFTUEs(played);
+}
 
 }  // namespace
 
@@ -149,6 +159,7 @@ void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
 }
 
 bool UserSettings::ConvertOldFTUESettings() {
+    RepairPlayedUndo(progress);
     auto played = progress.GetPlayedFTUEs();
     if (!played.empty()) return false;
     for (std::size_t i = 0; i < std::size(oldFlagNames); ++i) {
@@ -160,6 +171,7 @@ bool UserSettings::ConvertOldFTUESettings() {
         if (!max.IsFirstLevel() && (FTUEManager::GetInstance()->*isOver)(max)) played.insert(tutorial);
     }
     progress.SetPlayedFTUEs(played);
+    RepairPlayedUndo(progress);
     return true;
 }
 

@@ -15,6 +15,7 @@
 #include "game/play/popups/entry/BoosterForVideo.h"
 #include "game/play/popups/entry/CollectableIndicators.h"
 #include "game/play/popups/entry/GoalIndicators.h"
+#include "game/play/popups/entry/TutorialChoice.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -87,6 +88,13 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     ShowLuckyStreak();
 }
 
+void PopupPlay::Show(const std::string& currentScreen) {
+    PopupBase::Show(currentScreen);
+    const LevelContext& context = *playPUData->levelContext;
+    if (context.debugMenuStart || typeid(context) == typeid(TileSetLevelContext)) return;
+    TutorialChoice(*playPUData->level, *boosters, playButton, *goalIndicators).StartFTUE();
+}
+
 void PopupPlay::ShowLevel(const Kind& kind) {
     UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
     const bool hasLuckyStreak = progress.GetLuckyStreakSettings().IsLuckyStreakAvailable();
@@ -136,6 +144,7 @@ void PopupPlay::StartPlay() {
 
 void PopupPlay::ClosePU(int closeLevel) {
     if (std::exchange(blockInput, true)) return;
+    FTUEManager::GetInstance()->EndFTUE();
     Call(playPUData->beforeClose);
     PopupManager::GetInstance().AfterClosing([self = Engine::Handle(this), closeLevel] {
         if (self) self->PopupBase::ClosePU(closeLevel);

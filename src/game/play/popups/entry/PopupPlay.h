@@ -28,6 +28,7 @@ class PopupPlay : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
     int GetUsedCanvasLayers() const override { return 5; }
+    void Show(const std::string& currentScreen) override;
     void ClosePU(int closeLevel = 0) override;
 
     void Describe(Engine::Fields& fields) override;

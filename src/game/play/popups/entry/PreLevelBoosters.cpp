@@ -63,6 +63,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
     isUsed = false;
     given.clear();
     forced.clear();
+    taught = nullptr;
     for (const auto& slot : slots) {
         const std::string& id = configuration.ui.playPopup.*slot->GetKind().bundleId;
         slot->bundle = configuration.GetBundleById(id);
@@ -100,6 +101,14 @@ void PreLevelBoosters::SelectForFree(InterfaceBoost& slot, bool selectedWithAds)
     forced.push_back(&slot);
 }
 
+InterfaceBoost& PreLevelBoosters::Teach(BoostTypes type) {
+    InterfaceBoost& slot = GetSlot(*std::ranges::find(boosterKinds, type, &BoosterKind::type));
+    taught = &slot;
+    slot.SetEnabled(true);
+    ShowStock();
+    return slot;
+}
+
 void PreLevelBoosters::ShowStock() {
     for (const auto& slot : slots) {
         if (slot->IsLocked()) continue;
@@ -122,7 +131,7 @@ void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
     if (isUsed || IsForced(slot) || slot.IsUnlimitedTime() || slot.IsLocked()) return;
     if (slot.IsSelected()) {
         slot.SetSelected(false, false);
-    } else if (slot.GetAmount() > 0) {
+    } else if (slot.GetAmount() > 0 || taught == &slot) {
         slot.SetSelected(true, false);
     } else {
         Buy(slot);
@@ -149,7 +158,8 @@ std::vector<BoostTypes> PreLevelBoosters::Use() {
     std::set<ImmediateGoodType> forVideos, fromLuckyStreak;
     for (const BoosterKind& kind : boosterKinds) {
         const InterfaceBoost& slot = GetSlot(kind);
-        if (kind.IsReached() && (GetConsumables().*kind.getUnlimitedTimeLeft)() > 0) {
+        const bool isTaught = taught == &slot && slot.IsSelected();
+        if (isTaught || (kind.IsReached() && (GetConsumables().*kind.getUnlimitedTimeLeft)() > 0)) {
             boosts.push_back(kind.type);
         } else if (GetConsumables().*kind.isVideoWatched) {
             forVideos.insert(kind.immediateGood);

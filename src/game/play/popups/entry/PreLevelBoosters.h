@@ -21,6 +21,8 @@ public:
     void SelectForFree(InterfaceBoost& slot, bool selectedWithAds);
     bool IsForced(const InterfaceBoost& slot) const;
 
+    InterfaceBoost& Teach(BoostTypes type);   // a tutorial shows how to choose it, and this one is free
+
     std::vector<BoostTypes> Use();   // what goes into the level, and charges it; afterwards no slot answers
 
     InterfaceBoost& GetSlot(const BoosterKind& kind) const;
@@ -41,6 +43,7 @@ private:
     std::vector<Engine::Handle<InterfaceBoost>> slots;
     std::vector<BoostTypes> given;
     std::vector<const InterfaceBoost*> forced;
+    const InterfaceBoost* taught = nullptr;
     bool isUsed = false;
 };
 

@@ -1,0 +1,62 @@
+#include "game/lessons/LevelLesson.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/views/GameView.h"
+
+namespace Corvex {
+
+using Zuzivaz::GameController;
+using Zuzivaz::TileView;
+
+void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) {
+    Lesson::StepFTUE(state, comboDropletTarget);
+    if (state == FTUEGameState::Quit) FTUEManager::GetInstance()->EndFTUE();
+}
+
+GameController& LevelLesson::GetGameController() { return Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController(); }
+
+Scope LevelLesson::ForbidPause() {
+    const Handle<GameController> controller = GetGameController();
+    controller->blockPauseLevel = true;
+    return Scope([controller] {
+        if (controller) controller->blockPauseLevel = false;
+    });
+}
+
+Scope LevelLesson::StopTime() {
+    Engine::Clock::SetScale(0);
+    return Scope([] { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); });
+}
+
+LevelLesson::Tiles LevelLesson::GetTiles(const std::function<bool(TileView&)>& isWanted) {
+    Tiles tiles = GetGameController().GetView()->GetNonNullTiles();
+    if (isWanted) std::erase_if(tiles, [&](const TileRef& tile) { return !isWanted(*tile); });
+    return tiles;
+}
+
+LevelLesson::Objects LevelLesson::GetObjects(const Tiles& tiles) {
+    Objects objects;
+    for (const TileRef& tile : tiles) {
+        if (tile) objects.push_back(tile->GetObject());
+    }
+    return objects;
+}
+
+void LevelLesson::LiftTiles(const Tiles& tiles) {
+    overlay.Darken(true);
+    overlay.Lift(GetObjects(tiles));
+}
+
+void LevelLesson::LetTap(const Tiles& tiles) {
+    overlay.SetTilesAnswer(true);
+    allowedTiles.emplace();
+    for (const TileRef& tile : tiles) {
+        if (tile) allowedTiles->push_back(tile->GetBounds().position);
+    }
+}
+
+}  // namespace Corvex

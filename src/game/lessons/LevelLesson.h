@@ -1,0 +1,34 @@
+#pragma once
+
+#include "game/lessons/Lesson.h"
+#include "game/play/GameController.h"
+#include "game/play/views/TileView.h"
+
+namespace Corvex {
+
+// What scripts that teach within a level have besides. When the level is left, they end.
+class LevelLesson : public Lesson {
+protected:
+    using TileRef = Handle<Zuzivaz::TileView>;
+    using Tiles = std::vector<TileRef>;
+
+public:
+    void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override;
+
+protected:
+    static Zuzivaz::GameController& GetGameController();
+    Command WaitForLevelStart() { return WaitForEvent(FTUEGameState::LevelStart); }
+
+    [[nodiscard]] static Scope ForbidPause();   // not even when the player looks away
+    [[nodiscard]] static Scope StopTime();
+
+    // The board's tiles, in its order, or those of a kind
+    static Tiles GetTiles(const std::function<bool(Zuzivaz::TileView&)>& isWanted = {});
+    void LiftTiles(const Tiles& tiles);
+    static Objects GetObjects(const Tiles& tiles);
+
+    // Only these may be tapped, though the game is blocked.
+    void LetTap(const Tiles& tiles);
+};
+
+}  // namespace Corvex

@@ -1,0 +1,213 @@
+#include "game/lessons/overlay/FTUEOverlay.h"
+
+#include <limits>
+
+#include "engine/core/Clock.h"
+#include "engine/graphics/OwnLayers.h"
+#include "engine/graphics/Particles.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchFilter.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/RenderLayers.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/play/views/TileView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+using Engine::Camera;
+using Engine::Handle;
+using Engine::Rect;
+using Engine::SceneObject;
+using Engine::Vector2;
+using Engine::Vector3;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(FTUEOverlay)
+
+Handle<FTUEOverlay> FTUEOverlay::instance;
+
+namespace {
+
+constexpr float darkness = 0.6f;
+constexpr double fadeDuration = 0.25;
+constexpr float aboveAll = 200, belowPopups = 90;   // depths of cameras
+
+int GetLiftedLayer() {
+    static const int layer = Engine::GetRenderLayer("FTUELifted");
+    return layer;
+}
+
+// What has no rectangle is as large as its pictures.
+std::vector<Handle<Engine::Graphic>> GetPictures(const SceneObject& object) {
+    if (const auto area = object.GetComponent<Engine::TapArea>()) return {area};
+    auto pictures = object.GetComponentsInChildren<Engine::Graphic>();
+    std::erase_if(pictures, [](const auto& each) { return dynamic_cast<Engine::ParticleEmitter*>(each.Get()); });
+    return pictures;
+}
+
+}  // namespace
+
+FTUEOverlay& FTUEOverlay::GetInstance() {
+    if (!instance) SceneObject::Instantiate("FTUEManager").KeepAcrossScenes();
+    return *instance;
+}
+
+void FTUEOverlay::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, maskCamera, liftCamera, camera, mask, screen, anyTouch, popup, arrow);
+}
+
+void FTUEOverlay::OnCreate() { instance = this; }
+
+void FTUEOverlay::OnDestroy() {
+    FTUEManager::GetInstance()->EndFTUE();
+    Engine::TouchFilter::mayAnswer = nullptr;
+}
+
+void FTUEOverlay::Begin(const Engine::Object& lesson) {
+    if (owner) End(*owner);
+    owner = &lesson;
+    Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
+}
+
+void FTUEOverlay::End(const Engine::Object& lesson) {
+    if (owner != &lesson) return;
+    owner = nullptr;
+    Engine::TouchFilter::mayAnswer = nullptr;
+    StopWaiting();
+    doTilesAnswer = false;
+    isDark = false;
+    arrow->Hide();
+    StopAllRoutines();
+    if (IsActiveAndEnabled()) Commands::RunOnUnscaled(popup->Hide(), *this);
+}
+
+// --- Darkness
+
+void FTUEOverlay::Darken(bool isNowDark) {
+    if (isNowDark && !isDark) Lower();   // what still stood out of the last one
+    isDark = isNowDark;
+}
+
+void FTUEOverlay::Lift(const std::vector<Object>& objects) {
+    for (const Object& object : objects) {
+        if (!object) continue;
+        if (liftedRoots.empty()) liftedFrom = FindCamera(*object);
+        liftedRoots.push_back(object);
+    }
+}
+
+void FTUEOverlay::Lower() {
+    for (const Lifted& each : lifted) {
+        if (each.object && each.object->GetLayer() == GetLiftedLayer()) each.object->SetLayer(each.layer);
+    }
+    lifted.clear();
+    liftedRoots.clear();
+}
+
+void FTUEOverlay::OnLateUpdate() {
+    const float step = static_cast<float>(Engine::Clock::GetUnscaledDelta() / fadeDuration) * darkness;
+    const float alpha = mask->GetAlpha();
+    mask->SetAlpha(isDark ? std::min(darkness, alpha + step) : std::max(0.0f, alpha - step));
+    if (mask->GetAlpha() == 0 && !isDark) Lower();
+
+    for (const Object& root : liftedRoots) {   // they may have got new parts
+        if (!root) continue;
+        root->ForEachInTree([this](SceneObject& each) {
+            if (each.GetLayer() == GetLiftedLayer()) return;
+            lifted.push_back({each, each.GetLayer()});
+            each.SetLayer(GetLiftedLayer());
+        });
+    }
+    if (liftedFrom) {
+        liftCamera->orthographicSize = liftedFrom->orthographicSize;
+        liftCamera->GetTransform().SetPosition(liftedFrom->GetTransform().GetPosition());
+    }
+    maskCamera->SetEnabled(mask->GetAlpha() > 0);
+    liftCamera->SetEnabled(!liftedRoots.empty());
+    camera->SetEnabled(owner || popup->IsShown());
+    for (const auto& each : {maskCamera, liftCamera, camera}) Engine::KeepLayersFor(*each);
+}
+
+// --- Touches
+
+void FTUEOverlay::SetTarget(Object newTarget) {
+    StopWaiting();
+    target = newTarget;
+    if (const auto current = PopupManager::GetInstance().GetCurrentPopup()) popupBefore = current->GetObject();
+}
+
+Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
+    SetTarget(anyTouch->GetObject());
+    anyTouch->GetObject().SetActive(true);
+    return anyTouch;
+}
+
+void FTUEOverlay::StopWaiting() {
+    target = popupBefore = nullptr;
+    anyTouch->GetObject().SetActive(false);
+}
+
+bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
+    const FTUEBehaviour* lesson = FTUEManager::GetInstance()->GetCurrent();
+    if (!lesson || isBehindPopup || object.GetTransform().IsChildOf(GetTransform())) return true;
+    if (target) return object.GetTransform().IsChildOf(target->GetTransform());
+    return !lesson->isGameBlocked || (doTilesAnswer && object.GetComponent<Zuzivaz::TileView>());
+}
+
+void FTUEOverlay::OnUpdate() {
+    FTUEManager::GetInstance()->Update(Engine::Clock::GetUnscaledDelta());
+    GiveWayToPopups();
+}
+
+// One that has come since, as when the network is lost, is nothing that the tutorial knows of.
+void FTUEOverlay::GiveWayToPopups() {
+    const auto current = PopupManager::IsNull() ? nullptr : PopupManager::GetInstance().GetCurrentPopup();
+    isBehindPopup = target && current && Object(current->GetObject()) != popupBefore;
+    const float depth = isBehindPopup ? belowPopups : aboveAll;
+    maskCamera->depth = depth;
+    liftCamera->depth = depth + 1;
+    camera->depth = depth + 2;
+}
+
+// --- Places
+
+Handle<Camera> FTUEOverlay::FindCamera(const SceneObject& object) {
+    const auto& cameras = Camera::GetAll();
+    const auto shows = [&](const Camera* each) { return !each->target && (each->layers >> object.GetLayer() & 1); };
+    const auto found = std::find_if(cameras.rbegin(), cameras.rend(), shows);
+    return found == cameras.rend() ? Camera::GetMain() : Handle<Camera>(*found);
+}
+
+Rect FTUEOverlay::GetPlace(const SceneObject& object) const {
+    Vector2 min(std::numeric_limits<float>::max()), max(-min);
+    const auto shownBy = object.GetLayer() == GetLiftedLayer() ? liftedFrom : FindCamera(object);
+    const auto add = [&](const Engine::Transform& transform, Rect rect) {
+        for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 0), Vector2(1, 1)}) {
+            const Vector3 world = transform.TransformPoint(Vector3(rect.min + corner * rect.size, 0));
+            const Vector3 here = camera->ScreenToWorld(shownBy->WorldToScreen(world));
+            const Vector2 place = screen->GetTransform().InverseTransformPoint(here);
+            min = glm::min(min, place);
+            max = glm::max(max, place);
+        }
+    };
+    const Engine::Transform& transform = object.GetTransform();
+    if (const Vector2 size = transform.GetSize(); size.x > 0 && size.y > 0) {
+        add(transform, transform.GetRect());
+    } else {
+        for (const auto& picture : GetPictures(object)) add(picture->GetTransform(), picture->GetLocalBounds());
+    }
+    return min.x > max.x ? Rect() : Rect{min, max - min};
+}
+
+Rect FTUEOverlay::GetScreen() const {
+    const Vector2 size = screen->GetTransform().GetSize(), pixels = Engine::Screen::GetSize();
+    const Rect safe = Engine::Screen::GetSafeArea();
+    return {(safe.min / pixels - 0.5f) * size, safe.size / pixels * size};
+}
+
+}  // namespace Corvex

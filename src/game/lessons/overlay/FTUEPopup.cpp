@@ -1,0 +1,121 @@
+#include "game/lessons/overlay/FTUEPopup.h"
+
+#include "engine/graphics/Canvas.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/lessons/overlay/FTUEOverlay.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Vector2;
+
+REGISTER_COMPONENT(FTUEPopup)
+
+namespace {
+
+constexpr const char* characters[] = {"girl", "dog", "match", "shuffle", "hint", "bomb", "combo", "stars", "ticket", "undo", "dart"};
+constexpr double moveInDuration = 1, moveOutDuration = 0.3;
+constexpr float gap = 24;    // between the bubble and what it is about
+constexpr float step = 10;   // in which it looks for a free place
+
+float GetOverlap(Engine::Rect a, Engine::Rect b) {
+    const Vector2 common = glm::min(a.GetMax(), b.GetMax()) - glm::max(a.min, b.min);
+    return common.x > 0 && common.y > 0 ? common.x * common.y : 0;
+}
+
+}  // namespace
+
+Vector2 GetDirection(FTUEAnchorPosition position) {
+    static constexpr Vector2 directions[] = {{0, 0}, {-1, 1}, {0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}};
+    return directions[static_cast<int>(position)];
+}
+
+void FTUEPopup::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, text, character, tapToContinueText, buttons, okButton, yayButton, nayButton, yellowButton,
+             yellowButtonText, baseHeight, withButtonHeight);
+}
+
+CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
+    if (IsShown()) co_yield Hide();
+    const int show = ++shows;
+    Init(data);
+    const auto group = GetComponent<Engine::CanvasGroup>();
+    group->alpha = 0;
+    GetTransform().SetLocalScale({0, 0, 1});
+    GetObject().SetActive(true);
+    co_yield Commands::WaitForFrames(10);
+    if (show != shows) co_return;
+    co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),
+                                Commands::AlphaTo(group, 1, moveInDuration, Ease::OutElastic()),
+                                Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
+}
+
+CommandEnumerator FTUEPopup::Hide() {
+    const int show = ++shows;
+    if (!IsShown()) co_return;
+    co_yield Commands::Parallel(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, moveOutDuration),
+                                Commands::ScaleTo(*this, 0, moveOutDuration));
+    if (show == shows) GetObject().SetActive(false);
+}
+
+void FTUEPopup::Init(const FTUEPopupData& data) {
+    text->SetText(data.text);
+    character->SetSprite(Engine::Sprite::Find(fmt::format("lessons/{}", characters[static_cast<int>(data.characterIndex)])));
+    tapToContinueText->GetObject().SetActive(data.showTapToContinue);
+    InitButtons(data);
+    Place(data);
+}
+
+void FTUEPopup::InitButtons(const FTUEPopupData& data) {
+    bool hasButtons = false;
+    const auto offer = [&](const Engine::Handle<Engine::Button>& button, const std::function<void()>& action) {
+        button->GetObject().SetActive(static_cast<bool>(action));
+        button->clicked.Clear();
+        if (action) button->clicked.Add(action);
+        hasButtons |= static_cast<bool>(action);
+    };
+    offer(okButton, data.okAction);
+    offer(yayButton, data.yesAction);
+    offer(nayButton, data.noAction);
+    offer(yellowButton, data.yellowAction);
+    yellowButtonText->SetText(data.yellowButtonText);
+    buttons->SetActive(hasButtons);
+    GetTransform().SetHeight(hasButtons ? withButtonHeight : baseHeight);
+
+    const float foot = hasButtons ? 108 : data.showTapToContinue ? 32 : 0;   // what stands below the words
+    text->GetTransform().SetOffsets({60, 49 + foot}, {-32, -21});
+}
+
+// Where it is wanted, or as near to there as it finds room.
+void FTUEPopup::Place(const FTUEPopupData& data) {
+    const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
+    const Engine::Rect screen = overlay.GetScreen();
+    const Vector2 size = GetTransform().GetSize();
+    const Vector2 wanted = GetDirection(data.anchorPos) * GetTransform().GetParent()->GetSize() * 0.5f + data.offset;
+    std::vector<Engine::Rect> places;
+    for (const auto& object : data.about) {
+        if (!object) continue;
+        const Engine::Rect place = overlay.GetPlace(*object);
+        places.push_back({place.min - gap, place.size + 2 * gap});
+    }
+
+    const auto getCost = [&](float y) {
+        float cost = std::abs(y - wanted.y);
+        for (const Engine::Rect& place : places) cost += 10 * GetOverlap({Vector2(0, y) - size * 0.5f, size}, place);
+        return cost;
+    };
+    const float lowest = screen.min.y + size.y * 0.5f, highest = screen.GetMax().y - size.y * 0.5f;
+    float best = glm::clamp(wanted.y, lowest, std::max(lowest, highest));
+    for (float y = lowest; y <= highest; y += step) {
+        if (getCost(y) < getCost(best)) best = y;
+    }
+    GetTransform().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    GetTransform().SetAnchoredPosition({0, best});
+}
+
+}  // namespace Corvex

@@ -1,0 +1,95 @@
+#include "game/lessons/scripts/EntryLessons.h"
+
+namespace Corvex {
+
+using CommandLibrary::Ease;
+
+Lesson::CommandEnumerator EntryLesson::Open(PlayPopupFTUE popup, Opening opening) {
+    const Objects about = {popup.goalIndicators, popup.playButton->GetObject()};
+    Block();
+    co_yield Commands::WaitForSeconds(opening.pause);
+    co_yield ShowPopupAndWaitForAnimateIn({.text = Say(opening.text), .offset = {0, opening.y}, .about = about});
+    ShowArrow(popup.playButton, opening.arrowFrom);
+    const Scope pulse = Pulse(popup.goalIndicators);
+    co_yield WaitForInterceptionButton(popup.playButton, {popup.goalIndicators});
+    HideArrow();
+    HidePopup();
+}
+
+Scope EntryLesson::Pulse(Object object) {
+    const Engine::Vector3 scale = object->GetTransform().GetLocalScale();
+    auto pulse = Commands::RunOnUnscaled(
+        Commands::RepeatForever(Commands::ScaleTo(object, scale.x + 0.1f, 0.3, Ease::InSin()),
+                                Commands::ScaleTo(object, scale.x, 0.3, Ease::OutSin()), Commands::WaitForSeconds(0.2)),
+        overlay);
+    return Scope([object, scale, pulse]() mutable {
+        pulse.Stop();
+        if (object) object->GetTransform().SetLocalScale(scale);
+    });
+}
+
+namespace {
+
+// The very first level. Its tiles stand as this goes through them: two pairs in the upper rows, the second covered pair on top
+// of the others.
+class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson> {
+    CommandEnumerator Run() override {
+        LetTap({});
+        co_yield Open(*this, {0.5, "ftue_firstLevel_1_v2", 140, UpperLeft});
+        co_yield WaitForLevelStart();
+        {
+            const Scope noPause = ForbidPause();
+            co_yield Commands::WaitForSeconds(1);
+            const Tiles tiles = GetTiles();
+            co_yield TeachPair(tiles);
+            co_yield TeachTop(tiles);
+        }
+        allowedTiles.reset();   // the rest is his
+        Unblock();
+        for (int matches = 3; matches < 6; ++matches) co_yield WaitForEvent(FTUEGameState::Match);
+        SaveAsPlayed();
+    }
+
+    CommandEnumerator TeachPair(Tiles tiles) {
+        LetTap({tiles[1]});
+        LiftTiles({tiles[1]});
+        ShowArrow(tiles[1]->GetObject(), UpperLeft);
+        blockDeselectTiles = true;
+        co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_firstLevel_2_v2"), .characterIndex = IconType::Match,
+                                               .offset = {0, -320}, .about = GetObjects(tiles)});
+        co_yield WaitForEvent(FTUEGameState::Selection);
+
+        LiftTiles({tiles[3]});
+        HideArrow();
+        co_yield Commands::WaitForSeconds(0.5);
+        LetTap({tiles[3]});
+        ShowArrow(tiles[3]->GetObject(), UpperRight);
+        co_yield WaitForEvent(FTUEGameState::Match);
+
+        HideArrow();
+        LiftTiles({tiles[0], tiles[2]});
+        blockDeselectTiles = false;
+        LetTap({tiles[0], tiles[2]});
+        co_yield WaitForEvent(FTUEGameState::Match);
+        LetTap({});
+        co_yield HidePopupAndWaitFor();
+    }
+
+    // What lies on top comes first.
+    CommandEnumerator TeachTop(Tiles tiles) {
+        const Tiles top = {tiles[10], tiles[11]};
+        co_yield Commands::WaitForSeconds(0.2);
+        co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_firstLevel_3_v2"), .offset = {0, 210}, .about = GetObjects(top)});
+        LiftTiles(top);
+        LetTap(top);
+        co_yield WaitForEvent(FTUEGameState::Match);
+        co_yield Commands::WaitForSeconds(0.2);
+        HidePopup();
+        overlay.Darken(false);
+    }
+};
+const RegisteredLesson<FirstLevel> firstLevel;
+
+}  // namespace
+
+}  // namespace Corvex

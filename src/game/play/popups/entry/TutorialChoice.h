@@ -1,0 +1,40 @@
+#pragma once
+
+#include "game/board/content/LevelData.h"
+#include "game/play/popups/entry/GoalIndicators.h"
+#include "game/play/popups/entry/PreLevelBoosters.h"
+
+namespace Corvex::Zuzivaz {
+
+// Which tutorial begins in the popup before a level: one that belongs to the level, or else one for what the player meets in
+// it for the first time.
+class TutorialChoice {
+public:
+    TutorialChoice(const LevelData& level, PreLevelBoosters& boosters, Engine::Handle<Engine::Button> playButton,
+                   const GoalIndicators& goalIndicators)
+        : level(level), boosters(boosters), playButton(playButton), goalIndicators(goalIndicators.GetObject()) {}
+
+    void StartFTUE();
+
+private:
+    using Features = LevelData::FeatureFlags;
+
+    template <class FTUE> bool IsBound() const;
+    bool IsNew(Features feature, const char* tutorial) const;
+    bool IsHighlightBoosterAvailable() const;
+
+    bool TryGoals();
+    bool TryUnlimitedTime();
+    bool TryTiles();
+    bool TryHighlight();
+    template <class FTUE> bool TryBound();
+    template <class FTUE> bool TryGoal(bool isDue);
+    template <class FTUE> bool TryBooster(BoostTypes type);
+
+    const LevelData& level;
+    PreLevelBoosters& boosters;
+    Engine::Handle<Engine::Button> playButton;
+    Engine::Handle<Engine::SceneObject> goalIndicators;
+};
+
+}  // namespace Corvex::Zuzivaz

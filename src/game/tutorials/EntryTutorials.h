@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+class LayoutGroup;
+}
+
+namespace Corvex {
+
+// What the tutorials are handed that begin in the popup before a level.
+struct PlayPopupFTUE {
+    Engine::Handle<Engine::Button> playButton;
+    Engine::Handle<Engine::SceneObject> goalIndicators;
+};
+struct FirstLvlFTUE : PlayPopupFTUE {};
+struct TeddyFTUE : PlayPopupFTUE {};
+struct GoldFTUE : PlayPopupFTUE {};
+struct TrunkFTUE : PlayPopupFTUE {};
+
+// They find in the level what they explain.
+struct IntermatchablesFTUE {};
+struct SpecialTilesFTUE {};
+struct BlockFTUE {};
+struct StoneFTUE {};
+struct SuperStoneFTUE {};
+struct OpaqueNormalEnvelopeFTUE {};
+struct OpaqueSuperEnvelopeFTUE {};
+struct DogTileFTUE {};
+struct ComboSpecialFTUE {};
+
+struct PrelevelBoostFTUE {
+    Engine::Handle<Engine::Button> boost;   // of its slot
+};
+struct BombBoostFTUE : PrelevelBoostFTUE {};
+struct ScoreBoostFTUE : PrelevelBoostFTUE {};
+struct DogBoostFTUE : PrelevelBoostFTUE {};
+struct UnlimitedTimeBoostFTUE : PrelevelBoostFTUE {};
+struct HighlightPrelevelBoostFTUE : PrelevelBoostFTUE {
+    std::string descriptionLoc;
+};
+
+}  // namespace Corvex

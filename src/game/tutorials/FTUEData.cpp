@@ -1,0 +1,101 @@
+#include "game/tutorials/FTUEData.h"
+
+#include <algorithm>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+namespace {
+
+struct Binding {
+    const char* ftue;
+    int city, level;   // as players count them
+};
+
+// After the rules come two levels to enjoy them, then something new every level or so. One level teaches one thing before it
+// and one in it at most, or a board's new tile would keep its power-up from being explained.
+constexpr Binding bindings[] = {
+    {"StartGameFTUE", 1, 1},
+    {"FirstLvlFTUE", 1, 1},
+    {"UndoFTUE", 1, 4},
+    {"HintFTUE", 1, 5},
+    {"SpecialTilesFTUE", 1, 6},
+    {"BombFTUE", 1, 7},
+    {"PossibleMatchFTUE", 1, 8},
+    {"IntermatchablesFTUE", 1, 9},
+    {"ContinueFTUE", 1, 9},
+    {"DartFTUE", 1, 11},
+    {"TeddyFTUE", 1, 12},
+    {"HighlightPrelevelBoostFTUE", 1, 14},
+    {"HighlightBoostFTUE", 1, 14},
+    {"BombBoostFTUE", 1, 16},
+    {"GoldFTUE", 1, 17},
+    {"ScoreBoostFTUE", 1, 20},
+    {"StoneFTUE", 1, 22},
+    {"DogBoostFTUE", 1, 23},
+    {"BlockFTUE", 1, 28},
+    {"TrunkFTUE", 1, 32},
+    {"SuperStoneFTUE", 1, 38},
+    {"ComboSpecialFTUE", 1, 48},
+    {"DogTileFTUE", 1, 53},
+    {"OpaqueNormalEnvelopeFTUE", 2, 5},
+    {"OpaqueSuperEnvelopeFTUE", 2, 25},
+};
+
+// The offer to go on with a lost level is the first to speak of shuffles.
+constexpr std::pair<GoodType, const char*> introductions[] = {
+    {GoodType::PowerUpBomb, "BombFTUE"},          {GoodType::PowerUpHint, "HintFTUE"},
+    {GoodType::PowerUpShuffle, "ContinueFTUE"},   {GoodType::PowerUpUndo, "UndoFTUE"},
+    {GoodType::PowerUpDart, "DartFTUE"},          {GoodType::BoostHighlight, "HighlightBoostFTUE"},
+    {GoodType::BoostBombs, "BombBoostFTUE"},      {GoodType::BoostScore, "ScoreBoostFTUE"},
+    {GoodType::BoostBunny, "DogBoostFTUE"},
+};
+
+}  // namespace
+
+FTUEData::FTUEData() {
+    for (const Binding& each : bindings) ftues.push_back({each.ftue, {each.city - 1, each.level - 1}});
+}
+
+const std::vector<FTUEData::FTUETuple>& FTUEData::GetFtues() const {
+    const auto configuration = DataFramework::Find<GameConfigBehaviour>();
+    if (!configuration || !configuration->GetGameConfiguration()) return ftues;
+    for (const DynamicFtue& moved : configuration->GetGameConfiguration()->GetDynamicFtues()) {
+        const auto found = std::ranges::find(ftues, moved.name, &FTUETuple::ftue);
+        if (found != ftues.end()) found->wLIndex = {moved.world - 1, moved.level - 1};
+    }
+    return ftues;
+}
+
+bool FTUEData::HasFTUE(std::string_view ftue, WorldLevelIndex level) const {
+    return std::ranges::any_of(GetFtues(), [&](const auto& each) { return each.ftue == ftue && each.wLIndex == level; });
+}
+
+bool FTUEData::HasAnyFTUE(WorldLevelIndex level) const {
+    return std::ranges::find(GetFtues(), level, &FTUETuple::wLIndex) != ftues.end();
+}
+
+WorldLevelIndex FTUEData::GetLevelIndex(std::string_view ftue) const {
+    const auto found = std::ranges::find(GetFtues(), ftue, &FTUETuple::ftue);
+    return found == ftues.end() ? WorldLevelIndex() : found->wLIndex;
+}
+
+bool FTUEData::IsOverFTUELevel(std::string_view ftue, WorldLevelIndex level) const {
+    const auto found = std::ranges::find(GetFtues(), ftue, &FTUETuple::ftue);
+    return found == ftues.end() || level > found->wLIndex;
+}
+
+std::map<WorldLevelIndex, std::vector<std::string>> FTUEData::GetFtueDict() const {
+    std::map<WorldLevelIndex, std::vector<std::string>> byLevel;
+    for (const FTUETuple& each : GetFtues()) byLevel[each.wLIndex].push_back(each.ftue);
+    return byLevel;
+}
+
+WorldLevelIndex FTUEData::GetGoodFtueIndex(GoodType type) const {
+    const auto found = std::ranges::find(introductions, type, &std::pair<GoodType, const char*>::first);
+    return found == std::end(introductions) ? WorldLevelIndex() : GetLevelIndex(found->second);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,113 @@
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "game/board/model/GameModel.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/start/TitleTransition.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+class StartGameFTUE;
+class FirstLvlFTUE;
+
+using Engine::Vector2;
+using Popup::PopupManager;
+
+namespace {
+
+// A new player, who taps everywhere before he taps what he is shown.
+class FirstStartTest : public MapTest {
+protected:
+    FirstStartTest() { tutorials.isTeaching = true; }
+
+    void OpenMapForTheFirstTime() {
+        Engine::World::Get().LoadScene("MenuScene");
+        StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
+        Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+        StepUntil([this] { return tutorials.IsRunningFTUE<StartGameFTUE>(); });
+        Step(2);
+    }
+
+    static std::size_t CountTiles() {
+        return Zuzivaz::ZuzivazSceneManager::IsNull() ? 0 : Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController().GetView()->GetNonNullTiles().size();
+    }
+
+    void TapOnly(Vector2 right) {
+        const auto getState = [this] {
+            return std::tuple(tutorials.GetCurrentFTUEName(), PopupManager::GetInstance().GetStackedPopupNames(), CountTiles());
+        };
+        const auto before = getState();
+        for (int i = 0; i < 20; ++i) {
+            const Vector2 wrong = Engine::Screen::GetSize() * Vector2((i % 4 + 0.5f) / 4, (i / 4 + 0.5f) / 5);
+            if (glm::distance(wrong, right) < 160) continue;
+            Engine::Input::Tap(wrong);
+            Step(0.05);
+        }
+        Step(0.3);
+        ASSERT_EQ(getState(), before);
+        Engine::Input::Tap(right);
+        Step(0.1);
+    }
+
+    void TapTile(int index) {
+        const auto view = controller->GetView()->GetNonNullTiles()[index];
+        TapOnly(Engine::Camera::GetMain()->WorldToScreen(view->GetTransform().GetPosition()));
+        Step(1.5);
+    }
+
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+};
+
+}  // namespace
+
+TEST_F(FirstStartTest, LeadsByTheHandThroughTheFirstLevel) {
+    OpenMapForTheFirstTime();
+    TapOnly(Engine::Camera::GetMain()->WorldToScreen(map->GetButton(0)->GetTransform().GetPosition()));
+
+    StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
+    Step(3);
+    const auto play = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Play");
+    TapOnly(PopupManager::GetInstance().GetPopupCamera()->WorldToScreen(play->GetTransform().GetPosition()));
+
+    StepUntil([] { return CountTiles() == 12; });
+    controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    WaitForPlayer();
+    Step(4);
+    TapTile(1);
+    TapTile(3);   // the upper row's second pair is left
+    TapTile(0);
+    TapTile(1);
+    Step(3);
+    TapTile(6);   // on top
+    TapTile(7);
+    EXPECT_EQ(CountTiles(), 6u);
+    EXPECT_FALSE(tutorials.HasPlayedFTUE<FirstLvlFTUE>());
+    PlayToWin();
+    Step(1);
+    EXPECT_TRUE(tutorials.HasPlayedFTUE<FirstLvlFTUE>());
+    EXPECT_FALSE(tutorials.IsRunning());
+}
+
+TEST_F(FirstStartTest, OffersAgainWhatWasInterrupted) {
+    OpenMapForTheFirstTime();
+    tutorials.EndFTUE();
+    Step(1);
+    EXPECT_FALSE(tutorials.HasPlayedFTUE<StartGameFTUE>());
+    TapOn(*map->GetButton(0));
+    StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
+    Step(1);
+    PopupManager::GetInstance().GetCurrentPopup()->ClosePU();
+    Step(2);
+    EXPECT_FALSE(tutorials.IsRunning());
+    TapOn(*map->GetButton(0));
+    StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
+}
+
+}  // namespace Corvex

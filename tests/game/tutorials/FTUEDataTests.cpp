@@ -1,0 +1,28 @@
+#include "game/tutorials/FTUEData.h"
+
+#include <gtest/gtest.h>
+
+namespace Corvex {
+
+class UndoFTUE;
+class ClubFTUE;
+
+TEST(FTUEDataTests, TellsWhatBelongsToALevel) {
+    const FTUEData data;
+    const std::string undo = GetFTUEName<UndoFTUE>(), club = GetFTUEName<ClubFTUE>();
+    EXPECT_EQ(undo, "UndoFTUE");
+
+    EXPECT_TRUE(data.HasFTUE(undo, {0, 3}));
+    EXPECT_FALSE(data.HasFTUE(undo, {0, 4}));
+    EXPECT_FALSE(data.HasAnyFTUE({0, 1}));
+    EXPECT_FALSE(data.IsOverFTUELevel(undo, {0, 3}));
+    EXPECT_TRUE(data.IsOverFTUELevel(undo, {0, 4}));
+
+    EXPECT_TRUE(data.IsOverFTUELevel(club, {0, 0}));   // it belongs to none
+    EXPECT_EQ(data.GetLevelIndex(club), WorldLevelIndex());
+
+    EXPECT_EQ(data.GetGoodFtueIndex(GoodType::PowerUpDart), (WorldLevelIndex{0, 10}));
+    EXPECT_EQ(data.GetGoodFtueIndex(GoodType::Gold), WorldLevelIndex());
+}
+
+}  // namespace Corvex
