@@ -1,0 +1,104 @@
+#include "game/board/model/ComboCounterModel.h"
+#include "game/board/model/TileModels.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/lessons/scripts/EntryLessons.h"
+#include "game/play/views/SpecialTileView.h"
+
+namespace Corvex {
+
+using namespace Zuzivaz;
+
+namespace {
+
+// What else than matching wins a level. She explains the rest when the player has seen it happen.
+class Teddy : public LessonOn<TeddyFTUE, 3, FTUEType::Game, EntryLesson> {
+    CommandEnumerator Run() override {
+        co_yield Open(*this, {0.5, "ftue_teddy_1_v2", 161, UpperLeft});
+        co_yield WaitForLevelStart();
+        Unblock();
+        co_yield WaitForEvent(FTUEGameState::ReleasedTeddy);
+        Block();
+        co_yield Commands::WaitForSeconds(0.3);
+        const Scope still = StopTime();
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_teddy_2"), .withMask = true});
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<Teddy> teddy;
+
+class Gold : public LessonOn<GoldFTUE, 17, FTUEType::Game, EntryLesson> {
+    CommandEnumerator Run() override {
+        co_yield Open(*this, {0.3, "ftue_gold_1_v2", 161, LeftCenter});
+        co_yield WaitForLevelStart();
+        Unblock();
+        co_yield WaitForEvent(FTUEGameState::GoldMatch);
+        Block();
+        co_yield Commands::WaitForSeconds(0.3);
+        const Scope still = StopTime();
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_gold_2"), .withMask = true});
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<Gold> gold;
+
+class Trunk : public LessonOn<TrunkFTUE, 36, FTUEType::Game, EntryLesson> {
+    CommandEnumerator Run() override {
+        co_yield Open(*this, {0.3, "ftue_trunk1_v2", 161, LeftCenter});
+        co_yield WaitForLevelStart();
+        co_yield Commands::WaitForSeconds(0.3);
+        const Tiles trunks = GetTiles([](TileView& tile) { return !tile.IsCovered() && tile.GetTileModel()->Is<TrunkTileModel>(); });
+        LiftTiles(trunks);
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_trunk2_v2"), .about = GetObjects(trunks)});
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<Trunk> trunk;
+
+// What quick matches bring: the meter, and the tile that fills it.
+class ComboSpecial : public LessonOn<ComboSpecialFTUE, 25, FTUEType::Game, LevelLesson> {
+public:
+    void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
+        if (comboDropletTarget) meter = comboDropletTarget->GetParent()->GetObject();
+        LevelLesson::StepFTUE(state, comboDropletTarget);
+    }
+
+private:
+    CommandEnumerator Run() override {
+        co_yield WaitForLevelStart();
+        Block();
+        const Scope noPause = ForbidPause();
+        co_yield Commands::WaitForSeconds(1);
+        ShowPopup({.text = Say("ftue_comboTile_1_v2"), .characterIndex = IconType::Combo, .about = {meter}, .showTapToContinue = true});
+        ShowArrow(meter, LowerRight);
+        co_yield HighlightObjectAndWaitForAnyTouch(meter);
+        HideArrow();
+        co_yield HidePopupAndWaitFor();
+
+        const Tiles combos = GetTiles([](TileView& tile) {
+            const auto* special = tile.GetTileModel()->As<SpecialTileModel>();
+            return special && special->GetSpecialType() == SpecialType::Combo && !tile.IsCovered() && !tile.IsBlocked();
+        });
+        if (combos.empty()) co_return;
+        ForgetEvents();
+        LetTap({combos[0]});
+        LiftTiles({combos[0]});
+        ShowArrow(combos[0]->GetObject(), UpperRight);
+        co_yield WaitForEvent(FTUEGameState::ComboSpecial);
+        HideArrow();
+        overlay.Darken(false);
+        LetTap({});
+        co_yield Commands::WaitForSeconds(0.5);
+
+        const Scope still = StopTime();
+        const float seconds = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->consumablesConfiguration.boostScore.secondsActive;
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, seconds), .withMask = true});
+    }
+
+    Object meter;
+};
+const RegisteredLesson<ComboSpecial> comboSpecial;
+
+}  // namespace
+}  // namespace Corvex

@@ -1,0 +1,151 @@
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/lessons/LevelLesson.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/PowerUpTutorials.h"
+
+namespace Corvex {
+
+using Zuzivaz::PowerUpBase;
+using Zuzivaz::SpecialType;
+
+namespace {
+
+// A power-up that the player meets for the first time: he gets some, and uses the first one for free.
+class PowerUpLesson : public LevelLesson {
+protected:
+    using PowerUp = Handle<PowerUpBase>;
+
+    bool IsNew() const { return !FTUEManager::GetInstance()->HasPlayedFTUE(name); }
+
+    // An experiment may name another stock; the latter if there is none.
+    void GiveFirst(GoodType good, std::string ConfigurationDelta::*experiment, int count) const {
+        using namespace AnalyticsDataDispatching;
+        const auto configuration = DataFramework::Get<GameConfigBehaviour>();
+        const std::string id = configuration->GetConfigValue(experiment, [](const std::string& value) { return !value.empty(); });
+        auto bundle = id.empty() ? std::nullopt : configuration->GetGameConfiguration()->GetBundleById(id);
+        const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE, ItemReceivedReasonGroup::FTUE);
+        UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+        if (bundle) {
+            consumables.UpdateVirtualGoods(reason, &*bundle);
+        } else if (count > 0) {
+            consumables.UpdateVirtualGoods(reason, {{good, count}}, {});
+        }
+    }
+
+    // Until he has used it.
+    CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
+        powerUp->SetAmount(powerUp->GetAmount());
+        powerUp->EnableFTUEMode();
+        const Scope free([powerUp] {
+            if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // it costs again
+        });
+        const Scope noPause = ForbidPause();
+        const Object button = powerUp->GetObject();
+        co_yield ShowPopupAndWaitForAnimateIn({.text = std::move(text), .characterIndex = picture, .about = {button}});
+        ShowArrow(button, LowerLeft);
+        co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>());
+        HideArrow();
+        HidePopup();
+    }
+};
+
+class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
+    CommandEnumerator Run() override {
+        Block();
+        if (IsNew()) GiveFirst(GoodType::PowerUpBomb, &ConfigurationDelta::initialBomb, 3);
+        SaveAsPlayed();
+        co_yield Commands::WaitForSeconds(1);
+        co_yield WaitForLevelStart();
+        const int pairs = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->consumablesConfiguration.powerUpBomb.blastedPairs;
+        co_yield Teach(bombButton, Say("ftue_powerUps_1_v2", pairs), IconType::Bomb);
+    }
+};
+const RegisteredLesson<Bomb> bomb;
+
+// He also finds the pair that it shows.
+class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
+    CommandEnumerator Run() override {
+        Block();
+        if (IsNew()) {
+            GiveFirst(GoodType::PowerUpHint, &ConfigurationDelta::initialHint, 6);
+            SaveAsPlayed();
+        }
+        co_yield WaitForLevelStart();
+        co_yield Commands::WaitForSeconds(1);
+        co_yield Teach(hintButton, Say("ftue_powerUps_2_v2"), IconType::Hint);
+        Unblock();
+        co_yield WaitForEvent(FTUEGameState::Selection);
+        co_yield WaitForEvent(FTUEGameState::Match);
+    }
+};
+const RegisteredLesson<Hint> hint;
+
+class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
+    CommandEnumerator Run() override {
+        Block();
+        const bool isLate = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
+        auto& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+        if (IsNew() && consumables.GetPowerUpAmount(SpecialType::Undo) == 0) {
+            GiveFirst(GoodType::PowerUpUndo, &ConfigurationDelta::initialUndo, 6);
+        }
+        SaveAsPlayed();
+        co_yield Teach(undoButton, Say(isLate ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2"), IconType::Undo);
+    }
+};
+const RegisteredLesson<Undo> undo;
+
+// It takes two taps: on the dart, and on what it is to hit.
+class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
+    CommandEnumerator Run() override {
+        Block();
+        const Scope noPause = ForbidPause();
+        if (IsNew()) GiveFirst(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
+        co_yield Commands::WaitForSeconds(1);
+        co_yield Teach(dartButton, Say("ftue_powerUps_5"), IconType::Dart);
+        co_yield Commands::WaitForSeconds(1);
+        if (tileToPoint) ShowArrow(tileToPoint->GetObject(), UpperRight);
+        overlay.SetTilesAnswer(true);
+        co_yield Commands::WaitWhile([bar = powerupManager] { return bar && bar->GetDart()->IsExecuting(); });
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<Dart> dart;
+
+class HighlightBoost : public LessonOn<HighlightBoostFTUE, 2, FTUEType::Game, PowerUpLesson> {
+    CommandEnumerator Run() override {
+        Block();
+        if (IsNew()) {
+            GiveFirst(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
+            SaveAsPlayed();
+        }
+        co_yield Teach(boost->GetComponent<PowerUpBase>(), Say("ftue_highlightBoost_1_v2"), IconType::Girl);
+    }
+};
+const RegisteredLesson<HighlightBoost> highlightBoost;
+
+class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, LevelLesson> {
+    CommandEnumerator Run() override {
+        Block();
+        co_yield WaitForLevelStart();
+        co_yield Commands::WaitForSeconds(0.1);
+        SaveAsPlayed();
+        ShowPopup({.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .showTapToContinue = true});
+        ShowArrow(possibleMatchIndicator, LowerRight);
+        co_yield HighlightObjectAndWaitForAnyTouch(possibleMatchIndicator);
+
+        ShowPopup({.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .showTapToContinue = true});
+        ShowArrow(powerUpPanel, UpperCenter);
+        co_yield Commands::WaitForSeconds(0.5);
+        if (onShowPowerUpPanel) onShowPowerUpPanel();
+        const Scope calm(onFTUEDone);
+        co_yield HighlightObjectAndWaitForAnyTouch(powerUpPanel);
+    }
+};
+const RegisteredLesson<PossibleMatch> possibleMatch;
+
+}  // namespace
+}  // namespace Corvex

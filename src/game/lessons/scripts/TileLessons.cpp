@@ -1,0 +1,111 @@
+#include <algorithm>
+
+#include "game/board/model/TileModels.h"
+#include "game/lessons/LevelLesson.h"
+#include "game/tutorials/EntryTutorials.h"
+
+namespace Corvex {
+
+using namespace Zuzivaz;
+
+namespace {
+
+template <class Model>
+bool IsOf(TileView& tile) { return tile.GetTileModel()->Is<Model>(); }
+template <StoneType type>
+bool IsIn(TileView& tile) { return tile.GetStoneType() == type; }
+bool IsDog(TileView& tile) {
+    const auto* face = tile.GetTileModel()->As<FaceTileModel>();
+    return face && face->GetFaceType() == FaceType::Bunny;
+}
+
+struct Kind {
+    std::string_view lesson;
+    bool (*isWanted)(TileView& tile);
+    const char* text;
+    float y;   // where she speaks, if the tiles leave room there
+};
+constexpr Kind kinds[] = {
+    {"BlockFTUE", IsOf<BlockTileModel>, "ftue_block_1_v2", -264},
+    {"StoneFTUE", IsIn<StoneType::Normal>, "ftue_stone_1_v2", -264},
+    {"SuperStoneFTUE", IsIn<StoneType::Super>, "ftue_superStone_1_v2", -345},
+    {"OpaqueNormalEnvelopeFTUE", IsIn<StoneType::OpaqueNormal>, "ftue_opaqueEnvelopeN_1_v2", -264},
+    {"OpaqueSuperEnvelopeFTUE", IsIn<StoneType::OpaqueSuper>, "ftue_opaqueEnvelopeS_1", -264},
+    {"SpecialTilesFTUE", IsOf<SpecialTileModel>, "ftue_specialTiles_1_v2", 0},
+    {"DogTileFTUE", IsDog, "ftue_dogtile_2_v2", 0},
+};
+
+// A kind of tile that the player meets for the first time. Those that can be seen stand out of the darkness, and he reads what
+// they do.
+class TileLesson : public LevelLesson {
+protected:
+    CommandEnumerator Run() override {
+        co_yield WaitForLevelStart();
+        Block();
+        const Kind& kind = *std::ranges::find(kinds, name, &Kind::lesson);
+        if (kind.isWanted == IsDog) {
+            co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
+        }
+        co_yield Commands::WaitForFrames(1);
+        const Tiles tiles = GetTiles([&kind](TileView& tile) { return !tile.IsCovered() && kind.isWanted(tile); });
+        LiftTiles(tiles);
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say(kind.text), .offset = {0, kind.y}, .about = GetObjects(tiles)});
+        SaveAsPlayed();
+    }
+};
+template <class FTUE, int step>
+using Tile = LessonOn<FTUE, step, FTUEType::Game, TileLesson>;
+
+const RegisteredLesson<Tile<BlockFTUE, 38>> block;
+const RegisteredLesson<Tile<StoneFTUE, 22>> stone;
+const RegisteredLesson<Tile<SuperStoneFTUE, 34>> superStone;
+const RegisteredLesson<Tile<OpaqueNormalEnvelopeFTUE, 39>> opaqueEnvelope;
+const RegisteredLesson<Tile<OpaqueSuperEnvelopeFTUE, 42>> opaqueSuperEnvelope;
+const RegisteredLesson<Tile<SpecialTilesFTUE, 8>> specialTiles;
+const RegisteredLesson<Tile<DogTileFTUE, 20>> dogTile;
+
+// Seasons match one another, and so do flowers. After each event the level plays what this offers: a pair is shown of the ones,
+// then of the others.
+class Intermatchables : public LessonOn<IntermatchablesFTUE, 7, FTUEType::Game, LevelLesson> {
+public:
+    void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
+        using enum FaceType;
+        hint.reset();
+        if (state == FTUEGameState::LevelStart && internalStepId++ == 0) {
+            Offer({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
+        } else if (state == FTUEGameState::Match && internalStepId++ == 1) {
+            Offer({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
+        }
+        LevelLesson::StepFTUE(state, comboDropletTarget);
+    }
+    std::optional<SpecialResult> GetSpecialFtueResult() const override { return hint; }
+
+private:
+    CommandEnumerator Run() override {
+        co_yield WaitForLevelStart();
+        const Scope noPause = ForbidPause();
+        co_yield Commands::WaitForFrames(1);
+        const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
+        LiftTiles(tiles);
+        co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
+        co_yield WaitForEvent(FTUEGameState::Match);
+        co_yield HidePopupAndWaitFor();
+        co_yield Commands::WaitForSeconds(0.1);
+        co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
+        co_yield WaitForEvent(FTUEGameState::Match);
+        SaveAsPlayed();
+    }
+
+    void Offer(std::vector<FaceType> faces) {
+        HintSpecialResult result;
+        result.remainingHighlights = 1;
+        result.requiredFaceTypesToHint = std::move(faces);
+        hint = result;
+    }
+
+    std::optional<SpecialResult> hint;
+};
+const RegisteredLesson<Intermatchables> intermatchables;
+
+}  // namespace
+}  // namespace Corvex
