@@ -8,8 +8,10 @@
 #include "engine/scene/World.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
+#include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
+#include "game/events/popups/PopupChallenge.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/PopupContinue.h"
@@ -134,6 +136,21 @@ PopupData MakeSuperBooster() {
     return {};
 }
 
+PopupData MakeTasks() {
+    auto& progress = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress();
+    const std::pair<const char*, int> tasks[] = {{"Matches", 80}, {"Teddies", 6}, {"UseGold", 30}};
+    auto& challenges = Corvex::DataFramework::Get<Challenges>()->dailyChallenges;
+    for (int i = 0; i < 3; ++i) {
+        auto& task = progress.GetDailyChallenges()[i];
+        task.SetType(tasks[i].first);
+        task.SetGoalAmount(80);
+        task.SetCollected(tasks[i].second);
+        task.SetClaimed(false);
+        if (std::ssize(challenges) <= i) challenges.push_back(std::make_shared<Challenge>(i));
+    }
+    return PopupChallengeData(true);
+}
+
 PopupData MakeSuperBoosterEnd() {
     SuperBoosterEventEndData data;
     data.boosterType = "Storm";
@@ -202,6 +219,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},
     {"PopupRewardsFly", MakeFlyingRewards},
     {"PopupStreakEvent", MakeTower},
+    {"PopupChallenge", MakeTasks},
     {"SuperBoosterEventPopup", MakeSuperBooster},
     {"SuperBoosterEventHelp", MakeSuperBooster},
     {"SuperBoosterEventEnd", MakeSuperBoosterEnd},

@@ -4,6 +4,7 @@
 //                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
 //                       [--play 200]       from this frame on, the level plays itself
 //                       [--reached 12]     the player has won the levels before
+//                       [--days 3]         later than the 20th of December 2019, a Friday: other events run
 //                       [--notch 96]       pixels at the top that the screen doesn't have
 //                       [--language German]
 //                       [--lessons 1]      tutorials run, as for a player
@@ -64,6 +65,7 @@ struct Options {
     int reached = 1;
     int notch = 0;
     int lessons = 0;
+    double days = 0;
     double packages = 0;
     std::string language;
     std::vector<Tap> taps;
@@ -99,6 +101,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--play" && ReadParts(value, options.play)) &&
                    !(option == "--reached" && ReadParts(value, options.reached)) &&
                    !(option == "--lessons" && ReadParts(value, options.lessons)) &&
+                   !(option == "--days" && ReadParts(value, options.days)) &&
                    !(option == "--packages" && ReadParts(value, options.packages)) &&
                    !(option == "--notch" && ReadParts(value, options.notch))) {
             return false;
@@ -226,10 +229,11 @@ int main(int count, char** arguments) {
         fmt::print(stderr,
                    "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
                    "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language German]\n"
-                   "     [--packages MEGABYTES]\n");
+                   "     [--packages MEGABYTES] [--days LATER]\n");
         return 2;
     }
     Clock::Stop();
+    Clock::Advance(options.days * 24 * 60 * 60);
     const PlayerOfItsOwn player;
     Screen::SetSize(options.size);
     if (options.packages > 0) Corvex::ContentTroubles::Get() = {.bytesPerSecond = options.packages * 1e6};

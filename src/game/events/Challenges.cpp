@@ -1,9 +1,210 @@
 #include "game/events/Challenges.h"
 
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/ports/ITournaments.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
 
 namespace Corvex::Zuzivaz {
 
+using namespace AnalyticsDataDispatching;
+using namespace std::chrono_literals;
+using CommandLibrary::Commands;
+using Engine::Clock;
+using Extension::DateTimeExtension;
+
 REGISTER_COMPONENT(Challenges)
+
+namespace {
+
+constexpr int slots = 3;
+constexpr int starsOfCity = 180;
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+ChallengeType GetType(const DynamicChallenge& goal) {
+    return Engine::FromName<ChallengeType>(goal.challengeType).value_or(ChallengeType::None);
+}
+WorldLevelIndex GetLevel(const DynamicChallenge& goal) { return {goal.minWorld - 1, goal.minLevel - 1}; }
+
+bool IsCurrentlyPossible(const DynamicChallenge& goal) {
+    if (GetType(goal) == ChallengeType::None || goal.goals.size() < slots) return false;
+    if (GetPlayer().GetProgress().GetMax() < GetLevel(goal)) return false;
+    if (GetType(goal) == ChallengeType::Stars) {
+        const int stars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(true).size());
+        return GetPlayer().GetProgress().GetStarCount() < stars - goal.goals.back();
+    }
+    return GetType(goal) != ChallengeType::BlueStars ||
+           DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
+}
+
+// Until three in the night that follows this calendar day.
+double GetSecondsToReset() {
+    const auto utc = Clock::GetUtc();
+    const auto now = DateTimeExtension::AsSameLocal(utc + Clock::GetLocalOffset(utc));
+    const auto reset = std::chrono::floor<std::chrono::days>(now) + std::chrono::days(1) + 3h;
+    return std::chrono::duration<double>(reset - now).count();
+}
+
+}  // namespace
+
+// --- The start
+
+WorldLevelIndex Challenges::GetMinLevel() {
+    const auto world = FindConfigValue(&ConfigurationDelta::challengesMinWorld);
+    const auto level = FindConfigValue(&ConfigurationDelta::challengesMinLevel);
+    if (world && level) return {*world - 1, *level - 1};
+    std::optional<WorldLevelIndex> first;
+    for (const DynamicChallenge& goal : GetConfiguration().GetDynamicChallenges()) {
+        if (!first || GetLevel(goal) < *first) first = GetLevel(goal);
+    }
+    return first.value_or(WorldLevelIndex());
+}
+
+bool Challenges::IsMinDailyChallengesLevelReached() { return GetPlayer().GetProgress().GetMax() >= GetMinLevel(); }
+
+Engine::Routine Challenges::BeginOncePlayerIsLoaded() {
+    co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
+    dailyChallenges.clear();
+    for (int slot = 0; slot < slots; ++slot) dailyChallenges.push_back(std::make_shared<Challenge>(slot));
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    gold = goods.GetGold();
+    boosters = goods.GetTotalBoostCount();
+    powerUps = goods.GetTotalPowerUpCount();
+    goods.GoldChanged().Add(*this, [this](Setting<>&) {
+        CountSpent(ChallengeType::UseGold, gold, GetPlayer().GetConsumables().GetGold());
+    });
+    goods.boostChanged.Add(*this, [this](Setting<>&) {
+        CountSpent(ChallengeType::UseBoost, boosters, GetPlayer().GetConsumables().GetTotalBoostCount());
+    });
+    goods.powerUpChanged.Add(*this, [this](Setting<>&) {
+        CountSpent(ChallengeType::UsePowerUp, powerUps, GetPlayer().GetConsumables().GetTotalPowerUpCount());
+    });
+    GetPlayer().GetProgress().MaxLevelChanged().Add(this, &Challenges::OnMaxLevelChanged);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &Challenges::ActivateTimedEvents);
+    ActivateTimedEvents();
+    co_await Engine::NextFrame{};
+    CheckTimer();
+}
+
+void Challenges::OnMaxLevelChanged(Setting<>&) {
+    ActivateTimedEvents();
+    if (!startedDailies) CheckTimer();
+}
+
+void Challenges::OnFocus(bool hasFocus) {
+    if (hasFocus && GetPlayer().IsInitialized()) ActivateTimedEvents();
+}
+
+void Challenges::ActivateTimedEvents() {
+    Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(GetPlayer().GetProgress().GetDogChallengeSettings()),
+                    *this);
+}
+
+// --- The day
+
+void Challenges::OnUpdate() {
+    if (startedDailies && GetPlayer().GetProgress().GetDailyChallengeSecondsLeft() <= 0) CheckTimer();
+}
+
+void Challenges::CheckTimer() {
+    if (!IsMinDailyChallengesLevelReached()) return;
+    startedDailies = true;
+    UserProgress& progress = GetPlayer().GetProgress();
+    const bool isOver = progress.GetDailyChallengeSecondsLeft() <= 0;
+    if (isOver) progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
+    UpdateDailyChallenges(isOver);
+}
+
+void Challenges::UpdateDailyChallenges(bool depleted) {
+    for (const auto& challenge : dailyChallenges) {
+        if (depleted) challenge->SetDepleted(true);
+        const bool isOver = challenge->GetDepleted() && (!challenge->IsReached() || challenge->GetClaimed());
+        if (isOver || challenge->GetType() == ChallengeType::None) Draw(challenge->GetChallengeLevel());
+    }
+    dailyChallengesChanged();
+}
+
+// One that none of the others is. Without any the place stays empty until the next time.
+void Challenges::Draw(int slot) {
+    std::vector<const DynamicChallenge*> candidates;
+    for (const DynamicChallenge& goal : GetConfiguration().GetDynamicChallenges()) {
+        const bool isTaken = std::ranges::any_of(dailyChallenges, [&](const auto& other) {
+            return other->GetChallengeLevel() != slot && other->GetType() == GetType(goal);
+        });
+        if (!isTaken && IsCurrentlyPossible(goal)) candidates.push_back(&goal);
+    }
+    if (candidates.empty()) {
+        dailyChallenges[slot]->GetSetting().Reset();
+        return;
+    }
+    const DynamicChallenge& goal = *candidates[Engine::Random::Range(0, static_cast<int>(candidates.size()))];
+    dailyChallenges[slot]->Init(GetType(goal), goal.goals[slot]);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeStarted(ToRecord(*dailyChallenges[slot]));
+}
+
+// --- Progress
+
+void Challenges::IncreaseProgress(ChallengeType type, int amount) {
+    for (const auto& challenge : dailyChallenges) challenge->IncreaseProgress(type, amount);
+    if (type == ChallengeType::BlueStars && amount > 0) IncreaseSpinWheelStars(amount);
+}
+
+void Challenges::ApplyDailyChallengeProgress() {
+    for (const auto& challenge : dailyChallenges) challenge->ApplyProgress();
+}
+
+void Challenges::TrackDailyChallengeProgresses() const {
+    for (const auto& challenge : dailyChallenges) challenge->TrackCurrentProgress();
+}
+
+void Challenges::CountSpent(ChallengeType type, int& lastSeen, int now) {
+    const int spent = std::exchange(lastSeen, now) - now;
+    if (spent <= 0) return;
+    IncreaseProgress(type, spent);
+    ApplyDailyChallengeProgress();
+    needsRefresh();
+}
+
+int Challenges::GetClaimableDailyChallengeCount() const {
+    return static_cast<int>(std::ranges::count_if(dailyChallenges, [](auto& each) { return each->IsClaimable(); }));
+}
+
+// The reward and the mark that it was given are saved together.
+std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
+    if (!challenge.IsClaimable()) return {};
+    const auto& ids = GetConfiguration().ui.challenges.productIds;
+    const std::size_t slot = challenge.GetChallengeLevel();
+    auto reward = slot < ids.size() ? GetConfiguration().GetBundleById(ids[slot]) : std::nullopt;
+    challenge.GetSetting().SetClaimed(true);
+    if (reward) {
+        BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
+        GetPlayer().GetConsumables().UpdateVirtualGoods(
+            {ItemAction::Bonus, ItemReceivedReason::Challenge, ItemReceivedReasonGroup::Challenge}, &*reward);
+    }
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeClaimed(ToRecord(challenge));
+    UpdateDailyChallenges(false);
+    return reward;
+}
+
+AnalyticsChallengeData Challenges::ToRecord(const Challenge& challenge) {
+    AnalyticsChallengeData record;
+    record.SetType(Engine::ToName(challenge.GetType())).SetLevel(challenge.GetChallengeLevel());
+    record.SetProgress(challenge.GetCollected()).SetGoalAmount(challenge.GetGoalAmount());
+    return record;
+}
 
 }  // namespace Corvex::Zuzivaz

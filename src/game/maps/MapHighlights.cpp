@@ -7,6 +7,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/events/tasks/ChallengeItem.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/city/LevelButton.h"
@@ -41,10 +42,14 @@ LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMap
 
 void MapHighlights::OnCreate() { collection->bought.Add(this, &MapHighlights::Close); }
 
-void MapHighlights::OnEnable() { Zuzivaz::PopupGetMoreStars::queriedStars.Add(this, &MapHighlights::FindStars); }
+void MapHighlights::OnEnable() {
+    Zuzivaz::PopupGetMoreStars::queriedStars.Add(this, &MapHighlights::FindStars);
+    Zuzivaz::ChallengeItem::challengeRequested.Add(this, &MapHighlights::FindChallenge);
+}
 
 void MapHighlights::OnDisable() {
     Zuzivaz::PopupGetMoreStars::queriedStars.Remove(this, &MapHighlights::FindStars);
+    Zuzivaz::ChallengeItem::challengeRequested.Remove(this, &MapHighlights::FindChallenge);
     if (isHighlighting) Close();
 }
 

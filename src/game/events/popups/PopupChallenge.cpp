@@ -4,7 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "game/events/Challenges.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/framework/PopupPartsToCome.h"
+#include "game/events/tasks/ChallengeItem.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -46,9 +46,9 @@ void PopupChallenge::FillList() {
     items.clear();
     const auto& challenges = DataFramework::Get<Challenges>()->dailyChallenges;
     for (std::size_t i = 0; i < challenges.size(); ++i) {
-        if (challenges[i]->GetClaimed()) continue;
+        if (challenges[i]->GetClaimed() || challenges[i]->GetType() == ChallengeType::None) continue;
         ChallengeItem& item = Engine::SceneObject::Instantiate(itemTemplate, list.Get());
-        item.Init(*challenges[i], static_cast<int>(i));
+        item.Init(challenges[i], static_cast<int>(i));
         const float offset = static_cast<float>(items.size()) * challengeHeight + firstOffset;
         item.GetTransform().SetLocalPosition(item.GetTransform().GetLocalPosition() - Engine::Vector3(0, offset, 0));
         items.emplace_back(item);

@@ -6,8 +6,4 @@ namespace Corvex {
 
 REGISTER_COMPONENT(FBFriendsRanking)
 
-namespace Zuzivaz {
-REGISTER_COMPONENT(ChallengeItem)
-}
-
 }  // namespace Corvex

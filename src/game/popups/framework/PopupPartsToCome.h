@@ -7,14 +7,4 @@ namespace Corvex {
 
 class FBFriendsRanking : public Engine::Component {};
 
-namespace Zuzivaz {
-
-class Challenge;
-
-class ChallengeItem : public Engine::Component {
-public:
-    void Init(const Challenge& challenge, int index) {}
-};
-
-}  // namespace Zuzivaz
 }  // namespace Corvex

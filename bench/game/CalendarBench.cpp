@@ -1,0 +1,48 @@
+#include <benchmark/benchmark.h>
+
+#include "Allocations.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/World.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+namespace {
+
+using Extension::DateTimeExtension;
+using Extension::Int64Extension;
+
+// What managers and the map's buttons ask each frame while all events of the calendar run: the record, its end, the time left.
+void AskAllEvents(benchmark::State& state) {
+    Engine::Log::SetPrinting(false);
+    Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "calendar-bench");
+    Engine::World::Reset();
+    Engine::Clock::Stop();
+    const auto manager = DataFramework::Get<EventManager>();
+    const auto settings = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEvents();
+    for (EventSetting* setting : settings) {
+        setting->Reset();
+        const auto event = manager->GetEvent<CorvexEvent>([&](auto& each) { return each.type == setting->GetEventType(); });
+        if (event) manager->ActivateEvent(*setting, *event, Placements::DebugMenu, "", true);
+    }
+    const auto ask = [&] {
+        for (const EventSetting* setting : settings) {
+            const CorvexEvent* event = setting->GetRecord();
+            if (!event) continue;
+            const auto end = Int64Extension::ToDateTime(setting->GetEndTimestamp(*event, false), false);
+            benchmark::DoNotOptimize(DateTimeExtension::GenerateShortDurationString(end));
+        }
+    };
+    ask();
+    Allocations allocations(state);
+    for (auto _ : state) ask();
+}
+BENCHMARK(AskAllEvents)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace Corvex

@@ -1,0 +1,50 @@
+#include "game/events/tasks/Challenge.h"
+
+#include "engine/core/Enum.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/events/Challenges.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+DailyChallengeSetting& Challenge::GetSetting() const {
+    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetDailyChallenges()[challengeLevel];
+}
+
+ChallengeType Challenge::GetType() const {
+    return Engine::FromName<ChallengeType>(GetSetting().GetType()).value_or(ChallengeType::None);
+}
+int Challenge::GetGoalAmount() const { return GetSetting().GetGoalAmount(); }
+int Challenge::GetCollected() const { return GetSetting().GetCollected(); }
+bool Challenge::GetDepleted() const { return GetSetting().GetDepleted(); }
+void Challenge::SetDepleted(bool isDepleted) { GetSetting().SetDepleted(isDepleted); }
+bool Challenge::GetClaimed() const { return GetSetting().GetClaimed(); }
+
+void Challenge::Init(ChallengeType type, int goalAmount) {
+    DailyChallengeSetting& setting = GetSetting();
+    setting.SetGoalAmount(goalAmount);
+    setting.SetType(Engine::ToName(type));
+    setting.SetDepleted(false);
+    setting.SetClaimed(false);
+    setting.SetCollected(0);
+    cachedProgress = 0;
+}
+
+void Challenge::IncreaseProgress(ChallengeType type, int amount) {
+    if (type == GetType() && !GetDepleted() && !Challenges::blockDailyChallengeProgress) cachedProgress += amount;
+}
+
+void Challenge::ApplyProgress() {
+    if (cachedProgress != 0 && !GetDepleted()) GetSetting().SetCollected(GetCollected() + cachedProgress);
+    cachedProgress = 0;
+}
+
+void Challenge::TrackCurrentProgress() const {
+    if (GetClaimed() || GetDepleted()) return;
+    using namespace AnalyticsDataDispatching;
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeProgress(Challenges::ToRecord(*this));
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,90 @@
+#include "game/events/tasks/ChallengeItem.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/events/Challenges.h"
+#include "game/events/popups/PopupChallenge.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(ChallengeItem)
+
+Engine::Event<ChallengeType> ChallengeItem::challengeRequested;
+
+namespace {
+
+struct Look {
+    const char* text;
+    const char* picture;
+};
+
+// By the type's number.
+constexpr Look looks[] = {
+    {"", "tasks/score"},
+    {"challenge_score", "tasks/score"},
+    {"challenge_stars", "tasks/stars"},
+    {"challenge_matches", "tasks/matches"},
+    {"challenge_teddies", "tasks/teddies"},
+    {"challenge_trunk", "tasks/trunks"},
+    {"challenge_goldMatches", "tasks/golden_tiles"},
+    {"challenge_wins", "tasks/wins"},
+    {"challenge_blueStars", "tasks/blue_stars"},
+    {"challenge_usePowerUp", "tasks/power_ups"},
+    {"challenge_useBooster", "tasks/boosters"},
+    {"challenge_useGold", "tasks/gold"},
+};
+constexpr GiftType giftTypes[] = {GiftType::Challenge1, GiftType::Challenge2, GiftType::Challenge3};
+
+}  // namespace
+
+void ChallengeItem::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, description, progressText, image, gift, progress, claimButton, findButton, gifts);
+}
+
+void ChallengeItem::OnCreate() {
+    claimButton->clicked.Add(this, &ChallengeItem::OnPressed);
+    findButton->clicked.Add(this, &ChallengeItem::OnFindButtonPressed);
+}
+
+void ChallengeItem::Init(const std::shared_ptr<Challenge>& newChallenge, int newIndex) {
+    challenge = newChallenge;
+    const Look& look = looks[static_cast<int>(challenge->GetType())];
+    image->SetSprite(Engine::Sprite::Find(look.picture));
+    gift->SetSprite(gifts.at(newIndex));
+    description->SetText(Translate(look.text, challenge->GetGoalAmount()));
+    UpdateProgress();
+}
+
+void ChallengeItem::UpdateProgress() {
+    const int goal = std::max(challenge->GetGoalAmount(), 1), collected = std::clamp(challenge->GetCollected(), 0, goal);
+    progress->SetFillAmount(static_cast<float>(collected) / static_cast<float>(goal));
+    progressText->SetText(fmt::format("{} / {}", collected, goal));
+    claimButton->GetObject().SetActive(challenge->IsClaimable());
+    findButton->GetObject().SetActive(!challenge->IsClaimable() && PopupChallenge::GetEnableFind());
+}
+
+void ChallengeItem::OnPressed() {
+    const auto slot = challenge->GetChallengeLevel();
+    auto reward = DataFramework::Get<Challenges>()->Claim(*challenge);
+    if (!reward) return;
+    GiftEffectData data;
+    data.gift = {.goods = std::move(*reward), .giftType = giftTypes[slot]};
+    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::KeepLevelUI, data);
+}
+
+void ChallengeItem::OnFindButtonPressed() {
+    if (challengeRequested.IsEmpty()) return;
+    PopupManager::GetInstance().ClosePU([type = challenge->GetType()] { challengeRequested(type); });
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,40 @@
+#include "game/events/tasks/InterfaceChallengeButton.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/events/Challenges.h"
+#include "game/events/popups/PopupChallenge.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+using Zuzivaz::Challenges;
+
+REGISTER_COMPONENT(InterfaceChallengeButton)
+
+void InterfaceChallengeButton::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, container, countBubble, button, claimableCount);
+}
+
+void InterfaceChallengeButton::OnCreate() {
+    button->clicked.Add(this, &InterfaceChallengeButton::OnButtonPressed);
+    container->SetActive(false);
+}
+
+void InterfaceChallengeButton::OnUpdate() {
+    const auto challenges = DataFramework::Get<Challenges>();
+    container->SetActive(challenges->IsStartedDailies());
+    const int count = challenges->GetClaimableDailyChallengeCount();
+    if (std::exchange(shownCount, count) == count) return;
+    countBubble->SetActive(count > 0);
+    claimableCount->SetText(fmt::to_string(count));
+}
+
+void InterfaceChallengeButton::OnButtonPressed() {
+    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupChallenge>(Popup::OpenFlags::None,
+                                                                       Zuzivaz::PopupChallengeData(true));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,88 @@
+#include "game/events/Challenges.h"
+
+#include "engine/scene/World.h"
+#include "game/events/CalendarTest.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace std::chrono_literals;
+
+// It is 20:00 on the player's clock, whichever zone he lives in.
+class ChallengesTest : public CalendarTest {
+protected:
+    ChallengesTest() {
+        const auto local = std::chrono::floor<std::chrono::days>(Engine::Clock::GetUtc()) + 20h;
+        Engine::Clock::Stop(local - Engine::Clock::GetLocalOffset(Engine::Clock::GetUtc()));
+        for (const char* type : {"Matches", "WinLevels", "Teddies", "UseGold", "Nothing"}) {
+            DynamicChallenge& goal = GetConfiguration().dynamicChallenges.emplace_back();
+            goal.challengeType = type;
+            goal.minWorld = 1;
+            goal.minLevel = 5;
+            goal.goals = {10, 20, 30};
+        }
+        GetConfiguration().ui.challenges.productIds = {"tier5", "tier10", "tier15"};
+        challenges = &hub->GetObject().AddComponent<Challenges>();
+        hub->StartRoutine(hub->Start());
+        for (int i = 0; i < 5; ++i) Step();
+    }
+    void ReachLevel() {
+        GetProgress().SetMaxLevel(4);
+        Step();
+    }
+    std::set<ChallengeType> GetTypes() const {
+        std::set<ChallengeType> types;
+        for (const auto& each : challenges->dailyChallenges) types.insert(each->GetType());
+        return types;
+    }
+    Challenge& Get(int slot) { return *challenges->dailyChallenges.at(slot); }
+    void Finish(int slot) {
+        challenges->IncreaseProgress(Get(slot).GetType(), Get(slot).GetGoalAmount());
+        challenges->ApplyDailyChallengeProgress();
+    }
+
+    Engine::Handle<Challenges> challenges;
+};
+
+TEST_F(ChallengesTest, ThreeDifferentTasksBeginAtTheirLevel) {
+    EXPECT_FALSE(challenges->IsStartedDailies());
+    ReachLevel();
+    EXPECT_TRUE(challenges->IsStartedDailies());
+    EXPECT_EQ(GetTypes().size(), 3u);
+    EXPECT_FALSE(GetTypes().contains(ChallengeType::None));
+    EXPECT_EQ(Get(2).GetGoalAmount(), 30);
+    EXPECT_NEAR(GetProgress().GetDailyChallengeSecondsLeft(), std::chrono::duration<double>(7h).count(), 1);
+}
+
+TEST_F(ChallengesTest, ProgressCountsAtTheEndOfALevelAndIsPaidOnce) {
+    ReachLevel();
+    challenges->IncreaseProgress(Get(0).GetType(), 12);
+    challenges->IncreaseProgress(Get(0).GetType(), -2);
+    EXPECT_EQ(Get(0).GetCollected(), 0);
+    EXPECT_FALSE(challenges->Claim(Get(0)).has_value());
+    challenges->ApplyDailyChallengeProgress();
+    EXPECT_EQ(Get(0).GetCollected(), 10);
+    EXPECT_EQ(challenges->GetClaimableDailyChallengeCount(), 1);
+    EXPECT_TRUE(challenges->Claim(Get(0)).has_value());
+    EXPECT_FALSE(challenges->Claim(Get(0)).has_value());
+    EXPECT_TRUE(Get(0).GetClaimed()) << "until tomorrow";
+}
+
+TEST_F(ChallengesTest, AtThreeInTheNightNewOnesComeExceptForWhatWasReached) {
+    ReachLevel();
+    Finish(0);
+    Finish(1);
+    challenges->Claim(Get(1));
+    const int reached = Get(0).GetCollected();
+    Wait(6h + 59min);
+    Step();
+    EXPECT_TRUE(Get(1).GetClaimed());
+    Wait(2min);
+    Step();
+    EXPECT_FALSE(Get(1).GetClaimed());
+    EXPECT_EQ(Get(1).GetCollected(), 0);
+    EXPECT_EQ(Get(0).GetCollected(), reached);
+    EXPECT_TRUE(challenges->Claim(Get(0)).has_value());
+    EXPECT_FALSE(Get(0).GetClaimed()) << "its day was over";
+}
+
+}  // namespace Corvex::Zuzivaz
