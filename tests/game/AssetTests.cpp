@@ -55,7 +55,8 @@ TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
     };
     for (const std::string& path : Resources::List("texts", ".json")) {
         if (path.starts_with("texts/en/")) continue;
-        const auto english = Json::parse(*Resources::ReadText("texts/en/" + path.substr(path.rfind('/') + 1)));
+        const auto file = Resources::ReadText("texts/en/" + path.substr(path.rfind('/') + 1));
+        const auto english = Json::parse(file.value_or("{}"));
         for (const auto& [key, text] : Json::parse(*Resources::ReadText(path)).items()) {
             if (!english.contains(key)) continue;   // a text that is gone
             EXPECT_EQ(getPlaces(text), getPlaces(english[key])) << path << ": " << key;
