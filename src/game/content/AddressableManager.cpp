@@ -36,6 +36,7 @@ void AddressableManager::OnCreate() {
     };
     add(std::make_unique<AllLevelsAddressable>());
     add(std::make_unique<AvatarsProviderAddressable>());
+    add(std::make_unique<LocalizationAddressable>());
 
     content.transformAddress = [this](std::string address) {
         const auto& [isEnabled, from, to] = internalIdTransform;

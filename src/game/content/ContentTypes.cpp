@@ -12,6 +12,7 @@
 #include "game/board/content/WorldData.h"
 #include "game/content/AvatarsProvider.h"
 #include "game/content/WorldAssets.h"
+#include "game/foundation/extensions/Translation.h"
 
 namespace Corvex {
 namespace {
@@ -60,10 +61,16 @@ std::any FindWorld(const std::string& name) {
     return std::shared_ptr<const Zuzivaz::WorldData>(Zuzivaz::LoadWorld(name));
 }
 
+std::any LoadTexts(const std::string&) {
+    const auto text = Engine::Resources::ReadText("localization.json").value_or("{}");
+    return Share(Engine::FromJson<LanguageTexts>(Engine::Json::parse(text)));
+}
+
 const std::map<std::string, ContentType, std::less<>> types = {
     {"AllLevelsData", {[](const std::string&) { return Share(Zuzivaz::LoadAllLevels()); }, true}},
     {"AvatarsProvider", {[](const std::string&) { return Share(LoadAvatars()); }}},
     {"Background", {LoadBackground}},
+    {"Localization", {LoadTexts}},
     {"SceneObject", {FindTemplate}},
     {"Sprite", {FindPicture}},
     {"SpriteAtlas", {FindAtlas}},

@@ -3,6 +3,7 @@
 #include <any>
 
 #include "game/content/BaseAddressable.h"
+#include "game/foundation/extensions/Translation.h"
 
 namespace Corvex {
 
@@ -41,6 +42,12 @@ public:
 class AllLevelsAddressable : public FallbackAddressableOf<Zuzivaz::AllLevelsData> {
 public:
     AllLevelsAddressable() : FallbackAddressableOf("AllLevels", "AllLevelsData") {}
+};
+
+// Texts that are newer than those of the game, which has none itself.
+class LocalizationAddressable : public FallbackAddressableOf<LanguageTexts> {
+public:
+    LocalizationAddressable() : FallbackAddressableOf("Localization", "Localization") {}
 };
 
 class AvatarsProviderAddressable : public FallbackAddressableOf<AvatarsProvider> {

@@ -66,6 +66,8 @@ void ZuzivazAddressableManager::UpdateInternalIdTransform() {
 }
 
 void ZuzivazAddressableManager::OnServerConfigurationsLoaded() {
+    const auto texts = GetFallbackAsset<LocalizationAddressable>();
+    if (texts && std::exchange(handledTexts, texts) != texts) AddTexts(*texts);
     UpdateInternalIdTransform();
     if (IsActiveAndEnabled()) CheckForCatalogUpdates();
 }

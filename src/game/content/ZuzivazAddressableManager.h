@@ -30,6 +30,8 @@ protected:
 private:
     void UpdateInternalIdTransform();
     void OnServerConfigurationsLoaded();
+
+    std::shared_ptr<const LanguageTexts> handledTexts;
 };
 
 }  // namespace Corvex

@@ -21,6 +21,10 @@ TEST(Translation, TakesThePlayersLanguageThenEnglishThenTheKey) {
     EXPECT_EQ(Translate("hello", "Ada"), "Hallo Ada!");
     EXPECT_EQ(Translate("bye"), "Bye");
     EXPECT_EQ(Translate("nothing"), "nothing");
+    AddTexts({{"de", {{"bye", "Tschüss"}}}, {"en", {{"nothing", "Something"}}}});   // the server knows better
+    EXPECT_EQ(Translate("bye"), "Tschüss");
+    EXPECT_EQ(Translate("nothing"), "Something");
+    EXPECT_EQ(Translate("hello", "Ada"), "Hallo Ada!");
     std::filesystem::remove_all(folder);
 }
 

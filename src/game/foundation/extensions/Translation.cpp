@@ -26,7 +26,7 @@ Texts ReadTexts(const std::string& language) {
     return texts;
 }
 
-const Texts& GetTexts(const std::string& language) {
+Texts& GetTexts(const std::string& language) {
     static std::map<std::string, Texts> known;
     const auto [texts, isNew] = known.try_emplace(language);
     if (isNew) texts->second = ReadTexts(language);
@@ -55,5 +55,12 @@ void SetTextLanguage(const std::string& culture) {
 }
 
 bool HasTexts(const std::string& culture) { return !GetTexts(culture).empty(); }
+
+void AddTexts(const LanguageTexts& newer) {
+    for (const auto& [culture, texts] : newer) {
+        for (const auto& [key, text] : texts) GetTexts(culture)[key] = text;
+    }
+    Engine::Text::SetLanguage(playerLanguage);   // what is shown changes at once
+}
 
 }  // namespace Corvex

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 #include "game/foundation/extensions/StringExtensions.h"
@@ -18,5 +19,9 @@ std::string Translate(const std::string& key, const T&... arguments) {
 
 void SetTextLanguage(const std::string& culture);   // "de", "pt-BR"; what is shown changes at once
 bool HasTexts(const std::string& culture);
+
+// Texts by their keys, for each culture. They come before those of the game, and before earlier ones.
+using LanguageTexts = std::map<std::string, std::map<std::string, std::string>>;
+void AddTexts(const LanguageTexts& newer);
 
 }  // namespace Corvex
