@@ -12,7 +12,7 @@
 #include "game/backend/LambdaLog.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
+#include "game/config/ports/IPlayerFacts.h"
 #include "game/config/documents/Encryption.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/foundation/credentials/CredentialsObject.h"
@@ -144,9 +144,9 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     if (!attribution.is_null()) parameters["adjustAttribution"] = attribution;
 
     auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    parameters["progressLevelNumber"] = 1 + document->GetAbsoluteLevelIndex(PlayerFacts::GetMax());
+    parameters["progressLevelNumber"] = 1 + document->GetAbsoluteLevelIndex(IPlayerFacts::Get().GetMax());
     parameters["gameLanguage"] = LocalizationInitializer::GetCurrentLanguage();
-    parameters["tileSets"] = Extension::JsonExtension::ToJson(PlayerFacts::GetOwnedTileSets());   // a text
+    parameters["tileSets"] = Extension::JsonExtension::ToJson(IPlayerFacts::Get().GetOwnedTileSets());   // a text
     const Json remoteConfig = AnalyticsDataDispatching::AnalyticsDataDispatcherFA::GetFirebaseRemoteConfigJsonData();
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }

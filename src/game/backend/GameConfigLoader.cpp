@@ -12,7 +12,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
+#include "game/config/ports/IPlayerFacts.h"
 #include "game/config/segmentation/Ranges.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/credentials/CredentialsObject.h"
@@ -54,9 +54,9 @@ void GameConfigLoader::OnFocus(bool hasFocus) {
 }
 
 Engine::Routine GameConfigLoader::FetchOncePlayerIsLoaded() {
-    co_await Engine::Until{&PlayerFacts::IsLoaded};
-    config->GetGameConfiguration()->PrepareData();   // which also gives the player what it has for him
-    const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && PlayerFacts::IsUpdateRequired();
+    co_await Engine::Until{[] { return IPlayerFacts::Get().IsLoaded(); }};
+    IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);
+    const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && IPlayerFacts::Get().IsUpdateRequired();
     if (isDeprecated) SetVersionCheckResult(VersionStatus::Deprecated);
     CheckVersion();
     TryToGetConfiguration();
@@ -71,11 +71,11 @@ void GameConfigLoader::TryToGetConfiguration(Handler onFinished) {
 }
 
 void GameConfigLoader::Ask(const Handler& onFinished) {
-    const bool isAdOriented = PlayerFacts::IsAdOriented() &&
+    const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
     const auto self = Hold(this);
     DataFramework::Get<AWSCognitoLambda>()->GetConfigurationAsync(
-        PlayerFacts::IsAtEndOfCurrentContent(), isAdOriented,
+        IPlayerFacts::Get().IsAtEndOfCurrentContent(), isAdOriented,
         {.onResult =
              [self, this, onFinished](const Json& reply) {
                  StartWaiting();
@@ -137,7 +137,7 @@ ComposedErrorCode GameConfigLoader::GetServerConfigurationErrorCode() const {
 }
 
 void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
-    PlayerFacts::SetUpdateRequired(newStatus == VersionStatus::Deprecated);
+    IPlayerFacts::Get().SetUpdateRequired(newStatus == VersionStatus::Deprecated);
     status = newStatus;
     versionCheckFinished();
 }
@@ -153,7 +153,7 @@ void GameConfigLoader::CheckVersion() {
 
     // Players from before the default tile set get it once.
     const auto last = Version::Parse(lastVersion);
-    if (last && last->HasThreeParts() && *last < *Version::Parse("14.3.0")) PlayerFacts::ResetSelectedTileSet();
+    if (last && last->HasThreeParts() && *last < *Version::Parse("14.3.0")) IPlayerFacts::Get().ResetSelectedTileSet();
 }
 
 void GameConfigLoader::CheckVersion(const Json& possibleUpdateError) {

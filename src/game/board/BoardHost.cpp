@@ -1,7 +1,7 @@
 #include "game/board/model/IBoardHost.h"
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
+#include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -20,7 +20,7 @@ public:
         return FindConfigValue(&ConfigurationDelta::useBlacklist, IsTrue()).value_or(false);
     }
 
-    WorldLevelIndex GetHighestLevel() const override { return PlayerFacts::GetMax(); }
+    WorldLevelIndex GetHighestLevel() const override { return IPlayerFacts::Get().GetMax(); }
 
     bool HasTutorial(BoardTutorial tutorial, WorldLevelIndex level) const override {
         return FTUEManager::GetInstance()->GetData().HasFTUE(GetName(tutorial), level);

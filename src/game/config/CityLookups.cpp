@@ -3,7 +3,7 @@
 
 #include "engine/core/Clock.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/config/PlayerFacts.h"
+#include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -24,7 +24,8 @@ const City* GetFirst(GameConfigurationWrapper::Cities cities, auto&& isWanted) {
 
 GameConfigurationWrapper::Cities GameConfigurationWrapper::GetCities(bool releasedContentOnly) {
     if (!contentContainer) return {};
-    return releasedContentOnly ? contentContainer->GetRunningCities() : contentContainer->GetCityList();
+    const bool isShort = IPlayerFacts::Get().PlaysShortCities();
+    return releasedContentOnly ? contentContainer->GetRunningCities(isShort) : contentContainer->GetCityList(isShort);
 }
 
 const City* GameConfigurationWrapper::GetCity(int cityId) {
@@ -77,7 +78,7 @@ std::string GameConfigurationWrapper::GetCityName(int cityId) {
     const City* city = GetCity(cityId);
     const bool hasName = city && !city->cityName.empty();
     Assertions::Assert::IsTrue(hasName, std::to_string(cityId));
-    return PlayerFacts::GetTestedCityName(hasName ? city->cityName : "Unknown");
+    return IPlayerFacts::Get().GetTestedCityName(hasName ? city->cityName : "Unknown");
 }
 
 std::string GameConfigurationWrapper::GetNextCityName(int cityId) {
@@ -138,17 +139,17 @@ std::string GameConfigurationWrapper::GetTileSetName(int tileSetId) {
     return tileSet ? tileSet->tileSetName : std::string();
 }
 
-int GameConfigurationWrapper::GetSelectedCityId() { return PlayerFacts::GetSelectedCity(); }
+int GameConfigurationWrapper::GetSelectedCityId() { return IPlayerFacts::Get().GetSelectedCity(); }
 
-const TileSet* GameConfigurationWrapper::GetSelectedTileSet() { return GetTileSet(PlayerFacts::GetSelectedTileSet()); }
+const TileSet* GameConfigurationWrapper::GetSelectedTileSet() { return GetTileSet(IPlayerFacts::Get().GetSelectedTileSet()); }
 std::string GameConfigurationWrapper::GetSelectedTileSetName() {
-    return GetTileSetName(PlayerFacts::GetSelectedTileSet());
+    return GetTileSetName(IPlayerFacts::Get().GetSelectedTileSet());
 }
 const TileSet* GameConfigurationWrapper::GetUserSelectedTileSet() {
-    return GetTileSet(PlayerFacts::GetUserSelectedTileSet());
+    return GetTileSet(IPlayerFacts::Get().GetUserSelectedTileSet());
 }
 std::string GameConfigurationWrapper::GetUserSelectedTileSetName() {
-    return GetTileSetName(PlayerFacts::GetUserSelectedTileSet());
+    return GetTileSetName(IPlayerFacts::Get().GetUserSelectedTileSet());
 }
 
 }  // namespace Corvex

@@ -3,7 +3,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
-#include "game/config/PlayerFacts.h"
+#include "game/config/ports/IPlayerFacts.h"
 #include "game/device/LocalNotificationHandler.h"
 #include "game/foundation/hub/DataFramework.h"
 
@@ -32,14 +32,19 @@ void GameConfigBehaviour::LoadDocuments() {
         adsConfiguration.LoadFromPrefs();
     }
     experimentConfiguration.LoadFromPrefs();
-    GetGameConfiguration()->PrepareData();
+    PrepareConfiguration();
     documentsReplaced();
     Engine::Preferences::SetText(versionKey, version);
 }
 
 void GameConfigBehaviour::UpdateGameConfiguration(const std::string& rawJson) {
     gameConfiguration.UpdateContent(rawJson);
+    PrepareConfiguration();
+}
+
+void GameConfigBehaviour::PrepareConfiguration() {
     GetGameConfiguration()->PrepareData();
+    IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);
 }
 
 void GameConfigBehaviour::OnStart() {

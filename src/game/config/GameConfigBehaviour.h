@@ -87,6 +87,7 @@ protected:
 
 private:
     void LoadDocuments();
+    void PrepareConfiguration();
     const ConfigurationDelta* GetGlobalDelta() const;
 
     GameParametersObject gameParameters;

@@ -6,7 +6,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
 #include "engine/core/Log.h"
-#include "game/config/PlayerFacts.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/words/BoostTypes.h"
@@ -40,7 +39,6 @@ const T* FindFitting(const std::vector<T>& entries) {
 void GameConfigurationWrapper::PrepareData() {
     bundlesLookup.FillLookup(bundles, false);
     if (core) core->FillSegmentationsLookup(false);
-    PlayerFacts::GiveDefaultTileSet(ContentContainer::defaultTileSetId);
 }
 
 const SegmentationData* GameConfigurationWrapper::GetSegmentationDataById(const std::string& segmentationId) {

@@ -13,10 +13,6 @@
 
 namespace Corvex {
 
-class PendingPurchaseSetting;
-
-class PendingPurchaseSetting;
-
 namespace Zuzivaz {
 enum class BoostTypes : std::int32_t;
 enum class SpecialType : std::int32_t;
@@ -46,7 +42,7 @@ public:
     template <class T>
     std::shared_ptr<const T> Keep(const T& record) const { return {shared_from_this(), &record}; }
 
-    // After each load. The player gets the default tile set, once.
+    // After each load.
     void PrepareData();
 
     const SegmentationData* GetSegmentationDataById(const std::string& segmentationId);   // logs what is no rule

@@ -4,13 +4,13 @@
 #include <tuple>
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
 #include "game/content/AddressableManager.h"
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
@@ -115,7 +115,8 @@ bool BaseEventsManager<TConfig, TSetting>::CanBeMadeAvailable(const TConfig& ite
                                                               const Trigger& trigger, int count, int limit) {
     if (!item.IsValid() || !item.FitsSegmentation()) return false;
     if (!trigger || !item.triggers || !trigger(*item.triggers)) return false;
-    if (item.triggers->onlyNonPayers == true && PlayerFacts::IsPayer()) return false;
+    const bool isPayer = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIsPayer();
+    if (item.triggers->onlyNonPayers == true && isPayer) return false;
     return CanMakeAvailable(item, setting, count, limit);
 }
 

@@ -34,10 +34,9 @@ TEST_F(BundleTest, ThosePlentyOfAGoodGetGold) {
     balancing.goldExchangeRate = 0.5f;
     balancing.fallbackGoldExchangeRate = 0.6f;
     const auto get = [&](int held, const char* goods) {
-        hub->GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(held);
         Bundle bundle;
         bundle.goods = Read<std::map<GoodType, int>>(goods);
-        return bundle.Rebalance(balancing, GetConfiguration()).goods;
+        return bundle.Rebalance(balancing, GetConfiguration(), [=](GoodType) { return held; }).goods;
     };
     using Goods = std::map<GoodType, int>;   // a bomb costs 50
     EXPECT_EQ(get(0, R"({"PowerUpBomb": 3})"), (Goods{{GoodType::PowerUpBomb, 3}}));

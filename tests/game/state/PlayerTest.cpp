@@ -14,7 +14,7 @@ constexpr const char* hubTemplate = R"(
     <object name="Hub">
         <DataFramework/> <GameConfigBehaviour/> <GameConfigLoader/> <AnalyticsDataDispatcher/> <ScreenObserver analytics="."/> <EventManager/>
         <LeaderboardBehaviour/> <BattlePassManager/> <TriggerManager/> <Backend/> <FBHandler/> <AppleSignInHelper/>
-        <GoogleSignInHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/> <LocalNotificationHandler/> <UserDataBehaviour/>
+        <GoogleSignInHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/> <LocalNotificationHandler/> <UserDataBehaviour/> <PlayerFacts/>
     </object>)";
 
 constexpr const char* configuration = R"({

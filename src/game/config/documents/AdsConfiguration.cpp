@@ -4,10 +4,22 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/documents/Encryption.h"
+#include "game/config/ports/IPlayerFacts.h"
 
 namespace Corvex {
 
 template class BaseConfiguration<AdsConfigurationWrapper>;
+namespace {
+
+// Banners come later than other ads.
+bool CanShow(AdType type) {
+    if (type != AdType::Banner) return true;
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
+    const auto* minimum = config ? config->GetGameConfiguration()->GetAdsMinLevelConfiguration() : nullptr;
+    return minimum && IPlayerFacts::Get().GetMaxEngagedLevel() >= minimum->showBannerMinLevel;
+}
+
+}  // namespace
 
 void AdsConfiguration::LoadBaseConfig() {
     if (const auto json = Encryption::GetCheckedJsonData("adsConfiguration")) UpdateContent(json->dump());
@@ -22,11 +34,12 @@ std::string AdsConfiguration::GetAdUnitID(AdNetworkType networkType) const {
 }
 
 std::string AdsConfiguration::GetAdId(AdNetworkType networkType, AdType placementType, int flowIndex) const {
-    return configuration ? configuration->GetAdId(networkType, placementType, flowIndex) : std::string();
+    return configuration && CanShow(placementType) ? configuration->GetAdId(networkType, placementType, flowIndex) : std::string();
 }
 
 std::vector<std::string> AdsConfiguration::GetAdIds(AdNetworkType networkType, AdType placementType) const {
-    return configuration ? configuration->GetAdIds(networkType, placementType) : std::vector<std::string>();
+    if (!configuration || !CanShow(placementType)) return {};
+    return configuration->GetAdIds(networkType, placementType);
 }
 
 std::vector<TestAdGroup> AdsConfiguration::GetTestAdGroups(AdNetworkType networkType) const {

@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
+#include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -16,14 +16,34 @@ namespace {
 
 using Extension::GenericEnumerableExtension;
 
-bool IsBeforeLastCity() {
+GameConfigurationWrapper* GetDocument() {
     const auto config = DataFramework::Find<GameConfigBehaviour>();
-    const auto* last = config ? config->GetGameConfiguration()->GetLastCity(true) : nullptr;
-    return last && PlayerFacts::GetMax().worldIndex < last->cityId;
+    return config ? config->GetGameConfiguration() : nullptr;
 }
 
-bool HasTexts(const NotificationWrapper& notification) {
-    return !Translate(notification.locTextTitleId).empty() && !notification.GetLocalizedMessage().empty();
+// What a reminder says depends on how far the player is.
+bool IsBeforeLastCity(WorldLevelIndex furthest) {
+    const auto* last = GetDocument() ? GetDocument()->GetLastCity(true) : nullptr;
+    return last && furthest.worldIndex < last->cityId;
+}
+
+bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furthest) {
+    const ConditionWrapper& condition = notification.condition;
+    int level = furthest.levelIndex + 1;
+    if (!condition.isCityLevel) level = GetDocument() ? GetDocument()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
+    return (condition.minLevel == 0 || level >= condition.minLevel) &&
+           (condition.maxLevel == 0 || level <= condition.maxLevel);
+}
+
+std::string GetMessage(const NotificationWrapper& notification, WorldLevelIndex furthest) {
+    if (!notification.isNextCityLn) return Translate(notification.locTextMessageId);
+    const auto* city = GetDocument() ? GetDocument()->GetNextCity(furthest.worldIndex) : nullptr;
+    const std::string cityName = city ? city->cityName : std::string();
+    return Translate(Extension::StringExtensions::FormatWith(notification.locTextMessageId, cityName));
+}
+
+bool HasTexts(const NotificationWrapper& notification, WorldLevelIndex furthest) {
+    return !Translate(notification.locTextTitleId).empty() && !GetMessage(notification, furthest).empty();
 }
 
 template <class T>
@@ -48,12 +68,13 @@ void LocalNotificationConfiguration::OnLoaded() {
 std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLocalNotifications() const {
     std::vector<LNS::LocalNotification> generated;
     if (!configuration) return generated;
+    const WorldLevelIndex furthest = IPlayerFacts::Get().GetMax();
     for (const TimerWrapper& timer : configuration->localNotifications.timers) {
-        const NotificationWrapper* notification = PickFor(timer);
+        const NotificationWrapper* notification = PickFor(timer, furthest);
         if (!notification) continue;
         generated.push_back({
             .title = Translate(notification->locTextTitleId),
-            .message = notification->GetLocalizedMessage(),
+            .message = GetMessage(*notification, furthest),
             .fireDate = Engine::Clock::GetUtc() + ToMicroseconds<std::chrono::hours>(timer.sendAfterHours) +
                         ToMicroseconds<std::chrono::minutes>(timer.sendAfterMinutes) +
                         ToMicroseconds<std::chrono::seconds>(timer.sendAfterSeconds),
@@ -63,36 +84,19 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
 }
 
 // One of those with the lowest priority number, by chance.
-const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer) const {
+const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer,
+                                                                       WorldLevelIndex furthest) const {
     std::vector<const NotificationWrapper*> candidates;
     for (const NotificationWrapper& notification : configuration->localNotifications.notifications) {
         if (std::ranges::find(notification.timerIDs, timer.id) == notification.timerIDs.end()) continue;
-        if (!notification.FitsCondition() || !notification.FitsSegmentation()) continue;
-        if (!(notification.isNextCityLn && IsBeforeLastCity()) && !HasTexts(notification)) continue;
+        if (!FitsCondition(notification, furthest) || !notification.FitsSegmentation()) continue;
+        if (!(notification.isNextCityLn && IsBeforeLastCity(furthest)) && !HasTexts(notification, furthest)) continue;
 
         if (!candidates.empty() && notification.priority > candidates[0]->priority) continue;
         if (!candidates.empty() && notification.priority < candidates[0]->priority) candidates.clear();
         candidates.push_back(&notification);
     }
     return candidates.empty() ? nullptr : GenericEnumerableExtension::RandomElement(candidates);
-}
-
-bool NotificationWrapper::FitsCondition() const {
-    const WorldLevelIndex furthest = PlayerFacts::GetMax();
-    int level = furthest.levelIndex + 1;
-    if (!condition.isCityLevel) {
-        const auto config = DataFramework::Find<GameConfigBehaviour>();
-        level = config ? config->GetGameConfiguration()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
-    }
-    return (condition.minLevel == 0 || level >= condition.minLevel) &&
-           (condition.maxLevel == 0 || level <= condition.maxLevel);
-}
-
-std::string NotificationWrapper::GetLocalizedMessage() const {
-    if (!isNextCityLn) return Translate(locTextMessageId);
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    const auto* city = config ? config->GetGameConfiguration()->GetNextCity(PlayerFacts::GetMax().worldIndex) : nullptr;
-    return Translate(Extension::StringExtensions::FormatWith(locTextMessageId, city ? city->cityName : std::string()));
 }
 
 }  // namespace Corvex

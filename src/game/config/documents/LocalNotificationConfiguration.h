@@ -5,6 +5,7 @@
 #include "game/config/documents/BaseConfiguration.h"
 #include "game/config/records/NotificationRecords.h"
 #include "game/device/LocalNotificationHandler.h"
+#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
 
@@ -22,7 +23,7 @@ protected:
     void OnLoaded() override;
 
 private:
-    const NotificationWrapper* PickFor(const TimerWrapper& timer) const;
+    const NotificationWrapper* PickFor(const TimerWrapper& timer, WorldLevelIndex furthest) const;
 };
 
 }  // namespace Corvex

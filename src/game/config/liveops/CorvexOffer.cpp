@@ -5,7 +5,6 @@
 
 #include "engine/core/Enum.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -62,12 +61,12 @@ bool CorvexOffer::IsValid() const {
     return isValid;
 }
 
-std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetUserStockedBundles() const {
+std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetUserStockedBundles(int playerTier) const {
     if (!type) return {};
     switch (*type) {
         case OfferType::Standard:
         case OfferType::Immediate:
-        case OfferType::CityPassImmediate: return GetBundlesByTier();
+        case OfferType::CityPassImmediate: return GetBundlesByTier(playerTier);
         case OfferType::Ladder:
         case OfferType::PageLadder: return GetSteps();
     }
@@ -90,7 +89,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
 }
 
 // Each slot takes the bundle whose price is nearest to what the player is used to pay, and no two the same.
-std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier() const {
+std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int playerTier) const {
     auto* document = GetDocument();
     std::vector<Candidate> candidates;
     for (const std::string& bundleId : bundleIds) {
@@ -103,10 +102,9 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier() const {
 
     std::vector<StockedBundle> stocked;
     std::vector<Candidate> left = candidates;
-    const auto playerTier = static_cast<float>(PlayerFacts::GetTier(tierType));
     for (const OfferedProduct& slot : offeredProducts) {
         if (left.empty()) break;   // more slots than bundles
-        const float target = std::round((static_cast<float>(slot.tierMultiplier) / 100 + 1) * playerTier);
+        const float target = std::round((static_cast<float>(slot.tierMultiplier) / 100 + 1) * static_cast<float>(playerTier));
         const int nearest = FindNearest(candidates, static_cast<int>(target)) + slot.tierOffset;
         const int wanted = std::clamp(nearest, 0, static_cast<int>(candidates.size()) - 1);
         const auto taken = left.begin() + FindNearest(left, candidates[wanted].tier);

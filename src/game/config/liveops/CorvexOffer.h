@@ -82,14 +82,14 @@ public:
 
     bool IsImmediate() const override;
     bool IsValid() const override;
-    std::vector<StockedBundle> GetUserStockedBundles() const;
+    std::vector<StockedBundle> GetUserStockedBundles(int playerTier) const;   // by what he is used to pay
 
     FIELDS_AFTER(TriggerConfigurable, type, tierType, offeredProducts, bundleIds, bundleConfigs, offerGroups,
                  keepWhenBought, notShowWithAnyOther, appearance, disableTriggers, completionBundleId, showVIPTicket,
                  oneTimeOffer, scrollReminderCooldown, useWideActiveButton)
 
 private:
-    std::vector<StockedBundle> GetBundlesByTier() const;
+    std::vector<StockedBundle> GetBundlesByTier(int playerTier) const;
     std::vector<StockedBundle> GetSteps() const;
 };
 

@@ -3,27 +3,15 @@
 #include <algorithm>
 
 #include "engine/core/Log.h"
-#include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
-#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
-namespace {
-
-bool CanShowBanner() {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    const auto* minimum = config ? config->GetGameConfiguration()->GetAdsMinLevelConfiguration() : nullptr;
-    return minimum && PlayerFacts::GetMaxEngagedLevel() >= minimum->showBannerMinLevel;
-}
-
-}  // namespace
 
 std::string MultiIdNetworkWrapper::GetAdUnitID() const { return adUnitIds.empty() ? std::string() : adUnitIds[0]; }
 
 std::vector<std::string> MultiIdNetworkWrapper::GetAdIds(AdType placementType) const {
     switch (placementType) {
         case AdType::None: return {};
-        case AdType::Banner: return CanShowBanner() ? banner.adUnitIds : std::vector<std::string>();
+        case AdType::Banner: return banner.adUnitIds;
         case AdType::Interstitial: return interstitial.adUnitIds;
         case AdType::RewardedVideo: return rewardedVideo.adUnitIds;
     }

@@ -5,7 +5,6 @@
 
 #include "engine/core/Random.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/Random.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -134,12 +133,13 @@ bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurati
     return true;
 }
 
-Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document) {
+Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document,
+                          const std::function<std::optional<int>(GoodType type)>& getHeld) {
     int fallback = 0;
     const auto before = goods;
     for (auto& [type, count] : before) {
         const auto threshold = balancing.thresholds.find(type);
-        const auto held = PlayerFacts::GetGoodCount(type);
+        const auto held = getHeld(type);
         if (count <= 0 || threshold == balancing.thresholds.end() || !held) continue;
 
         const auto [low, high] = threshold->second;

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -66,7 +68,9 @@ struct Bundle {
 
     // Goods of the selection, worth what the randomizer says; false if it says nothing.
     bool Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document, int souvenirCount);
-    Bundle& Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document);
+    // Gold in place of what the player holds plenty of. Goods that are no count stay.
+    Bundle& Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document,
+                      const std::function<std::optional<int>(GoodType type)>& getHeld);
     void CalculateTileSetsProgressStones(const std::vector<int>& tileSetIds);
     void CalculateTileSetsProgressStones(int tileSetId) { CalculateTileSetsProgressStones(std::vector{tileSetId}); }
 

@@ -5,7 +5,6 @@
 
 #include "engine/core/Clock.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/config/PlayerFacts.h"
 #include "game/foundation/extensions/Random.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -41,13 +40,10 @@ ContentContainer::Cities ContentContainer::GetUpdated(CachedCities& cached, std:
 
 ContentContainer::Cities ContentContainer::GetCities() { return GetUpdated(cachedCities, cities); }
 ContentContainer::Cities ContentContainer::GetShortCities() { return GetUpdated(cachedShortCities, shortCities); }
-ContentContainer::Cities ContentContainer::GetCityList() {
-    return PlayerFacts::PlaysShortCities() ? GetShortCities() : GetCities();
-}
 
-ContentContainer::Cities ContentContainer::GetRunningCities() {
+ContentContainer::Cities ContentContainer::GetRunningCities(bool isShort) {
     if (cachedRunningCities) return *cachedRunningCities;
-    const Cities all = GetCityList();
+    const Cities all = GetCityList(isShort);
     if (all.empty()) return {};
 
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();

@@ -38,8 +38,8 @@ public:
 
     Cities GetCities();          // overrides applied
     Cities GetShortCities();
-    Cities GetCityList();        // the ones or the others
-    Cities GetRunningCities();   // those released, one after another
+    Cities GetCityList(bool isShort) { return isShort ? GetShortCities() : GetCities(); }
+    Cities GetRunningCities(bool isShort);   // those released, one after another
     void ClearCachedRunningCities();
 
     std::span<TileSet> GetValidTileSets();      // with the default one

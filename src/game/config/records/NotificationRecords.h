@@ -21,9 +21,6 @@ struct NotificationWrapper : Segmentable {
     std::vector<std::string> timerIDs;
     std::string locTextTitleId, locTextMessageId;
 
-    bool FitsCondition() const;
-    std::string GetLocalizedMessage() const;
-
     FIELDS_AFTER(Segmentable, isNextCityLn, condition, priority, timerIDs, locTextTitleId, locTextMessageId)
 };
 

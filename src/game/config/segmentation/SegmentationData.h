@@ -8,8 +8,6 @@
 
 namespace Corvex {
 
-class UserDataBehaviour;
-
 // A rule that tells whether the player belongs to a group. All criteria that are set must hold; one of several ranges
 // is enough, and an empty list of ranges holds for nobody.
 struct SegmentationData {
@@ -57,15 +55,6 @@ struct SegmentationData {
 
     bool IsInRange() const;
     bool IsInVersionRange() const;
-
-private:
-    bool FitsProgress(UserDataBehaviour& player) const;
-    bool FitsPurchases(UserDataBehaviour& player) const;
-    bool FitsOffers(UserDataBehaviour& player) const;
-    bool FitsPlayer(UserDataBehaviour& player) const;
-    bool FitsPossessions(UserDataBehaviour& player) const;
-    bool HoldsForMissingSouvenirs(UserDataBehaviour& player) const;
-    bool FitsTournaments(UserDataBehaviour& player) const;
 };
 
 }  // namespace Corvex

@@ -72,7 +72,7 @@ void ComingSoonSign::CheckForRelease() {
         if (isAhead && isSooner) expectedReleaseDate = city->releaseTimestamp;
     }
     timerText->GetObject().SetActive(expectedReleaseDate != 0);
-    const int released = static_cast<int>(GetContent().GetRunningCities().size());
+    const int released = static_cast<int>(DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCities(true).size());
     if (lastReleasedCityCount >= released) return;
     lastReleasedCityCount = released;
     if (contentReleasedCallback) contentReleasedCallback();

@@ -10,6 +10,7 @@
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/IAPHandler.h"
 #include "game/store/PopUpImmediateOffer.h"
 
@@ -38,7 +39,8 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
 }
 
 bool OutOfMovesOffers::CanPurchaseOOM(const CorvexOffer& offer) {
-    const auto bundles = offer.GetUserStockedBundles();
+    UserSettings& player = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    const auto bundles = offer.GetUserStockedBundles(player.GetSegmentation().GetTier(offer.tierType));
     if (!IAPHandler::IsInitialized() || bundles.empty()) return false;
     const GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     return std::ranges::all_of(bundles, [&](const CorvexOffer::StockedBundle& stocked) {

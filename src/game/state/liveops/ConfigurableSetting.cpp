@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Random.h"
-#include "game/config/PlayerFacts.h"
+#include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/logging/Assert.h"
 
@@ -84,7 +84,7 @@ bool ConfigurableSetting::CanShowConfigurable(const CorvexConfigurable& configur
     const bool isSameRun = GetCurrentConfigurableSubId() == configurable.GetSubId();
     if (cooldown && cooldown->onlyOncePerSubId == true && isSameRun) return false;
     const StartConditionData* triggers = configurable.GetTriggers();
-    const int levelIndex = PlayerFacts::GetMaxEngagedLevel() - 1;
+    const int levelIndex = IPlayerFacts::Get().GetMaxEngagedLevel() - 1;
     return !triggers || !triggers->reachedLevelNumber || levelIndex >= *triggers->reachedLevelNumber;
 }
 

@@ -45,7 +45,7 @@ void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements p
     timesPurchased.Reset();
     SetGoldFactor(offers.GetUserSettings().CalculateGoldFactor());
 
-    const auto stocked = offer.GetUserStockedBundles();
+    const auto stocked = offer.GetUserStockedBundles(offers.GetUserSettings().GetSegmentation().GetTier(offer.tierType));
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     showStock.SetValue(std::ranges::any_of(stocked, [](const auto& bundle) { return bundle.stock > 1; }));
     bundles.Reset();

@@ -4,7 +4,6 @@
 
 #include "engine/core/Random.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/config/PlayerFacts.h"
 #include "game/config/ports/IStorePrices.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -21,7 +20,11 @@ void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
     const int currentGate = progress.GetWorld(cityId).GetCollection().GetCurrentGateIndex(*city);
     for (int gate = 0; gate < city->GetGateCount(); ++gate) {
         if (!bundle.grantCityCollectables && gate != currentGate) continue;
-        bundle.collectables[cityId].collectables.merge(PlayerFacts::GetMissingSouvenirs(*city, gate));
+        for (const int souvenir : city->GetCollectableIndicesForGate(gate)) {
+            const int held = progress.GetWorld(cityId).GetCollection().GetCollectables()[souvenir].GetAmount();
+            const int missing = city->GetRequiredAmountForCollectable(souvenir) - held;
+            if (missing > 0) bundle.collectables[cityId].collectables.emplace(souvenir, missing);
+        }
     }
 }
 
@@ -32,7 +35,11 @@ void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, i
         return FTUEManager::GetInstance()->GetGoodFtueIndex(type) < player.GetProgress().GetMax();
     });
     if (bundle.Randomize(known, document, collectibleCount)) AddPiggyGold(bundle, player);
-    if (document.consumablesBalancingConfig) bundle.Rebalance(*document.consumablesBalancingConfig, document);
+    if (!document.consumablesBalancingConfig) return;
+    bundle.Rebalance(*document.consumablesBalancingConfig, document, [&](GoodType type) {
+        const Setting<int>* held = player.GetConsumables().GetGoodSetting(type);
+        return held ? std::optional(held->GetValue()) : std::nullopt;
+    });
 }
 
 // Gifts go on filling a full piggy bank only a few times.

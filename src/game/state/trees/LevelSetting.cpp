@@ -61,7 +61,6 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     SetStarCount(std::max(GetStarCount(), stars));
     SetWinCount(GetWinCount() + 1);
 
-    UserProgress& progress = world.GetUserProgress();
     const auto& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
     CountStars(TournamentTypes::UserBlueStar, absLevelNumber > ui.blueStarTournaments.minLevel, stars);
     CountStars(TournamentTypes::UserEOC, world.GetWorldId() == WorldLevelIndex::endOfContentWorld,

@@ -1,0 +1,157 @@
+#include <algorithm>
+#include <concepts>
+
+#include "engine/core/JsonRecord.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/segmentation/SegmentationData.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/SegmentationSetting.h"
+#include "game/state/ports/IBattlePass.h"
+#include "game/state/ports/ITournaments.h"
+#include "game/state/storage/PlayerFacts.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/words/BoostTypes.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Corvex {
+namespace {
+
+auto GetValue(const auto& fact) {
+    if constexpr (std::invocable<decltype(fact)>) {
+        return fact();
+    } else {
+        return fact;
+    }
+}
+
+// A criterion that is not set holds. Facts that take some work come as functions.
+template <class R>
+bool Holds(const SegmentationData::Ranges<R>& ranges, const auto& fact) {
+    return !ranges || std::ranges::any_of(*ranges, [value = GetValue(fact)](const R& range) {
+        return range.IsInRange(value);
+    });
+}
+bool Holds(const std::optional<IdRange>& ids, const auto& fact, bool caseSensitive = true) {
+    return !ids || ids->Matches(caseSensitive, fact);
+}
+template <class Fact>
+bool Holds(const std::optional<Fact>& wanted, Fact fact) {
+    return !wanted || *wanted == fact;
+}
+
+bool HaveAny(const std::vector<Range>& ranges, const std::vector<int>& ids) {
+    return std::ranges::any_of(ranges, [&](const Range& range) {
+        return std::ranges::any_of(ids, [&](int id) { return range.IsInRange(id); });
+    });
+}
+bool HoldsForAny(const SegmentationData::Ranges<Range>& ranges, const std::vector<int>& ids) {
+    return !ranges || HaveAny(*ranges, ids);
+}
+bool HoldsForNone(const SegmentationData::Ranges<Range>& ranges, const std::vector<int>& ids) {
+    return !ranges || !HaveAny(*ranges, ids);
+}
+
+bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
+    const int levelIndex = player.GetProgress().GetLevelIndex();
+    const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
+    return Holds(rule.level, levelIndex) && Holds(rule.actualLevel, levelIndex + 1) &&
+           Holds(rule.levelsLast1d, [&] { return facts.GetLevelsWonInLastDays(1); }) &&
+           Holds(rule.levelsLast3d, [&] { return facts.GetLevelsWonInLastDays(3); }) &&
+           Holds(rule.levelsLast7d, [&] { return facts.GetLevelsWonInLastDays(7); });
+}
+
+bool FitsPurchases(const SegmentationData& rule, UserDataBehaviour& player) {
+    const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
+    return Holds(rule.avgTier3, [&] { return facts.GetRoundedAverageTier(3); }) &&
+           Holds(rule.avgTier5, [&] { return facts.GetRoundedAverageTier(5); }) &&
+           Holds(rule.avgTier10, [&] { return facts.GetRoundedAverageTier(10); }) &&
+           Holds(rule.totalTier, facts.GetTotalTier()) && Holds(rule.maxTier, facts.GetMaxTier()) &&
+           Holds(rule.lastTier, facts.GetLastTier()) && Holds(rule.currentTier, facts.GetTier(TierType::DynamicTier)) &&
+           Holds(rule.daysSinceLastPurchase, static_cast<int>(facts.GetDaysSinceLastPurchase())) &&
+           Holds(rule.totalPaymentCount, facts.GetTotalPaymentCount()) &&
+           Holds(rule.lastBoughtBundleId, facts.GetLastBoughtBundleId()) &&
+           Holds(rule.boughtBundleId, facts.GetBoughtBundleId()) && Holds(rule.lastBoughtPiggyId, facts.GetLastBoughtPiggyId()) &&
+           Holds(rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId()) &&
+           Holds(rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId()) &&
+           Holds(rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
+}
+
+bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
+    const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
+    return Holds(rule.boughtOfferId, facts.GetBoughtOfferId()) && Holds(rule.seenOfferId, facts.GetSeenOfferId()) &&
+           HoldsForAny(rule.boughtOfferNumericId, facts.GetBoughtOfferNumericId()) &&
+           HoldsForNone(rule.unboughtOfferNumericId, facts.GetBoughtOfferNumericId()) &&
+           HoldsForAny(rule.seenOfferNumericId, facts.GetSeenOfferNumericId()) &&
+           HoldsForNone(rule.unseenOfferNumericId, facts.GetSeenOfferNumericId()) && Holds(rule.seenMEId, facts.GetSeenMEId()) &&
+           HoldsForNone(rule.seenMENumericId, facts.GetSeenMEnumericId()) && Holds(rule.finishedMEId, facts.GetFinishedMEId()) &&
+           HoldsForNone(rule.finishedMENumericId, facts.GetFinishedMEnumericId());
+}
+
+bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
+    const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
+    const auto getClub = [&] {
+        return Extension::JsonDataExtension::GetStringValue(document.clubProfile, "clubId").value_or("");
+    };
+    return Holds(rule.age, static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation())) &&
+           Holds(rule.countries, document.country, false) && (!rule.clubs || rule.clubs->Matches(false, getClub())) &&
+           (!rule.orbixs || rule.orbixs->Matches(false, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix())) &&
+           Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());
+}
+
+// Who has opened all gates lacks nothing that could be asked for.
+bool HoldsForMissingSouvenirs(const SegmentationData& rule, UserDataBehaviour& player) {
+    if (!rule.missingSouvenirs) return true;
+    GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
+    const int lastCity = std::max(static_cast<int>(document.GetCities(true).size()) - 1, 0);
+    const int cityId = std::clamp(player.GetProgress().GetMaxWorld(), 0, lastCity);
+    const auto* city = document.GetCity(cityId);
+    if (!city) return true;
+    CollectionSetting& collection = player.GetProgress().GetWorld(cityId).GetCollection();
+    const int gate = collection.GetCurrentGateIndex(*city);
+    if (gate == -1) return true;
+    int missing = 0;   // less what there is too much of others
+    for (const int souvenir : city->GetCollectableIndicesForGate(gate)) {
+        missing += city->GetRequiredAmountForCollectable(souvenir) - collection.GetCollectables()[souvenir].GetAmount();
+    }
+    return Holds(rule.missingSouvenirs, missing);
+}
+
+bool FitsPossessions(const SegmentationData& rule, UserDataBehaviour& player) {
+    UserConsumables& goods = player.GetConsumables();
+    const auto getRelativeGold = [&] {
+        const auto pack = player.GetProgress().GetConfiguration().ui.shopPopup.GetAdjustedGoldByMultiplier(1);
+        return static_cast<float>(goods.GetGold()) / static_cast<float>(pack);
+    };
+    const bool hasTicket = goods.GetGoodSetting(GoodType::BattlePassTicket)->GetValue() >= 1;
+    return Holds(rule.inventoryGold, getRelativeGold) && HoldsForMissingSouvenirs(rule, player) &&
+           Holds(rule.battlePassProgressLevel, DataFramework::Get<IBattlePass>()->GetCurrentLevel()) &&
+           Holds(rule.battlePassHasGoldenTicket, hasTicket) &&
+           (!rule.plbBombStock || goods.GetBoostAmount(Zuzivaz::BoostTypes::TwoAdditionalBombs) <= *rule.plbBombStock);
+}
+
+// Where no tournament is open, or the player has no rank yet, everybody fits.
+bool FitsTournaments(const SegmentationData& rule, UserDataBehaviour& player) {
+    const auto leaderboard = DataFramework::Get<ITournaments>();
+    if (rule.allowedLeagues || rule.leagueRank) {
+        const auto* tournament = leaderboard->GetActiveTournament(SharedLeagueTypes::UserLeagues);
+        if (tournament && tournament->HasRankingInformation()) {
+            if (!Holds(rule.allowedLeagues, tournament->GetLeague())) return false;
+            if (tournament->GetOwnRank() && !Holds(rule.leagueRank, *tournament->GetOwnRank())) return false;
+        }
+    }
+    if (!rule.eocRank) return true;
+    const auto* tournament = leaderboard->GetActiveTournament(SharedLeagueTypes::UserEOC);
+    return !tournament || !tournament->GetOwnRank() || Holds(rule.eocRank, *tournament->GetOwnRank());
+}
+
+}  // namespace
+
+bool PlayerFacts::Fits(const SegmentationData& rule) const {
+    UserDataBehaviour& player = GetUser();
+    return rule.IsInVersionRange() && FitsProgress(rule, player) && FitsPurchases(rule, player) &&
+           FitsOffers(rule, player) && FitsPlayer(rule, player) && FitsPossessions(rule, player) &&
+           FitsTournaments(rule, player);
+}
+
+}  // namespace Corvex

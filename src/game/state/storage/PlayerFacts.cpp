@@ -1,0 +1,45 @@
+#include "game/state/storage/PlayerFacts.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(PlayerFacts)
+
+UserDataBehaviour& PlayerFacts::GetUser() { return *DataFramework::Get<UserDataBehaviour>(); }
+
+bool PlayerFacts::IsLoaded() const { return GetUser().IsInitialized(); }
+
+WorldLevelIndex PlayerFacts::GetMax() const { return GetUser().GetProgress().GetMax(); }
+int PlayerFacts::GetMaxEngagedLevel() const { return GetUser().GetProgress().GetMaxEngagedLevel(); }
+bool PlayerFacts::IsAtEndOfCurrentContent() const { return GetUser().GetProgress().GetEOCWorld().GetUnlocked(); }
+bool PlayerFacts::IsAdOriented() const { return GetUser().GetSettings().GetIsAdOriented(); }
+int PlayerFacts::GetTier(TierType type) const { return GetUser().GetSettings().GetSegmentation().GetTier(type); }
+
+bool PlayerFacts::PlaysShortCities() const {
+    return GetUser().GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event();
+}
+std::string PlayerFacts::GetTestedCityName(const std::string& cityName) const {
+    return GetUser().GetProgress().GetShortLevelABTestSettings().GetSelectedCityName(cityName);
+}
+int PlayerFacts::GetSelectedCity() const { return GetUser().GetNonPersistent().GetSelectedWorldId(); }
+int PlayerFacts::GetSelectedTileSet() const { return GetUser().GetNonPersistent().selectedTileSetId; }
+int PlayerFacts::GetUserSelectedTileSet() const { return GetUser().GetSettings().GetSelectedTileSetId(); }
+std::vector<std::string> PlayerFacts::GetOwnedTileSets() const { return GetUser().GetProgress().GetOwnedTileSets(); }
+
+void PlayerFacts::GiveDefaultTileSet(int id) {
+    if (!IsLoaded()) return;
+    GetUser().GetProgress().GetTileSet(id).SetOwned(true);
+    UserSettings& settings = GetUser().GetSettings();
+    if (settings.GetNewTilesetUpdated() || settings.GetSelectedTileSetId() != 0) return;
+    settings.SetNewTilesetUpdated(true);
+    settings.SetSelectedTileSetId(id);
+}
+void PlayerFacts::ResetSelectedTileSet() { GetUser().GetSettings().SetSelectedTileSetId(0); }
+
+bool PlayerFacts::IsUpdateRequired() const { return GetUser().GetSettings().GetUpdateRequired(); }
+void PlayerFacts::SetUpdateRequired(bool isRequired) { GetUser().GetSettings().SetUpdateRequired(isRequired); }
+
+}  // namespace Corvex
