@@ -100,8 +100,9 @@ void PopupFail::Leave(const FailPUData& lost) {
 
 void PopupFail::ClosePU(int closeLevel) {
     if (std::exchange(isClosing, true)) return;
-    ShowAd([lost = failPUData, closeLevel] {
-        PopupManager::GetInstance().AfterClosing([=] {
+    ShowAd([self = Engine::Handle(this), lost = failPUData, closeLevel] {
+        if (!self) return;
+        PopupManager::GetInstance().OnceOnTop(*self, [=] {
             PopupManager::GetInstance().ClosePU(closeLevel, [lost] { Leave(*lost); });
         });
     });

@@ -105,7 +105,7 @@ void PopupWinCeremony::ShowAd(std::function<void()> andThen) {
 }
 
 void PopupWinCeremony::Leave(int closeLevel) {
-    Popup::PopupManager::GetInstance().AfterClosing([self = Engine::Handle(this), closeLevel] {
+    Popup::PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), closeLevel] {
         if (!self) return;
         self->StopAllRoutines();
         const auto won = self->winPUData;

@@ -280,6 +280,14 @@ void PopupManager::AfterClosing(Action action) {
     Commands::RunOn(Commands::Sequence(Commands::WaitWhile(&IsClosing), Commands::Do(std::move(action))), *this);
 }
 
+void PopupManager::OnceOnTop(PopupBase& popup, Action action) {
+    const auto isCovered = [this, popup = Handle(&popup)] {
+        return popup && (isClosing || (GetCurrentPopup() && GetCurrentPopup().Get() != popup.Get()));
+    };
+    if (!isCovered()) return action();
+    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(isCovered), Commands::Do(std::move(action))), *this);
+}
+
 CommandEnumerator PopupManager::Close(Action finishAction) {
     {
         const Flag closing(isClosing);

@@ -89,6 +89,7 @@ public:
     void ClosePU(int closeLevel = 0, Action finishAction = {});
     void ClosePU(Action finishAction) { ClosePU(0, std::move(finishAction)); }
     void AfterClosing(Action action);   // at once, unless a popup is closing
+    void OnceOnTop(PopupBase& popup, Action action);   // and once no other lies above this one: so that itself closes
     void CloseOOMOffers() { Run(PopOOMOffer()); }
     void ClearAllStack() { Run(ClearStacks()); }
 
