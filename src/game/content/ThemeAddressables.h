@@ -2,16 +2,9 @@
 
 #include "engine/core/Enum.h"
 #include "game/content/AddressableManager.h"
+#include "game/words/ThemeDecorationType.h"
 
 namespace Corvex {
-
-enum class ThemeDecorationType {
-    TitleScreenBackground, TitleScreenLogo, RectangleButtonUnderlay, RectangleButtonOverlay, SquareButtonUnderlay,
-    SquareButtonOverlay, MenuContainerUnderlay, BottomBarLeft, BottomBarRight, TopBarLeft, TopBarRight,
-    CityPassBannerLeft, CityPassBannerRight, CityPassTopPanelLeft, CityPassTopPanelRight, CityPassLoadingBarPanelLeft,
-    CityPassLoadingBarPanelRight, CityPassRewardButtonOverlay1, CityPassRewardButtonOverlay2,
-    CityPassRewardButtonOverlayFix1, CityPassRewardButtonOverlayFix2, CityPassRewardButtonOverlay3
-};
 
 // The decorations of a season. A theme needn't bring all of them: a missing one ends in the error callback at once.
 class ThemeAddressable : public BaseAddressable {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/graphics/Image.h"
-#include "game/events/themes/ThemeDecorationType.h"
+#include "game/words/ThemeDecorationType.h"
 
 namespace Corvex {
 

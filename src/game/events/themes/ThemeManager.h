@@ -4,7 +4,7 @@
 
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/Component.h"
-#include "game/events/themes/ThemeDecorationType.h"
+#include "game/words/ThemeDecorationType.h"
 
 namespace Corvex {
 
