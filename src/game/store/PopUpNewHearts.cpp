@@ -83,7 +83,7 @@ void PopUpNewHearts::OnRefill() {
 
 void PopUpNewHearts::ClosePU(int closeLevel) {
     if (std::exchange(isClosing, true)) return;
-    Popup::PopupManager::GetInstance().AfterClosing([closeLevel, data = data] {
+    Popup::PopupManager::GetInstance().OnceOnTop(*this, [closeLevel, data = data] {
         Popup::PopupManager::GetInstance().ClosePU(closeLevel, [data] {
             const auto& next = GetConsumables().GetHearts() > 0 ? data->play : data->leave;
             if (next) next();

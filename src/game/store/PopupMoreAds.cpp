@@ -43,7 +43,7 @@ void PopupMoreAds::ClosePU(int) { Leave(&FreeGoldAdManager::ShowReward); }
 void PopupMoreAds::Leave(void (FreeGoldAdManager::*next)()) {
     const auto videos = std::exchange(adManager, nullptr);
     if (!videos) return;
-    Popup::PopupManager::GetInstance().AfterClosing([=] {
+    Popup::PopupManager::GetInstance().OnceOnTop(*this, [=] {
         Popup::PopupManager::GetInstance().ClosePU([=] {
             if (videos) (videos.Get()->*next)();
         });

@@ -164,6 +164,19 @@ REGISTER_COMPONENT(OncePopup)
 
 }  // namespace
 
+TEST_F(PopupTest, ThoseThatLeaveWaitForWhatHasOpenedAboveThem) {
+    std::string story;
+    PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
+    PopupMessage& message = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
+    Wait(2);
+    manager.OnceOnTop(question, [&] { question.ClosePU(); });
+    Wait(1);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage, PopupYesNo");
+    TapOn(message, "Panel/OkCloseButton");
+    Wait(2);
+    EXPECT_EQ(manager.GetStackedPopupNames(), "");
+}
+
 TEST_F(PopupTest, SomeAreSeenOnce) {
     auto& object = Engine::SceneObject::Create("OncePopup");
     object.SetActive(false);

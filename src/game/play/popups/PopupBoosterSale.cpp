@@ -194,7 +194,7 @@ CommandEnumerator PopupBoosterSale::Deliver() {
                         popups);
         co_yield Commands::WaitForSeconds(NextParticleDelay);
     }
-    popups.AfterClosing([] { PopupManager::GetInstance().ClosePU(); });
+    popups.OnceOnTop(*this, [] { PopupManager::GetInstance().ClosePU(); });
     co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);
     target.ShowAmount(GetStock(good));
     if (data->onFinish) data->onFinish(true);
@@ -203,7 +203,7 @@ CommandEnumerator PopupBoosterSale::Deliver() {
 void PopupBoosterSale::ClosePU(int closeLevel) {
     const auto data = std::exchange(puData, nullptr);
     if (!data) return;   // bought: it closes by itself
-    PopupManager::GetInstance().AfterClosing([self = Handle(this), closeLevel] {
+    PopupManager::GetInstance().OnceOnTop(*this, [self = Handle(this), closeLevel] {
         if (self) self->PopupBase::ClosePU(closeLevel);
     });
     if (data->onFinish) data->onFinish(false);

@@ -187,7 +187,7 @@ void PopupContinue::CloseNoContinue() {
 
 // The answer doesn't wait until the popup has gone.
 void PopupContinue::Close(std::function<void()> answer) {
-    PopupManager::GetInstance().AfterClosing([self = Engine::Handle(this), answer = std::move(answer)] {
+    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), answer = std::move(answer)] {
         if (self) self->PopupBase::ClosePU();
         answer();
     });

@@ -275,17 +275,15 @@ void PopupManager::ClosePU(int, Action finishAction) {
     if (!isClosing) Run(Close(std::move(finishAction)));
 }
 
-void PopupManager::AfterClosing(Action action) {
-    if (!isClosing) return action();
-    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(&IsClosing), Commands::Do(std::move(action))), *this);
-}
-
+// A popup that closes itself would else take away whatever has opened above it, and stay.
 void PopupManager::OnceOnTop(PopupBase& popup, Action action) {
-    const auto isCovered = [this, popup = Handle(&popup)] {
-        return popup && (isClosing || (GetCurrentPopup() && GetCurrentPopup().Get() != popup.Get()));
+    const auto hasToWait = [this, popup = Handle(&popup)] {
+        if (isClosing) return true;
+        const auto place = std::ranges::find(popupStack, popup);
+        return place != popupStack.end() && place + 1 != popupStack.end();
     };
-    if (!isCovered()) return action();
-    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(isCovered), Commands::Do(std::move(action))), *this);
+    if (!hasToWait()) return action();
+    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(hasToWait), Commands::Do(std::move(action))), *this);
 }
 
 CommandEnumerator PopupManager::Close(Action finishAction) {

@@ -88,8 +88,7 @@ public:
     // dropped.
     void ClosePU(int closeLevel = 0, Action finishAction = {});
     void ClosePU(Action finishAction) { ClosePU(0, std::move(finishAction)); }
-    void AfterClosing(Action action);   // at once, unless a popup is closing
-    void OnceOnTop(PopupBase& popup, Action action);   // and once no other lies above this one: so that itself closes
+    void OnceOnTop(PopupBase& popup, Action action);   // at once, unless a popup is closing or another lies above this one
     void CloseOOMOffers() { Run(PopOOMOffer()); }
     void ClearAllStack() { Run(ClearStacks()); }
 

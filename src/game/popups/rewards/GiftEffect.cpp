@@ -114,7 +114,8 @@ void GiftEffect::ClosePU(int closeLevel) {
     if (giftBox) giftBox->EndGlow();
     StopAllRoutines();
     const auto close = [self = Engine::Handle(this), closeLevel] {
-        Popup::PopupManager::GetInstance().AfterClosing([self, closeLevel] {
+        if (!self) return;
+        Popup::PopupManager::GetInstance().OnceOnTop(*self, [self, closeLevel] {
             if (self) self->PopupBase::ClosePU(closeLevel);
         });
     };

@@ -109,7 +109,7 @@ void PopupRewardsFly::Present() {
     steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
         PopupManager& manager = PopupManager::GetInstance();
         Commands::RunOn(Commands::Delayed(TimeToSyncClosing, [onClosing] { Call(onClosing); }), manager);
-        manager.AfterClosing([self = Handle(this)] {
+        manager.OnceOnTop(*this, [self = Handle(this)] {
             if (self) self->ClosePU();
         });
     }));

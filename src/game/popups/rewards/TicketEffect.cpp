@@ -58,7 +58,7 @@ CommandEnumerator TicketEffect::Lift() {
 void TicketEffect::ClosePU(int closeLevel) {
     if (std::exchange(blockButton, true)) return;
     if (const auto action = std::exchange(endAction, nullptr)) action();
-    PopupManager::GetInstance().AfterClosing([self = Engine::Handle(this), closeLevel] {
+    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), closeLevel] {
         if (self) self->PopupBase::ClosePU(closeLevel);
     });
 }

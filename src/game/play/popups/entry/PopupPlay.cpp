@@ -136,7 +136,7 @@ void PopupPlay::StartPlay() {
     const auto enter = [data = playPUData] {
         DataFramework::Get<TriggerManager>()->ShowBeforeGame([data] { data->onPlay(data->level, data->levelContext); });
     };
-    PopupManager::GetInstance().AfterClosing([enter] { PopupManager::GetInstance().ClosePU(enter); });
+    PopupManager::GetInstance().OnceOnTop(*this, [enter] { PopupManager::GetInstance().ClosePU(enter); });
     if (typeid(*playPUData->levelContext) == typeid(LevelContext)) {
         DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber);
     }
@@ -146,7 +146,7 @@ void PopupPlay::ClosePU(int closeLevel) {
     if (std::exchange(blockInput, true)) return;
     FTUEManager::GetInstance()->EndFTUE();
     Call(playPUData->beforeClose);
-    PopupManager::GetInstance().AfterClosing([self = Engine::Handle(this), closeLevel] {
+    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), closeLevel] {
         if (self) self->PopupBase::ClosePU(closeLevel);
     });
 }
