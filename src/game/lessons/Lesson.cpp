@@ -2,69 +2,70 @@
 
 namespace Corvex {
 
-namespace {
-
-constexpr int patience = 180;   // frames
-
-}  // namespace
-
 Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data) {
     data.showTapToContinue = true;
-    if (data.withMask) overlay.Darken(true);
+    if (data.withMask) {
+        overlay.Darken(true);
+        overlay.Lift(data.about);
+    }
     co_yield ShowPopupAndWaitForAnimateIn(std::move(data));
-    co_yield HighlightObjectAndWaitForAnyTouch(nullptr);
+    co_yield WaitForAnyTouch();
     co_yield HidePopupAndWaitFor();
 }
 
-Lesson::CommandEnumerator Lesson::WaitForInterceptionButton(Handle<Engine::Button> target, Objects highlightables) {
-    const auto isClicked = std::make_shared<bool>(false);
-    const auto token = target->clicked.Add([isClicked] { *isClicked = true; });
-    const Scope listening([target, token] {
-        if (target) target->clicked.Remove(token);
+template <class Target, class Tap>
+Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::*tapped, FTUEAnchorPosition arrowFrom,
+                                             Objects highlightables) {
+    const auto isTapped = std::make_shared<bool>(false);
+    const auto token = ((*target).*tapped).Add([isTapped](auto...) { *isTapped = true; });
+    const Scope listening([=] {
+        if (target) ((*target).*tapped).Remove(token);
     });
+    const Object object = target->GetObject();
+    highlightables.push_back(object);
     overlay.Darken(true);
     overlay.Lift(highlightables);
-    overlay.Lift({target->GetObject()});
-    overlay.SetTarget(target->GetObject());
-    co_yield WaitForClick(target->GetObject(), isClicked);
-    overlay.Darken(false);
-}
-
-Lesson::CommandEnumerator Lesson::WaitForInterceptionToggle(Handle<Engine::Toggle> target) {
-    const auto isClicked = std::make_shared<bool>(false);
-    const auto token = target->changed.Add([isClicked](bool) { *isClicked = true; });
-    const Scope listening([target, token] {
-        if (target) target->changed.Remove(token);
-    });
-    overlay.Darken(true);
-    overlay.Lift({target->GetObject()});
-    overlay.SetTarget(target->GetObject());
-    co_yield WaitForClick(target->GetObject(), isClicked);
-    overlay.Darken(false);
-}
-
-// None: there is only something to read.
-Lesson::CommandEnumerator Lesson::HighlightObjectAndWaitForAnyTouch(Object object) {
-    const auto isClicked = std::make_shared<bool>(false);
-    if (object) {
-        overlay.Darken(true);
-        overlay.Lift({object});
+    overlay.SetTarget(object);
+    ShowArrow(object, arrowFrom);
+    for (int missing = 0; !*isTapped; co_yield nullptr) {
+        missing = target && target->IsActiveAndEnabled() ? 0 : missing + 1;
+        if (!target || missing > patience) throw std::runtime_error("what it points at has gone");
     }
+    HideArrow();
+    overlay.StopWaiting();
+    overlay.Darken(false);
+}
+
+Lesson::CommandEnumerator Lesson::WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom,
+                                                            Objects highlightables) {
+    return WaitForTap(target, &Engine::Button::clicked, arrowFrom, std::move(highlightables));
+}
+
+Lesson::CommandEnumerator Lesson::WaitForInterceptionToggle(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom) {
+    return WaitForTap(target, &Engine::Toggle::changed, arrowFrom, {});
+}
+
+Lesson::CommandEnumerator Lesson::WaitForAnyTouch() {
+    const auto isTapped = std::make_shared<bool>(false);
     const auto anywhere = overlay.AwaitAnyTouch();
-    const auto token = anywhere->clicked.Add([isClicked] { *isClicked = true; });
+    const auto token = anywhere->clicked.Add([isTapped] { *isTapped = true; });
     const Scope listening([anywhere, token] {
         if (anywhere) anywhere->clicked.Remove(token);
     });
-    co_yield WaitForClick(anywhere->GetObject(), isClicked);
+    co_yield Commands::WaitWhile([isTapped] { return !*isTapped; });
+    overlay.StopWaiting();
     overlay.Darken(false);
 }
 
-Lesson::CommandEnumerator Lesson::WaitForClick(Object target, std::shared_ptr<bool> isClicked) {
-    for (int missing = 0; !*isClicked; co_yield nullptr) {
-        missing = target && target->IsActive() ? 0 : missing + 1;
-        if (!target || missing > patience) throw std::runtime_error("what it points at has gone");
+Lesson::CommandEnumerator Lesson::Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech,
+                                          Objects highlightables) {
+    if (!speech.text.empty()) {
+        speech.about = highlightables;
+        speech.about.push_back(button->GetObject());
+        ShowPopup(std::move(speech));
     }
-    overlay.StopWaiting();
+    co_yield WaitForInterceptionButton(button, arrowFrom, std::move(highlightables));
+    HidePopup();
 }
 
 Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {

@@ -19,9 +19,7 @@ namespace Corvex {
 //
 //     CommandEnumerator Run() override {
 //         Block();
-//         co_yield ShowPopupAndWaitForAnimateIn({.text = Say("ftue_club_1_v2"), .about = {clubsPageButton->GetObject()}});
-//         ShowArrow(clubsPageButton, FTUEAnchorPosition::LowerRight);
-//         co_yield WaitForInterceptionButton(clubsPageButton);
+//         co_yield Present(clubsPageButton, LowerRight, {.text = Say("ftue_club_1_v2")});
 //         SaveAsPlayed();
 //     }
 //
@@ -66,25 +64,30 @@ protected:
     void HidePopup() { Commands::RunOnUnscaled(overlay.GetPopup().Hide(), overlay); }
 
     void ShowArrow(Object target, FTUEAnchorPosition from) { overlay.GetArrow().Show(target, from); }
-    void ShowArrow(const Handle<Engine::Button>& target, FTUEAnchorPosition from) { ShowArrow(target->GetObject(), from); }
     void HideArrow() { overlay.GetArrow().Hide(); }
 
-    // The player taps what is lifted out of the darkness, with whatever else belongs there. What it does then, it does by itself.
-    CommandEnumerator WaitForInterceptionButton(Handle<Engine::Button> target, Objects highlightables = {});
-    CommandEnumerator WaitForInterceptionToggle(Handle<Engine::Toggle> target);
-    CommandEnumerator HighlightObjectAndWaitForAnyTouch(Object object);
+    // An arrow points at what is lifted out of the darkness, with whatever else belongs there, until the player taps it. What it
+    // does then, it does by itself.
+    CommandEnumerator WaitForInterceptionButton(Handle<Engine::Button> target, FTUEAnchorPosition arrowFrom, Objects highlightables = {});
+    CommandEnumerator WaitForInterceptionToggle(Handle<Engine::Toggle> target, FTUEAnchorPosition arrowFrom);
+    CommandEnumerator WaitForAnyTouch();
+
+    // Somebody speaks of a button meanwhile.
+    CommandEnumerator Present(Handle<Engine::Button> button, FTUEAnchorPosition arrowFrom, FTUEPopupData speech, Objects highlightables = {});
 
     // Each event is heard, also when it came before it was waited for, and only once.
     Command WaitForEvent(FTUEGameState state);
     void ForgetEvents() { events.clear(); }
 
     // For what another screen hands over.
+    static constexpr int patience = 180;   // frames
     static Command WaitUntil(std::function<bool()> isThere);
 
     FTUEOverlay& overlay = FTUEOverlay::GetInstance();
 
 private:
-    CommandEnumerator WaitForClick(Object target, std::shared_ptr<bool> isClicked);
+    template <class Target, class Tap>
+    CommandEnumerator WaitForTap(Handle<Target> target, Tap Target::*tapped, FTUEAnchorPosition arrowFrom, Objects highlightables);
 
     std::deque<FTUEGameState> events;
 };

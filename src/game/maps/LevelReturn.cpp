@@ -46,7 +46,6 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
-#include "game/tutorials/FTUEManager.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex {
@@ -160,6 +159,7 @@ void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional
 
 CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
+    GetMap().SetInBlockingQueue(true);
     progress = newProgress;
     leaveType = type;
     autoOpenStartLevelPU = progress.HasLevelProgress();
@@ -450,8 +450,7 @@ CommandEnumerator LevelReturn::ShowTutorialOrPopups() {
     if (const auto tutorial = MapTutorials::ChooseAfter(progress, GetMap())) {
         autoOpenStartLevelPU = false;
         co_yield Commands::WaitForSeconds(pause);
-        tutorial();
-        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+        co_yield MapTutorials::Run(tutorial, GetMap());
         co_return;
     }
     if (!GetUserData().GetSettings().GetPushPermissionLevelReached()) co_return AskForReminders();

@@ -27,7 +27,6 @@
 #include "game/popups/messages/PopupExperimentReload.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
-#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
@@ -66,8 +65,7 @@ CommandEnumerator ClaimDog(LevelMapBehaviour& map) { return map.GetComponent<Dog
 // A tutorial, or else the popups that open by themselves.
 CommandEnumerator StartTutorialOrPopups(LevelMapBehaviour& map) {
     if (const auto tutorial = MapTutorials::ChooseAtStart(map)) {
-        tutorial();
-        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+        co_yield MapTutorials::Run(tutorial, map);
     } else {
         co_yield PopupManager::GetInstance().GetAutoPopupManager()->AutoPopupCommands(
             AutoPopupLogic::AutoPopupStartCondition::AfterAppStart);

@@ -10,6 +10,7 @@
 #include "game/events/tasks/ChallengeItem.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
+#include "game/maps/MapTutorials.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/HighlightLayer.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
@@ -121,7 +122,10 @@ void MapHighlights::FocusClosestHighlightedButton() {
 void MapHighlights::StartPressTicketFtue() {
     Close();
     const auto shine = [this] { GetMap().GetTicketUi()->AnimateButtonShine(); };
-    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(shine)), *this);
+    const auto explain = [this] { MapTutorials::ShowTicket(GetMap()); };
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(shine), Commands::WaitForSeconds(0.35),
+                                       Commands::Do(explain)),
+                    *this);
 }
 
 // --- The layer
@@ -146,7 +150,10 @@ void MapHighlights::EndHighlight() {
     PopupManager::GetInstance().AddCommandBlocker(false, UiBlocker::MapHighlightLayer);
     GetMap().SetUiTransitionForPuIn(true);
     Commands::RunOn(highlightLayer->Fade(false), PopupManager::GetInstance());
-    if (collection->GetObject().IsActiveSelf()) Commands::RunOn(FadeCollection(false), PopupManager::GetInstance());
+    if (!collection->GetObject().IsActiveSelf()) return;
+    const auto explain = [this] { MapTutorials::ShowOpenGate(GetMap()); };
+    Commands::RunOn(FadeCollection(false), PopupManager::GetInstance());
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do(explain)), *this);
 }
 
 CommandEnumerator MapHighlights::FadeCollection(bool isShown) {

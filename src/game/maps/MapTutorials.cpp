@@ -1,41 +1,40 @@
 #include "game/maps/MapTutorials.h"
 
 #include "engine/platform/Platform.h"
-#include "engine/ui/Button.h"
+#include "game/ads/FreeGoldAdManager.h"
+#include "game/ads/buttons/MapAdButton.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/events/Challenges.h"
+#include "game/events/tasks/InterfaceChallengeButton.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/maps/world/GenericSign.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/InterfaceSettingsButton.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/tutorials/MapTutorials.h"
-#include "game/words/RewardedVideoType.h"
+#include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex {
 
-// They find on the map what they point at.
-struct PiggyBankFTUE;
-struct SelfieFTUE;
-struct ClosedBarrierReachedFTUE;
-struct LandMarkFixedFTUE;
-struct OpenGateFTUE;
-struct SpinFTUE;
-struct RewardedVideoFTUE;
-struct ChallengesFTUE;
-struct ProfileFTUE;
-struct DogFTUE;
-struct BlueStarTournamentFTUE;
-struct FirstWinsTournamentFTUE;
-struct ClubFTUE;
-struct TileSetsStartFTUE;
-struct EOCFTUE;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Zuzivaz::Challenges;
+using Zuzivaz::FreeGoldAdManager;
 
 namespace {
+
+FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
 
 struct Situation {
     const ProgressStruct& progress;
@@ -57,82 +56,146 @@ struct Situation {
     }
 };
 
+// --- What they point at. While it can't be seen, they wait.
+
+using Button = Engine::Handle<Engine::Button>;
+using Find = Button (*)(const LevelMapBehaviour& map);
+
+template <class Thing>
+Button FindOnMap(const LevelMapBehaviour& map) {
+    const auto thing = map.GetComponentInChildren<Thing>();
+    return thing ? thing->template GetComponentInChildren<Engine::Button>() : nullptr;
+}
+
+enum BottomButton { EventsPage = 1, ClubPage = 3, RankingPage = 4 };
+template <BottomButton page>
+Button FindBelow(const LevelMapBehaviour&) {
+    const auto& bar = BottomUi::GetInstance();
+    return bar ? bar->GetElements().at(page)->GetButton() : nullptr;
+}
+
+Button FindLater(const LevelMapBehaviour&) { return nullptr; }   // it is still to come
+
+Engine::Handle<InterfaceSettingsButton> FindSettings(const LevelMapBehaviour& map) {
+    return map.GetMenuUi() ? map.GetMenuUi()->GetComponentInChildren<InterfaceSettingsButton>() : nullptr;
+}
+
+// --- When it is their turn
+
 struct Tutorial {
     bool (*isDue)(const Situation& now);
-    bool (*canStart)();
+    bool (*canStart)(const LevelMapBehaviour& map);
     void (*start)(LevelMapBehaviour& map);
 };
 
 template <class FTUE>
+bool IsNew(const std::string& subType = {}) {
+    return GetTutorials().CanStartFTUE<FTUE>() && !GetTutorials().HasPlayedFTUE<FTUE>(subType);
+}
+
+template <class FTUE, Find find>
 constexpr Tutorial Make(bool (*isDue)(const Situation& now)) {
-    return {isDue,
-            [] {
-                const FTUEManager& tutorials = *FTUEManager::GetInstance();
-                return tutorials.CanStartFTUE<FTUE>() && !tutorials.HasPlayedFTUE<FTUE>();
-            },
-            [](LevelMapBehaviour&) {}};
+    return {isDue, [](const LevelMapBehaviour& map) { return IsNew<FTUE>() && find(map); },
+            [](LevelMapBehaviour& map) {
+                GetTutorials().TryStartFTUE<FTUE>([&](FTUE& tutorial) { tutorial.button = find(map); });
+            }};
 }
 
-bool IsBeforeFirstLevel(const Situation& now) {
-    return FTUEManager::GetInstance()->HasLevelBoundFTUE<StartGameFTUE>(now.player.GetProgress().GetMax());
-}
-void StartGame(LevelMapBehaviour& map) {
-    const auto level = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
-    if (!level) return;
-    FTUEManager::GetInstance()->TryStartFTUE<StartGameFTUE>([&](StartGameFTUE& tutorial) {
-        tutorial.levelButton = level->GetComponent<Engine::Button>();
-        tutorial.avatarObject = map.GetAvatar();
-    });
-}
-
-bool CanPlayBlueStars(const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserBlueStar); }
-bool CanPlayFirstWins(const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserFirstWins); }
-bool WantsClub(const Situation& now) { return now.WantsClub(); }
-
-constexpr Tutorial atStart[] = {
-    Make<BlueStarTournamentFTUE>(CanPlayBlueStars),
-    Make<FirstWinsTournamentFTUE>(CanPlayFirstWins),
-    Make<ClubFTUE>(WantsClub),
-    Make<EOCFTUE>([](const Situation& now) { return now.map.IsEOC(); }),
-    {IsBeforeFirstLevel, [] { return FTUEManager::GetInstance()->CanStartFTUE<StartGameFTUE>(); }, StartGame},
-    Make<TileSetsStartFTUE>([](const Situation&) { return true; }),
-};
+constexpr Tutorial startGame = {
+    [](const Situation& now) { return GetTutorials().HasLevelBoundFTUE<StartGameFTUE>(now.player.GetProgress().GetMax()); },
+    [](const LevelMapBehaviour& map) {
+        return GetTutorials().CanStartFTUE<StartGameFTUE>() && map.GetButton(0);
+    },
+    [](LevelMapBehaviour& map) {
+        GetTutorials().TryStartFTUE<StartGameFTUE>([&](StartGameFTUE& tutorial) {
+            tutorial.levelButton = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex())->GetComponent<Engine::Button>();
+            tutorial.avatarObject = map.GetAvatar();
+        });
+    }};
 
 constexpr WorldLevelIndex firstLevelWithFreeGold = {0, 14};
+constexpr Tutorial freeGold = {
+    [](const Situation& now) {
+        return now.player.GetSettings().GetShopTier() <= 0 && now.player.GetProgress().GetMax() >= firstLevelWithFreeGold &&
+               DataFramework::Get<FreeGoldAdManager>()->ShowButton();
+    },
+    [](const LevelMapBehaviour& map) { return IsNew<RewardedVideoFTUE>("FreeGold") && FindOnMap<Zuzivaz::MapAdButton>(map); },
+    [](LevelMapBehaviour& map) {
+        GetTutorials().TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
+            tutorial = {FindOnMap<Zuzivaz::MapAdButton>(map), RewardedVideoType::FreeGold};
+        }, "FreeGold");
+    }};
 
-constexpr Tutorial afterLevels[] = {
-    Make<PiggyBankFTUE>([](const Situation& now) {
+constexpr Tutorial profile = {
+    [](const Situation& now) {
+        return now.IsQuiet() && Engine::Platform::IsNetworkReachable() &&
+               now.player.GetProgress().GetMax() >= FTUEData::GetProfileFTUEIndex();
+    },
+    [](const LevelMapBehaviour& map) {
+        const auto settings = FindSettings(map);
+        return IsNew<ProfileFTUE>() && settings && settings->GetOptionButton(OptionType::Info);
+    },
+    [](LevelMapBehaviour& map) {
+        GetTutorials().TryStartFTUE<ProfileFTUE>([&](ProfileFTUE& tutorial) {
+            tutorial.settingsButton = FindSettings(map)->GetComponent<Engine::Toggle>();
+            tutorial.infoButton = FindSettings(map)->GetOptionButton(OptionType::Info)->GetButton();
+        });
+    }};
+
+constexpr Tutorial dog = {
+    [](const Situation& now) { return now.IsQuiet() && now.map.GetComponent<DogOnMap>()->HasDog(); },
+    [](const LevelMapBehaviour&) { return IsNew<DogFTUE>(); },
+    [](LevelMapBehaviour&) { GetTutorials().TryStartFTUE<DogFTUE>({}); }};
+
+constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindBelow<RankingPage>>(
+    [](const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserBlueStar); });
+constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindBelow<RankingPage>>(
+    [](const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserFirstWins); });
+constexpr auto club = Make<ClubFTUE, FindBelow<ClubPage>>([](const Situation& now) { return now.WantsClub(); });
+constexpr auto endOfContent = Make<EOCFTUE, FindOnMap<InterfaceQuickStartButton>>(
+    [](const Situation& now) { return now.map.IsEOC() || now.progress.isEOCLevel; });
+constexpr auto tileSets = Make<TileSetsStartFTUE, FindLater>([](const Situation&) { return true; });
+
+constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startGame, tileSets};
+
+// The others don't come before the game has asked whether it may send reminders.
+constexpr Tutorial beforeReminders[] = {
+    Make<PiggyBankFTUE, FindLater>([](const Situation& now) {
         return now.IsOfMap() && now.player.GetConsumables().GetPiggyBankGold() >= 1;
     }),
-    Make<SelfieFTUE>([](const Situation& now) { return now.map.GetCurrentLandmarkIndex() == 1; }),
-    Make<ClosedBarrierReachedFTUE>([](const Situation& now) {
+    Make<SelfieFTUE, FindLater>([](const Situation& now) { return now.map.GetCurrentLandmarkIndex() == 1; }),
+};
+
+constexpr Tutorial afterLevels[] = {
+    Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>([](const Situation& now) {
         return now.IsOfMap() && now.progress.closedGateReached && !now.map.GetTicketUi()->IsTicketOpenable();
     }),
-    Make<LandMarkFixedFTUE>([](const Situation& now) { return now.IsOfMap() && now.IsLandmarkReady(); }),
-    Make<OpenGateFTUE>([](const Situation& now) {
+    Make<LandMarkFixedFTUE, FindOnMap<InterfaceLandmarkUi>>([](const Situation& now) {
+        return now.IsOfMap() && now.IsLandmarkReady();
+    }),
+    Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>([](const Situation& now) {
         return now.IsOfMap() && now.map.GetTicketUi()->IsTicketOpenable();
     }),
-    Make<SpinFTUE>([](const Situation& now) {
+    Make<SpinFTUE, FindLater>([](const Situation& now) {
         return now.IsQuiet() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
                now.player.GetProgress().GetLuckyWheelSettings().IsClaimable();
     }),
-    Make<RewardedVideoFTUE>([](const Situation& now) {
-        return now.player.GetSettings().GetShopTier() <= 0 && now.player.GetProgress().GetMax() >= firstLevelWithFreeGold &&
-               !now.player.GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeGold");
+    freeGold,
+    Make<ChallengesFTUE, FindOnMap<InterfaceChallengeButton>>([](const Situation& now) {
+        return now.IsQuiet() && Challenges::IsMinDailyChallengesLevelReached();
     }),
-    Make<ChallengesFTUE>([](const Situation& now) { return now.IsQuiet(); }),
-    Make<ProfileFTUE>([](const Situation& now) { return now.IsQuiet() && Engine::Platform::IsNetworkReachable(); }),
-    Make<DogFTUE>([](const Situation& now) { return now.IsQuiet() && now.map.GetComponent<DogOnMap>()->HasDog(); }),
-    Make<BlueStarTournamentFTUE>(CanPlayBlueStars),
-    Make<FirstWinsTournamentFTUE>(CanPlayFirstWins),
-    Make<ClubFTUE>(WantsClub),
-    Make<TileSetsStartFTUE>([](const Situation&) { return true; }),
-    Make<EOCFTUE>([](const Situation& now) { return now.progress.isEOCLevel; }),
+    profile,
+    dog,
+    blueStars,
+    firstWins,
+    club,
+    tileSets,
+    endOfContent,
 };
 
 MapTutorials::Start Choose(const auto& tutorials, const Situation& now) {
     for (const Tutorial& tutorial : tutorials) {
-        if (tutorial.canStart() && tutorial.isDue(now)) return [&map = now.map, start = tutorial.start] { start(map); };
+        if (tutorial.canStart(now.map) && tutorial.isDue(now)) return [&map = now.map, start = tutorial.start] { start(map); };
     }
     return nullptr;
 }
@@ -142,7 +205,31 @@ MapTutorials::Start Choose(const auto& tutorials, const Situation& now) {
 MapTutorials::Start MapTutorials::ChooseAtStart(LevelMapBehaviour& map) { return Choose(atStart, {{}, map}); }
 
 MapTutorials::Start MapTutorials::ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map) {
-    return Choose(afterLevels, {progress, map});
+    const Situation now{progress, map};
+    if (const auto early = Choose(beforeReminders, now)) return early;
+    return now.player.GetSettings().GetPushPermissionLevelReached() ? Choose(afterLevels, now) : nullptr;
+}
+
+// The map answers meanwhile, within what the tutorial allows.
+CommandEnumerator MapTutorials::Run(Start tutorial, LevelMapBehaviour& map) {
+    map.SetInBlockingQueue(false);
+    tutorial();
+    co_yield Commands::WaitWhile([] { return GetTutorials().IsRunning(); });
+    map.SetInBlockingQueue(true);
+}
+
+void MapTutorials::ShowTicket(LevelMapBehaviour& map) {
+    GetTutorials().TryStartFTUE<ClickTicketUiFTUE>([&](auto& tutorial) { tutorial.button = map.GetTicketUi()->GetButton(); });
+}
+
+void MapTutorials::ShowOpenGate(LevelMapBehaviour& map) {
+    if (!IsNew<OpenGateFTUE>() || !map.GetTicketUi()->IsTicketOpenable()) return;
+    GetTutorials().TryStartFTUE<OpenGateFTUE>([&](auto& tutorial) { tutorial.button = map.GetTicketUi()->GetButton(); });
+}
+
+void MapTutorials::ShowNewCity(const GenericSign& sign) {
+    if (!IsNew<WorldUnlockedFTUE>()) return;
+    GetTutorials().TryStartFTUE<WorldUnlockedFTUE>([&](auto& tutorial) { tutorial.button = sign.GetCityButton(); });
 }
 
 }  // namespace Corvex

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <functional>
-#include <optional>
+
+#include "game/foundation/commands/CommandDelegate.h"
 
 namespace Corvex {
 
+class GenericSign;
 class LevelMapBehaviour;
 enum class LeaveLevelType;
 struct ProgressStruct;
@@ -16,6 +18,12 @@ public:
 
     static Start ChooseAtStart(LevelMapBehaviour& map);
     static Start ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map);
+    static CommandLibrary::CommandEnumerator Run(Start tutorial, LevelMapBehaviour& map);
+
+    // By what the player does
+    static void ShowTicket(LevelMapBehaviour& map);      // he wants to go on, and has all that the gate asks for
+    static void ShowOpenGate(LevelMapBehaviour& map);    // he has just found the last of it
+    static void ShowNewCity(const GenericSign& sign);
 };
 
 }  // namespace Corvex

@@ -4,51 +4,42 @@
 
 #include "engine/scene/Component.h"
 #include "game/words/RewardedVideoType.h"
+#include "game/words/TileTypes.h"
 #include "game/words/WorldLevelIndex.h"
 
 namespace Engine {
 class Button;
-class LayoutGroup;
 }
 
 namespace Corvex {
 
 namespace Zuzivaz {
 class PowerUpBase;
-class PowerUpManager;
 }
 
-// What the tutorials of power-ups are given when they start. Running them is still to come.
+// What the tutorials of power-ups are handed.
 struct PowerUpFTUE {
-    Engine::Handle<Engine::LayoutGroup> layoutGroup;   // of the bar
+    Engine::Handle<Zuzivaz::PowerUpBase> powerUp;   // of the bar
 };
-
-struct BombFTUE : PowerUpFTUE {
-    Engine::Handle<Zuzivaz::PowerUpBase> bombButton;
-};
-
-struct HintFTUE : PowerUpFTUE {
-    Engine::Handle<Zuzivaz::PowerUpBase> hintButton, shuffleButton, undoButton;
-};
-
+struct BombFTUE : PowerUpFTUE {};
+struct HintFTUE : PowerUpFTUE {};
+struct HighlightBoostFTUE : PowerUpFTUE {};
 struct UndoFTUE : PowerUpFTUE {
-    Engine::Handle<Zuzivaz::PowerUpBase> undoButton;
     WorldLevelIndex levelIndex;
 };
-
 struct DartFTUE : PowerUpFTUE {
-    Engine::Handle<Zuzivaz::PowerUpBase> dartButton;
-    WorldLevelIndex levelIndex;
     Engine::Handle<Engine::Transform> tileToPoint;
-    Engine::Handle<Zuzivaz::PowerUpManager> powerupManager;
 };
 
-struct HighlightBoostFTUE {
-    Engine::Handle<Engine::Button> boost;
+// The offer to go on with a lost level
+struct ContinueFTUE {
+    Engine::Handle<Engine::Button> continueButton;
+    Zuzivaz::SpecialType specialType;
+    bool forceToBuy = false;   // it is free this time
 };
 
 struct RewardedVideoFTUE {
-    Engine::Handle<Engine::Button> clickTarget;
+    Engine::Handle<Engine::Button> clickTarget;   // starts the video
     RewardedVideoType rewardedVideoType = RewardedVideoType::FreeHighlightBoost;
 };
 

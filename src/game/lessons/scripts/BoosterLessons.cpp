@@ -1,8 +1,7 @@
-#include <algorithm>
-
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/lessons/FirstStock.h"
 #include "game/lessons/Lesson.h"
 #include "game/tutorials/EntryTutorials.h"
 
@@ -16,10 +15,7 @@ class BoosterLesson : public Lesson {
 protected:
     CommandEnumerator Teach(Handle<Engine::Button> boost, std::string text, float y, FTUEAnchorPosition arrowFrom) {
         Block();
-        ShowPopup({.text = std::move(text), .offset = {0, y}, .about = {boost->GetObject()}});
-        co_yield Commands::WaitForFrames(1);
-        ShowArrow(boost, arrowFrom);
-        co_yield WaitForInterceptionButton(boost);
+        co_yield Present(boost, arrowFrom, {.text = std::move(text), .offset = {0, y}});
         SaveAsPlayed();
     }
 };
@@ -55,7 +51,14 @@ class UnlimitedTimeBoost : public LessonOn<UnlimitedTimeBoostFTUE, 13, FTUEType:
 const RegisteredLesson<UnlimitedTimeBoost> unlimitedTimeBoost;
 
 class HighlightPrelevelBoost : public LessonOn<HighlightPrelevelBoostFTUE, 13, FTUEType::Game, BoosterLesson> {
-    CommandEnumerator Run() override { co_yield Teach(boost, Say(descriptionLoc), 100, UpperLeft); }
+    CommandEnumerator Run() override {
+        const FTUEManager& lessons = *FTUEManager::GetInstance();
+        if (!lessons.HasPlayedFTUE(name) && !lessons.HasPlayedFTUE("HighlightBoostFTUE")) {
+            GiveFirstStock(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
+            SaveAsPlayed();
+        }
+        co_yield Teach(boost, Say(descriptionLoc), 100, UpperLeft);
+    }
 };
 const RegisteredLesson<HighlightPrelevelBoost> highlightPrelevelBoost;
 

@@ -5,15 +5,10 @@ namespace Corvex {
 using CommandLibrary::Ease;
 
 Lesson::CommandEnumerator EntryLesson::Open(PlayPopupFTUE popup, Opening opening) {
-    const Objects about = {popup.goalIndicators, popup.playButton->GetObject()};
     Block();
     co_yield Commands::WaitForSeconds(opening.pause);
-    co_yield ShowPopupAndWaitForAnimateIn({.text = Say(opening.text), .offset = {0, opening.y}, .about = about});
-    ShowArrow(popup.playButton, opening.arrowFrom);
     const Scope pulse = Pulse(popup.goalIndicators);
-    co_yield WaitForInterceptionButton(popup.playButton, {popup.goalIndicators});
-    HideArrow();
-    HidePopup();
+    co_yield Present(popup.playButton, opening.arrowFrom, {.text = Say(opening.text), .offset = {0, opening.y}}, {popup.goalIndicators});
 }
 
 Scope EntryLesson::Pulse(Object object) {

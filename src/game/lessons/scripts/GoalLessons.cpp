@@ -49,8 +49,7 @@ class Trunk : public LessonOn<TrunkFTUE, 36, FTUEType::Game, EntryLesson> {
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(0.3);
         const Tiles trunks = GetTiles([](TileView& tile) { return !tile.IsCovered() && tile.GetTileModel()->Is<TrunkTileModel>(); });
-        LiftTiles(trunks);
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_trunk2_v2"), .about = GetObjects(trunks)});
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_trunk2_v2"), .about = GetObjects(trunks), .withMask = true});
         SaveAsPlayed();
     }
 };
@@ -70,11 +69,10 @@ private:
         Block();
         const Scope noPause = ForbidPause();
         co_yield Commands::WaitForSeconds(1);
-        ShowPopup({.text = Say("ftue_comboTile_1_v2"), .characterIndex = IconType::Combo, .about = {meter}, .showTapToContinue = true});
         ShowArrow(meter, LowerRight);
-        co_yield HighlightObjectAndWaitForAnyTouch(meter);
+        co_yield ShowPopupAndWaitForAnyTouch(
+            {.text = Say("ftue_comboTile_1_v2"), .characterIndex = IconType::Combo, .about = {meter}, .withMask = true});
         HideArrow();
-        co_yield HidePopupAndWaitFor();
 
         const Tiles combos = GetTiles([](TileView& tile) {
             const auto* special = tile.GetTileModel()->As<SpecialTileModel>();

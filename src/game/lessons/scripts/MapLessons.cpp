@@ -1,19 +1,115 @@
+#include <algorithm>
+
+#include "game/foundation/hub/DataFramework.h"
 #include "game/lessons/Lesson.h"
-#include "game/tutorials/MapTutorials.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/EventTutorials.h"
 
 namespace Corvex {
 namespace {
+
+using Popup::PopupManager;
 
 // A new player's first tap.
 class StartGame : public LessonOn<StartGameFTUE, 0, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
-        ShowArrow(levelButton, LeftCenter);
-        ShowPopup({.text = Say("ftue_gameStart_2"), .offset = {0, 40}, .about = {levelButton->GetObject(), avatarObject}});
-        co_yield WaitForInterceptionButton(levelButton, {avatarObject});
+        co_yield Present(levelButton, LeftCenter, {.text = Say("ftue_gameStart_2"), .offset = {0, 40}}, {avatarObject});
     }
 };
 const RegisteredLesson<StartGame> startGame;
+
+// Something on the map has become ready: she says so, and the player presses it.
+struct News {
+    std::string_view lesson;
+    const char* text;   // none: the arrow says enough
+    float y;
+    FTUEAnchorPosition arrowFrom;
+};
+constexpr News news[] = {
+    {"OpenGateFTUE", "ftue_openGate_1_v2", 0, FTUEAnchorPosition::UpperLeft},
+    {"ClickTicketUiFTUE", "", 0, FTUEAnchorPosition::UpperLeft},
+    {"LandMarkFixedFTUE", "ftue_landmark_1_v2", -300, FTUEAnchorPosition::UpperRight},
+    {"SelfieFTUE", "ftue_landmark_2_v2", 0, FTUEAnchorPosition::LowerLeft},
+    {"WorldUnlockedFTUE", "ftue_newWorld_1_v2", 340, FTUEAnchorPosition::LowerLeft},
+    {"ClubFTUE", "ftue_club_1_v2", 0, FTUEAnchorPosition::LowerRight},
+    {"PiggyBankFTUE", "ftue_piggyBank_step0_v2", -200, FTUEAnchorPosition::UpperLeft},
+    {"TileSetEventsFirstSessionSuccessFTUE", "ftue_tilesets_firstSuccessRun_v2", 0, FTUEAnchorPosition::UpperLeft},
+};
+
+template <class FTUE, int step>
+class Tell : public LessonOn<FTUE, step, FTUEType::Menu> {
+    Lesson::CommandEnumerator Run() override {
+        const News& now = *std::ranges::find(news, this->name, &News::lesson);
+        this->Block();
+        co_yield this->Present(this->button, now.arrowFrom, {.text = this->Say(now.text), .offset = {0, now.y}});
+        this->SaveAsPlayed();
+    }
+};
+const RegisteredLesson<Tell<OpenGateFTUE, 16>> openGate;
+const RegisteredLesson<Tell<ClickTicketUiFTUE, 37>> clickTicketUi;
+const RegisteredLesson<Tell<LandMarkFixedFTUE, 9>> landMarkFixed;
+const RegisteredLesson<Tell<SelfieFTUE, 10>> selfie;
+const RegisteredLesson<Tell<WorldUnlockedFTUE, 33>> worldUnlocked;
+const RegisteredLesson<Tell<ClubFTUE, 29>> club;
+const RegisteredLesson<Tell<PiggyBankFTUE, 14>> piggyBank;
+const RegisteredLesson<Tell<TileSetEventsFirstSessionSuccessFTUE, 35>> firstSuccess;
+
+// The way is barred until enough souvenirs are found. His ticket shows which.
+class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUEType::Menu> {
+    CommandEnumerator Run() override {
+        Block();
+        co_yield ShowPopupAndWaitForAnyTouch(
+            {.text = Say("ftue_closedBarrier_1_v2"), .characterIndex = IconType::Ticket, .withMask = true});
+        co_yield Present(button, UpperLeft, {.text = Say("ftue_closedBarrier_2")});
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_closedBarrier_3"), .offset = {0, 237}});
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<ClosedBarrierReached> closedBarrierReached;
+
+class Dog : public LessonOn<DogFTUE, 18, FTUEType::Menu> {
+    CommandEnumerator Run() override {
+        Block();
+        co_yield ShowPopupAndWaitForAnyTouch(
+            {.text = Say("ftue_dog_1"), .characterIndex = IconType::Dog, .offset = {0, -355}, .withMask = true});
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_dog_2"), .offset = {0, 213}, .withMask = true});
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<Dog> dog;
+
+// From the gear to the player's own page.
+class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
+    CommandEnumerator Run() override {
+        Block();
+        ShowPopup({.text = Say("ftue_social_1_v2"), .offset = {0, -100}, .about = {settingsButton->GetObject()}});
+        co_yield WaitForInterceptionToggle(settingsButton, LowerLeft);
+        co_yield HidePopupAndWaitFor();
+        co_yield WaitForInterceptionButton(infoButton, LowerLeft);
+        co_yield WaitUntil([this] { return static_cast<bool>(profileButton); });
+        co_yield WaitForInterceptionButton(profileButton, LowerRight);
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_social_2_v2"), .offset = {0, 170}, .withMask = true});
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetTileSetsLevelReached(true);
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<Profile> profile;
+
+// Behind the last city there are always new levels.
+class EndOfContent : public LessonOn<EOCFTUE, 41, FTUEType::Menu> {
+    CommandEnumerator Run() override {
+        Block();
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_eoc_1_v2"), .withMask = true});
+        if (eocRankingContainer) {
+            co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_eoc_2_v3"), .about = {eocRankingContainer}, .withMask = true});
+        }
+        co_yield Present(button, LowerCenter, {.text = Say("ftue_eoc_3"), .offset = {0, 75}});
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<EndOfContent> endOfContent;
 
 }  // namespace
 }  // namespace Corvex

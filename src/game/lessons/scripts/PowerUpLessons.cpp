@@ -1,9 +1,9 @@
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/lessons/FirstStock.h"
 #include "game/lessons/LevelLesson.h"
-#include "game/play/hud/PowerUpManager.h"
+#include "game/play/hud/PowerUpKinds.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/PowerUpTutorials.h"
 
@@ -21,21 +21,6 @@ protected:
 
     bool IsNew() const { return !FTUEManager::GetInstance()->HasPlayedFTUE(name); }
 
-    // An experiment may name another stock; the latter if there is none.
-    void GiveFirst(GoodType good, std::string ConfigurationDelta::*experiment, int count) const {
-        using namespace AnalyticsDataDispatching;
-        const auto configuration = DataFramework::Get<GameConfigBehaviour>();
-        const std::string id = configuration->GetConfigValue(experiment, [](const std::string& value) { return !value.empty(); });
-        auto bundle = id.empty() ? std::nullopt : configuration->GetGameConfiguration()->GetBundleById(id);
-        const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE, ItemReceivedReasonGroup::FTUE);
-        UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
-        if (bundle) {
-            consumables.UpdateVirtualGoods(reason, &*bundle);
-        } else if (count > 0) {
-            consumables.UpdateVirtualGoods(reason, {{good, count}}, {});
-        }
-    }
-
     // Until he has used it.
     CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
         powerUp->SetAmount(powerUp->GetAmount());
@@ -44,24 +29,19 @@ protected:
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // it costs again
         });
         const Scope noPause = ForbidPause();
-        const Object button = powerUp->GetObject();
-        co_yield ShowPopupAndWaitForAnimateIn({.text = std::move(text), .characterIndex = picture, .about = {button}});
-        ShowArrow(button, LowerLeft);
-        co_yield WaitForInterceptionButton(powerUp->GetComponent<Engine::Button>());
-        HideArrow();
-        HidePopup();
+        co_yield Present(powerUp->GetComponent<Engine::Button>(), LowerLeft, {.text = std::move(text), .characterIndex = picture});
     }
 };
 
 class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
-        if (IsNew()) GiveFirst(GoodType::PowerUpBomb, &ConfigurationDelta::initialBomb, 3);
+        if (IsNew()) GiveFirstStock(GoodType::PowerUpBomb, &ConfigurationDelta::initialBomb, 3);
         SaveAsPlayed();
         co_yield Commands::WaitForSeconds(1);
         co_yield WaitForLevelStart();
         const int pairs = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->consumablesConfiguration.powerUpBomb.blastedPairs;
-        co_yield Teach(bombButton, Say("ftue_powerUps_1_v2", pairs), IconType::Bomb);
+        co_yield Teach(powerUp, Say("ftue_powerUps_1_v2", pairs), IconType::Bomb);
     }
 };
 const RegisteredLesson<Bomb> bomb;
@@ -71,12 +51,12 @@ class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
         if (IsNew()) {
-            GiveFirst(GoodType::PowerUpHint, &ConfigurationDelta::initialHint, 6);
+            GiveFirstStock(GoodType::PowerUpHint, &ConfigurationDelta::initialHint, 6);
             SaveAsPlayed();
         }
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(1);
-        co_yield Teach(hintButton, Say("ftue_powerUps_2_v2"), IconType::Hint);
+        co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);
         Unblock();
         co_yield WaitForEvent(FTUEGameState::Selection);
         co_yield WaitForEvent(FTUEGameState::Match);
@@ -90,10 +70,10 @@ class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
         const bool isLate = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
         auto& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
         if (IsNew() && consumables.GetPowerUpAmount(SpecialType::Undo) == 0) {
-            GiveFirst(GoodType::PowerUpUndo, &ConfigurationDelta::initialUndo, 6);
+            GiveFirstStock(GoodType::PowerUpUndo, &ConfigurationDelta::initialUndo, 6);
         }
         SaveAsPlayed();
-        co_yield Teach(undoButton, Say(isLate ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2"), IconType::Undo);
+        co_yield Teach(powerUp, Say(isLate ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2"), IconType::Undo);
     }
 };
 const RegisteredLesson<Undo> undo;
@@ -103,13 +83,13 @@ class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
         const Scope noPause = ForbidPause();
-        if (IsNew()) GiveFirst(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
+        if (IsNew()) GiveFirstStock(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
         co_yield Commands::WaitForSeconds(1);
-        co_yield Teach(dartButton, Say("ftue_powerUps_5"), IconType::Dart);
+        co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);
         co_yield Commands::WaitForSeconds(1);
         if (tileToPoint) ShowArrow(tileToPoint->GetObject(), UpperRight);
         overlay.SetTilesAnswer(true);
-        co_yield Commands::WaitWhile([bar = powerupManager] { return bar && bar->GetDart()->IsExecuting(); });
+        co_yield Commands::WaitWhile([dart = powerUp] { return dart && dynamic_cast<Zuzivaz::PowerUpDart&>(*dart).IsExecuting(); });
         SaveAsPlayed();
     }
 };
@@ -119,10 +99,10 @@ class HighlightBoost : public LessonOn<HighlightBoostFTUE, 2, FTUEType::Game, Po
     CommandEnumerator Run() override {
         Block();
         if (IsNew()) {
-            GiveFirst(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
+            GiveFirstStock(GoodType::BoostHighlight, &ConfigurationDelta::initialFlashlight, 0);
             SaveAsPlayed();
         }
-        co_yield Teach(boost->GetComponent<PowerUpBase>(), Say("ftue_highlightBoost_1_v2"), IconType::Girl);
+        co_yield Teach(powerUp, Say("ftue_highlightBoost_1_v2"), IconType::Girl);
     }
 };
 const RegisteredLesson<HighlightBoost> highlightBoost;
@@ -133,16 +113,14 @@ class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, Lev
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(0.1);
         SaveAsPlayed();
-        ShowPopup({.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .showTapToContinue = true});
         ShowArrow(possibleMatchIndicator, LowerRight);
-        co_yield HighlightObjectAndWaitForAnyTouch(possibleMatchIndicator);
-
-        ShowPopup({.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .showTapToContinue = true});
-        ShowArrow(powerUpPanel, UpperCenter);
-        co_yield Commands::WaitForSeconds(0.5);
+        co_yield ShowPopupAndWaitForAnyTouch(
+            {.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
         if (onShowPowerUpPanel) onShowPowerUpPanel();
         const Scope calm(onFTUEDone);
-        co_yield HighlightObjectAndWaitForAnyTouch(powerUpPanel);
+        ShowArrow(powerUpPanel, UpperCenter);
+        co_yield ShowPopupAndWaitForAnyTouch(
+            {.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});
     }
 };
 const RegisteredLesson<PossibleMatch> possibleMatch;

@@ -48,8 +48,8 @@ protected:
         }
         co_yield Commands::WaitForFrames(1);
         const Tiles tiles = GetTiles([&kind](TileView& tile) { return !tile.IsCovered() && kind.isWanted(tile); });
-        LiftTiles(tiles);
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say(kind.text), .offset = {0, kind.y}, .about = GetObjects(tiles)});
+        co_yield ShowPopupAndWaitForAnyTouch(
+            {.text = Say(kind.text), .offset = {0, kind.y}, .about = GetObjects(tiles), .withMask = true});
         SaveAsPlayed();
     }
 };

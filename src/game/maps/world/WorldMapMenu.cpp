@@ -16,6 +16,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapTutorials.h"
 #include "game/maps/Patience.h"
 #include "game/maps/world/CitySign.h"
 #include "game/maps/world/LoadingCitySign.h"
@@ -361,6 +362,8 @@ CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress,
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     if (progress.newWorldUnlocked) co_yield WithPatience("UnlockNextCity", [=, this] { return CommandDelegate(UnlockNextCity(target)); });
     SetBlocked(false);
+    const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
+    if (const auto sign = next ? GetCitySign(next->cityId) : nullptr) MapTutorials::ShowNewCity(*sign);
 }
 
 CommandEnumerator WorldMapMenu::UnlockNextCity(int fromCity) {

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "engine/ui/Button.h"
-#include "engine/ui/Layout.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/board/content/LevelContext.h"
@@ -65,23 +64,13 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
     const WorldLevelIndex index = levelData.worldLevelIndex;
     const bool hasHighlightButton = !UndoAvailability::IsUndoAvailableOrLocked(levelData);
     const bool isHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
-    const auto layoutGroup = GetComponentInChildren<Engine::LayoutGroup>(true);
 
     if (hasHighlightButton && !isHighlighted && tutorials.HasLevelBoundFTUE<HighlightBoostFTUE>(index)) {
-        tutorials.TryStartFTUE<HighlightBoostFTUE>([&](auto& tutorial) {
-            GetHighlight()->EnableFTUEMode();
-            tutorial.boost = GetHighlight()->template GetComponent<Engine::Button>();
-        });
+        tutorials.TryStartFTUE<HighlightBoostFTUE>([&](auto& tutorial) { tutorial.powerUp = GetHighlight(); });
     } else if (tutorials.HasLevelBoundFTUE<BombFTUE>(index)) {
-        tutorials.TryStartFTUE<BombFTUE>([&](auto& tutorial) {
-            GetBomb()->EnableFTUEMode();
-            tutorial = {{layoutGroup}, GetBomb()};
-        });
+        tutorials.TryStartFTUE<BombFTUE>([&](auto& tutorial) { tutorial.powerUp = GetBomb(); });
     } else if (tutorials.HasLevelBoundFTUE<HintFTUE>(index)) {
-        tutorials.TryStartFTUE<HintFTUE>([&](auto& tutorial) {
-            GetHint()->EnableFTUEMode();
-            tutorial = {{layoutGroup}, GetHint(), GetShuffle(), GetUndo()};
-        });
+        tutorials.TryStartFTUE<HintFTUE>([&](auto& tutorial) { tutorial.powerUp = GetHint(); });
     } else if (hasHighlightButton && !isHighlighted && CanOfferHighlightForVideo(index)) {
         tutorials.TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
             tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
@@ -116,10 +105,7 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
     if (!isBound && !IsDue<UndoFTUE>(levelData, SpecialType::Undo)) return;
     isUndoFTUEPlayedOnCurrentLevel = true;
     if (!GetUndoPowerUp().CanStartUndoFTUE()) return;
-    tutorials.TryStartFTUE<UndoFTUE>([&](auto& tutorial) {
-        tutorial = {{GetComponentInChildren<Engine::LayoutGroup>(true)}, GetUndo(), levelData.worldLevelIndex};
-        GetUndo()->EnableFTUEMode();
-    });
+    tutorials.TryStartFTUE<UndoFTUE>([&](UndoFTUE& tutorial) { tutorial = {{GetUndo()}, levelData.worldLevelIndex}; });
 }
 
 // It points at a tile in the middle of those that a dart can hit.
@@ -138,14 +124,7 @@ void PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
         return std::pair(-at.x, at.y);
     });
     const auto target = (*gameController->GetView())[targets[targets.size() / 2]->GetBounds().position];
-    const bool isStarted = tutorials.TryStartFTUE<DartFTUE>([&](auto& tutorial) {
-        tutorial = {{GetComponentInChildren<Engine::LayoutGroup>(true)},
-                    GetDart(),
-                    levelData.worldLevelIndex,
-                    target->GetTransform(),
-                    this};
-    });
-    if (isStarted) GetDart()->EnableFTUEMode();
+    tutorials.TryStartFTUE<DartFTUE>([&](DartFTUE& tutorial) { tutorial = {{GetDart()}, target->GetTransform()}; });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -21,6 +21,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/VirtualGoodsHandler.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -83,15 +85,30 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
 
     const auto duration = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
     remainingTime = std::chrono::duration<double>(duration).count();
+    StartFTUE();
     countdownGO->SetActive(remainingTime > 0);
     ShowOffer();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(GetRecord());
 }
 
+// Each kind is explained once. Who has learned to find pairs knows what a bomb costs.
+void PopupContinue::StartFTUE() {
+    isFtue = false;
+    const std::string type = Engine::ToName(data->specialType);
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    if (tutorials.HasPlayedFTUE<ContinueFTUE>(type)) return;
+    tutorials.TryStartFTUE<ContinueFTUE>([&](ContinueFTUE& tutorial) {
+        isFtue = data->specialType == SpecialType::Shuffle ||
+                 (data->specialType == SpecialType::Bomb && !tutorials.HasPlayedFTUE<HintFTUE>());
+        tutorial = {continueButton, data->specialType, isFtue};
+        remainingTime = 0;
+    }, type);
+}
+
 AnalyticsContinueData PopupContinue::GetRecord() const {
     AnalyticsContinueData record;
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
-    record.SetPowerUpAmount(GetStock()).SetCosts(GetStock() > 0 ? 0 : GetOffer().gold).SetFTUEMode(false);
+    record.SetPowerUpAmount(GetStock()).SetCosts(isFtue || GetStock() > 0 ? 0 : GetOffer().gold).SetFTUEMode(isFtue);
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
     record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     if (data->gameController) record.SetLevelSeed(data->gameController->GetSeed().seed);
@@ -124,9 +141,9 @@ PopupContinue::Offer PopupContinue::GetOffer() const {
 
 void PopupContinue::ShowOffer() {
     const int stock = GetStock();
-    const Offer offer = stock > 0 ? Offer() : GetOffer();
+    const Offer offer = stock > 0 || isFtue ? Offer() : GetOffer();
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
-    const int amount = stock > 0 ? stock : offer.bundle && good ? (*offer.bundle)[*good] : 0;
+    const int amount = isFtue ? 1 : stock > 0 ? stock : offer.bundle && good ? (*offer.bundle)[*good] : 0;
     amountText->SetText(amount > 0 ? fmt::format("x{}", amount) : "");
     continueText->SetText(offer.gold > 0 ? Extension::StringExtensions::AsGoldCoinString(offer.gold, true)
                                          : Translate("pu_continue_yes"));
@@ -141,7 +158,7 @@ void PopupContinue::OnUpdate() {
 
 void PopupContinue::OnPowerUpButtonPressed() {
     if (std::exchange(closing, true)) return;
-    if (GetStock() > 0) TriggerPowerUp(false);
+    if (isFtue || GetStock() > 0) TriggerPowerUp(false);
     else Buy();
 }
 
@@ -161,7 +178,7 @@ void PopupContinue::Buy() {
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(GetRecord());
-    if (GetStock() > 0) {
+    if (!isFtue && GetStock() > 0) {
         const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
         AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
         if (data->watermarksInLevel >= 1) record.SetMEWatermarksInLevel(data->watermarksInLevel);
@@ -170,7 +187,7 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
     }
     if (const auto powerUp = GetPowerUp()) {
         ++powerUp->continueUseCount;
-        powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
+        if (!isFtue) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
         powerUp->SetAmount(powerUp->GetAmount());
     }
     Close([data = data] {

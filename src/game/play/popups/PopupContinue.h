@@ -40,8 +40,8 @@ struct ContinuePUData : PopupDataBase, LosingContent {
     int matchGoalTilesLeft = 0, teddyGoalTilesLeft = 0, goldGoalTilesLeft = 0, trunksLeft = 0, matchesDone = 0;
 };
 
-// Offers a power-up with which a lost level goes on. It takes one that the player has, or sells it for gold. The level stands
-// still until it gets its one answer: goes on, or is lost.
+// Offers a power-up with which a lost level goes on. It takes one that the player has, or sells it for gold; the first shuffle
+// is free. The level stands still until it gets its one answer: goes on, or is lost.
 class PopupContinue : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.7f; }
@@ -65,6 +65,7 @@ private:
     int GetStock() const;
     Engine::Handle<PowerUpBase> GetPowerUp() const;   // that of the bar; none for time
     Offer GetOffer() const;
+    void StartFTUE();
     void ShowOffer();
     AnalyticsDataDispatching::AnalyticsContinueData GetRecord() const;
     void OnPowerUpButtonPressed();
@@ -81,6 +82,7 @@ private:
 
     std::shared_ptr<ContinuePUData> data;
     bool closing = false;        // it has its answer, or is just buying
+    bool isFtue = false;         // a tutorial gives the power-up for free
     double remainingTime = 0;    // seconds; 0: it waits for the player
 };
 
