@@ -74,6 +74,8 @@ WorldLevelIndex Challenges::GetMinLevel() {
     return first.value_or(WorldLevelIndex());
 }
 
+int Challenges::GetMinDailyChallengesAbsLevelIndex() { return GetConfiguration().GetAbsoluteLevelIndex(GetMinLevel()); }
+
 bool Challenges::IsMinDailyChallengesLevelReached() { return GetPlayer().GetProgress().GetMax() >= GetMinLevel(); }
 
 Engine::Routine Challenges::BeginOncePlayerIsLoaded() {

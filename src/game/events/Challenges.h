@@ -43,6 +43,7 @@ public:
 
     // Where the tasks begin: at the easiest of them, unless an experiment says otherwise.
     static WorldLevelIndex GetMinLevel();
+    static int GetMinDailyChallengesAbsLevelIndex();          // the same, counted over all cities
     static bool IsMinDailyChallengesLevelReached();
 
     static AnalyticsDataDispatching::AnalyticsChallengeData ToRecord(const Challenge& challenge);

@@ -15,6 +15,7 @@ constexpr const char* hubTemplate = R"(
         <DataFramework/> <GameConfigBehaviour/> <GameConfigLoader/> <AnalyticsDataDispatcher/> <ScreenObserver analytics="."/> <EventManager/>
         <LeaderboardBehaviour/> <BattlePassManager/> <TriggerManager/> <Backend/> <FBHandler/> <AppleSignInHelper/>
         <GoogleSignInHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/> <LocalNotificationHandler/> <UserDataBehaviour/> <PlayerFacts/>
+        <BoardHost/>
     </object>)";
 
 constexpr const char* configuration = R"({

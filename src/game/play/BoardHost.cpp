@@ -1,0 +1,56 @@
+#include "engine/scene/Component.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/board/model/IBoardHost.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/Challenges.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Zuzivaz {
+
+// What boards and levels ask of the game around them, answered by its managers.
+class BoardHost : public Engine::Component, public IBoardHost {
+public:
+    GameConfigurationWrapper& GetConfiguration() const override {
+        return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    }
+    bool UsesBlacklist() const override {
+        return FindConfigValue(&ConfigurationDelta::useBlacklist, IsTrue()).value_or(false);
+    }
+
+    const DifficultyParamsEvent* GetDifficultyParams() const override { return GetEvents().GetCurrentDifficultyParamsEvent(); }
+    bool IsInLevelDifficultyExperiment() const override { return GetEvents().GetCurrentLevelDifficultyABTest(); }
+    bool IsInOnboardingPhase2() const override { return GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event(); }
+    const SuperBooster* GetSuperBooster() const override { return GetEvents().GetCurrentSuperBooster(); }
+    bool IsSuperBoosterActiveForBombs() const override {
+        return GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
+    }
+    float DrawSuperBoosterDifficultyModifier() override {
+        return GetProgress().GetSuperBoosterSetting().GetDifficultyModifier();
+    }
+
+    WorldLevelIndex GetHighestLevel() const override { return GetProgress().GetMax(); }
+    int GetWinCount(WorldLevelIndex level) const override { return GetProgress().GetLevel(level).GetWinCount(); }
+    int GetMinDailyChallengesLevel() const override { return Challenges::GetMinDailyChallengesAbsLevelIndex(); }
+    int GetEndOfContentTournamentId() const override { return GetProgress().GetEOCWorld().GetEOCTournamentId().GetValue(); }
+    int GetEndOfContentLevelIndex() const override { return GetProgress().GetEOCWorld().GetEOCLevelIndex().GetValue(); }
+
+    bool HasTutorial(BoardTutorial tutorial, WorldLevelIndex level) const override {
+        return FTUEManager::GetInstance()->GetData().HasFTUE(GetName(tutorial), level);
+    }
+    WorldLevelIndex GetTutorialLevel(BoardTutorial tutorial) const override {
+        return FTUEManager::GetInstance()->GetData().GetLevelIndex(GetName(tutorial));
+    }
+
+private:
+    static const EventManager& GetEvents() { return *DataFramework::Get<EventManager>(); }
+    static UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+    static std::string GetName(BoardTutorial tutorial) { return Engine::ToName(tutorial) + "FTUE"; }
+};
+
+REGISTER_COMPONENT(BoardHost)
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,84 @@
+#include "game/board/DrawnLevel.h"
+#include "game/board/content/LevelContext.h"
+#include "game/events/CalendarTest.h"
+
+namespace Corvex::Zuzivaz {
+
+using enum LeaveLevelType;
+
+// Boards as the game builds them, while events run.
+class BoardHostTest : public CalendarTest {
+protected:
+    void Begin(EventSetting& setting, std::string_view record) {
+        Use(fmt::format("[{}]", record));
+        Run(manager->TryActivateEvent(setting));
+        ASSERT_TRUE(setting.IsConfigurableActive());
+    }
+    void Leave(LeaveLevelType type) { GetProgress().HandleLevelQuit(type, LevelContext(), &level, false); }
+
+    std::size_t CountBombedPairs(bool byTile) {
+        GameModel board(level, {});
+        return std::get<BombSpecialResult>(board.ExecuteSpecial(SpecialType::Bomb, byTile)).matchResults.size();
+    }
+
+    static LevelData DrawRow() {
+        std::string row;
+        for (int i = 0; i < 20; ++i) row += "oo..";
+        LevelData level = DrawLevel({{row, row}});
+        level.tilesDefinition.forceDotsQuartets = true;
+        return level;
+    }
+
+    LevelData level = DrawRow();
+    SuperBoosterSetting& booster = GetProgress().GetSuperBoosterSetting();
+};
+
+TEST_F(BoardHostTest, ASuperBombBlastsMoreUntilALevelIsLost) {
+    GetConfiguration().consumablesConfiguration.powerUpBomb.blastedPairs = 3;
+    Begin(booster, R"({"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [1],
+                       "superILB": 7, "superSpecialTile": 9})");
+    EXPECT_EQ(CountBombedPairs(false), 3);
+    Leave(Win);
+    EXPECT_EQ(CountBombedPairs(false), 7);
+    EXPECT_EQ(CountBombedPairs(true), 9);
+    Leave(Lose);
+    EXPECT_EQ(CountBombedPairs(false), 3);
+}
+
+TEST_F(BoardHostTest, AStormClearsItsShareOfTheBoard) {
+    Begin(booster, R"({"type": "SuperBoosterEvent", "id": "storm", "boosterType": "Storm", "activationVsLevels": [1],
+                       "stormClearPercentage": 0.5, "stormPreserveMatches": 2})");
+    GameModel board(level, {.boosters = {BoostTypes::Storm}});
+    EXPECT_EQ(std::get<StormSpecialResult>(board.ExecuteSpecial(SpecialType::Storm, false)).matchResults.size(), 5u);
+}
+
+TEST_F(BoardHostTest, OnlyALevelThatBeginsIsPlayedWithTheSuperBooster) {
+    Begin(booster, R"({"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [1],
+                       "difficulty": [{"wins": 0, "winrate": 0.25, "chance": 1}]})");
+    Leave(Win);
+    GameModel board(level, {});
+    board.ExecuteSpecial(SpecialType::Bomb, false);
+    level.IsHard();
+    booster.AttemptToDeactivateBooster();
+    EXPECT_TRUE(booster.GetBoosterActivated()) << "to look at a level costs nothing";
+
+    level.Init(0.5f, {0, 3}, 4);
+    EXPECT_FLOAT_EQ(level.GetTargetWinChanceForLevel(true, false, false).winChance, 0.75f);
+    booster.AttemptToDeactivateBooster();
+    EXPECT_FALSE(booster.GetBoosterActivated()) << "the level never ended";
+}
+
+TEST_F(BoardHostTest, TheCalendarTunesLevels) {
+    level.Init(0.5f, {0, 3}, 4);
+    Begin(GetProgress().GetDifficultyParamsSettings(),
+          R"({"type": "DifficultyParamsEvent", "id": "easy", "normalLevelModifier": 0.2, "minimumSeedsPerBucket": 4})");
+    EXPECT_FLOAT_EQ(level.GetTargetWinChanceForLevel(true, false, false).winChance, 0.7f);
+    EXPECT_EQ(SeedIntervals::GetMinSeedsPerBucket(), 4);
+
+    level.levelSeedsAdjustment.AddAdjustment(17, 0.9f);
+    EXPECT_FALSE(level.HasLevelSeedsAdjustment());
+    Begin(GetProgress().GetLevelDifficultyABTestSettings(), R"({"type": "LevelDifficultyABTestEvent", "id": "test"})");
+    EXPECT_EQ(level.GetSeedForLevel(true, false, false, false).seed.seed, 17);
+}
+
+}  // namespace Corvex::Zuzivaz
