@@ -1,4 +1,5 @@
 #include "game/board/content/LevelContext.h"
+#include "game/events/Challenges.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/popups/PopupBoosterSale.h"
@@ -83,6 +84,19 @@ TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
         EXPECT_EQ(played, std::vector<Boosts>{expected});
         EXPECT_EQ(GetStock(GoodType::BoostHighlight), 3 - std::ssize(expected));
         EXPECT_TRUE(PopupManager::GetInstance().IsClear());
+    }
+}
+
+TEST_F(PopupPlayTest, OldLevelsPlayedAgainCountForNoTask) {
+    const int first = Challenges::GetMinLevel().levelIndex;
+    for (const auto& [index, isBlocked] : {std::pair{first - 1, true}, {first, false}}) {
+        level->Init(0.5f, {0, index}, index + 1);
+        Open();
+        EXPECT_EQ(Challenges::blockDailyChallengeProgress, isBlocked);
+        const auto& popup = PopupManager::GetInstance().GetCurrentPopup();
+        EXPECT_EQ(popup->GetObject().Find("Panel/Warning")->IsActiveSelf(), isBlocked);
+        TapSlowly("Panel/CloseButton");
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
     }
 }
 

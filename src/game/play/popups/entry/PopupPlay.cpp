@@ -6,6 +6,7 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/Challenges.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/streak/LuckyStreakFrame.h"
 #include "game/foundation/extensions/Translation.h"
@@ -17,6 +18,7 @@
 #include "game/play/popups/entry/GoalIndicators.h"
 #include "game/play/popups/entry/TutorialChoice.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -45,7 +47,7 @@ void Call(const std::function<void()>& action) {
 
 void PopupPlay::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, levelText, playButton, backgroundRect, goalsTransform, boostersTransform, souvenirsContainer,
+    AUTHORED(fields, levelText, warningText, playButton, backgroundRect, goalsTransform, boostersTransform, souvenirsContainer,
              stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators, goalIndicators,
              boosters, luckyStreakFrame, boosterForVideo, adButton, look);
 }
@@ -86,6 +88,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     boosterForVideo->Open(*playPUData->level);
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());
     ShowLuckyStreak();
+    ShowWhetherItCounts();
 }
 
 void PopupPlay::Show(const std::string& currentScreen) {
@@ -112,6 +115,20 @@ void PopupPlay::ShowLuckyStreak() {
     luckyStreakFrame->Reset(streak.GetLuckyStreakLastSeenLevel());
     luckyStreakFrame->SetIsAvailable(isCounted);
     if (isCounted) luckyStreakFrame->PlayIncrease(streak.GetLuckyStreakLevel());
+}
+
+// Who has come far enough for tasks and tournaments earns nothing for them in levels from before that.
+void PopupPlay::ShowWhetherItCounts() {
+    const int level = playPUData->level->absoluteLevelNumber;
+    const bool isBeforeTasks = Challenges::IsMinDailyChallengesLevelReached() && level <= Challenges::GetMinDailyChallengesAbsLevelIndex();
+    Challenges::blockDailyChallengeProgress = isBeforeTasks;
+
+    const int first = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
+    const bool isBeforeTournaments =
+        level <= first && DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelIndex() >= first &&
+        DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
+    warningText->GetObject().SetActive(isBeforeTasks || isBeforeTournaments);
+    warningText->SetText(Translate(isBeforeTasks ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
 }
 
 void PopupPlay::ShowSouvenirs() {

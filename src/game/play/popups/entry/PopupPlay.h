@@ -43,10 +43,11 @@ private:
     void ShowLevel(const Kind& kind);
     void ShowSouvenirs();
     void ShowLuckyStreak();
+    void ShowWhetherItCounts();
     void OnPlay();
     void StartPlay();
 
-    Engine::Handle<Engine::Text> levelText;
+    Engine::Handle<Engine::Text> levelText, warningText;
     Engine::Handle<Engine::Button> playButton;
     Engine::Handle<Engine::Transform> backgroundRect, goalsTransform, boostersTransform;
     Engine::Handle<Engine::SceneObject> souvenirsContainer, stormBoosterIndicator;

@@ -9,6 +9,7 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/Challenges.h"
 #include "game/events/LuckyStreakManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -177,6 +178,11 @@ std::vector<BoostTypes> PreLevelBoosters::Use() {
     };
     apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), debits);
     apply(ItemReceivedReason::RewardedAd, forVideos, {});
+    if (!forVideos.empty()) {
+        const auto tasks = DataFramework::Get<Challenges>();
+        tasks->IncreaseProgress(ChallengeType::UseBoost, 1);
+        tasks->ApplyDailyChallengeProgress();
+    }
     apply(ItemReceivedReason::LuckyStreak, fromLuckyStreak, {});
     for (const BoosterKind& kind : boosterKinds) GetConsumables().*kind.isVideoWatched = false;
     return boosts;
