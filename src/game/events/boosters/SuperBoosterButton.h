@@ -1,23 +1,19 @@
 #pragma once
 
 #include "engine/graphics/Image.h"
-#include "game/widgets/buttons/AnimatableButton.h"
-
-namespace Engine {
-class Button;
-}
+#include "game/events/EventButton.h"
 
 namespace Corvex {
 
-// The super booster on the map: it fills up with wins, and shows how much time is left.
-class SuperBoosterButton : public AnimatableButton {
+// The super booster on the map: it fills up with wins.
+class SuperBoosterButton : public EventButton {
 public:
     static const Engine::Handle<SuperBoosterButton>& GetInstance() { return instance; }   // none without a map
 
-    void UpdateUI();
-    void Hide() { look->SetActive(false); }
-    void OnPressed();
+    void UpdateUI() override;
 
+    MainScreenRewardType GetRewardType() const override;
+    int CountRewards(const ProgressStruct& progress) const override;
     void AnimateButtonWithRewards() override;
     void AnimateButtonNoRewardsWon() override;
     void AnimateButtonRewardsSkip(int numRewardsWon) override;
@@ -25,16 +21,16 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    const EventSetting& GetSetting() const override;
+    bool IsAvailable() const override;
     void OnCreate() override;
-    void OnUpdate() override;
+    void OnPressed() override;
+    void OnTimeOver() override;
 
 private:
     static inline Engine::Handle<SuperBoosterButton> instance;
 
-    Engine::Handle<Engine::SceneObject> look;
-    Engine::Handle<Engine::Button> button;
     Engine::Handle<Engine::Image> fillImage, backImage;
-    Engine::Handle<Engine::Text> timeText;
 };
 
 }  // namespace Corvex

@@ -1,33 +1,22 @@
 #pragma once
 
-#include "engine/graphics/Image.h"
-#include "game/widgets/buttons/AnimatableButton.h"
-
-namespace Engine {
-class Button;
-}
+#include "game/events/EventButton.h"
 
 namespace Corvex {
 
-// The streak event's button on the map, which shows how much time is left. What one sees and taps is below it, so that it
-// goes on listening while that is hidden.
-class StreakEventContainer : public AnimatableButton {
+// The streak event's button on the map. It comes with the event's introduction, and goes once the player has
+// seen himself on top.
+class StreakEventContainer : public EventButton {
 public:
-    void UpdateState();
-    void OnPressed();
-
-    void Describe(Engine::Fields& fields) override;
+    MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::StreakEvent; }
+    int CountRewards(const ProgressStruct& progress) const override;
 
 protected:
+    const EventSetting& GetSetting() const override;
+    bool IsAvailable() const override;
     void OnCreate() override;
-    void OnUpdate() override;
-
-private:
-    static bool IsAvailable();
-
-    Engine::Handle<Engine::SceneObject> look;
-    Engine::Handle<Engine::Button> button;
-    Engine::Handle<Engine::Text> timeText;
+    void OnPressed() override;
+    void OnTimeOver() override;
 };
 
 }  // namespace Corvex

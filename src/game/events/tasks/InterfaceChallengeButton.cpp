@@ -15,19 +15,21 @@ using Zuzivaz::Challenges;
 REGISTER_COMPONENT(InterfaceChallengeButton)
 
 void InterfaceChallengeButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, container, countBubble, button, claimableCount);
+    AUTHORED(fields, countBubble, claimableCount);
 }
 
 void InterfaceChallengeButton::OnCreate() {
-    button->clicked.Add(this, &InterfaceChallengeButton::OnButtonPressed);
-    container->SetActive(false);
+    GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &InterfaceChallengeButton::OnButtonPressed);
+    const auto challenges = DataFramework::Get<Challenges>();
+    challenges->dailyChallengesChanged.Add(this, &InterfaceChallengeButton::Refresh);
+    challenges->needsRefresh.Add(this, &InterfaceChallengeButton::Refresh);
+    Refresh();
 }
 
-void InterfaceChallengeButton::OnUpdate() {
+void InterfaceChallengeButton::Refresh() {
     const auto challenges = DataFramework::Get<Challenges>();
-    container->SetActive(challenges->IsStartedDailies());
+    GetObject().SetActive(challenges->IsStartedDailies());
     const int count = challenges->GetClaimableDailyChallengeCount();
-    if (std::exchange(shownCount, count) == count) return;
     countBubble->SetActive(count > 0);
     claimableCount->SetText(fmt::to_string(count));
 }

@@ -2,10 +2,6 @@
 
 #include "engine/text/Text.h"
 
-namespace Engine {
-class Button;
-}
-
 namespace Corvex {
 
 // The day's tasks at the side of the map, with the number of gifts that wait there. It comes once the player is far enough.
@@ -17,13 +13,13 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnUpdate() override;
+    void OnEnable() override { Refresh(); }
 
 private:
-    Engine::Handle<Engine::SceneObject> container, countBubble;
-    Engine::Handle<Engine::Button> button;
+    void Refresh();
+
+    Engine::Handle<Engine::SceneObject> countBubble;
     Engine::Handle<Engine::Text> claimableCount;
-    int shownCount = -1;
 };
 
 }  // namespace Corvex
