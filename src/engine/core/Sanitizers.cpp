@@ -8,9 +8,6 @@ extern "C" const char* __lsan_default_suppressions() {
            "leak:libssl\n";
 }
 #elif __has_feature(thread_sanitizer)
-extern "C" const char* __tsan_default_suppressions() {
-    return "called_from_lib:libglib-2.0.so\n"
-           "called_from_lib:libgobject-2.0.so\n";
-}
+extern "C" const char* __tsan_default_options() { return "ignore_noninstrumented_modules=1"; }
 #endif
 #endif

@@ -105,16 +105,19 @@ protected:
 TEST_F(KilledSenderTests, LosesNoEventWhoseBoxIsWritten) {
     std::mt19937 random(7);
     std::vector<int> written;
+    unsigned longestLife = 100;   // milliseconds
     for (int kills = 0; kills < 15; ++kills) {
         int pipes[2];
         ASSERT_EQ(pipe(pipes), 0);
         const pid_t sender = fork();
         if (sender == 0) RunSender(1000 * kills, pipes[1]);
         close(pipes[1]);
-        std::this_thread::sleep_for(std::chrono::milliseconds(20 + random() % 100));
+        std::this_thread::sleep_for(std::chrono::milliseconds(20 + random() % longestLife));
         kill(sender, SIGKILL);
         waitpid(sender, nullptr, 0);
+        const auto before = written.size();
         for (int number; read(pipes[0], &number, sizeof(number)) == sizeof(number);) written.push_back(number);
+        if (written.size() == before) longestLife *= 2;   // a slow machine
         close(pipes[0]);
     }
     const pid_t last = fork();

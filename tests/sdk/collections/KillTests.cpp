@@ -76,7 +76,7 @@ TEST_F(KillTests, WhatIsFoundAfterwardsIsWholeAndNothingReportedIsLost) {
     unsigned longestLife = 20'000;   // microseconds
     for (int kills = 0; kills < 30; ++kills) {
         const int last = RunAndKill(round, static_cast<int>(500 + random() % longestLife));
-        if (last == round) longestLife += 5000;   // a slow machine
+        if (last == round) longestLife += longestLife / 4;   // a slow machine
         {
             const auto entry = OpenCache()->Get("address");
             if (entry) {   // caches may forget

@@ -122,14 +122,14 @@ TEST_F(HttpStackTests, EachRequestEndsOnceAndInTimeAndNothingBrokenIsKept) {
         {"404", answer("404 Not Found", good), "404 -"},
         {"503", answer("503 Service Unavailable", good), "503 -"},
     };
-    std::function<void(Connection&)> behave;
+    std::atomic<const std::function<void(Connection&)>*> behave;
     const HttpsServer server([&](Connection& connection) {
         connection.Read();
-        behave(connection);
+        (*behave)(connection);
     });
     Engine::WebRequest::TrustOnly(server.certificate);
     for (auto& each : cases) {
-        behave = each.behave;
+        behave = &each.behave;
         EXPECT_EQ(Ask(server), each.end) << each.name;
         EXPECT_EQ(cache->GetCount(), each.kept) << each.name;
         cache->InvalidateAll();

@@ -13,17 +13,21 @@ public:
     Lazy(std::function<T()> make) : make(std::move(make)) {}
 
     const T& Get() const {
-        std::call_once(isMade, [this] { value = make(); });
+        const std::lock_guard lock(mutex);
+        if (!value) value = make();
         return *value;
     }
     const T& operator*() const { return Get(); }
     const T& operator->() const { return Get(); }   // and on to what a pointer points to
 
-    bool IsMade() const { return value.has_value(); }
+    bool IsMade() const {
+        const std::lock_guard lock(mutex);
+        return value.has_value();
+    }
 
 private:
     const std::function<T()> make;
-    mutable std::once_flag isMade;
+    mutable std::mutex mutex;
     mutable std::optional<T> value;
 };
 
