@@ -1,11 +1,15 @@
 #include "engine/core/Log.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/World.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
-int main() {
+// It may be given a link, as a phone would open it: lantern-harbor https://…
+int main(int count, char** arguments) {
     try {
+        Engine::Platform::GetDeviceId();   // a new folder is a new phone, before anything else is written there
+        if (count > 1) Engine::Platform::SetLaunchUrl(arguments[1]);
         Services::Install();
         Corvex::FTUEManager::GetInstance()->isTeaching = true;
         Engine::Window window("Lantern Harbor", "title/icon");

@@ -10,6 +10,8 @@
 #include "services/collector/Collector.h"
 #include "services/content/ContentHost.h"
 #include "services/identity/IdentityServices.h"
+#include "services/logins/LoginServer.h"
+#include "services/logins/LoginsOnPhone.h"
 #include "services/logs/LogService.h"
 #include "services/partners/AdNetwork.h"
 #include "services/partners/ConsentPlatform.h"
@@ -20,14 +22,21 @@
 namespace Services {
 namespace {
 
+using enum Corvex::ThirdPartyLoginTypes;
+
 // Answers where the settings name no other backend. The game's whole network is then within this program, so it can
 // always be reached.
 void InstallBackend() {
     constexpr const char* host = Corvex::JsonCredentials::hostWithin;
-    Engine::WebRequest::Serve(fmt::format("https://{}/", host),
-                              [backend = std::make_shared<Backend>()](const auto& request, const std::string& path) {
-                                  return backend->Answer(request, path);
-                              });
+    const auto backend = std::make_shared<Backend>();
+    for (const auto provider : {Facebook, PlayService, SignInWithGoogle}) {
+        backend->vouchers[provider] = [provider](const std::string& person, const std::string& token) {
+            return LoginServer::Get().IsGenuine(provider, person, token);
+        };
+    }
+    Engine::WebRequest::Serve(fmt::format("https://{}/", host), [backend](const auto& request, const std::string& path) {
+        return backend->Answer(request, path);
+    });
     Engine::WebRequest::Serve(fmt::format("https://{}/content/", host), ContentHost::Answer);
     if (Corvex::CredentialsObject::GetData().cloudfrontApiUrl == host) {
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
@@ -60,6 +69,7 @@ void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     Corvex::IReviewService::instance = std::make_shared<ReviewService>();
     InstallBackend();
+    Engine::Guard(InstallLogins, "in the logins");
     Engine::Guard([] { Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>(); }, "in the ad network");
     Corvex::IConsentPlatform::instance = std::make_shared<ConsentPlatform>();
     Corvex::ISupportDesk::instance = std::make_shared<SupportDesk>();

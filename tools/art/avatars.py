@@ -116,7 +116,15 @@ ORNAMENTS = {
 }
 
 
+def wreath():
+    """What the winner of the latest tournament wears around his frame: two branches that meet below."""
+    side = "".join(G(f"rotate({a}) translate(0 96) rotate({t})", P("M-15 0 C-8 -13 10 -12 16 0 C10 12 -8 13 -15 0 Z", "gold", w=3.5))
+                   for a in range(8, 96, 16) for t in (-28, 34))
+    return G("translate(115 14)", side, f'  <g transform="scale(-1 1)">\n{side}  </g>\n', C(0, 97, 12, "red", w=4))
+
+
 def main():
+    save("avatars/wreath.svg", 230, 130, wreath())
     for number, (colour, content) in enumerate(PICTURES):
         save(f"avatars/{number}.svg", 160, 160, f'  <g clip-path="url(#disc)">\n  <rect width="160" height="160" fill="{colour}"/>\n'
              f'  <circle cx="80" cy="80" r="80" fill="url(#light)"/>\n{content}  </g>\n', defs=DISC)

@@ -3,16 +3,22 @@
 #include <functional>
 #include <map>
 
-#include "game/accounts/popups/PopupProgressSelection.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/World.h"
+#include "game/accounts/inbox/PopupInbox.h"
+#include "game/accounts/popups/PopupDeleteAccount.h"
+#include "game/accounts/popups/PopupProgressSelection.h"
+#include "game/accounts/popups/PopupTerms.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/events/popups/PopupChallenge.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/logins/LoginTroubles.h"
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/PopupContinue.h"
 #include "game/play/popups/PopupFail.h"
@@ -20,6 +26,7 @@
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "game/popups/profile/PopupUserProfile.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -212,8 +219,63 @@ PopupData MakeHearts() {
     return HeartsPuData();
 }
 
+// One row of each kind, once a friend's name and picture can be had.
+Engine::Routine FillInbox() {
+    Corvex::LoginTroubles::Get().person = "lena";
+    co_await Engine::Seconds{0.2};
+    Corvex::DataFramework::Get<Corvex::FBHandler>()->Login([] {}, [] {}, [] {});
+    co_await Engine::Seconds{0.7};
+    const Engine::Json requests = Engine::Json::parse(R"([
+        {"type": "Support", "redeemCode": "1", "giftId": "Support", "descriptionLocTag": "inbox_gift_welcome"},
+        {"type": "FacebookHeartRequest", "redeemCode": "2", "requesterFacebookId": "tom", "requestType": 1},
+        {"type": "FacebookHeartRequest", "redeemCode": "3", "requesterFacebookId": "aisha", "requestType": 0},
+        {"type": "Tournament", "redeemCode": "4", "tournamentRank": 1, "tournamentGiftRank": 1, "descriptionLocTag": "inbox_gift_firstWeek"},
+        {"type": "Tournament", "redeemCode": "5", "tournamentType": 1, "tournamentRank": 3},
+        {"type": "FacebookConnect", "redeemCode": "6", "giftId": "Facebook", "descriptionLocTag": "inbox_gift_firstLogin"},
+        {"type": "ClubMessage", "redeemCode": "7"}])");
+    Corvex::InboxHelper::Requests read;
+    for (const auto& request : requests) read.push_back(Corvex::UnclaimedRequest::Read(request));
+    Corvex::InboxHelper::onRequestsReceived(read);
+}
+
+PopupData MakeInbox() {
+    Corvex::DataFramework::GetInstance()->StartRoutine(FillInbox());
+    return PopupInboxData();
+}
+
+PopupData MakeTerms() { return TermsPopupData(); }
+
+PopupData MakeDeletion() {
+    DeleteAccountData data;
+    data.headerText = Corvex::Translate("pu_settings_delete_account_button");
+    data.messageText = Corvex::Translate("pu_delete_account_dialog_1");
+    data.greenButtonText = Corvex::Translate("pu_delete_account_next");
+    data.redButtonText = Corvex::Translate("pu_delete_account_exit");
+    data.redButtonAction = [] {};
+    data.withConfirmation = true;
+    DeleteAccountData next = data;
+    next.messageText.clear();
+    next.longMessageText = Corvex::Translate("pu_delete_account_dialog_2_android");
+    data.nextSteps = {next};
+    return data;
+}
+
+PopupData MakeProfile() {
+    Corvex::FacebookUserProfile profile;
+    profile.profileName = "Captain%20Nora";
+    profile.profilePictureSpriteId = 6;
+    profile.profileBorderSpriteId = 4;
+    profile.goldenStarCount = 318;
+    profile.blueStarCount = 42;
+    UserProfilePuData data;
+    data.userProfile = profile;
+    data.currentLocation = 1;
+    return data;
+}
+
 const std::map<std::string, PopupData (*)()> samples = {
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
+    {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},
     {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},

@@ -161,6 +161,10 @@ struct PlayerOfItsOwn {
     PlayerOfItsOwn() {
         Files::SetDataFolder(folder);
         Services::Install();
+        auto& settings = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetSettings();
+        settings.SetLastAcknowledgedToS(1);   // who plays here needs not read the terms first
+        settings.SetLastAcknowledgedPrivacy(1);
+        settings.SetLastAcknowledgedSummary(1);
         Corvex::ContentTroubles::Get().refused = 1;   // what lies among the sources is there at once
         Corvex::BackgroundWork::holdsFrames = true;
     }

@@ -10,7 +10,10 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Files.h"
 
 namespace Engine {
 namespace {
@@ -18,6 +21,7 @@ namespace {
 std::optional<NetworkReachability> pretendedReachability;
 bool isAdTrackingLimited = false;
 std::string ownClipboard;   // where there is no window
+std::string launchUrl;
 
 std::string ReadLine(const char* path) {
     std::string line;
@@ -73,7 +77,23 @@ std::string Platform::GetDeviceModel() {
 
 std::string Platform::GetDeviceType() { return "Handheld"; }
 
-std::string Platform::GetDeviceId() { return MakeId(""); }
+// Kept beside what the player has, so that each data folder is a phone of its own. Where somebody has played before there
+// was such a file, he goes on with the machine's id, under which his account is known.
+std::string Platform::GetDeviceId() {
+    static std::pair<std::filesystem::path, std::string> known;
+    const auto folder = Files::GetDataFolder();
+    if (known.first == folder) return known.second;
+    std::string id;
+    Guard([&] {
+        const auto path = folder / "device-id";
+        id = Files::Read(path).value_or("");
+        if (!id.empty()) return;
+        id = std::filesystem::exists(folder / "preferences.db") ? MakeId("") : Random::MakeGuid();
+        Files::Write(path, id);
+    }, "when the device's id is kept");
+    known = {folder, id.empty() ? MakeId("") : id};
+    return known.second;
+}
 
 std::optional<std::string> Platform::GetAdvertisingId() {
     if (isAdTrackingLimited) return std::nullopt;
@@ -102,6 +122,9 @@ void Platform::OpenUrl(const std::string& url) {
         Log::Warning("no browser opens: {}", SDL_GetError());
     }
 }
+
+const std::string& Platform::GetLaunchUrl() { return launchUrl; }
+void Platform::SetLaunchUrl(std::string url) { launchUrl = std::move(url); }
 
 void Platform::SetClipboard(const std::string& text) {
     ownClipboard = text;

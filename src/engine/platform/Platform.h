@@ -21,7 +21,7 @@ public:
     static std::string GetPackageId();
     static std::string GetDeviceModel();
     static std::string GetDeviceType();          // "Handheld"
-    static std::string GetDeviceId();            // the same at every start
+    static std::string GetDeviceId();            // the same at every start, and another for each data folder
     static std::optional<std::string> GetAdvertisingId();   // none if the player limits ad tracking
     static void LimitAdTracking(bool isLimited);
     static std::string GetSystemName();
@@ -33,6 +33,8 @@ public:
     static void SetNetworkReachability(std::optional<NetworkReachability> pretended);   // the real one again if none
 
     static void OpenUrl(const std::string& url); // http and https only; no shell sees it
+    static const std::string& GetLaunchUrl();    // the link that opened the game; empty if none did
+    static void SetLaunchUrl(std::string url);
     static void SetClipboard(const std::string& text);
     static std::string GetClipboard();
 };

@@ -22,6 +22,9 @@ struct GameParametersObject {
     std::string briskLinksIOS, briskLinkAndroidGooglePlay, briskLinkAndroidAmazonAppstore;
     std::string legalLink;   // terms and privacy
     WorldLevelIndex pushPermissionRequestLevel;
+    std::string privacyPage, termsPage, accountDataPage;
+    std::string linkHost;            // of links into the game
+    std::string googleWebClientId;   // by which Google knows it
 
     // The first gate of the first city is guided: what its levels can give, and one of several lists of what they do
     // give.

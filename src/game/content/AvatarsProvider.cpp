@@ -5,8 +5,8 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Resources.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/backend/signin/SignInsToCome.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/logins/FBHandler.h"
 
 namespace Corvex {
 
@@ -23,8 +23,6 @@ bool IsWithin(int index, const std::vector<T>& list) {
 bool IsOf(const SpriteRef& sprite, int id) {
     return sprite && sprite->name.substr(sprite->name.rfind('/') + 1) == std::to_string(id);
 }
-
-bool IsSignedInToFacebook() { return DataFramework::IsNotNull() && DataFramework::Get<FBHandler>()->IsSignedIn(); }
 
 struct AvatarsFile {
     struct Group {
@@ -56,12 +54,14 @@ SpriteRef AvatarsProvider::GetPlayerFrame(int id) const {
 }
 
 bool AvatarsProvider::HasPlayerAvatar(int id) const {
-    return id == FacebookPlayerAvatarId ? IsSignedInToFacebook() : IsWithin(id, ordererAvatars);
+    return id == FacebookPlayerAvatarId ? FBHandler::IsLoggedIn() : IsWithin(id, ordererAvatars);
 }
 
-// Players' pictures of Facebook are still to come: until then the one for all stands for them.
-SpriteRef AvatarsProvider::GetPlayerAvatar(int id, bool) const {
-    if (id == FacebookPlayerAvatarId) return playerFBAvatar;
+SpriteRef AvatarsProvider::GetPlayerAvatar(int id, bool isOwn) const {
+    if (id == FacebookPlayerAvatarId) {
+        const SpriteRef photo = isOwn && FBHandler::IsLoggedIn() ? DataFramework::Get<FBHandler>()->GetMe().GetPicture() : nullptr;
+        return photo ? photo : playerFBAvatar;
+    }
     const auto avatar = std::ranges::find_if(ordererAvatars, [id](const auto& each) { return IsOf(each.sprite, id); });
     return avatar != ordererAvatars.end() ? avatar->sprite : defaultAvatar;
 }

@@ -2,8 +2,10 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/accounts/settings/PopupSettings.h"
 #include "game/audio/AudioController.h"
 #include "game/play/GameController.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
 
@@ -24,7 +26,7 @@ void InterfaceOptionButton::OnPressed() {
         case OptionType::Music: audio.SetMusicEnabled(!audio.GetMusicEnabled()); break;
         case OptionType::Sound: audio.SetSoundEnabled(!audio.GetSoundEnabled()); break;
         case OptionType::Quit: gameController->ShowLevelQuitWarning(); break;
-        case OptionType::Info: break;   // the settings' popup is still to come, and its button hidden
+        case OptionType::Info: Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>(); break;
         case OptionType::SettingsClose: break;
     }
 }

@@ -10,10 +10,10 @@
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/audio/AudioController.h"
-#include "game/backend/signin/SignInsToCome.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/logins/FBHandler.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/start/InterfaceTitle.h"
 

@@ -6,18 +6,23 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
+#include "game/accounts/popups/PopupTerms.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/analytics/records/RecordsToCome.h"
+#include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"
-#include "game/backend/signin/SignInsToCome.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ZuzivazAddressableManager.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/logins/FBHandler.h"
+#include "game/logins/GoogleSignInHelper.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/start/TitleTransition.h"
 #include "game/state/storage/AccountLinks.h"
@@ -45,12 +50,14 @@ int GetCurrentCityIndex() { return DataFramework::Get<UserDataBehaviour>()->GetP
 }  // namespace
 
 void InterfaceTitle::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, titleTransition, loadingBar, playButton);
+    AUTHORED(fields, titleTransition, loadingBar, playButton, googleButton, facebookButton);
 }
 
 void InterfaceTitle::OnCreate() {
-    playButton->GetObject().SetActive(false);
+    for (const auto& button : {playButton, googleButton, facebookButton}) button->GetObject().SetActive(false);
     playButton->clicked.Add(this, &InterfaceTitle::OnTitleButton);
+    googleButton->clicked.Add(this, &InterfaceTitle::OnGoogleButton);
+    facebookButton->clicked.Add(this, &InterfaceTitle::OnFBButton);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::TitleScreen);
 }
 
@@ -83,10 +90,12 @@ Engine::Routine InterfaceTitle::Load() {
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     co_await Engine::While{[userData] { return userData->GetAccountLinks().IsLoggingIn(); }};
 
+    co_await AskForTerms();
     co_await loadingBar->FadeOut();
     userData->SetFinishedStartup(true);
     co_await Engine::Seconds{PlayButtonDelay};
     playButton->GetObject().SetActive(true);
+    ShowLoginButtons();
 }
 
 // Which city the player needs is known once his state is there, and what it takes once the catalogs are.
@@ -124,7 +133,60 @@ Engine::Routine InterfaceTitle::WaitForConfiguration() {
     }};
 }
 
+// Those that are newer than what the player has accepted.
+Engine::Routine InterfaceTitle::AskForTerms() {
+    const PolicyConfig policies = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->policyConfig;
+    const UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    if (settings.GetLastAcknowledgedToS() >= policies.tos.versionId &&
+        settings.GetLastAcknowledgedPrivacy() >= policies.privacy.versionId &&
+        settings.GetLastAcknowledgedSummary() >= policies.summary.versionId) {
+        co_return;
+    }
+    const auto isOver = std::make_shared<bool>(false);
+    Zuzivaz::TermsPopupData data;
+    data.policyConfig = policies;
+    data.onClose = data.onUnopenable = [isOver] { *isOver = true; };
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupTerms>(Popup::OpenFlags::None, data);
+    co_await Engine::Until{[isOver] { return *isOver; }};
+}
+
 // --- What the player does
+
+void InterfaceTitle::ShowLoginButtons() {
+    googleButton->GetObject().SetActive(GoogleSignInHelper::IsSupported() && !DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
+    facebookButton->GetObject().SetActive(!FBHandler::IsLoggedIn());
+}
+
+void InterfaceTitle::OnGoogleButton() {
+    const auto onResult = [this, self = Engine::Hold(this)](SignInResult result) {
+        if (result == SignInResult::Success) {
+            StartRoutine(EnterOnceLoggedIn());
+        } else if (result == SignInResult::NetworkError) {
+            PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+        } else if (result == SignInResult::Error) {
+            Zuzivaz::MessageData message;
+            message.uniqueMessage = Translate("pu_settings_google_login_failed");
+            PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::KeepLevelUI, message);
+        }
+    };
+    DataFramework::Get<GoogleSignInHelper>()->SignIn(onResult, false, false);
+}
+
+void InterfaceTitle::OnFBButton() {
+    DataFramework::Get<FBHandler>()->Login(
+        [this, self = Engine::Hold(this)] { StartRoutine(EnterOnceLoggedIn()); },
+        [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }, [] {});
+}
+
+// The login may bring another state of the game, and a question about it.
+Engine::Routine InterfaceTitle::EnterOnceLoggedIn() {
+    ShowLoginButtons();
+    co_await Engine::NextFrame{};
+    co_await Engine::While{[] {
+        return DataFramework::Get<UserDataBehaviour>()->GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPu();
+    }};
+    OnTitleButton();
+}
 
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");

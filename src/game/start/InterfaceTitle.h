@@ -27,11 +27,16 @@ private:
     Engine::Routine Load();
     Engine::Routine LoadCityContent();
     Engine::Routine WaitForConfiguration();
+    Engine::Routine AskForTerms();
     void OnTitleButton();
+    void OnGoogleButton();
+    void OnFBButton();
+    Engine::Routine EnterOnceLoggedIn();
+    void ShowLoginButtons();
 
     Engine::Handle<TitleTransition> titleTransition;
     Engine::Handle<LoadingBar> loadingBar;
-    Engine::Handle<UI::Button> playButton;
+    Engine::Handle<UI::Button> playButton, googleButton, facebookButton;
 
     Engine::Handle<Engine::SceneObject> titleObject;   // the picture
     double gameSceneLoadingTime = 0;                   // seconds

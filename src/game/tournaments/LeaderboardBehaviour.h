@@ -33,7 +33,7 @@ public:
 
     CommandLibrary::CommandEnumerator ShowPusWhenAllowed() { co_return; }   // results that the player hasn't seen
 
-    RankingUserProfile GetMyRankingEntry();   // as this device knows the player
+    RankingUserProfile GetMyRankingEntry() override;
 
 private:
     std::map<TournamentTypes, TournamentHandler> tournaments;

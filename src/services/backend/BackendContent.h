@@ -7,6 +7,7 @@
 #include "game/config/records/ExperimentRecords.h"
 #include "game/config/records/NotificationRecords.h"
 #include "game/config/records/TileSetEventRecords.h"
+#include "services/logins/People.h"
 
 namespace Services {
 
@@ -27,7 +28,9 @@ struct BackendContent {
     };
     struct GiftPlan {
         std::string id;
-        int afterDays = 0;   // since the account was made
+        int afterDays = 0;         // since the account was made
+        bool needsLogin = false;   // for who has signed in somewhere
+        std::string type = "Support";
         std::string giftId, descriptionLocTag;
         Corvex::Bundle bundle;
     };
@@ -36,6 +39,7 @@ struct BackendContent {
     Corvex::LocalNotificationsWrapper localNotifications;
     std::vector<Corvex::TilesetEventWrapper> tileSetEvents;
     std::vector<GiftPlan> gifts;
+    std::vector<Person> people;
 
     static const BackendContent& Get();
     static std::vector<std::string> FindMistakes();

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/core/JsonRecord.h"
+#include "services/SealedFile.h"
 
 namespace Services {
 
@@ -16,6 +17,13 @@ struct Account {
         std::string redeemCode;
         bool isRedeemed = false;
     };
+    struct Letter {               // from a friend
+        std::string id;           // who wrote what, and on which day
+        std::string redeemCode;
+        bool isRedeemed = false;
+        std::int64_t from = 0;    // Unix milliseconds; it doesn't arrive before
+        Engine::Json request;     // as the inbox gets it
+    };
 
     std::int64_t createdAt = 0;
     Engine::Json userData;        // the player's state, as a device sent it last
@@ -25,6 +33,7 @@ struct Account {
     std::map<int, int> levelScores;                        // the best of each level, counted over all cities
     std::map<std::string, std::string> experimentGroups;   // by experiment
     std::vector<Gift> gifts;
+    std::vector<Letter> letters;
     std::string pushToken;
     Engine::Json predictions;
 };
@@ -36,7 +45,7 @@ struct BackendState {
     std::map<std::string, std::string> logins;    // and of each login: "Facebook 1234"
 };
 
-// Keeps the state in the player's data folder, enciphered as the saved game is.
+// Keeps the state from one start to the next.
 class BackendStore {
 public:
     BackendStore();
@@ -45,7 +54,8 @@ public:
     void Save();   // if it changed
 
 private:
-    std::string saved;
+    SealedFile file;
+    Engine::Json saved;
 };
 
 }  // namespace Services

@@ -1,6 +1,6 @@
 #include "services/backend/Backend.h"
 
-// Other players, and what is sold for gold at the backend, are still to come: there are no clubs, no friends and no
+// Other players, and what is sold for gold at the backend, are still to come: there are no clubs and no
 // ranks, and nothing is for sale. Whoever brings them takes their functions out of here.
 namespace Services {
 namespace {
@@ -16,9 +16,6 @@ Json GiveNone(BackendCall&) { return nullptr; }
 Json GiveEmptyList(BackendCall&) { return Json::array(); }
 
 const BackendFunction functions[] = {
-    {"GetFriendsProgress", GiveEmptyList},
-    {"SendHeart", Refuse<ErrorCodes::facebookFriendNotFound>},
-    {"AskFriends", Refuse<ErrorCodes::facebookFriendNotFound>},
     {"BuyWithVC", Refuse<ErrorCodes::genericPurchaseError>},
 
     {"GetRanking", [](BackendCall&) -> Json { return {{"ownRank", -1}, {"items", Json::array()}}; }},

@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "services/backend/Backend.h"
 #include "services/backend/BackendContent.h"
+#include "services/backend/Letters.h"
 
 // Gifts that wait for the player. The device grants them at once and redeems their codes later, as often as it takes.
 namespace Services {
@@ -13,9 +14,10 @@ using Engine::Json;
 
 using GiftPlan = BackendContent::GiftPlan;
 
-bool IsDue(const GiftPlan& plan, const Account& account) {
-    const std::chrono::milliseconds age(Engine::Clock::GetUnixMilliseconds() - account.createdAt);
-    return age >= std::chrono::days(plan.afterDays);
+bool IsDue(const GiftPlan& plan, const BackendCall& call) {
+    const std::chrono::milliseconds age(Engine::Clock::GetUnixMilliseconds() - call.account.createdAt);
+    const auto isMine = [&](const auto& login) { return login.second == call.accountId; };
+    return age >= std::chrono::days(plan.afterDays) && (!plan.needsLogin || std::ranges::any_of(call.state.logins, isMine));
 }
 
 Account::Gift& GetGift(Account& account, const std::string& id) {
@@ -30,14 +32,25 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
     const auto excluded = call.Read<Parameters>().excludedCodes;
     Json requests = Json::array();
     for (const GiftPlan& plan : BackendContent::Get().gifts) {
-        if (!IsDue(plan, call.account)) continue;
+        if (!IsDue(plan, call)) continue;
         const Account::Gift& gift = GetGift(call.account, plan.id);
         if (gift.isRedeemed || std::ranges::find(excluded, gift.redeemCode) != excluded.end()) continue;
-        requests.push_back({{"type", "Support"},
+        requests.push_back({{"type", plan.type},
                             {"redeemCode", gift.redeemCode},
                             {"bundle", Engine::ToJson(plan.bundle, Engine::JsonFields::WithoutDefaults)},
                             {"descriptionLocTag", plan.descriptionLocTag},
                             {"giftId", plan.giftId}});
+    }
+    for (const auto& [login, accountId] : call.state.logins) {
+        if (accountId == call.accountId && login.starts_with(GetFacebookLogin(""))) {
+            LetFriendsWrite(call.account, login.substr(GetFacebookLogin("").size()));
+        }
+    }
+    for (const Account::Letter& letter : call.account.letters) {
+        const bool isHere = letter.from <= Engine::Clock::GetUnixMilliseconds() && !letter.isRedeemed;
+        if (!isHere || std::ranges::find(excluded, letter.redeemCode) != excluded.end()) continue;
+        requests.push_back(letter.request);
+        requests.back()["redeemCode"] = letter.redeemCode;
     }
     return {{"unclaimedRequests", std::move(requests)}};
 });
@@ -48,11 +61,15 @@ const BackendFunction redeemGiftCodes("RedeemGiftCodes", [](BackendCall& call) -
     };
     const auto codes = call.Read<Parameters>().giftCodes;
     int known = 0;
-    for (Account::Gift& gift : call.account.gifts) {
-        if (std::ranges::find(codes, gift.redeemCode) == codes.end()) continue;
-        gift.isRedeemed = true;
-        ++known;
-    }
+    const auto redeem = [&](auto& waiting) {
+        for (auto& each : waiting) {
+            if (std::ranges::find(codes, each.redeemCode) == codes.end()) continue;
+            each.isRedeemed = true;
+            ++known;
+        }
+    };
+    redeem(call.account.gifts);
+    redeem(call.account.letters);
     if (known == 0) throw HandledError(Corvex::ErrorCodes::invalidGiftCodes, "The player has no such gifts");
     return nullptr;
 });

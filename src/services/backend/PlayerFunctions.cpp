@@ -5,7 +5,6 @@
 
 #include "engine/core/Encoding.h"
 #include "engine/core/Enum.h"
-#include "engine/platform/Files.h"
 #include "services/backend/Backend.h"
 
 // The player's state, his logins, and what the maker wants to know of his device.
@@ -117,17 +116,17 @@ const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -
         // The device will reach this account by its own identifier as well. That opens no other account to the caller.
         return {{"hasThirdPartyId", !call.state.devices.try_emplace(parameters.thirdPartyId, call.accountId).second}};
     }
+    const std::string kind = Engine::ToName(parameters.thirdPartyType) + ' ', login = kind + parameters.thirdPartyId;
+    const auto known = logins.find(login);
+    if (known != logins.end() && isMine(*known)) return {{"hasThirdPartyId", true}};   // after a restart it may lack a token
     if (!IsCallers(call, parameters)) {
         throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "Nobody vouches for this login");
     }
-
-    const std::string kind = Engine::ToName(parameters.thirdPartyType) + ' ', login = kind + parameters.thirdPartyId;
-    const auto known = logins.find(login);
     if (known == logins.end()) {
         const auto isAnother = [&](const auto& each) { return isMine(each) && each.first.starts_with(kind); };
         if (std::ranges::any_of(logins, isAnother)) RefuseAccount("This player has another account there");
         logins.emplace(login, call.accountId);
-    } else if (!isMine(*known)) {
+    } else {
         if (std::ranges::any_of(logins, isMine)) RefuseAccount("This login belongs to another cognito identity");
         call.state.devices[call.identity] = known->second;   // a new device of a player who is known
     }
@@ -149,7 +148,7 @@ const BackendFunction setPredictions("SetPredictions", [](BackendCall& call) -> 
 // Where people can read it: a line an entry, and only the latest.
 const BackendFunction onlineLogger("OnlineLogger", [](BackendCall& call) -> Json {
     constexpr std::uintmax_t mostBytes = 1'000'000;
-    const auto path = Engine::Files::GetDataFolder() / "online-log.txt";
+    const auto path = GetServicesFolder() / "online-log.txt";
     std::error_code error;
     const bool isFull = std::filesystem::file_size(path, error) > mostBytes;   // so says also a file that isn't there
     std::ofstream(path, isFull ? std::ios::trunc : std::ios::app) << call.parameters.at("log").dump() << '\n';

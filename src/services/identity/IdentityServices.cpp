@@ -1,8 +1,5 @@
 #include "services/identity/IdentityServices.h"
 
-#include <openssl/crypto.h>
-#include <openssl/hmac.h>
-
 #include <algorithm>
 
 #include "engine/core/Clock.h"
@@ -12,6 +9,8 @@
 #include "engine/core/Strings.h"
 #include "engine/platform/Files.h"
 #include "sdk/common/settings/ServiceHosts.h"
+#include "services/SealedFile.h"
+#include "services/Signing.h"
 
 namespace Services {
 namespace {
@@ -21,25 +20,6 @@ using Engine::WebAnswer;
 
 constexpr double never = 1e9;
 constexpr const char* stateFile = "login-service.json";
-
-std::string Sign(const std::string& text, const std::string& key) {
-    std::string digest(EVP_MAX_MD_SIZE, '\0');
-    unsigned size = 0;
-    HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), reinterpret_cast<const unsigned char*>(text.data()),
-         text.size(), reinterpret_cast<unsigned char*>(digest.data()), &size);
-    digest.resize(size);
-    return digest;
-}
-
-std::string ToHex(const std::string& bytes) {
-    std::string digits;
-    for (unsigned char byte : bytes) digits += fmt::format("{:02X}", byte);
-    return digits;
-}
-
-bool AreSame(const std::string& a, const std::string& b) {   // whose time tells nothing
-    return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
-}
 
 std::string ToBase64Url(const std::string& bytes) {
     std::string text = Engine::ToBase64(bytes);
@@ -95,14 +75,14 @@ WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::
 WebAnswer IdentityService::Reply(const Json& body, int status) { return {.status = status, .body = body.dump()}; }
 
 LoginService::LoginService() {
-    const auto saved = Engine::Files::Read(Engine::Files::GetDataFolder() / stateFile);
+    const auto saved = Engine::Files::Read(GetServicesFolder() / stateFile);
     const Json json = saved ? Json::parse(*saved, nullptr, false) : Json();
     if (json.is_object()) state = Engine::FromJson<State>(json);
     if (state.key.empty()) state.key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
 }
 
 void LoginService::Save() const {
-    Engine::Files::Write(Engine::Files::GetDataFolder() / stateFile, Engine::ToJson(state).dump());
+    Engine::Files::Write(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
 }
 
 std::string LoginService::MakeToken(const std::string& player, const char* use, int seconds) const {

@@ -13,6 +13,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Resources.h"
 #include "game/store/StoreTroubles.h"
+#include "services/SealedFile.h"
 
 namespace Services {
 
@@ -34,7 +35,7 @@ std::string GetPriceText(const std::string& price, const std::string& currency) 
 
 }  // namespace
 
-StoreWithin::StoreWithin() : path(Files::GetDataFolder() / "store.json") {
+StoreWithin::StoreWithin() : path(GetServicesFolder() / "store.json") {
     const std::string authored = Engine::Resources::ReadText("store/catalogue.json").value_or("{}");
     catalogue = Engine::FromJson<Catalogue>(Json::parse(authored, nullptr, true, true));
     try {

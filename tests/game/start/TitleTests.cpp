@@ -12,9 +12,11 @@
 #include "game/backend/BackendTroubles.h"
 #include "game/content/ContentTroubles.h"
 #include "game/content/DownloadProgressBar.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "services/Services.h"
 
@@ -31,6 +33,14 @@ public:
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         Services::Install();
         World::Get().LoadScene("LoadingScene");
+        StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
+        AcceptTerms();
+    }
+    static void AcceptTerms(int version = 1) {
+        UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+        settings.SetLastAcknowledgedToS(version);
+        settings.SetLastAcknowledgedPrivacy(version);
+        settings.SetLastAcknowledgedSummary(version);
     }
     ~Title() override {
         BackendTroubles::Get() = {};
@@ -63,6 +73,17 @@ TEST_F(Title, LeadsToTheMenu) {
     ASSERT_TRUE(StepUntil(IsInMenu));
     EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>());
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
+}
+
+TEST_F(Title, AsksANewPlayerToAcceptTheTerms) {
+    AcceptTerms(-1);
+    ASSERT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupTerms"; }));
+    StepUntil([] { return !PopupManager::IsAnimating(); });
+    StepUntil([] { return false; }, 1);
+    EXPECT_FALSE(IsShown("Menu/Title/Play"));
+    Tap(*PopupManager::GetInstance().GetCurrentPopup()->GetTransform().Find("Panel/Accept"));
+    EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+    EXPECT_EQ(DataFramework::Get<UserDataBehaviour>()->GetSettings().GetLastAcknowledgedToS(), 1);
 }
 
 struct NoFolder {

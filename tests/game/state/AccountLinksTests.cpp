@@ -11,7 +11,10 @@ public:
     std::string GetUserId() const override { return "id"; }
     std::string GetToken() const override { return "proof"; }
     void SignOut() override {}
-    void Authenticate(std::function<void(bool)> newFinished) override { finished = newFinished; }
+    void Authenticate(bool mayAsk, std::function<void(bool)> newFinished) override {
+        EXPECT_FALSE(mayAsk);
+        finished = newFinished;
+    }
 
     bool isSignedIn = false;
     std::function<void(bool)> finished;

@@ -13,6 +13,8 @@ namespace Corvex {
 
 // A player as others see him. Each list shows a little more than the one before.
 struct BaseProfile {
+    static constexpr int FacebookProfilePictureId = -1;   // in place of a picture of the game
+
     std::string profileName;   // escaped, as it is kept
     int profilePictureSpriteId = 0;
     int profileBorderSpriteId = 0;

@@ -1,5 +1,6 @@
 #include "game/foundation/extensions/DateTimeExtension.h"
 
+#include <charconv>
 #include <algorithm>
 #include <cstdio>
 #include <limits>
@@ -128,6 +129,20 @@ UtcTime DateTimeExtension::FromAnalyticsDateString(const std::string& analyticsD
         sys_days(year(y) / month / day) + hours(hour) + minutes(minute) + seconds(second) + milliseconds(thousandth);
     if (WriteAllDigits(time) != text) throw std::invalid_argument("not a date: " + analyticsDate);
     return time;
+}
+
+constexpr std::int64_t ticksOfEpoch = 621'355'968'000'000'000, ticksInMicrosecond = 10;
+
+std::string DateTimeExtension::ToTicks(UtcTime dateTime) {
+    return std::to_string(ticksOfEpoch + dateTime.time_since_epoch().count() * ticksInMicrosecond);
+}
+
+UtcTime DateTimeExtension::FromTicks(const std::string& ticks) {
+    std::int64_t count = 0;
+    const char* end = ticks.data() + ticks.size();
+    const auto result = std::from_chars(ticks.data(), end, count);
+    if (result.ec != std::errc() || result.ptr != end) count = 0;
+    return UtcTime(TimeSpan((count - ticksOfEpoch) / ticksInMicrosecond));
 }
 
 }  // namespace Corvex::Extension

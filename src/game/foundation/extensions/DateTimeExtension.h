@@ -40,6 +40,10 @@ public:
 
     static std::string ToAnalyticsDateString(UtcTime dateTime);                         // "2024-03-05 07:08:09.25"
     static UtcTime FromAnalyticsDateString(const std::string& analyticsDate);
+
+    // Times that are kept as texts: of 100 nanoseconds each, since the year 1.
+    static std::string ToTicks(UtcTime dateTime);
+    static UtcTime FromTicks(const std::string& ticks);                                 // long ago if it is damaged
 };
 
 }  // namespace Corvex::Extension

@@ -1,7 +1,6 @@
 #include "game/popups/framework/AutoPopupLogic.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
@@ -9,17 +8,19 @@
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/backend/GameConfigLoader.h"
-#include "game/backend/signin/SignInsToCome.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/logins/FBHandler.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
 using Assertions::Assert;
 using Engine::Preferences;
+using Extension::DateTimeExtension;
 
 REGISTER_COMPONENT(AutoPopupLogic)
 
@@ -29,21 +30,6 @@ constexpr const char* notConfirmed = "False";
 constexpr const char* neverOffered = "FBInvite";
 
 std::string GetConfirmedIdentifier(const std::string& popupName) { return popupName + "-Confirmed"; }
-
-// Times are kept as texts of 100-nanosecond ticks since the year 1.
-constexpr std::int64_t ticksOfEpoch = 621'355'968'000'000'000;
-
-std::int64_t GetNowInTicks() {
-    const auto sinceEpoch = Engine::Clock::GetUtc().time_since_epoch();
-    return ticksOfEpoch + std::chrono::duration_cast<std::chrono::microseconds>(sinceEpoch).count() * 10;
-}
-
-std::int64_t ReadTicks(const std::string& text) {   // 0 if it is damaged
-    std::int64_t ticks = 0;
-    const char* end = text.data() + text.size();
-    const auto result = std::from_chars(text.data(), end, ticks);
-    return result.ec == std::errc() && result.ptr == end ? ticks : 0;
-}
 
 // A popup with a word that nobody knows is left out.
 template <class Status>
@@ -108,7 +94,8 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition condition
         isConnected != (popup.facebook == FBConnectStatus::Connected)) {
         return false;
     }
-    if (popup.friends != FBFriendsRequired::Irrelevant) return false;   // nobody's friends are known yet
+    const bool hasFriends = DataFramework::Get<FBHandler>()->GetFriendsCount() > 0;
+    if (popup.friends != FBFriendsRequired::Irrelevant && hasFriends != (popup.friends == FBFriendsRequired::Playing)) return false;
 
     const auto& piggyBank = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank;
     const int saved = player.GetConsumables().GetPiggyBankGold();
@@ -118,7 +105,7 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition condition
 
     if (popup.cooldownLevels != 0 && level < Preferences::GetNumber(popup.GetCooldownLevelsIdentifier())) return false;
     if (popup.cooldownMinutes != 0 &&
-        GetNowInTicks() < ReadTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier()))) {
+        Engine::Clock::GetUtc() < DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier()))) {
         return false;
     }
     if (popup.ignoreIfConfirmed && IsConfirmed(popup)) return false;
@@ -126,7 +113,6 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition condition
 }
 
 void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
-    constexpr std::int64_t ticksPerMinute = 600'000'000;
     bool isKnown = false;
     for (const Group& group : groups) {
         for (const Popup& popup : group) {
@@ -139,7 +125,7 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
             }
             if (popup.cooldownMinutes != 0) {
                 Preferences::SetText(popup.GetCooldownMinutesIdentifier(),
-                                     std::to_string(GetNowInTicks() + popup.cooldownMinutes * ticksPerMinute));
+                                     DateTimeExtension::ToTicks(Engine::Clock::GetUtc() + std::chrono::minutes(popup.cooldownMinutes)));
             }
         }
     }

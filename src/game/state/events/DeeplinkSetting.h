@@ -1,12 +1,21 @@
 #pragma once
 
-#include "game/foundation/settings/Setting.h"
+#include "game/foundation/settings/SettingsDict.h"
 
 namespace Corvex {
 
-// Its rules are still to come: it is saved, and does nothing.
-struct DeeplinkSetting : Setting<> {
-    DeeplinkSetting() { SetName("deeplink"); }
+// The gifts of links that the player has taken.
+class DeeplinkSetting : public Setting<> {
+public:
+    DeeplinkSetting() {
+        SetName("deeplink");
+        AddSyncedSettings(claimedGiftIds);
+    }
+
+    SettingsDict<Setting<bool>>& GetClaimedGiftIds() { return claimedGiftIds; }
+
+private:
+    SettingsDict<Setting<bool>> claimedGiftIds{"ClaimedGiftIds"};
 };
 
 }  // namespace Corvex

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "game/backend/records/Profiles.h"
 #include "game/words/TournamentTypes.h"
 
 namespace Corvex {
@@ -24,6 +25,7 @@ public:
     virtual ~ITournaments() = default;
     virtual ITournament& GetTournament(TournamentTypes type) = 0;
     virtual ITournament* GetActiveTournament(SharedLeagueTypes sharedLeague) = 0;
+    virtual RankingUserProfile GetMyRankingEntry() = 0;   // the player, as this device knows him
 };
 
 }  // namespace Corvex

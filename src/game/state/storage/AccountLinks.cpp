@@ -6,7 +6,6 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/backend/PlayerIdHelper.h"
-#include "game/backend/signin/SignInsToCome.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -23,35 +22,34 @@ using enum ThirdPartyLoginTypes;
 AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
 
 void AccountLinks::Start() {
-    providers = {{Facebook, DataFramework::Get<FBHandler>().Get()},
-                 {SignInWithApple, DataFramework::Get<AppleSignInHelper>().Get()},
-                 {SignInWithGoogle, DataFramework::Get<GoogleSignInHelper>().Get()},
-                 {PlayService, IGamesService::instance.get()}};
-    std::erase_if(providers, [](auto& provider) { return !provider.login; });
-    for (auto& [type, login] : providers) {
-        login->loggedInChanged.Add(
-            userData, [this, type](bool, bool onInit, bool autoLogin) { OnLoginChanged(type, !onInit, autoLogin); });
-        if (type != PlayService) OnLoginChanged(type, false, true);
+    providers.clear();
+    for (const auto& login : DataFramework::GetInstance()->GetComponentsInChildren<ISocialLogin>(true)) {
+        providers.push_back(login.Get());
+    }
+    if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
+    for (ISocialLogin* login : providers) {
+        login->loggedInChanged.Add(userData, [this, login](bool, bool onInit, bool autoLogin) {
+            OnLoginChanged(login->GetType(), !onInit, autoLogin);
+        });
+        if (login->GetType() != PlayService) OnLoginChanged(login->GetType(), false, true);
     }
     TryAutoLogin();
 }
 
 void AccountLinks::SignOutEverywhere() {
-    for (auto& [type, login] : providers) {
-        if (type != PlayService && login->IsSignedIn()) login->SignOut();
+    for (ISocialLogin* login : providers) {
+        if (login->GetType() != PlayService && login->IsSignedIn()) login->SignOut();
     }
 }
 
 void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin) {
-    for (auto& provider : providers) {
-        if (provider.type == type && provider.login->IsSignedIn()) {
-            ThirdPartyLogin(*provider.login, type, shouldBlock, autoLogin);
-        }
+    for (ISocialLogin* login : providers) {
+        if (login->GetType() == type && login->IsSignedIn()) ThirdPartyLogin(*login, shouldBlock, autoLogin);
     }
 }
 
-void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock,
-                                   bool autoLogin) {
+void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin) {
+    const ThirdPartyLoginTypes type = login.GetType();
     if (shouldBlock) SetLoginsInProgress(loginsInProgress + 1);
     const auto fail = [=, this, hub = Engine::Hold(&userData)] {
         if (!shouldBlock) return;
@@ -60,18 +58,20 @@ void AccountLinks::ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTyp
     };
     const auto onResult = [=, this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
         userData.GetSettings().SetProgressSyncDate("");
+        accountMayHaveChanged();
         if (shouldBlock && loginsToIgnore > 0) return fail();
         const CloudSync::Callback callback = [this](CloudSync::Result synced) { OnSynced(synced); };
         userData.GetCloudSync().SyncProgress(shouldBlock ? callback : nullptr, true,
                                              shouldBlock && result.hasThirdPartyId && !autoLogin);
         if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->TryToGetConfiguration();
     };
-    const auto onError = [=, this](const Json& error) {
+    const auto onError = [=, this, &login](const Json& error) {
         fail();
         const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
         if (errorType.find_first_not_of(' ') == errorType.npos) return;
         socialAccountErrorOccured(
             {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType});
+        if (errorType == accountError && type != PlayService) login.SignOut();
     };
     const auto ask = [&] {
         GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false,
@@ -110,7 +110,7 @@ void AccountLinks::TryAutoLogin() {
     if (service->IsSignedIn()) {
         OnLoginChanged(PlayService, false, true);
     } else if (!settings.GetAutoLoginTried() || settings.GetThirdPartyLoggedIn()) {
-        service->Authenticate([this, hub = Engine::Hold(&userData)](bool success) { OnAuthenticate(success); });
+        service->Authenticate(false, [this, hub = Engine::Hold(&userData)](bool success) { OnAuthenticate(success); });
     }
 }
 

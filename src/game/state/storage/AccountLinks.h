@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/core/Event.h"
-#include "game/foundation/hub/ISocialLogin.h"
+#include "game/backend/signin/ISocialLogin.h"
 #include "game/state/storage/CloudSync.h"
 
 namespace Corvex {
@@ -35,14 +35,13 @@ public:
     ThirdPartyLoginTypes GetSocialPlatformType() const { return ThirdPartyLoginTypes::PlayService; }
 
     Engine::Event<const SocialAccountErrorEventArgs&> socialAccountErrorOccured;   // the backend rejected a login
+    Engine::Event<> accountMayHaveChanged;                                         // it took one, maybe of another account
+
+    static constexpr const char* accountError = "account Error";                   // the login is of no use to this account
 
 private:
-    struct Provider {
-        ThirdPartyLoginTypes type;
-        ISocialLogin* login;
-    };
 
-    void ThirdPartyLogin(const ISocialLogin& login, ThirdPartyLoginTypes type, bool shouldBlock, bool autoLogin);
+    void ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool autoLogin);
     void OnSynced(CloudSync::Result result);
     void TryAutoLogin();
     void OnAuthenticate(bool success);
@@ -50,7 +49,7 @@ private:
     AWSCognitoLambda& GetLambda() const;
 
     UserDataBehaviour& userData;
-    std::vector<Provider> providers;
+    std::vector<ISocialLogin*> providers;
     int loginsInProgress = 0;             // those that block
     int loginsToIgnore = 0;
     bool initialSyncSucceeded = false;

@@ -35,6 +35,11 @@ void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, i
         return FTUEManager::GetInstance()->GetGoodFtueIndex(type) < player.GetProgress().GetMax();
     });
     if (bundle.Randomize(known, document, collectibleCount)) AddPiggyGold(bundle, player);
+    Rebalance(bundle, player);
+}
+
+void BundleContents::Rebalance(Bundle& bundle, UserDataBehaviour& player) {
+    const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
     if (!document.consumablesBalancingConfig) return;
     bundle.Rebalance(*document.consumablesBalancingConfig, document, [&](GoodType type) {
         const Setting<int>* held = player.GetConsumables().GetGoodSetting(type);

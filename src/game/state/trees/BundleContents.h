@@ -14,6 +14,7 @@ public:
 
     // Goods that the player knows, worth what the randomizer says, and fewer of what the player has plenty of.
     static void RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int collectibleCount);
+    static void Rebalance(Bundle& bundle, UserDataBehaviour& player);   // fewer of what he has plenty of
 
 private:
     static void AddPiggyGold(Bundle& bundle, UserDataBehaviour& player);

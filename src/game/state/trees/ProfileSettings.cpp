@@ -10,8 +10,8 @@ ProfileSettings::ProfileSettings(UserSettings& userSettings) : userSettings(user
     AddSyncedSettings(userName, pictureSpriteId, borderSpriteId, wasConnectedToFacebook, areSettingsTransitioned);
 }
 
-std::string ProfileSettings::GetUrlReadyProfileName() const {
-    const std::string name = Engine::UnescapeUrl(GetUserName());
+std::string ProfileSettings::ReadName(const std::string& escaped) {
+    const std::string name = Engine::UnescapeUrl(escaped);
     return name.substr(0, name.find("\u200B"));
 }
 

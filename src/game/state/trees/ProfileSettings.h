@@ -19,7 +19,8 @@ public:
     PROPERTY(bool, WasConnectedToFacebook, wasConnectedToFacebook)
 
     // The name as typed. It is kept escaped, and shown only up to a zero-width space.
-    std::string GetUrlReadyProfileName() const;
+    static std::string ReadName(const std::string& escaped);
+    std::string GetUrlReadyProfileName() const { return ReadName(GetUserName()); }
     void SetUrlReadyProfileName(const std::string& name);
 
     void TransitionSettings();   // takes over, once, what the settings tree kept by itself in older versions

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/core/Event.h"
+#include "game/backend/records/SyncRecords.h"
 
 namespace Corvex {
 
@@ -13,6 +14,7 @@ class ISocialLogin {
 public:
     virtual ~ISocialLogin() = default;
 
+    virtual ThirdPartyLoginTypes GetType() const = 0;
     virtual bool IsSignedIn() const = 0;
     virtual std::string GetUserId() const = 0;
     virtual std::string GetToken() const = 0;   // by which the backend can tell that the id is the player's
@@ -26,7 +28,8 @@ class IGamesService : public ISocialLogin {
 public:
     static inline std::shared_ptr<IGamesService> instance;   // none where there is no such service
 
-    virtual void Authenticate(std::function<void(bool success)> finished) = 0;
+    ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::PlayService; }
+    virtual void Authenticate(bool mayAsk, std::function<void(bool success)> finished) = 0;
 };
 
 }  // namespace Corvex

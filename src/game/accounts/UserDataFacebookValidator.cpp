@@ -1,0 +1,32 @@
+#include "game/accounts/UserDataFacebookValidator.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/AccountLinks.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using Zuzivaz::ErrorType;
+
+REGISTER_COMPONENT(UserDataFacebookValidator)
+
+void UserDataFacebookValidator::OnCreate() {
+    DataFramework::Get<UserDataBehaviour>()->GetAccountLinks().socialAccountErrorOccured.Add(
+        this, &UserDataFacebookValidator::OnSocialAccountError);
+}
+
+void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEventArgs& e) {
+    if (e.errorType != AccountLinks::accountError) return;
+    const bool isConflict = e.errorMessage.find("cognito") != e.errorMessage.npos;   // with the games service, or with Facebook
+    ErrorType error = ErrorType::Unknown;
+    if (e.thirdPartyLoginType == ThirdPartyLoginTypes::Facebook) {
+        error = isConflict ? ErrorType::FacebookConflictGooglePlayAccountError : ErrorType::FacebookAccountError;
+    } else if (e.thirdPartyLoginType == ThirdPartyLoginTypes::PlayService) {
+        error = isConflict ? ErrorType::GooglePlayConflictFacebookAccountError : ErrorType::GooglePlayAccountError;
+    }
+    Popup::PopupManager::GetInstance().ShowErrorPU(error);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Corvex {
+
+struct SocialAccountErrorEventArgs;
+
+// Tells the player why the backend doesn't take a login.
+class UserDataFacebookValidator : public Engine::Component {
+protected:
+    void OnCreate() override;
+
+private:
+    void OnSocialAccountError(const SocialAccountErrorEventArgs& e);
+};
+
+}  // namespace Corvex

@@ -1,0 +1,154 @@
+#include "game/accounts/inbox/InboxHelper.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/storage/AccountLinks.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using Engine::Json;
+
+REGISTER_COMPONENT(InboxHelper)
+
+namespace {
+
+SettingsGenericList<std::string>& GetUnverifiedCodes() {
+    return DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUnverifiedGiftCodes();
+}
+
+bool Contains(const std::vector<std::string>& codes, const std::string& code) {
+    return std::ranges::find(codes, code) != codes.end();
+}
+
+}  // namespace
+
+void InboxHelper::OnStart() {
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
+        this, &InboxHelper::OnReachabilityChanged);
+    userData->GetCloudSync().syncSuccess.Add(this, &InboxHelper::FetchAllRequest);
+    userData->GetCloudSync().serverProgressApplied.Add(this, &InboxHelper::FetchAllRequest);
+    userData->GetAccountLinks().accountMayHaveChanged.Add(this, &InboxHelper::OnAccountChanged);
+}
+
+void InboxHelper::OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e) {
+    if (e.networkReachability != Engine::NetworkReachability::NotReachable) FetchAllRequest();
+}
+
+void InboxHelper::OnAccountChanged() {
+    ++account;
+    unclaimedRequests.clear();
+    FetchAllRequest();
+}
+
+// What the backend has.
+
+void InboxHelper::FetchAllRequest() {
+    std::vector<std::string> excluded = GetUnverifiedCodes().GetList();
+    for (const auto& request : unclaimedRequests) {
+        if (!Contains(excluded, request->redeemCode)) excluded.push_back(request->redeemCode);
+    }
+    const auto onResult = [this, self = Engine::Hold(this), asked = account](const Json& result) {
+        if (asked == account) {
+            OnAllRequestsReceived(result);
+        } else {
+            FetchAllRequest();   // while this one was under way, others were ignored
+        }
+    };
+    DataFramework::Get<AWSCognitoLambda>()->GetInboxAsync(excluded, {.onResult = onResult});
+}
+
+void InboxHelper::OnAllRequestsReceived(const Json& result) {
+    if (result.is_object()) {
+        const auto requests = result.find("unclaimedRequests");
+        if (requests != result.end()) {
+            for (const Json& element : *requests) TryAddUnclaimedRequest(element);
+        }
+        onRequestsReceived(unclaimedRequests);
+    }
+    RedeemUnverifiedGiftCodes();
+}
+
+void InboxHelper::TryAddUnclaimedRequest(const Json& element) {
+    try {
+        const auto request = UnclaimedRequest::Read(element);
+        if (!request) return;
+        if (request->redeemCode.empty()) throw Engine::JsonError("a request without a code");
+        if (Find(request->redeemCode)) throw Engine::JsonError("a request with the code of another");
+        unclaimedRequests.push_back(request);
+    } catch (const std::exception& error) {
+        Logger::Log(Logger::LogCode::RequestParseError, error.what(), element.dump());
+    }
+}
+
+std::shared_ptr<UnclaimedRequest> InboxHelper::Find(const std::string& redeemCode) const {
+    const auto found = std::ranges::find(unclaimedRequests, redeemCode, &UnclaimedRequest::redeemCode);
+    return found != unclaimedRequests.end() ? *found : nullptr;
+}
+
+void InboxHelper::RemoveRequest(const std::string& redeemCode) {
+    std::erase_if(unclaimedRequests, [&](const auto& request) { return request->redeemCode == redeemCode; });
+}
+
+// What the player takes.
+
+bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted) {
+    granted.reset();
+    std::vector<std::string> codes = GetUnverifiedCodes().GetList();
+    if (Find(request.redeemCode).get() != &request || Contains(codes, request.redeemCode)) return false;
+
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    if (request.bundle) {
+        granted = request.bundle;
+        if (request.type == UnclaimedRequest::Type::Tournament) BundleContents::Rebalance(*granted, *userData);
+        AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::InboxRequest, ItemReceivedReasonGroup::Inbox);
+        request.FillRecord(record);
+        userData->GetConsumables().UpdateVirtualGoods(std::move(record), &*granted);
+    }
+    codes.push_back(request.redeemCode);
+    GetUnverifiedCodes().SetFromList(codes);
+    RemoveRequest(std::string(request.redeemCode));
+    RedeemUnverifiedGiftCodes();
+    return true;
+}
+
+// Only what is on the disk: a gift that the backend has ticked off never comes again.
+void InboxHelper::RedeemUnverifiedGiftCodes() {
+    const std::vector<std::string> sent = GetUnverifiedCodes().GetList();
+    if (sent.empty() || !DataFramework::Get<UserDataBehaviour>()->SaveNow()) return;
+    const auto onResult = [self = Engine::Hold(this), sent] {
+        std::vector<std::string> left = GetUnverifiedCodes().GetList();
+        std::erase_if(left, [&](const std::string& code) { return Contains(sent, code); });
+        GetUnverifiedCodes().SetFromList(left);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sent, {.onResult = onResult});
+}
+
+// Lives from others.
+
+int InboxHelper::GetPendingHeartRequests() const {
+    return static_cast<int>(std::ranges::count_if(unclaimedRequests, [](const auto& request) {
+        const auto* heart = dynamic_cast<const FacebookHeartRequest*>(request.get());
+        return request->type == UnclaimedRequest::Type::Donation ||
+               (heart && heart->requestType == FacebookHeartRequest::RequestType::Receive);
+    }));
+}
+
+bool InboxHelper::CanMakeHeartDonationRequests() const {
+    return GetPendingHeartRequests() <= DataFramework::Get<GameConfigBehaviour>()->GetUI().club.requestHeartMaximum;
+}
+
+}  // namespace Corvex

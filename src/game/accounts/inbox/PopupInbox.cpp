@@ -1,0 +1,119 @@
+#include "game/accounts/inbox/PopupInbox.h"
+
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/RecordsToCome.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsGiftingData;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupInbox)
+
+namespace {
+
+constexpr float DistanceBetweenItems = 174, BaseOffset = 15;
+
+bool IsAsking(const UnclaimedRequest& request) {
+    const auto* heart = dynamic_cast<const FacebookHeartRequest*>(&request);
+    return heart && heart->requestType == FacebookHeartRequest::RequestType::Ask;
+}
+
+}  // namespace
+
+void PopupInbox::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, itemTemplate, requestsAnchor, scrollRect, inviteButton, emptyHint);
+}
+
+void PopupInbox::OnCreate() {
+    PopupBase::OnCreate();
+    minScrollHeight = requestsAnchor->GetSize().y;
+    inviteButton->clicked.Add(this, &PopupInbox::OnFbButtonPressed);
+    InboxHelper::onRequestsReceived.Add(this, &PopupInbox::BuildRequestButtons);
+}
+
+void PopupInbox::UpdatePopup(const PopupData& newData) {
+    onClose = newData ? newData->onClose : nullptr;
+    const auto data = Expect<PopupInboxData>(newData);
+    decrementBubble = data ? data->decrementBubbleAction : nullptr;
+}
+
+// The rows.
+
+void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
+    for (auto& [id, row] : std::exchange(buttons, {})) row->GetObject().Destroy();
+    InboxHelper::Requests valid = requests;
+    std::erase_if(valid, [](const auto& request) { return !request->IsValid() || !request->IsListed(); });
+    requestsAnchor->SetHeight(std::max(minScrollHeight, DistanceBetweenItems * valid.size()));
+    scrollRect->StopMovement();
+    requestsAnchor->SetAnchoredPosition({0, 0});
+    for (const auto& request : valid) {
+        Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
+        object.SetLayerOfTree(GetObject().GetLayer());
+        buttons.emplace_back(request->redeemCode, object.GetComponent<InterfaceMessageItem>());
+        object.SetActive(true);
+        const bool bringsNothing = request->type == UnclaimedRequest::Type::ClubMessage || IsAsking(*request);
+        request->UpdateView(*this, *buttons.back().second,
+                            [this, self = Engine::Handle(this), bringsNothing](const UnclaimedRequest& claimed, const Bundle* goods) {
+                                if (!self) return;
+                                if (bringsNothing) return DestroyRequestButton(claimed.redeemCode);
+                                OnClaimResult(claimed, goods);
+                            });
+    }
+    PlaceRows();
+}
+
+void PopupInbox::PlaceRows() {
+    float y = -BaseOffset;
+    for (auto& [id, row] : buttons) {
+        row->GetTransform().SetAnchoredPosition({0, y});
+        y -= DistanceBetweenItems;
+    }
+    emptyHint->SetActive(buttons.empty());
+}
+
+void PopupInbox::DestroyRequestButton(std::string requestID) {
+    DataFramework::Get<InboxHelper>()->RemoveRequest(requestID);
+    const auto found = std::ranges::find(buttons, requestID, [](auto& each) { return each.first; });
+    if (found == buttons.end()) return;
+    found->second->GetObject().Destroy();
+    buttons.erase(found);
+    if (decrementBubble) decrementBubble();
+    PlaceRows();
+}
+
+// What a claim brought.
+
+void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* goods) {
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(AnalyticsGiftingData());
+    DestroyRequestButton(request.redeemCode);
+    if (goods) {
+        GiftEffectData effect;
+        effect.gift.goods = *goods;
+        effect.gift.giftType = (*goods)[GoodType::Heart] > 0 ? GiftType::Heart : request.GetGift();
+        PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::HideSpinner, effect);
+    }
+    onGiftClaimed(request);
+}
+
+void PopupInbox::OnFbButtonPressed() {
+    // The platform has no share sheet: what it would share lies ready to be pasted.
+    Engine::Platform::SetClipboard(
+        Translate("share_invitation", DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink()));
+    PopupManager::GetInstance().ShowToast(Translate("share_copied"));
+}
+
+}  // namespace Corvex::Zuzivaz

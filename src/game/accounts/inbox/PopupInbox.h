@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/ui/ScrollView.h"
+#include "game/accounts/inbox/InboxHelper.h"
+#include "game/accounts/inbox/InterfaceMessageItem.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct PopupInboxData : PopupDataBase {
+    std::function<void()> decrementBubbleAction;   // for each row that goes
+};
+
+// The list of what waits for the player. Whoever opens it fetches the inbox, too: the rows come with the answer.
+class PopupInbox : public PopupBase {
+public:
+    static inline Engine::Event<const UnclaimedRequest&> onGiftClaimed;
+
+    void DestroyRequestButton(std::string requestID);   // the request goes with its row
+    void OnFbButtonPressed();
+
+    float GetBgAlpha() const override { return 0.6f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void BuildRequestButtons(const InboxHelper::Requests& requests);
+    void OnClaimResult(const UnclaimedRequest& request, const Bundle* goods);
+    void PlaceRows();
+
+    Engine::Handle<Engine::SceneObject> itemTemplate;
+    Engine::Handle<Engine::Transform> requestsAnchor;
+    Engine::Handle<Engine::ScrollView> scrollRect;
+    Engine::Handle<Engine::Button> inviteButton;
+    Engine::Handle<Engine::SceneObject> emptyHint;
+
+    float minScrollHeight = 0;
+    std::function<void()> decrementBubble;
+    std::vector<std::pair<std::string, Engine::Handle<InterfaceMessageItem>>> buttons;   // by redeem code
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,229 @@
+#include "game/accounts/inbox/UnclaimedRequest.h"
+
+#include "engine/core/JsonRecord.h"
+#include "engine/text/Text.h"
+#include "game/accounts/inbox/InboxHelper.h"
+#include "game/accounts/inbox/InterfaceMessageItem.h"
+#include "game/accounts/inbox/PopupInbox.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/analytics/records/RecordsToCome.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsGiftingData;
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+using vn::analytics::event::Identifier;
+using vn::analytics::event::IdType;
+using Zuzivaz::PopupInbox;
+
+namespace {
+
+template <class T>
+std::shared_ptr<UnclaimedRequest> ReadAs(const Engine::Json& element) {
+    const auto request = std::make_shared<T>();
+    Engine::ReadJson(element, *request);
+    return request;
+}
+
+}  // namespace
+
+std::shared_ptr<UnclaimedRequest> UnclaimedRequest::Read(const Engine::Json& element) {
+    const auto type = element.is_object() ? Engine::FromJson<Type>(element.value("type", Engine::Json())) : Type::None;
+    switch (type) {
+        case Type::None: return nullptr;
+        case Type::FacebookConnect: return ReadAs<FacebookConnectRequest>(element);
+        case Type::Support: return ReadAs<SupportRequest>(element);
+        case Type::Tournament: return ReadAs<TournamentRequest>(element);
+        case Type::Donation: return ReadAs<DonationRequest>(element);
+        case Type::WeeklyStat: return ReadAs<WeeklyStatRequest>(element);
+        case Type::ClubMessage: return ReadAs<ClubInboxMessage>(element);
+        case Type::AppleSignIn: return ReadAs<UnclaimedRequest>(element);
+        case Type::FacebookHeartRequest: return ReadAs<Corvex::FacebookHeartRequest>(element);
+    }
+    return nullptr;
+}
+
+// How the rows look.
+
+std::string UnclaimedRequest::GetDescription() const {
+    return Translate(descriptionLocTag.empty() ? "pu_request_description" : descriptionLocTag);
+}
+std::string UnclaimedRequest::GetButtonText() const {
+    return Translate(buttonLocTag.empty() ? "pu_request_button" : buttonLocTag);
+}
+
+std::function<void()> UnclaimedRequest::MakeClaim(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
+    return [self = shared_from_this(), popup = Engine::Handle(&inboxPopup), afterAction = std::move(afterAction)] {
+        if (popup) self->ClaimRequest(*popup, afterAction);
+    };
+}
+
+GiftType UnclaimedRequest::GetGift() const {
+    return giftId.empty() ? GiftType::Tournament5 : Engine::FromName<GiftType>(giftId).value_or(GiftType::None);
+}
+
+void UnclaimedRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
+    interfaceItem = &item;
+    item.UpdateInformationForGift({.messageText = GetDescription(),
+                                   .buttonText = GetButtonText(),
+                                   .onClick = MakeClaim(inboxPopup, std::move(afterAction)),
+                                   .gift = GetGift()});
+}
+
+GiftType TournamentRequest::GetGift() const {
+    if (tournamentRank == -1) return UnclaimedRequest::GetGift();
+    constexpr GiftType gifts[] = {GiftType::Tournament1, GiftType::Tournament2, GiftType::Tournament3, GiftType::Tournament4};
+    const bool isAmongBest = tournamentGiftRank >= 0 && tournamentGiftRank < std::ssize(gifts);
+    return isAmongBest ? gifts[tournamentGiftRank] : GiftType::Tournament5;
+}
+
+void TournamentRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
+    interfaceItem = &item;
+    const bool isRanked = tournamentRank != -1;
+    const bool hasGlobe = isRanked && tournamentType == TournamentTypes::UserFirstWins;
+    item.UpdateInformationForGift(
+        {.messageText = isRanked ? Extension::StringExtensions::FormatWith(GetDescription(), tournamentRank + 1) : GetDescription(),
+         .buttonText = GetButtonText(),
+         .onClick = MakeClaim(inboxPopup, std::move(afterAction)),
+         .gift = GetGift(),
+         .snowGlobeLevel = hasGlobe ? std::optional(tournamentRank) : std::nullopt});
+}
+
+void ClubInboxMessage::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
+    interfaceItem = &item;
+    item.UpdateInformationForGift({.messageText = GetDescription(),
+                                   .buttonText = GetButtonText(),
+                                   .onClick = MakeClaim(inboxPopup, std::move(afterAction))});
+}
+
+void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
+    interfaceItem = &item;
+    const bool isGift = requestType == RequestType::Receive;
+    const auto onName = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup),
+                         row = Engine::Handle(&item)](const std::string& firstName) {
+        if (!popup || !row) return;
+        const std::string name = Engine::Text::Escape(firstName);
+        row->UpdateInformationForFacebook(Translate(isGift ? "fb_accept_description" : "fb_send_description", name),
+                                          Translate(isGift ? "fb_accept_button" : "fb_send_button"),
+                                          MakeClaim(*popup, afterAction), requesterFacebookId);
+    };
+    const auto onError = [this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)](const std::string& error) {
+        if (!popup || error.find("404") == error.npos) return;
+        popup->DestroyRequestButton(redeemCode);
+        Engine::Log::Warning("Request of unknown user {} deleted.", requesterFacebookId);
+    };
+    DataFramework::Get<FBHandler>()->GetFirstName(requesterFacebookId, onName, onError);
+}
+
+bool FacebookHeartRequest::IsValid() const { return FacebookCache::IsId(requesterFacebookId); }
+
+// Taking them.
+
+void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
+    ClaimInternally(inboxPopup, afterAction);
+}
+
+void UnclaimedRequest::ClaimInternally(PopupInbox& inboxPopup, const OnClaimEventHandler& afterAction) {
+    std::optional<Bundle> granted;
+    if (DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, granted)) {
+        if (afterAction) afterAction(*this, granted ? &*granted : nullptr);
+    } else {
+        inboxPopup.DestroyRequestButton(redeemCode);
+        PopupManager::GetInstance().ShowErrorPU(Zuzivaz::ErrorType::Unknown);
+    }
+}
+
+bool UnclaimedRequest::RefuseHeart() {
+    if (!DataFramework::Get<UserDataBehaviour>()->GetConsumables().HasMaxHearts()) return false;
+    PopupManager::GetInstance().ShowToast(Translate("pu_error_heartsFull"));
+    return true;
+}
+
+void DonationRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
+    if (!RefuseHeart()) ClaimInternally(inboxPopup, afterAction);
+}
+
+void ClubInboxMessage::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
+    ClaimInternally(inboxPopup, [=, this](const UnclaimedRequest& request, const Bundle* goods) {
+        Zuzivaz::MessageData message;
+        message.messageType = Zuzivaz::PopupMessageType::Notice;
+        message.uniqueMessage = Translate(messageLocTag, Engine::Text::Escape(clubName));
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
+        if (afterAction) afterAction(request, goods);
+    });
+}
+
+void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
+    interfaceItem->SetClaimable(false);
+    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
+    if (requestType == RequestType::Receive) {
+        if (RefuseHeart()) return;
+        analytics->FireHeartReceived(AnalyticsGiftingData());
+        return ClaimInternally(inboxPopup, afterAction);
+    }
+    analytics->FireHeartAsked(AnalyticsGiftingData());
+    const auto fail = [this, self = shared_from_this()](const ComposedErrorCode& error) {
+        if (interfaceItem) interfaceItem->SetClaimable(true);
+        PopupManager::GetInstance().ShowServerUnreachablePU(error);
+    };
+    const auto onResult = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)] {
+        if (popup) ClaimInternally(*popup, afterAction);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(
+        {requesterFacebookId}, DataFramework::Get<FBHandler>()->GetMe().facebookId,
+        {.onResult = onResult,
+         .onError = [fail](const Engine::Json& error) { fail(ComposedErrorCode(error)); },
+         .onException = [fail](const CloudFrontException& exception) { fail(ComposedErrorCode(exception)); }});
+}
+
+// What analytics hears of the goods.
+
+void SupportRequest::FillRecord(AnalyticsItemReceivedData& record) const {
+    record.SetReason(ItemReceivedReason::SupportRequest).SetSenderId(Identifier{IdType::BackendId, triggeredBy});
+}
+
+void TournamentRequest::FillRecord(AnalyticsItemReceivedData& record) const {
+    record.SetReason(ItemReceivedReason::TournamentReward)
+        .SetTournamentType(static_cast<int>(tournamentType))
+        .SetTournamentId(tournamentId)
+        .SetTournamentRank(tournamentRank);
+    if (tournamentType != TournamentTypes::UserEOC) return;
+    EOCWorldSetting& world = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEOCWorld();
+    record.SetEOCTournamentWonLevel(world.GetEOCWonLevels().GetValue())
+        .SetEOCNumberOfTournamentPlayed(world.GetNumberOfTournamentPlayed());
+}
+
+void DonationRequest::FillRecord(AnalyticsItemReceivedData& record) const {
+    record.SetAction(ItemAction::SocialGift);
+    record.SetReason(ItemReceivedReason::DonationRequestReceive);
+}
+
+void WeeklyStatRequest::FillRecord(AnalyticsItemReceivedData& record) const {
+    record.SetAction(ItemAction::SocialGift);
+    record.SetReason(ItemReceivedReason::WeeklyStatReceive);
+}
+
+void FacebookHeartRequest::FillRecord(AnalyticsItemReceivedData& record) const {
+    if (requestType != RequestType::Receive) return;
+    record.SetAction(ItemAction::SocialGift);
+    record.SetReason(ItemReceivedReason::FBHeartClaimed)
+        .SetReasonGroup(ItemReceivedReasonGroup::FacebookGifting)
+        .SetSenderId(Identifier{IdType::FacebookId, requesterFacebookId});
+}
+
+}  // namespace Corvex

@@ -1,0 +1,68 @@
+#include "game/accounts/popups/PopupLanguages.h"
+
+#include <algorithm>
+
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/device/LocalizationInitializer.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupLanguages)
+
+namespace {
+
+constexpr float DistanceBetweenItems = 115, ItemSizeBuffer = 14;
+constexpr const char* LocaPrefix = "pu_languages_";
+
+// As its speakers call it; a text that is missing stands for itself.
+std::string GetLabel(const std::string& language) {
+    std::string key = LocaPrefix + language;
+    std::ranges::transform(key, key.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const std::string label = Translate(key);
+    return label.empty() || label == key ? language : label;
+}
+
+}  // namespace
+
+void PopupLanguages::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, scrollView, itemTemplate);
+}
+
+void PopupLanguages::OnEnable() {
+    PopupBase::OnEnable();
+    const auto languages = LocalizationInitializer::GetLanguages();
+    scrollView->SetHeight(ItemSizeBuffer + DistanceBetweenItems * languages.size());
+    const Engine::Vector2 first = itemTemplate->GetTransform().GetAnchoredPosition();
+    for (const std::string& language : languages) {
+        Engine::SceneObject& item = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
+        item.SetLayerOfTree(GetObject().GetLayer());
+        item.SetName(language);
+        item.GetTransform().SetAnchoredPosition(first - Engine::Vector2(0, DistanceBetweenItems * itemList.size()));
+        item.GetComponentInChildren<Engine::Text>(true)->SetText(GetLabel(language));
+        item.GetComponent<Engine::Button>()->clicked.Add(*this, [this, language] { OnLanguageSelected(language); });
+        item.SetActive(true);
+        itemList.emplace_back(&item);
+    }
+}
+
+void PopupLanguages::OnDisable() {
+    for (const auto& item : std::exchange(itemList, {})) item->Destroy();
+    PopupBase::OnDisable();
+}
+
+void PopupLanguages::OnLanguageSelected(const std::string& language) {
+    LocalizationInitializer::SetCurrentLanguage(language);
+    ClosePU();
+    MessageData message;
+    message.messageType = PopupMessageType::Notice;
+    message.uniqueMessage = Translate("pu_languages_info");
+    Popup::PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,46 @@
+#include "game/accounts/popups/PopupTerms.h"
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/accounts/maker/ComplianceHelper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupTerms)
+
+void PopupTerms::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, tosButton, privacyButton, summaryButton, acceptButton);
+}
+
+void PopupTerms::OnCreate() {
+    PopupBase::OnCreate();
+    tosButton->clicked.Add(*this, [this] { Engine::Platform::OpenUrl(policies.tos.url); });
+    privacyButton->clicked.Add(*this, [this] { Engine::Platform::OpenUrl(policies.privacy.url); });
+    summaryButton->clicked.Add(*this, [this] { Engine::Platform::OpenUrl(policies.summary.url); });
+    acceptButton->clicked.Add(this, &PopupTerms::OnAccept);
+}
+
+void PopupTerms::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<TermsPopupData>(newData);
+    if (!data) return;
+    policies = data->policyConfig;
+    onClose = data->onClose;
+}
+
+void PopupTerms::OnAccept() {
+    UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    settings.SetLastAcknowledgedToS(policies.tos.versionId);
+    settings.SetLastAcknowledgedPrivacy(policies.privacy.versionId);
+    settings.SetLastAcknowledgedSummary(policies.summary.versionId);
+    settings.SetShowPersonalizedAds(true);
+    settings.SetTrackPersonalData(true);
+    ComplianceHelper::SetPrivacyPolicy();
+    ClosePU();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,25 @@
+#include "game/accounts/profile/ProfileObservationBubble.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/accounts/profile/ProfileObserver.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(ProfileObservationBubble)
+
+void ProfileObservationBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, type, bubble, bubbleText); }
+
+void ProfileObservationBubble::OnCreate() {
+    DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(this, &ProfileObservationBubble::OnSceneChanged);
+}
+
+void ProfileObservationBubble::Refresh() {
+    const int count = DataFramework::Get<ProfileObserver>()->GetCountOfNewlyUnlockedFeatures(type);
+    bubble->SetActive(count > 0);
+    bubbleText->SetText(std::to_string(count));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/scene/Component.h"
+#include "game/config/records/SmallSections.h"
+
+namespace Corvex {
+
+// Knows which pictures and frames the player has unlocked since the game started: they are new until he has seen them.
+class ProfileObserver : public Engine::Component {
+public:
+    bool IsMarkedAsNew(const ProfileSelectionData& data) const;
+    int GetCountOfNewlyUnlockedFeatures(ProfileSelectionContentType type) const;
+    void MarkAllAsSeen();
+    void MarkFeatureAsSeen(const ProfileSelectionData& data);
+
+protected:
+    void OnStart() override;
+
+private:
+    Engine::Routine Observe();
+    void StartObservation();
+
+    std::map<std::string, bool> isSeen;   // by the entries' ids; what was unlocked at the start is
+};
+
+}  // namespace Corvex

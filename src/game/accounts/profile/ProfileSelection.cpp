@@ -1,0 +1,85 @@
+#include "game/accounts/profile/ProfileSelection.h"
+
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/ports/ITournaments.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using enum ProfileSelectionUnlockType;
+
+namespace {
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+// The best league that the player has been in, or -1.
+int GetMaxLeague() {
+    if (!DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) return -1;
+    const TournamentData* tournament = GetConfiguration().GetTournament(TournamentTypes::UserBlueStar);
+    return tournament ? tournament->tournamentInfo.maxLeague : -1;
+}
+
+}  // namespace
+
+bool ProfileSelection::IsUnlockable(const ProfileSelectionData& data) {
+    return data.unlockType != WorldProgress || std::ssize(GetConfiguration().GetCities(true)) >= data.unlockValue;
+}
+
+bool ProfileSelection::IsUnlocked(const ProfileSelectionData& data) {
+    switch (data.unlockType) {
+        case None: return true;
+        case WorldProgress: return GetPlayer().GetProgress().GetMaxWorld() >= data.unlockValue;
+        case LeagueProgress: return GetMaxLeague() >= data.unlockValue;
+        case BattlePassProgress: return IsBought(data, true);
+    }
+    return false;
+}
+
+bool ProfileSelection::IsBought(const ProfileSelectionData& data, bool ignoreGoldPrice) {
+    if (!ignoreGoldPrice && data.goldPrice < 1) return true;
+    const UserProgress& progress = GetPlayer().GetProgress();
+    const auto& bought = data.contentType == ProfileSelectionContentType::Picture ? progress.GetBoughtPictures()
+                                                                                  : progress.GetBoughtFrames();
+    return std::ranges::find(bought, data.contentValue) != bought.end();
+}
+
+bool ProfileSelection::IsUsed(const ProfileSelectionData& data) {
+    const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
+    return data.contentValue == (data.contentType == ProfileSelectionContentType::Picture ? profile.GetPictureSpriteId()
+                                                                                          : profile.GetBorderSpriteId());
+}
+
+void ProfileSelection::Use(const ProfileSelectionData& data) {
+    ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
+    if (data.contentType == ProfileSelectionContentType::Picture) {
+        profile.SetPictureSpriteId(data.contentValue);
+    } else {
+        profile.SetBorderSpriteId(data.contentValue);
+    }
+}
+
+std::string ProfileSelection::ExplainLock(const ProfileSelectionData& data) {
+    switch (data.unlockType) {
+        case None: return {};
+        case BattlePassProgress: return Translate("pu_message_unlockBattlePass");
+        case LeagueProgress: {
+            std::string league = Engine::ToName(static_cast<LeagueType>(data.unlockValue));
+            league[0] = static_cast<char>(std::tolower(league[0]));
+            return Translate("pu_message_unlockLeague", Translate("league_" + league));
+        }
+        case WorldProgress: {
+            const auto* city = GetConfiguration().GetCity(data.unlockValue - 1);
+            return Translate("pu_message_unlockWorldProgress",
+                             city ? city->GetLocalizedName() : std::to_string(data.unlockValue - 1));
+        }
+    }
+    return {};
+}
+
+}  // namespace Corvex

@@ -1,0 +1,121 @@
+#include "game/accounts/profile/ProfileSelectionObject.h"
+
+#include "engine/core/Enum.h"
+#include "engine/scene/Fields.h"
+#include "game/accounts/profile/ProfileObserver.h"
+#include "game/accounts/profile/ProfileSelection.h"
+#include "game/content/AvatarsProvider.h"
+#include "game/content/FallbackAddressable.h"
+#include "game/content/ZuzivazAddressableManager.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/VirtualGoodsHandler.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::ItemReceivedReason;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(ProfileSelectionObject)
+
+namespace {
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+bool IsPicture(const ProfileSelectionData& data) { return data.contentType == ProfileSelectionContentType::Picture; }
+
+}  // namespace
+
+void ProfileSelectionObject::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, picture, frame, description, button, lockedImage, selectedBG, newGO);
+}
+
+void ProfileSelectionObject::OnCreate() { button->clicked.Add(this, &ProfileSelectionObject::OnButton); }
+
+bool ProfileSelectionObject::UpdateWithData(const ProfileSelectionData& newData, std::function<void()> newUpdateAction,
+                                            std::function<void()> newOnInsufficientFunds) {
+    data = newData;
+    updateAction = std::move(newUpdateAction);
+    onInsufficientFunds = std::move(newOnInsufficientFunds);
+    if (!ProfileSelection::IsUnlockable(data)) return false;
+    UpdateButton();
+    return picture->GetSprite() && frame->GetSprite();
+}
+
+void ProfileSelectionObject::UpdateButton() {
+    const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
+    const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    picture->SetSprite(avatars->GetPlayerAvatar(IsPicture(data) ? data.contentValue : profile.GetPictureSpriteId(), true));
+    frame->SetSprite(avatars->GetPlayerFrame(IsPicture(data) ? profile.GetBorderSpriteId() : data.contentValue));
+
+    const bool isUnlocked = ProfileSelection::IsUnlocked(data), isUsed = ProfileSelection::IsUsed(data);
+    const auto material = isUnlocked ? nullptr : Engine::Material::Find("Disabled");
+    picture->SetMaterial(material);
+    frame->SetMaterial(material);
+    selectedBG->SetActive(isUsed);
+    lockedImage->SetActive(!isUnlocked);
+    newGO->SetActive(DataFramework::Get<ProfileObserver>()->IsMarkedAsNew(data));
+    description->SetText(isUsed                              ? Translate("pu_profile_selected")
+                         : !isUnlocked                       ? Translate("pu_profile_locked")
+                         : ProfileSelection::IsBought(data) ? Translate("pu_profile_collected")
+                                                             : fmt::format("{} <sprite=\"ShopCoin\" index=0>", data.goldPrice));
+}
+
+void ProfileSelectionObject::OnButton() {
+    if (!ProfileSelection::IsUnlocked(data)) {
+        OnLockedButtonClicked();
+    } else if (ProfileSelection::IsBought(data)) {
+        OnUseButtonClicked();
+    } else {
+        OnBuyButtonClicked();
+    }
+}
+
+void ProfileSelectionObject::OnUseButtonClicked() {
+    ProfileSelection::Use(data);
+    updateAction();
+    GetPlayer().SyncWithServer();
+}
+
+void ProfileSelectionObject::OnBuyButtonClicked() {
+    if (data.goldPrice > GetPlayer().GetConsumables().GetGold()) return onInsufficientFunds();
+    Zuzivaz::YesNoData question;
+    question.locaIdHeader = "pu_profileConfirmation_header";
+    question.locaIdText = "pu_profileConfirmation_body";
+    question.showCurrency = true;
+    question.animateCurrencyBar = false;
+    question.closeAfterChoosing = true;
+    question.onOption1 = [self = Engine::Handle(this)] {
+        if (self) self->Buy();
+    };
+    question.onOption2 = [] {};
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(OpenFlags::None, question);
+}
+
+void ProfileSelectionObject::Buy() {
+    Bundle bundle;
+    bundle.id = fmt::format("{}:{}", Engine::ToName(data.contentType), data.contentValue);
+    (IsPicture(data) ? bundle.pictureIds : bundle.profileBorderSpriteIds) = {data.contentValue};
+    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
+        bundle, IsPicture(data) ? ItemReceivedReason::AvatarPurchase : ItemReceivedReason::FramePurchase,
+        {.goldPrice = data.goldPrice});
+    if (response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
+        UpdateButton();
+    } else {
+        onInsufficientFunds();
+    }
+}
+
+void ProfileSelectionObject::OnLockedButtonClicked() {
+    Zuzivaz::MessageData message;
+    message.messageType = Zuzivaz::PopupMessageType::Notice;
+    message.uniqueMessage = ProfileSelection::ExplainLock(data);
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
+}
+
+}  // namespace Corvex

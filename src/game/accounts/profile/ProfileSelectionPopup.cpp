@@ -1,0 +1,101 @@
+#include "game/accounts/profile/ProfileSelectionPopup.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/accounts/profile/ProfileObserver.h"
+#include "game/accounts/profile/ProfileSelection.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(PopupAvatars)
+REGISTER_COMPONENT(PopupFrames)
+
+void ProfileSelectionPopup::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, selectionAnchor, entryTemplate);
+}
+
+void ProfileSelectionPopup::OnCreate() {
+    PopupBase::OnCreate();
+    hidesPreviousPus = true;
+}
+
+void ProfileSelectionPopup::UpdatePopup(const PopupData& newData) { onClose = newData ? newData->onClose : nullptr; }
+
+void ProfileSelectionPopup::OnEnable() {
+    PopupBase::OnEnable();
+    Fill();
+}
+
+void ProfileSelectionPopup::OnDisable() {
+    DataFramework::Get<ProfileObserver>()->MarkAllAsSeen();
+    PopupBase::OnDisable();
+}
+
+void ProfileSelectionPopup::Fill() {
+    for (const auto& old : std::exchange(shownSelections, {})) old->GetObject().Destroy();
+    std::vector<ProfileSelectionData> entries = GetEntries();
+    std::ranges::stable_sort(entries, std::greater(), [this](const auto& entry) { return GetSortingKey(entry); });
+    const auto refreshAll = [this] {
+        for (const auto& shown : shownSelections) shown->UpdateButton();
+    };
+    const auto openShop = [this] { Commands::RunOn(OpenShopWithWiggleAnimation(GetShopReason(), {}), *this); };
+    for (const ProfileSelectionData& entry : entries) {
+        Engine::SceneObject& object = Engine::SceneObject::Instantiate(*entryTemplate, &*selectionAnchor);
+        object.SetLayerOfTree(GetObject().GetLayer());
+        const auto selection = object.GetComponent<ProfileSelectionObject>();
+        if (selection->UpdateWithData(entry, refreshAll, openShop)) {
+            object.SetName(entry.GetId());
+            object.SetActive(true);
+            shownSelections.push_back(selection);
+        } else {
+            object.Destroy();
+        }
+    }
+}
+
+std::vector<ProfileSelectionData> ProfileSelectionPopup::GetEntriesOf(ProfileSelectionContentType type) {
+    std::vector<ProfileSelectionData> entries;
+    for (const auto& entry : DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProfileSelectionData()) {
+        if (entry.contentType == type) entries.push_back(entry);
+    }
+    return entries;
+}
+
+// Pictures.
+
+std::vector<ProfileSelectionData> PopupAvatars::GetEntries() const {
+    std::vector<ProfileSelectionData> entries = GetEntriesOf(ProfileSelectionContentType::Picture);
+    if (FBHandler::IsLoggedIn()) {
+        ProfileSelectionData photo;
+        photo.contentType = ProfileSelectionContentType::Picture;
+        photo.contentValue = FacebookUserProfile::FacebookProfilePictureId;
+        entries.insert(entries.begin(), photo);
+    }
+    return entries;
+}
+
+int PopupAvatars::GetSortingKey(const ProfileSelectionData& data) const {
+    const bool isOpen = ProfileSelection::IsUnlockable(data) && ProfileSelection::IsUnlocked(data);
+    return (isOpen ? 1000 : 0) - data.unlockValue;
+}
+
+// Frames: those of the leagues stand before others.
+
+std::vector<ProfileSelectionData> PopupFrames::GetEntries() const { return GetEntriesOf(ProfileSelectionContentType::Frame); }
+
+int PopupFrames::GetSortingKey(const ProfileSelectionData& data) const {
+    const bool isOfLeague = data.unlockType == ProfileSelectionUnlockType::LeagueProgress;
+    if (ProfileSelection::IsUnlocked(data)) return (isOfLeague ? 2000 : 1000) - data.unlockValue;
+    return (isOfLeague ? 0 : -1000) - data.unlockValue;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,34 @@
+#include "game/accounts/settings/InterfaceSettingsItem.h"
+
+#include "engine/core/Enum.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(InterfaceSettingsItem)
+
+namespace {
+
+void ShowOnly(const Engine::SceneObject& holder, const std::string& name) {
+    for (const auto& child : holder.GetChildren()) child->SetActive(child->GetName() == name);
+}
+
+}  // namespace
+
+void InterfaceSettingsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, buttonHolder, symbolHolder, button, label); }
+
+void InterfaceSettingsItem::OnCreate() { button->clicked.Add(this, &InterfaceSettingsItem::OnPressed); }
+
+void InterfaceSettingsItem::SetInfo(const SettingsInfo& newInfo) {
+    info = newInfo;
+    ShowOnly(*buttonHolder, Engine::ToName(info.button));
+    ShowOnly(*symbolHolder, Engine::ToName(info.symbol));
+    label->SetKey(info.text);
+}
+
+void InterfaceSettingsItem::OnPressed() {
+    if (const auto action = info.onSettingPressed) action();   // which may remove this row
+}
+
+}  // namespace Corvex

@@ -1,0 +1,195 @@
+#include "game/accounts/settings/PopupSettings.h"
+
+#include "engine/core/Enum.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Fields.h"
+#include "game/accounts/popups/PopupCCPA.h"
+#include "game/accounts/popups/PopupLanguages.h"
+#include "game/accounts/profile/PopupEditProfile.h"
+#include "game/accounts/push/AWSSimpleNotification.h"
+#include "game/accounts/settings/AccountDeletion.h"
+#include "game/ads/consent/CmpUtils.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/logins/GoogleSignInHelper.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/support/HelpshiftBehaviour.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsLoginData;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+using enum InterfaceSettingsItem::ButtonTypes;
+using Symbol = InterfaceSettingsItem::SymbolTypes;
+using Type = InterfaceSettingsItem::SettingTypes;
+
+REGISTER_COMPONENT(PopupSettings)
+
+namespace {
+
+constexpr float DistanceBetweenItems = 100, firstOffset = 10;
+
+UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
+const GameParametersObject& GetParameters() { return DataFramework::Get<GameConfigBehaviour>()->GetGameParameters(); }
+
+template <class T>
+void Open() {
+    PopupManager::GetInstance().ShowPU<T>();
+}
+
+void OpenPage(std::string GameParametersObject::*page) { Engine::Platform::OpenUrl(GetParameters().*page); }
+
+void TellFacebookIsUnreachable() { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }
+
+AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
+AnalyticsLoginData DescribeLogin() {
+    return AnalyticsLoginData().SetThirdPartyLoginType("PlayService").SetAutoLogin(false);
+}
+
+}  // namespace
+
+void PopupSettings::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, scrollView, itemTemplate);
+}
+
+void PopupSettings::OnCreate() {
+    PopupBase::OnCreate();
+    DescribeRows();
+}
+
+void PopupSettings::DescribeRows() {
+    const auto add = [this](Type type, InterfaceSettingsItem::ButtonTypes button, Symbol symbol, const char* text,
+                            std::function<void()> action, std::function<bool()> isShown = {}) {
+        settingsInfos.push_back({type, {button, symbol, text, std::move(action), std::move(isShown)}});
+    };
+    add(Type::Profile, BtnGrey, Symbol::Profile, "pa_social_profileInfo", Open<PopupEditProfile>);
+    add(Type::Languages, BtnGrey, Symbol::Languages, "pu_settings_languages", Open<PopupLanguages>);
+    add(Type::Notification, BtnGrey, Symbol::Notifications, "", [this] { HandleNotifications(); });
+    add(Type::Privacy, BtnGrey, Symbol::Privacy, "pu_settings_privacy", [] { OpenPage(&GameParametersObject::privacyPage); });
+    add(Type::PrivacySettings, BtnGrey, Symbol::PrivacySettings, "pu_settings_privacy_settings",
+        [] { DataFramework::Get<CmpUtils>()->ShowSecondLayer(); }, [] { return DataFramework::Get<CmpUtils>()->IsCmpRegion(); });
+    add(Type::CCPA, BtnGrey, Symbol::CCPA, "ccpa_setting", Open<PopupCCPA>);
+    add(Type::Tos, BtnGrey, Symbol::Service, "pu_settings_tos", [] { OpenPage(&GameParametersObject::termsPage); });
+    add(Type::Support, BtnGrey, Symbol::Support, "pu_settings_support", [] { DataFramework::Get<HelpshiftBehaviour>()->ShowSupport(); });
+    add(Type::AccountData, BtnGrey, Symbol::AccountData, "pu_settings_accountData",
+        [] { OpenPage(&GameParametersObject::accountDataPage); });
+    add(Type::SignInWithGoogle, BtnBlue, Symbol::Google, "", [this] { HandleSignInWithGoogle(); }, GoogleSignInHelper::IsSupported);
+    add(Type::FB, BtnGrey, Symbol::Facebook, "", [this] { HandleFB(); });
+    add(Type::SocialLogin, BtnGreen, Symbol::GooglePlay, "", [this] { HandleSocialLogin(); },
+        [] { return IGamesService::instance != nullptr; });
+    add(Type::DeleteAccount, BtnBlue, Symbol::None, "pu_settings_delete_account_button", AccountDeletion::Ask);
+}
+
+void PopupSettings::OnStart() {
+    GetSettings().NotificationsEnabledChanged().Add(this, &PopupSettings::OnNotificationsChanged);
+    DataFramework::Get<FBHandler>()->loggedInChanged.Add(this, &PopupSettings::OnLoginChanged);
+    DataFramework::Get<GoogleSignInHelper>()->loggedInChanged.Add(this, &PopupSettings::OnLoginChanged);
+}
+
+void PopupSettings::OnEnable() {
+    PopupBase::OnEnable();
+    scrollView->SetAnchoredPosition({0, 0});
+    Refresh();
+}
+
+void PopupSettings::UpdatePopup(const PopupData& newData) { onClose = newData ? newData->onClose : nullptr; }
+
+// The list.
+
+void PopupSettings::Refresh() {
+    const auto choose = [](bool isOn, const char* on, const char* off) { return isOn ? on : off; };
+    const IGamesService* games = IGamesService::instance.get();
+    const std::map<Type, const char*> texts = {
+        {Type::Notification, choose(GetSettings().GetNotificationsEnabled(), "pu_settings_notifications_on", "pu_settings_notifications_off")},
+        {Type::SignInWithGoogle, choose(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn(), "pu_settings_SignOutFromGoogle",
+                                        "pu_settings_SignInWithGoogle")},
+        {Type::FB, choose(FBHandler::IsLoggedIn(), "pu_settings_LogOut", "pu_settings_LogIn")},
+        {Type::SocialLogin, choose(games && games->IsSignedIn(), "pu_settings_LogOut", "pu_settings_LogIn")},
+    };
+    for (auto& [type, info] : settingsInfos) {
+        if (const auto text = texts.find(type); text != texts.end()) info.text = text->second;
+    }
+    RebuildList();
+}
+
+void PopupSettings::RebuildList() {
+    for (auto& [type, item] : std::exchange(settingsItems, {})) item->GetObject().Destroy();
+    const Engine::Vector2 first = itemTemplate->GetTransform().GetAnchoredPosition();
+    for (const auto& [type, info] : settingsInfos) {
+        if (info.isSupportedPlatformCheck && !info.isSupportedPlatformCheck()) continue;
+        Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
+        object.SetLayerOfTree(GetObject().GetLayer());
+        const float y = DistanceBetweenItems * settingsItems.size() + firstOffset;
+        object.SetName(Engine::ToName(type));
+        object.GetTransform().SetAnchoredPosition(first - Engine::Vector2(0, y));
+        object.SetActive(true);
+        settingsItems[type] = object.GetComponent<InterfaceSettingsItem>();
+        settingsItems[type]->SetInfo(info);
+    }
+    scrollView->SetHeight(DistanceBetweenItems * settingsItems.size() + 2 * firstOffset);
+}
+
+// What the rows do.
+
+void PopupSettings::HandleNotifications() {
+    const bool isOn = GetSettings().GetNotificationsEnabled();
+    if (!isOn) DataFramework::Get<AWSSimpleNotification>()->Register();
+    GetSettings().SetNotificationsEnabled(!isOn);
+}
+
+void PopupSettings::HandleFB() {
+    const auto facebook = DataFramework::Get<FBHandler>();
+    if (FBHandler::IsLoggedIn()) return facebook->Logout(TellFacebookIsUnreachable);
+    ClosePU();
+    facebook->Login([] {}, TellFacebookIsUnreachable, [] {});
+}
+
+void PopupSettings::HandleSignInWithGoogle() {
+    const auto google = DataFramework::Get<GoogleSignInHelper>();
+    if (google->IsSignedIn()) return google->SignOut();
+    ClosePU();
+    google->SignIn(
+        [](SignInResult result) {
+            if (result == SignInResult::NetworkError) {
+                PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+            } else if (result == SignInResult::Error) {
+                MessageData message;
+                message.uniqueMessage = Translate("pu_settings_google_login_failed");
+                PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::KeepLevelUI, message);
+            }
+        },
+        false, false);
+}
+
+void PopupSettings::HandleSocialLogin() {
+    if (IGamesService::instance->IsSignedIn()) {
+        IGamesService::instance->loggedInChanged(true, false, false);
+        return Refresh();
+    }
+    GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
+    IGamesService::instance->Authenticate(true, [this, self = Engine::Hold(this)](bool success) { OnAuthenticate(success); });
+}
+
+void PopupSettings::OnAuthenticate(bool success) {
+    GetSettings().SetThirdPartyLoggedIn(success);
+    if (success) {
+        IGamesService::instance->loggedInChanged(true, false, false);
+        GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
+    } else {
+        GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode("Unknown Error"));
+        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::thirdPartyLoginUnsuccessful);
+    }
+    Refresh();
+}
+
+}  // namespace Corvex::Zuzivaz

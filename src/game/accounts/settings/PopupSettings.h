@@ -1,0 +1,52 @@
+#pragma once
+
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "game/accounts/settings/InterfaceSettingsItem.h"
+#include "game/foundation/settings/Setting.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+// The way to the player's account and the game's options: a list of buttons. The texts of logins follow their states.
+class PopupSettings : public PopupBase {
+public:
+    using SettingTypes = InterfaceSettingsItem::SettingTypes;
+
+    void HandleNotifications();
+    void HandleFB();
+    void HandleSignInWithGoogle();
+    void HandleSocialLogin();
+
+    Engine::Handle<InterfaceSettingsItem> GetItem(SettingTypes type) const {   // none: not shown
+        const auto found = settingsItems.find(type);
+        return found != settingsItems.end() ? found->second : nullptr;
+    }
+    float GetBgAlpha() const override { return 0.6f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnEnable() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    using SettingsInfo = InterfaceSettingsItem::SettingsInfo;
+
+    void DescribeRows();
+    void OnAuthenticate(bool success);
+    void OnNotificationsChanged(Setting<>&) { Refresh(); }
+    void OnLoginChanged(bool, bool, bool) { Refresh(); }
+    void Refresh();       // the texts, and the list of them
+    void RebuildList();
+
+    Engine::Handle<Engine::Transform> scrollView;
+    Engine::Handle<Engine::SceneObject> itemTemplate;
+    std::vector<std::pair<SettingTypes, SettingsInfo>> settingsInfos;
+    std::map<SettingTypes, Engine::Handle<InterfaceSettingsItem>> settingsItems;
+};
+
+}  // namespace Corvex::Zuzivaz

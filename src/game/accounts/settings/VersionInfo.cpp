@@ -1,0 +1,69 @@
+#include "game/accounts/settings/VersionInfo.h"
+
+#include "engine/core/Enum.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/backend/PlayerIdHelper.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/BuildInfo.h"
+#include "game/logins/FBHandler.h"
+#include "game/popups/framework/PopupManager.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(VersionInfo)
+
+namespace {
+
+std::string GetOrbix() { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }
+const std::string& GetFacebookId() { return DataFramework::Get<FBHandler>()->GetMe().facebookId; }
+
+std::string DescribeBuild() {
+    std::string stage = Engine::ToName(CredentialsObject::GetData().GetDeployment()).substr(0, 1);
+    stage[0] = static_cast<char>(std::tolower(stage[0]));
+    const std::string build = BuildInfo::HasCloudBuildInfo() ? BuildInfo::GetCloudBuildInfo() : "local";
+    return Translate("pu_settings_version", Engine::Platform::GetAppVersion(), stage, build);
+}
+
+}  // namespace
+
+void VersionInfo::Describe(Engine::Fields& fields) { AUTHORED(fields, versionText, idText, fbIdText, copyButton, titleVersion); }
+
+void VersionInfo::OnCreate() {
+    if (copyButton) copyButton->clicked.Add(this, &VersionInfo::CopyIdsToClipboard);
+}
+
+void VersionInfo::OnStart() {
+    DataFramework::Get<FBHandler>()->loggedInChanged.Add(this, &VersionInfo::OnLoginChanged);
+    Show();
+}
+
+void VersionInfo::Show() {
+    const std::string orbix = GetOrbix();
+    if (titleVersion) return versionText->SetText(DescribeBuild() + "    " + Translate("pu_settings_ID", orbix));
+    versionText->SetText(DescribeBuild());
+    idText->SetText(Translate("pu_settings_ID", orbix.substr(0, orbix.find('-'))));
+    fbIdText->SetText(GetFacebookId().empty() ? "" : "FB ID: " + GetFacebookId());
+}
+
+void VersionInfo::CopyIdsToClipboard() {
+    std::string text = "ORBIX: " + GetOrbix();
+    const auto add = [&text](const char* name, const std::string& value) {
+        if (!value.empty()) text += fmt::format("\n{}: {}", name, value);
+    };
+    add("Fb Id", GetFacebookId());
+    if (Engine::Platform::IsDevelopmentBuild()) {
+        add("Linked Cognito Id", DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->myLinkedCognitoId);
+        add("Cognito/Player Id", DataFramework::Get<PlayerIdHelper>()->GetPlayerId());
+        add("Firebase Token", DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken);
+    }
+    Engine::Platform::SetClipboard(text);
+    Popup::PopupManager::GetInstance().ShowToast(Translate("pu_settings_copied"));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+
+namespace Corvex {
+
+// What support wants to know: the game's version and the player's identifiers. The title screen shows it in one line.
+class VersionInfo : public Engine::Component {
+public:
+    void CopyIdsToClipboard();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    void Show();
+    void OnLoginChanged(bool, bool, bool) { Show(); }
+
+    Engine::Handle<Engine::Text> versionText, idText, fbIdText;   // the title has the first alone
+    Engine::Handle<Engine::Button> copyButton;
+    bool titleVersion = false;
+};
+
+}  // namespace Corvex

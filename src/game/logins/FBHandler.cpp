@@ -1,0 +1,372 @@
+#include "game/logins/FBHandler.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/WebRequest.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/logins/IFacebookSdk.h"
+#include "game/state/ports/ITournaments.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsLoginData;
+using Engine::Json;
+using Engine::SpriteRef;
+using enum Logger::LogCode;
+
+REGISTER_COMPONENT(FBHandler)
+
+namespace {
+
+constexpr double TimeoutDuration = 3;   // seconds for which the start waits
+constexpr double longestTitleWait = 2;
+constexpr int lastLevelOfCity = 59;
+const std::vector<std::string> ReadPermissionStrings = {"public_profile", "email", "user_friends"};
+
+bool IsInitialized() { return IFacebookSdk::instance && IFacebookSdk::instance->IsInitialized(); }
+
+AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
+AnalyticsLoginData DescribeLogin() {
+    return AnalyticsLoginData().SetThirdPartyLoginType("Facebook").SetAutoLogin(false);
+}
+
+std::string ReadText(const Json& value) {
+    if (value.is_null()) return "Unknown";
+    return value.is_string() ? value.get<std::string>() : "";
+}
+
+}  // namespace
+
+bool FBHandler::IsLoggedIn() { return IFacebookSdk::instance && IFacebookSdk::instance->IsLoggedIn(); }
+std::string FBHandler::GetUserId() const { return IsLoggedIn() ? IFacebookSdk::instance->GetUserId() : ""; }
+std::string FBHandler::GetToken() const { return IsLoggedIn() ? IFacebookSdk::instance->GetToken() : ""; }
+
+std::vector<FBHandler::Friend> FBHandler::GetFriends() const {
+    std::vector<Friend> friends;
+    for (auto& [id, user] : cachedFriends) friends.push_back(user);
+    return friends;
+}
+
+// Start.
+
+Engine::Routine FBHandler::Start() {
+    TimeLogger::Log("FBHandler.Load Start");
+    const auto isOver = std::make_shared<bool>(false);
+    Init([isOver] { *isOver = true; });
+    const double deadline = Engine::Clock::GetUnscaledTime() + TimeoutDuration;
+    co_await Engine::Until{[=] { return *isOver || Engine::Clock::GetUnscaledTime() >= deadline; }};
+    TimeLogger::Log("FBHandler.Load End");
+}
+
+Engine::Routine FBHandler::LateStart() { co_await Engine::NextFrame{}; }
+
+Engine::Routine FBHandler::WaitForSdk() {
+    const double deadline = Engine::Clock::GetUnscaledTime() + longestTitleWait;
+    co_await Engine::Until{[=] {
+        return !IFacebookSdk::instance || IsInitialized() || Engine::Clock::GetUnscaledTime() >= deadline;
+    }};
+}
+
+void FBHandler::Init(Action finished) {
+    if (!IFacebookSdk::instance) return finished();
+    const auto complete = [this, self = Engine::Hold(this), finished] {
+        if (!Engine::Guard([this] { OnFacebookInitialized(); }, "when Facebook's SDK has started")) {
+            Logger::Log(FBInitializationException, "Exception in OnFacebookInitialized");
+        }
+        finished();
+    };
+    if (IsInitialized()) return complete();
+    const JsonCredentials& credentials = CredentialsObject::GetData();
+    IFacebookSdk::instance->Init(credentials.facebookAppId, credentials.facebookClientToken, complete);
+}
+
+void FBHandler::OnFacebookInitialized() {
+    if (!IsLoggedIn()) return;
+    UpdateMe(true);
+    GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetAutoLogin(true));
+    loggedInChanged(true, true, true);
+}
+
+void FBHandler::OnPause(bool isPaused) {
+    if (!isPaused && IsInitialized() && IsLoggedIn()) UpdateMe(false);
+}
+
+// Logging in and out.
+
+void FBHandler::Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback) {
+    if (!IsInitialized()) return otherFailCallback();
+    if (!Engine::Platform::IsNetworkReachable()) return networkErrorCallback();
+    if (IsLoggedIn()) return;
+    GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
+    IFacebookSdk::instance->LogIn(ReadPermissionStrings, [=, this, self = Engine::Hold(this)](const auto& result) {
+        if (!result.error.empty()) {
+            GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode(result.error));
+        }
+        if (result.isCancelled) GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
+        if (!result.error.empty() || result.isCancelled) return otherFailCallback();
+        if (!IsLoggedIn()) {
+            GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode("IsLoggedIn == false"));
+            StartRoutine(CountFramesUntilLogin());
+            return otherFailCallback();
+        }
+        UpdateMe(true);
+        sucessCallback();
+        GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
+        loggedInChanged(true, false, false);
+    });
+}
+
+Engine::Routine FBHandler::CountFramesUntilLogin() {
+    int frames = 0;
+    for (; !IsLoggedIn(); ++frames) co_await Engine::NextFrame{};
+    Logger::Log(FbNotLoggedInAtLoginSuccess, fmt::format("Logged in after frames: {}", frames));
+}
+
+void FBHandler::Logout(Action networkErrorCallback) {
+    if (!IsLoggedIn()) return;
+    if (!Engine::Platform::IsNetworkReachable()) {
+        if (networkErrorCallback) networkErrorCallback();
+        return;
+    }
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    ProfileSettings& profile = userData->GetSettings().GetProfile();
+    if (profile.GetPictureSpriteId() == FacebookUserProfile::FacebookProfilePictureId) {
+        profile.SetPictureSpriteId(0);
+        userData->SyncWithServer();
+    }
+    IFacebookSdk::instance->LogOut();
+    progressRoutine.Stop();
+    cachedFriends.clear();
+    me.SetPicture(nullptr);
+    StartRoutine(TellLogout());
+}
+
+Engine::Routine FBHandler::TellLogout() {
+    co_await Engine::While{[] { return IsLoggedIn(); }};
+    friendsUpdated({});
+    loggedInChanged(false, false, true);
+}
+
+// The player and his friends.
+
+void FBHandler::UpdateMe(bool isLogin) {
+    const auto onId = [=, this](const Json& id) {
+        me.facebookId = ReadText(id);
+        if (!FacebookCache::IsId(me.facebookId)) me.facebookId.clear();
+        if (isLogin) GetAnalytics().FireFacebookIdSet();
+    };
+    const auto onPicture = [this](const Json& picture) {
+        if (!picture.is_object()) return me.SetPicture(nullptr);
+        Download(picture, [this](const std::string& png) {
+            if (const SpriteRef read = Engine::Sprite::ReadPng(png); read && IsLoggedIn()) me.SetPicture(read);
+        });
+    };
+    const auto onFriends = [this](const Json& friends) {
+        if (!IsLoggedIn()) return;   // any more
+        if (friends.is_null()) {
+            FireFriendsUpdated();
+        } else {
+            ReadFriends(friends);
+        }
+    };
+    FBAPICall("me", {{"id", onId},
+                     {"first_name", [this](const Json& name) { me.SetFirstName(ReadText(name)); }},
+                     {"picture", onPicture},
+                     {"friends", onFriends}});
+}
+
+void FBHandler::ReadFriends(const Json& friends) {
+    const auto data = friends.find("data");
+    if (!friends.is_object() || data == friends.end()) {
+        return Logger::Log(FbCouldNotLoadProfilePicture, "Friends does not contain data.");
+    }
+    if (!data->is_array() || data->empty()) return;
+    std::map<std::string, Friend> listed;
+    for (const Json& entry : *data) {
+        const auto id = entry.is_object() && entry.contains("id") ? ReadText(entry["id"]) : std::string();
+        if (!FacebookCache::IsId(id)) {
+            Logger::Log(FbCouldNotLoadProfilePicture, "Friends data is not correctly formatted.");
+            continue;
+        }
+        Friend& known = cachedFriends[id];
+        if (!known) known = MakeFriend(id);
+        listed[id] = known;
+    }
+    progressRoutine.Stop();
+    progressRoutine = StartRoutine(UpdateFriendsProgress(std::move(listed)));
+}
+
+FBHandler::Friend FBHandler::MakeFriend(const std::string& id) {
+    const auto user = std::make_shared<FBUser>();
+    user->facebookId = id;
+    Fields missing;
+    AskForPicture(missing, id, [user](const SpriteRef& picture) {
+        if (picture) user->SetPicture(picture);
+    });
+    AskForFirstName(missing, id, [user](const std::string& name) { user->SetFirstName(name); });
+    if (!missing.empty()) FBAPICall(id, std::move(missing));
+    return user;
+}
+
+Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> friends) {
+    const auto answer = std::make_shared<Json>();
+    const auto isOver = std::make_shared<bool>(false);
+    const auto fail = [isOver](auto&&) { *isOver = true; };
+    DataFramework::Get<AWSCognitoLambda>()->GetFriendsProgressAsync(GetToken(), {.onResult =
+                                                                                     [=](const Json& result) {
+                                                                                         *answer = result;
+                                                                                         *isOver = true;
+                                                                                     },
+                                                                                 .onError = fail,
+                                                                                 .onException = fail});
+    co_await Engine::Until{[isOver] { return *isOver; }};
+    if (!answer->is_array()) co_return;
+
+    // One a frame: reading somebody who has come far takes as long as several frames.
+    for (const Json& progress : *answer) {
+        const auto id = progress.is_object() ? progress.find("fbUserId") : progress.end();
+        const auto user = id != progress.end() ? friends.find(ReadText(*id)) : friends.end();
+        if (user == friends.end()) continue;
+        Engine::Guard([&] { ShowProgress(*user->second, progress); }, "while reading a friend's progress");
+        co_await Engine::NextFrame{};
+    }
+    FireFriendsUpdated();
+}
+
+void FBHandler::ShowProgress(FBUser& user, const Json& json) {
+    UserProgress progress;
+    progress.SetFromJsonData(json);
+    std::map<std::string, int> scores;
+    for (WorldSetting* world : progress.GetAllWorlds()) {
+        for (LevelSetting& level : world->GetLevels()) {
+            scores[WorldLevelIndex{world->GetWorldId(), level.GetIndex()}.ToString()] = level.GetMaxScore();
+        }
+    }
+    const int cities = std::ssize(progress.GetConfiguration().GetCities(true));
+    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
+    const auto userId = json.find("userId");
+
+    user.SetUserId(userId != json.end() && userId->is_string() ? userId->get<std::string>() : "");
+    user.SetProgressIndices(std::min(progress.GetMax(), WorldLevelIndex{cities - 1, lastLevelOfCity}));
+    user.levelScores = std::move(scores);
+    user.SetGoldenStars(progress.GetStarCount());
+    user.SetBlueStars(tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetTournamentId())
+                                           : 0);
+}
+
+// Pictures and names.
+
+void FBHandler::GetPicture(const std::string& fbId, std::function<void(const SpriteRef&)> pictureCallback,
+                           Failure errorCallback) {
+    const auto fail = [errorCallback](const std::string& error) {
+        if (errorCallback) errorCallback(error);
+    };
+    if (!IsInitialized()) return fail(NotInitializedError);
+    Fields missing;
+    AskForPicture(missing, fbId, [=](const SpriteRef& picture) {
+        if (picture) {
+            pictureCallback(picture);
+        } else {
+            fail("no picture");
+        }
+    });
+    if (!missing.empty()) FBAPICall(fbId, std::move(missing), errorCallback);
+}
+
+void FBHandler::GetFirstName(const std::string& fbId, std::function<void(const std::string&)> firstNameCallback,
+                             Failure errorCallback) {
+    if (!IsInitialized()) {
+        if (errorCallback) errorCallback(NotInitializedError);
+        return;
+    }
+    Fields missing;
+    AskForFirstName(missing, fbId, std::move(firstNameCallback));
+    if (!missing.empty()) FBAPICall(fbId, std::move(missing), std::move(errorCallback));
+}
+
+void FBHandler::AskForPicture(Fields& fields, const std::string& fbId,
+                              std::function<void(const SpriteRef&)> answered) {
+    if (const SpriteRef known = cache.FindPicture(fbId)) return answered(known);
+    fields.emplace_back("picture.type(large)", [=, this](const Json& picture) {
+        Download(picture, [=, this](const std::string& png) { answered(cache.KeepPicture(fbId, png)); });
+    });
+}
+
+void FBHandler::AskForFirstName(Fields& fields, const std::string& fbId,
+                                std::function<void(const std::string&)> answered) {
+    if (const std::string known = cache.FindFirstName(fbId); !known.empty()) return answered(known);
+    fields.emplace_back("first_name", [=, this](const Json& value) {
+        const std::string name = ReadText(value);
+        if (name.empty()) return;
+        cache.KeepFirstName(fbId, name);
+        answered(name);
+    });
+}
+
+// An empty text if there is no picture.
+void FBHandler::Download(const Json& picture, std::function<void(const std::string& png)> answered) {
+    const Json url = picture.is_object() && picture.contains("data") && picture["data"].is_object()
+                         ? picture["data"].value("url", Json())
+                         : Json();
+    if (!url.is_string()) return answered("");
+    const auto request = Engine::WebRequest::Make("GET", url.get<std::string>());
+    request->Send([answered, self = Engine::Hold(this)](Engine::WebRequest& done) {
+        const bool isThere = done.GetResult() == Engine::WebResult::Success;
+        if (!isThere) Logger::Log(WWWLoadSpriteError, "Error: " + done.GetError());
+        answered(isThere ? done.GetResponse() : "");
+    });
+}
+
+// The Graph API.
+
+void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure errorCallback) {
+    const auto fail = [errorCallback](const std::string& error) {
+        if (errorCallback) errorCallback(error);
+    };
+    if (!IsInitialized()) return fail(NotInitializedError);
+    if (!FacebookCache::IsId(id)) return fail("no id");
+    if (!Engine::Platform::IsNetworkReachable()) return fail(NoInternetConnectionError);
+    std::string query = id;
+    for (auto& [field, action] : queryActions) query += (query == id ? "?fields=" : ",") + field;
+
+    IFacebookSdk::instance->Ask(query, [=, this, self = Engine::Hold(this)](const IFacebookSdk::GraphResult& result) {
+        if (result.error.empty()) {
+            for (auto& [field, action] : queryActions) {
+                const auto value = result.fields.find(field.substr(0, field.find('.')));
+                action(value != result.fields.end() ? *value : Json());
+            }
+            return;
+        }
+        Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
+        if (result.error.find("400") != result.error.npos) {
+            IFacebookSdk::instance->LogOut();
+            loggedInChanged(false, false, true);
+        }
+        fail(result.error);
+    });
+}
+
+Logger::LogCode FBHandler::CheckForSpecificFBError(Logger::LogCode errorCode, std::string_view error) {
+    constexpr std::string_view connectionErrors[] = {
+        "UnkownHost", "HttpRetryException", "ConnectException", "SSLHandshakeException", "Unable to resolve", "SSLException",
+        "ERR_TIMED_OUT", "PROTOCOL_ERROR", "network error", "timed out", "timeout", "internal server error",
+        "Verbindung zum Server konnte nicht hergestellt werden", "connection abort", "unreachable", "kein Server",
+        "NoRouteToHostException", "SocketException", "SSLProtocolException", "A conexão à Internet ", "Cannot resolve",
+        "Unable to complete SSL", "SSL CA certificate error"};
+    const auto isIn = [error](std::string_view part) { return error.find(part) != error.npos; };
+    if (std::ranges::any_of(connectionErrors, isIn)) return FBConnectionError;
+    return isIn("400") || isIn("404") ? FBInvalidOrExpiredError : errorCode;
+}
+
+}  // namespace Corvex

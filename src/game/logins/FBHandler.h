@@ -1,0 +1,88 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Json.h"
+#include "engine/scene/Component.h"
+#include "game/backend/signin/ISocialLogin.h"
+#include "game/foundation/hub/IStartable.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/logins/FBUser.h"
+#include "game/logins/FacebookCache.h"
+
+namespace Corvex {
+
+// The one way to Facebook: it logs the player in and out, and knows him and his friends who play, with their pictures and
+// how far they have come.
+class FBHandler : public Engine::Component, public ISocialLogin, public IStartable {
+public:
+    using Action = std::function<void()>;
+    using Failure = std::function<void(const std::string& error)>;
+    using Friend = std::shared_ptr<FBUser>;
+
+    static constexpr const char* NoInternetConnectionError = "No Internet Connection";
+    static constexpr const char* NotInitializedError = "FB Not Initialized";
+
+    static bool IsLoggedIn();
+    void Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback);
+    void Logout(Action networkErrorCallback = {});
+
+    FBUser& GetMe() { return me; }
+    std::vector<Friend> GetFriends() const;
+    int GetFriendsCount() const { return static_cast<int>(cachedFriends.size()); }
+    Engine::Event<const std::vector<Friend>&> friendsUpdated;
+    void FireFriendsUpdated() { friendsUpdated(GetFriends()); }
+
+    // At once if it is known. A player who isn't at Facebook any more is an error with "404".
+    void GetPicture(const std::string& fbId, std::function<void(const Engine::SpriteRef&)> pictureCallback,
+                    Failure errorCallback = {});
+    void GetFirstName(const std::string& fbId, std::function<void(const std::string&)> firstNameCallback,
+                      Failure errorCallback = {});
+
+    static Engine::Routine WaitForSdk();   // until it has started, at most two seconds
+    static Logger::LogCode CheckForSpecificFBError(Logger::LogCode errorCode, std::string_view error);
+
+    ThirdPartyLoginTypes GetType() const override { return ThirdPartyLoginTypes::Facebook; }
+    bool IsSignedIn() const override { return IsLoggedIn(); }
+    std::string GetUserId() const override;
+    std::string GetToken() const override;
+    void SignOut() override { Logout(); }
+
+    Engine::Routine Start() override;
+    Engine::Routine LateStart() override;
+
+protected:
+    void OnPause(bool isPaused) override;
+
+private:
+    // What is asked of the Graph API, and who takes it. A field that the answer lacks is null.
+    using Fields = std::vector<std::pair<std::string, std::function<void(const Engine::Json& value)>>>;
+    void FBAPICall(const std::string& id, Fields queryActions, Failure errorCallback = {});
+
+    void Init(Action finished);
+    void OnFacebookInitialized();
+    Engine::Routine CountFramesUntilLogin();
+    Engine::Routine TellLogout();
+
+    void UpdateMe(bool isLogin);
+    void ReadFriends(const Engine::Json& friends);
+    Friend MakeFriend(const std::string& id);
+    Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);
+    static void ShowProgress(FBUser& user, const Engine::Json& json);
+
+    void AskForPicture(Fields& fields, const std::string& fbId, std::function<void(const Engine::SpriteRef&)> answered);
+    void AskForFirstName(Fields& fields, const std::string& fbId, std::function<void(const std::string&)> answered);
+    void Download(const Engine::Json& picture, std::function<void(const std::string& png)> answered);
+
+    FBUser me{true};
+    std::map<std::string, Friend> cachedFriends;   // by their ids
+    FacebookCache cache;
+    Engine::RunningRoutine progressRoutine;        // a newer list of friends begins anew
+};
+
+}  // namespace Corvex

@@ -1,0 +1,61 @@
+#include "game/logins/FBUser.h"
+
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/ports/ITournaments.h"
+
+namespace Corvex {
+
+void FBUser::TellChange() { userDataChanged(*this); }
+
+void FBUser::SetFirstName(std::string name) {
+    firstName = std::move(name);
+    firstNameChanged(firstName);
+    TellChange();
+}
+
+void FBUser::SetPicture(Engine::SpriteRef newPicture) {
+    picture = std::move(newPicture);
+    pictureChanged(picture);
+    TellChange();
+}
+
+void FBUser::SetBlueStars(int stars) {
+    blueStars = stars;
+    blueStarsChanged(stars);
+    TellChange();
+}
+
+void FBUser::SetGoldenStars(int stars) {
+    goldenStars = stars;
+    goldenStarsChanged(stars);
+    TellChange();
+}
+
+void FBUser::SetUserId(std::string id) {
+    userId = std::move(id);
+    TellChange();
+}
+
+void FBUser::SetProgressIndices(WorldLevelIndex indices) {
+    if (std::exchange(progressIndices, indices) == indices) return;
+    progressIndicesChanged({*this});
+    TellChange();
+}
+
+FacebookUserProfile FBUser::GetFbUserProfile() const {
+    FacebookUserProfile profile;
+    if (isOwn) {
+        profile = DataFramework::Get<ITournaments>()->GetMyRankingEntry();
+    } else {
+        profile.userId = userId;
+        profile.profileName = firstName;
+        profile.profilePictureSpriteId = FacebookUserProfile::FacebookProfilePictureId;
+        profile.goldenStarCount = goldenStars;
+        profile.blueStarCount = blueStars;
+    }
+    profile.facebook = {facebookId, firstName};
+    return profile;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,58 @@
+#include "game/menu/InterfaceMessageButton.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/accounts/inbox/PopupInbox.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(InterfaceMessageButton)
+
+void InterfaceMessageButton::Describe(Engine::Fields& fields) { AUTHORED(fields, amountIcon, messageAmount, button); }
+
+void InterfaceMessageButton::OnCreate() {
+    button->clicked.Add(this, &InterfaceMessageButton::OnMessageButtonTriggered);
+    DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(this, &InterfaceMessageButton::OnSceneChanged);
+    DataFramework::Get<FBHandler>()->loggedInChanged.Add(this, &InterfaceMessageButton::OnLoginChanged);
+    InboxHelper::onRequestsReceived.Add(this, &InterfaceMessageButton::OnRequestsReceived);
+    SetMessageCount(0);
+}
+
+Engine::Routine InterfaceMessageButton::FetchInNextFrame() {
+    co_await Engine::NextFrame{};
+    DataFramework::Get<InboxHelper>()->FetchAllRequest();
+}
+
+void InterfaceMessageButton::OnSceneChanged(const std::string&, const std::string& to) {
+    if (to == "MenuScene") DataFramework::Get<InboxHelper>()->FetchAllRequest();
+}
+
+void InterfaceMessageButton::OnLoginChanged(bool, bool, bool) { DataFramework::Get<InboxHelper>()->FetchAllRequest(); }
+
+void InterfaceMessageButton::OnRequestsReceived(const InboxHelper::Requests& requests) {
+    SetMessageCount(static_cast<int>(std::ranges::count_if(
+        requests, [](const auto& request) { return request->IsValid() && request->IsListed(); })));
+}
+
+void InterfaceMessageButton::SetMessageCount(int count) {
+    messageCount = count;
+    amountIcon->SetActive(count > 0);
+    messageAmount->SetText(std::to_string(count));
+}
+
+void InterfaceMessageButton::OnMessageButtonTriggered() {
+    DataFramework::Get<InboxHelper>()->FetchAllRequest();
+    Zuzivaz::PopupInboxData data;
+    data.decrementBubbleAction = [self = Engine::Handle(this)] {
+        if (self) self->SetMessageCount(self->messageCount - 1);
+    };
+    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupInbox>(Popup::OpenFlags::ClearStack, data);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,69 @@
+#include "game/popups/profile/PopupUserProfile.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/trees/ProfileSettings.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupUserProfile)
+
+namespace {
+
+constexpr int iconRetries = 3;
+
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+}  // namespace
+
+void PopupUserProfile::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, tilesetIcon, playerImage, profileNameText, locationNameText, goldenStarsText, blueStarsText, locationGroup);
+}
+
+ErrorType PopupUserProfile::CheckOpenConditions(const PopupData& data) {
+    const auto profile = Expect<UserProfilePuData>(data);
+    if (!profile || !profile->userProfile || shown) return ErrorType::Silent;
+    shown = this;
+    return ErrorType::None;
+}
+
+void PopupUserProfile::Hide() {
+    if (shown == this) shown = nullptr;
+    PopupBase::Hide();
+}
+
+void PopupUserProfile::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<UserProfilePuData>(newData);
+    if (!data || !data->userProfile) return;
+    onClose = data->onClose;
+    const FacebookUserProfile& profile = *data->userProfile;
+    playerImage->SetProfile(profile, nullptr, true);
+    profileNameText->SetPlainText(ProfileSettings::ReadName(profile.profileName));
+    goldenStarsText->SetText(std::to_string(profile.goldenStarCount));
+    blueStarsText->SetText(std::to_string(profile.blueStarCount));
+    const auto* city = data->currentLocation ? GetConfiguration().GetCity(*data->currentLocation) : nullptr;
+    locationGroup->SetActive(city != nullptr);
+    if (city) locationNameText->SetText(Translate("pu_profile_location", city->GetLocalizedName()));
+    LoadTileSetIcon(profile.selectedTileSetId);
+}
+
+void PopupUserProfile::LoadTileSetIcon(int tileSetId) {
+    shownTileSetId = tileSetId;
+    tilesetIcon->SetEnabled(false);
+    if (!GetConfiguration().HasTileSet(tileSetId)) return;
+    RuntimeTileSetAddressable(GetConfiguration().GetTileSetName(tileSetId))
+        .GetIconAsync(
+            [self = Engine::Handle(this), tileSetId](const Engine::SpriteRef& icon) {
+                if (!self || self->shownTileSetId != tileSetId) return;
+                self->tilesetIcon->SetSprite(icon);
+                self->tilesetIcon->SetEnabled(true);
+            },
+            {}, iconRetries);
+}
+
+}  // namespace Corvex::Zuzivaz

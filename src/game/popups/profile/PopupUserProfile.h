@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/text/Text.h"
+#include "game/backend/records/Profiles.h"
+#include "game/content/PlayerImage.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct UserProfilePuData : PopupDataBase {
+    std::optional<FacebookUserProfile> userProfile;
+    std::optional<int> currentLocation;   // the city where he is
+};
+
+// Shows a player as everybody may see him. There is one at a time.
+class PopupUserProfile : public PopupBase {
+public:
+    static bool IsShowing() { return static_cast<bool>(shown); }
+
+    ErrorType CheckOpenConditions(const PopupData& data) override;
+    void Hide() override;
+    float GetBgAlpha() const override { return 0.6f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void LoadTileSetIcon(int tileSetId);
+
+    static inline Engine::Handle<PopupUserProfile> shown;   // others are refused, and hidden all the same
+
+    Engine::Handle<Engine::Image> tilesetIcon;
+    Engine::Handle<UI::PlayerImage> playerImage;
+    Engine::Handle<Engine::Text> profileNameText, locationNameText, goldenStarsText, blueStarsText;
+    Engine::Handle<Engine::SceneObject> locationGroup;
+    int shownTileSetId = 0;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+
+#include "engine/core/JsonRecord.h"
+
+namespace Services {
+
+// Where the services keep what they know: the player's data folder, or that of LANTERN_HARBOR_SERVICES. Several data folders
+// that share one are phones on which the same people play.
+std::filesystem::path GetServicesFolder();
+
+// A document that is enciphered as the saved game is. One that can't be read makes way, and a new one begins.
+class SealedFile {
+public:
+    explicit SealedFile(std::filesystem::path path) : path(std::move(path)) {}
+
+    template <class T>
+    T Read() const {   // a new one if there is none
+        T content{};
+        if (!Take([&](const Engine::Json& json) { Engine::ReadJson(json, content); })) content = T{};
+        return content;
+    }
+    void Write(const Engine::Json& content) const;
+
+private:
+    bool Take(const std::function<void(const Engine::Json&)>& read) const;
+
+    std::filesystem::path path;
+};
+
+}  // namespace Services

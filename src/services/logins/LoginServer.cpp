@@ -1,0 +1,118 @@
+#include "services/logins/LoginServer.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Enum.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
+#include "engine/core/Strings.h"
+#include "game/logins/LoginTroubles.h"
+#include "services/SealedFile.h"
+#include "services/Signing.h"
+#include "services/logins/People.h"
+
+namespace Services {
+
+using Corvex::LoginTroubles;
+using Corvex::ThirdPartyLoginTypes;
+using Engine::Json;
+using Engine::WebAnswer;
+
+namespace {
+
+constexpr std::int64_t tokenSeconds = 60 * 24 * 3600;
+
+std::int64_t GetSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
+
+std::string GetHeader(const Engine::WebRequest& request, const char* name) {
+    const auto found = request.headers.find(name);
+    return found != request.headers.end() ? found->second : std::string();
+}
+
+Json Describe(const Person& person, std::string_view field) {
+    if (field == "id") return person.id;
+    if (field == "first_name") return person.name;
+    if (field.starts_with("picture")) {
+        return {{"data", {{"url", fmt::format("{}photo/{}", LoginServer::address, person.id)}}}};
+    }
+    if (field != "friends") return nullptr;
+    Json friends = Json::array();
+    for (const std::string& id : person.friends) friends.push_back({{"id", id}});
+    return {{"data", std::move(friends)}};
+}
+
+}  // namespace
+
+LoginServer& LoginServer::Get() {
+    static LoginServer server;
+    return server;
+}
+
+LoginServer::LoginServer() {
+    const SealedFile file(GetServicesFolder() / "logins.json");
+    key = file.Read<std::map<std::string, std::string>>()["key"];
+    if (!key.empty()) return;
+    key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
+    file.Write({{"key", key}});
+}
+
+WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::string& path) {
+    const LoginTroubles& troubles = LoginTroubles::Get();
+    if (troubles.answer == LoginTroubles::Answer::Offline) return {.delay = troubles.delay, .isCut = true};
+    const auto slash = path.find('/');
+    const std::string kind = path.substr(0, slash), rest = slash != path.npos ? path.substr(slash + 1) : "";
+    WebAnswer answer{.status = 404};
+    if (kind == "photo") {
+        answer = {.body = People::GetPhoto(rest)};
+    } else if (kind == "graph") {
+        answer = AnswerGraph(rest, FindPerson(ThirdPartyLoginTypes::Facebook, GetHeader(request, "Authorization")));
+    } else if (kind == "token") {
+        const auto end = rest.find('/');
+        const std::string person = end != rest.npos ? rest.substr(end + 1) : "";
+        const bool isRefused = troubles.answer == LoginTroubles::Answer::Refused || !People::Find(person);
+        answer = isRefused ? WebAnswer{.status = 403} : WebAnswer{.body = MakeToken(rest.substr(0, end), person)};
+    }
+    answer.delay = troubles.delay;
+    return answer;
+}
+
+// A person as his friends and he himself may see him.
+WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& bearer) const {
+    if (bearer.empty()) return {.status = 400};
+    const auto question = query.find("?fields=");
+    const std::string id = query.substr(0, question);
+    const Person* person = People::Find(id == "me" ? bearer : id);
+    if (!person) return {.status = 404};
+    Json fields = Json::object();
+    if (question != query.npos) {
+        for (const auto field : Engine::Split(std::string_view(query).substr(question + 8), ',')) {
+            fields[std::string(field.substr(0, field.find('.')))] = Describe(*person, field);
+        }
+    }
+    return {.body = fields.dump()};
+}
+
+// "Facebook.lena.1790000000.SIGNATURE"
+std::string LoginServer::MakeToken(const std::string& provider, const std::string& person) const {
+    const LoginTroubles::Token kind = LoginTroubles::Get().token;
+    const std::int64_t end = GetSeconds() + (kind == LoginTroubles::Token::Expired ? -1 : tokenSeconds);
+    const std::string text = fmt::format("{}.{}.{}", provider, person, end);
+    return text + '.' + ToHex(Sign(text, kind == LoginTroubles::Token::Forged ? "guess" : key));
+}
+
+std::string LoginServer::FindPerson(ThirdPartyLoginTypes provider, const std::string& token) const {
+    const auto end = token.rfind('.');
+    if (end == token.npos || LoginTroubles::Get().areRevoked) return "";
+    const std::string text = token.substr(0, end);
+    const auto parts = Engine::Split(text, '.');
+    if (!AreSame(token.substr(end + 1), ToHex(Sign(text, key))) || parts.size() != 3 ||
+        parts[0] != Engine::ToName(provider)) {
+        return "";
+    }
+    return std::stoll(std::string(parts[2])) > GetSeconds() ? std::string(parts[1]) : "";
+}
+
+bool LoginServer::IsGenuine(ThirdPartyLoginTypes provider, const std::string& person, const std::string& token) const {
+    return !person.empty() && FindPerson(provider, token) == person;
+}
+
+}  // namespace Services

@@ -1,0 +1,157 @@
+#include "services/logins/LoginsOnPhone.h"
+
+#include "engine/core/Enum.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
+#include "game/backend/signin/ISocialLogin.h"
+#include "game/logins/IFacebookSdk.h"
+#include "game/logins/LoginTroubles.h"
+#include "services/logins/PopupAccountSheet.h"
+
+namespace Services {
+
+using Corvex::LoginTroubles;
+using Corvex::SignInResult;
+using Engine::Json;
+using enum Corvex::ThirdPartyLoginTypes;
+
+LoginsOnPhone::LoginsOnPhone() : file(Engine::Files::GetDataFolder() / "phone-logins.json") {
+    logins = file.Read<std::map<std::string, Login>>();
+}
+
+void LoginsOnPhone::Save() const { file.Write(Engine::ToJson(logins)); }
+
+std::string LoginsOnPhone::GetPerson(Provider provider) const {
+    const auto found = logins.find(Engine::ToName(provider));
+    return found != logins.end() ? found->second.person : "";
+}
+
+std::string LoginsOnPhone::GetToken(Provider provider) const {
+    const auto found = logins.find(Engine::ToName(provider));
+    return found != logins.end() ? found->second.token : "";
+}
+
+void LoginsOnPhone::SignOut(Provider provider) {
+    if (logins.erase(Engine::ToName(provider)) > 0) Save();
+}
+
+void LoginsOnPhone::SignIn(Provider provider, bool mayAsk, Callback completed) {
+    const std::string& chosen = LoginTroubles::Get().person;
+    if (!mayAsk || !chosen.empty()) return FetchToken(provider, mayAsk ? chosen : GetPerson(provider), completed);
+    PopupAccountSheet::Show(provider, [=, this](const std::string& person) {
+        if (person.empty()) return completed({.result = SignInResult::Cancelled});
+        FetchToken(provider, person, completed);
+    });
+}
+
+void LoginsOnPhone::FetchToken(Provider provider, const std::string& person, Callback completed) {
+    const std::string name = Engine::ToName(provider);
+    Ask("token/" + name + '/' + person, "", [=, this](int status, const std::string& token) {
+        if (LoginTroubles::Get().answer == LoginTroubles::Answer::Cancelled) {
+            return completed({.result = SignInResult::Cancelled});
+        }
+        if (status == 0) return completed({.result = SignInResult::NetworkError, .error = "network error"});
+        if (status != 200) return completed({.result = SignInResult::Error, .error = "refused"});
+        logins[name] = {person, token};
+        Save();
+        completed({.result = SignInResult::Success, .userId = person, .token = token});
+    });
+}
+
+void LoginsOnPhone::Ask(const std::string& path, const std::string& bearer, Reply reply) {
+    const auto request = Engine::WebRequest::Make("GET", LoginServer::address + path);
+    request->headers["Authorization"] = bearer;
+    request->Send([reply = std::move(reply)](Engine::WebRequest& done) { reply(done.GetStatus(), done.GetResponse()); });
+}
+
+namespace {
+
+using Phone = std::shared_ptr<LoginsOnPhone>;
+
+class FacebookWithin : public Corvex::IFacebookSdk {
+public:
+    explicit FacebookWithin(Phone phone) : phone(std::move(phone)) {}
+
+    void Init(const std::string&, const std::string&, std::function<void()> completed) override {
+        LoginsOnPhone::Ask("", "", [this, completed](int, const std::string&) {
+            isInitialized = true;
+            completed();
+        });
+    }
+    bool IsInitialized() const override { return isInitialized; }
+
+    void LogIn(const std::vector<std::string>&, std::function<void(const LoginResult&)> completed) override {
+        phone->SignIn(Facebook, true, [completed](const LoginsOnPhone::Answer& answer) {
+            completed({.error = answer.error, .isCancelled = answer.result == SignInResult::Cancelled});
+        });
+    }
+    void LogOut() override { phone->SignOut(Facebook); }
+    bool IsLoggedIn() const override { return isInitialized && !GetUserId().empty(); }
+    std::string GetUserId() const override { return phone->GetPerson(Facebook); }
+    std::string GetToken() const override { return phone->GetToken(Facebook); }
+
+    void Ask(const std::string& query, std::function<void(const GraphResult&)> answered) override {
+        LoginsOnPhone::Ask("graph/" + query, GetToken(), [answered](int status, const std::string& body) {
+            if (status == 0) return answered({.error = "network error"});
+            if (status != 200) return answered({.error = fmt::format("{}", status)});
+            answered({.fields = Json::parse(body)});
+        });
+    }
+
+private:
+    Phone phone;
+    bool isInitialized = false;
+};
+
+class GoogleWithin : public Corvex::IGoogleSignIn {
+public:
+    explicit GoogleWithin(Phone phone) : phone(std::move(phone)) {}
+
+    void SignInSilently(const std::string&, std::function<void(const Answer&)> completed) override {
+        phone->SignIn(SignInWithGoogle, false, std::move(completed));
+    }
+    void SignIn(const std::string&, std::function<void(const Answer&)> completed) override {
+        phone->SignIn(SignInWithGoogle, true, std::move(completed));
+    }
+    void SignOut() override { phone->SignOut(SignInWithGoogle); }
+
+private:
+    Phone phone;
+};
+
+class GamesServiceWithin : public Corvex::IGamesService {
+public:
+    explicit GamesServiceWithin(Phone phone) : phone(std::move(phone)) {}
+
+    void Authenticate(bool mayAsk, std::function<void(bool)> finished) override {
+        phone->SignIn(PlayService, mayAsk, [this, finished](const LoginsOnPhone::Answer& answer) {
+            isSignedIn = answer.result == SignInResult::Success;
+            finished(isSignedIn);
+        });
+    }
+    bool IsSignedIn() const override { return isSignedIn; }
+    std::string GetUserId() const override { return phone->GetPerson(PlayService); }
+    std::string GetToken() const override { return phone->GetToken(PlayService); }
+    void SignOut() override {
+        isSignedIn = false;
+        phone->SignOut(PlayService);
+    }
+
+private:
+    Phone phone;
+    bool isSignedIn = false;
+};
+
+}  // namespace
+
+void InstallLogins() {
+    Engine::WebRequest::Serve(LoginServer::address, [](const auto& request, const std::string& path) {
+        return LoginServer::Get().Answer(request, path);
+    });
+    const auto phone = std::make_shared<LoginsOnPhone>();
+    Corvex::IFacebookSdk::instance = std::make_shared<FacebookWithin>(phone);
+    Corvex::IGoogleSignIn::instance = std::make_shared<GoogleWithin>(phone);
+    Corvex::IGamesService::instance = std::make_shared<GamesServiceWithin>(phone);
+}
+
+}  // namespace Services

@@ -1,0 +1,141 @@
+#include "engine/platform/Platform.h"
+#include "game/accounts/links/DeeplinkHelper.h"
+#include "game/accounts/popups/PopupDeleteAccount.h"
+#include "game/accounts/profile/PopupEditProfile.h"
+#include "game/accounts/profile/ProfileSelectionPopup.h"
+#include "game/accounts/settings/PopupSettings.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/PopupTest.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+struct WithServices {
+    WithServices() { Services::Install(); }   // before anybody asks them
+};
+
+// The account's popups in the whole game, as a player taps them.
+class AccountPopupTest : WithServices, public Popup::PopupTest {
+protected:
+    AccountPopupTest() {
+        DataFramework::GetInstance()->Init();
+        Wait(2);
+    }
+
+    template <class T>
+    T& Open(const PopupData& data = {}) {
+        T& popup = manager.ShowPU<T>(Popup::OpenFlags::None, data);
+        Wait(1);
+        return popup;
+    }
+    template <class T>
+    void Tap(std::string_view path) {
+        ASSERT_TRUE(manager.GetPopup<T>()) << Engine::DemangleTypeName(typeid(T));
+        TapOn(*manager.GetPopup<T>(), path);
+        Wait(1.5);
+    }
+    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+};
+
+}  // namespace
+
+TEST_F(AccountPopupTest, SettingsTellHowThingsStand) {
+    PopupSettings& settings = Open<PopupSettings>();
+    using enum PopupSettings::SettingTypes;
+    EXPECT_TRUE(settings.GetItem(Profile));
+    EXPECT_TRUE(settings.GetItem(DeleteAccount));
+    EXPECT_FALSE(settings.GetItem(SignInWithApple));
+    const auto read = [&](auto type) { return settings.GetItem(type)->template GetComponentInChildren<Engine::Text>()->GetText(); };
+    EXPECT_EQ(read(Notification), Translate("pu_settings_notifications_on"));
+    TapOn(settings, "Panel/View/Rows/Notification");
+    Wait(0.5);
+    EXPECT_FALSE(GetPlayer().GetSettings().GetNotificationsEnabled());
+    EXPECT_EQ(read(Notification), Translate("pu_settings_notifications_off"));
+}
+
+TEST_F(AccountPopupTest, EachStepOfADeletionWaitsForItsTick) {
+    int deletions = 0;
+    DeleteAccountData data;
+    data.withConfirmation = true;
+    data.redButtonAction = [] {};
+    data.greenButtonAction = [&] { ++deletions; };
+    data.nextSteps.push_back(data);
+    Open<PopupDeleteAccount>(data);
+    for (int done = 0; done < 2; ++done) {
+        Tap<PopupDeleteAccount>("Panel/Green");
+        EXPECT_EQ(deletions, done);
+        Tap<PopupDeleteAccount>("Panel/Confirm");
+        Tap<PopupDeleteAccount>("Panel/Green");
+        EXPECT_EQ(deletions, done + 1);
+    }
+    EXPECT_TRUE(manager.IsClear());
+}
+
+TEST_F(AccountPopupTest, PicturesAreUsedBoughtOrExplained) {
+    GetPlayer().GetConsumables().SetGold(150);
+    Open<PopupAvatars>();
+    Tap<PopupAvatars>("Panel/View/Entries/Picture_2");
+    EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetPictureSpriteId(), 2);
+
+    Tap<PopupAvatars>("Panel/View/Entries/Picture_9");   // for exactly what he has
+    Tap<PopupYesNo>("Panel/Yes");
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 0);
+    EXPECT_EQ(GetPlayer().GetProgress().GetBoughtPictures(), std::vector{9});
+    EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetPictureSpriteId(), 2);
+    Tap<PopupAvatars>("Panel/View/Entries/Picture_9");
+    EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetPictureSpriteId(), 9);
+}
+
+TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
+    PopupEditProfile& popup = Open<PopupEditProfile>();
+    const auto field = popup.GetComponentInChildren<Engine::InputField>();
+    const auto type = [&](const std::string& name) {
+        field->Select();
+        field->SetText(name);
+        field->Type("\n");
+    };
+    const auto getName = [] { return GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName(); };
+    type("Ada & <b>Bob");
+    Wait(1);
+    EXPECT_EQ(getName(), "Ada & <b>Bob");
+    for (const char* refused : {"You idiot", "   ", "\U0001F600\U0001F600"}) {
+        type(refused);
+        Wait(1);
+        EXPECT_EQ(getName(), "Ada & <b>Bob");
+        EXPECT_EQ(field->GetText(), "Ada & <b>Bob") << refused;
+    }
+    type("Carl");
+    type("Dora");   // what is said of the first comes late
+    Wait(1);
+    EXPECT_EQ(getName(), "Dora");
+}
+
+TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
+    DeeplinkHelper& links = *DataFramework::Get<DeeplinkHelper>();
+    const std::string base = "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + "/x?giftId=";
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    for (const char* elsewhere : {"https://example.org/?giftId=harborFestival", "no address", ""}) links.OpenDeeplinkURL(elsewhere);
+    Wait(1);
+    EXPECT_TRUE(manager.IsClear());
+
+    links.OpenDeeplinkURL(base + "harbor%46estival");
+    links.OpenDeeplinkURL(base + "harbor%46estival");
+    Wait(0.1);
+    EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
+    const int granted = GetPlayer().GetConsumables().GetGold();
+    manager.ClearAllStack();
+    Wait(1);
+    links.OpenDeeplinkURL(base + "harborFestival");
+    Wait(1);
+    EXPECT_TRUE(manager.IsPopupOpen<PopupMessage>());
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), granted);
+}
+
+}  // namespace Corvex::Zuzivaz

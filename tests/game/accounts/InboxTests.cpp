@@ -1,0 +1,90 @@
+#include "game/accounts/inbox/InboxHelper.h"
+
+#include "game/backend/ClientTest.h"
+#include "game/state/storage/AccountLinks.h"
+
+namespace Corvex {
+
+using Engine::Json;
+
+// Requests from the backend's answer to the purse.
+class InboxTest : public ClientTest {
+protected:
+    InboxTest() {
+        hub->StartRoutine(hub->Start());
+        for (int i = 0; i < 2; ++i) Step();
+        FetchConfiguration();
+        Step();
+        calls.clear();
+    }
+
+    void Receive(const Json& requests) {
+        Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", requests}}}}).dump());
+        inbox.FetchAllRequest();
+        Step();
+    }
+    bool Claim(int index) {
+        const auto request = inbox.GetRequests().at(index);
+        return inbox.TryClaimRequest(*request, granted);
+    }
+    std::vector<std::string> GetUnverified() { return hub->GetSettings().GetUnverifiedGiftCodes().GetList(); }
+
+    static Json MakeGift(const std::string& code, const Json& type = "Support", int gold = 5) {
+        return {{"type", type}, {"redeemCode", code}, {"bundle", {{"id", "gift"}, {"goods", {{"Gold", gold}}}}}};
+    }
+
+    std::optional<Bundle> granted;
+    InboxHelper& inbox = hub->GetObject().AddComponent<InboxHelper>();
+};
+
+TEST_F(InboxTest, ReadsWhatItKnowsAndLeavesOutTheRest) {
+    int heard = 0;
+    InboxHelper::onRequestsReceived.Add(inbox, [&](const InboxHelper::Requests&) { ++heard; });
+    Receive({MakeGift("a", "weeklystat"), MakeGift("b", 4), MakeGift("a"), MakeGift("c", "None"), MakeGift("d", "Unheard"),
+             MakeGift(""), Json{{"redeemCode", "e"}}, Json(5), Json{{"type", "Support"}, {"redeemCode", "f"}, {"bundle", "x"}},
+             Json{{"type", "FacebookHeartRequest"}, {"redeemCode", "g"}, {"requesterFacebookId", "../../x"}, {"requestType", 1}},
+             Json{{"type", "FacebookHeartRequest"}, {"redeemCode", "h"}, {"requesterFacebookId", "tom"}, {"requestType", 1}}});
+    std::string codes;
+    for (const auto& request : inbox.GetRequests()) codes += request->redeemCode + (request->IsValid() ? " " : "! ");
+    EXPECT_EQ(codes, "a b g! h ");
+    EXPECT_TRUE(dynamic_cast<const WeeklyStatRequest*>(inbox.GetRequests()[0].get()));
+    EXPECT_EQ(inbox.GetPendingHeartRequests(), 3);
+    EXPECT_EQ(heard, 1);
+}
+
+TEST_F(InboxTest, GrantsOnceAndTellsTheBackendUntilItKnows) {
+    Receive({MakeGift("a"), MakeGift("b")});
+    const int gold = hub->GetConsumables().GetGold();
+    calls.clear();
+    Answer("", 503);
+    const auto request = inbox.GetRequests()[0];
+    EXPECT_TRUE(inbox.TryClaimRequest(*request, granted));
+    EXPECT_FALSE(inbox.TryClaimRequest(*request, granted));
+    EXPECT_EQ(hub->GetConsumables().GetGold(), gold + 5);
+    Step();
+    EXPECT_EQ(GetUnverified(), std::vector<std::string>{"a"});
+
+    calls.clear();
+    Answer(CompressionWrapper::Wrap({{"result", Json::object()}}).dump());
+    Answer(CompressionWrapper::Wrap({{"result", nullptr}}).dump());
+    inbox.FetchAllRequest();   // leaves both out, and tries to redeem the first again
+    for (int i = 0; i < 3; ++i) Step();
+    EXPECT_EQ(calls.at(0).Read().at("excludedCodes"), Json::array({"a", "b"}));
+    EXPECT_TRUE(GetUnverified().empty());
+    EXPECT_EQ(inbox.GetRequests().size(), 1u);
+}
+
+TEST_F(InboxTest, GiftsOfAnotherAccountGoWithIt) {
+    Receive(Json::array({MakeGift("a")}));
+    const auto gift = inbox.GetRequests()[0];
+    inbox.FetchAllRequest();   // under way for the old account
+    Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({MakeGift("b")})}}}}).dump());
+    Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({MakeGift("c")})}}}}).dump());
+    hub->GetAccountLinks().accountMayHaveChanged();
+    EXPECT_FALSE(inbox.TryClaimRequest(*gift, granted));
+    for (int i = 0; i < 4; ++i) Step();
+    ASSERT_EQ(inbox.GetRequests().size(), 1u);
+    EXPECT_EQ(inbox.GetRequests()[0]->redeemCode, "c");
+}
+
+}  // namespace Corvex
