@@ -30,9 +30,20 @@ PangoContext* GetContext() {
     return context;
 }
 
-PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, float size) {
+// Playful typefaces have kana at most. A text with any such letter is wholly left to those that stand in for them, or its
+// words would be of two kinds.
+bool IsEastAsian(const std::string& text) {
+    for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at)) {
+        const gunichar letter = g_utf8_get_char(at);
+        if ((letter >= 0x3040 && letter < 0x30FF) || (letter >= 0x3400 && letter < 0xA000)) return true;
+    }
+    return false;
+}
+
+PangoFontDescription* Describe(const FontStyle& font, const TextFormat& format, float size, bool skipsFirst = false) {
     PangoFontDescription* description = pango_font_description_new();
-    pango_font_description_set_family(description, font.family.c_str());
+    const std::size_t others = skipsFirst ? font.family.find(',') : font.family.npos;
+    pango_font_description_set_family(description, font.family.c_str() + (others == font.family.npos ? 0 : others + 1));
     pango_font_description_set_weight(
         description, static_cast<PangoWeight>(format.isBold ? std::max(700, font.weight) : font.weight));
     if (format.isItalic) pango_font_description_set_style(description, PANGO_STYLE_ITALIC);
@@ -63,14 +74,15 @@ Metrics GetMetrics(const FontStyle& font) {
 class Builder {
 public:
     Builder(const MarkedText& text, const TextLayout::Request& request, TextLayout& result)
-        : text(text), request(request), result(result), toUnits(request.fontSize / workSize / PANGO_SCALE) {}
+        : text(text), request(request), result(result), toUnits(request.fontSize / workSize / PANGO_SCALE),
+          isEastAsian(IsEastAsian(text.text)) {}
 
     void Build() {
         PangoLayout* layout = pango_layout_new(GetContext());
         pango_layout_set_text(layout, text.text.data(), static_cast<int>(text.text.size()));
         pango_layout_set_wrap(layout, request.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
         if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / toUnits)));
-        PangoFontDescription* description = Describe(*request.font, {}, workSize);
+        PangoFontDescription* description = Describe(*request.font, {}, workSize, isEastAsian);
         pango_layout_set_font_description(layout, description);
         pango_font_description_free(description);
         PangoAttrList* attributes = MakeAttributes();
@@ -99,7 +111,7 @@ private:
                 pango_attr_list_insert(attributes, attribute);
             };
             const float size = GetSize(format) / request.fontSize * workSize;
-            PangoFontDescription* description = Describe(GetFont(format), format, size);
+            PangoFontDescription* description = Describe(GetFont(format), format, size, isEastAsian);
             add(pango_attr_font_desc_new(description));
             pango_font_description_free(description);
             if (const float spacing = GetFont(format).spacing; spacing != 0) {
@@ -180,6 +192,7 @@ private:
     const TextLayout::Request& request;
     TextLayout& result;
     const float toUnits;
+    const bool isEastAsian;
     bool isFirst = true;
     float baseline = 0, lastDescent = 0;
 };
