@@ -1,4 +1,5 @@
 #include "game/board/content/LevelContext.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
@@ -98,6 +99,26 @@ TEST_F(PopupPlayTest, OldLevelsPlayedAgainCountForNoTask) {
         TapSlowly("Panel/CloseButton");
         StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
     }
+}
+
+// Some players are offered a pack instead, or a few for a video.
+TEST_F(PopupPlayTest, APackIsPaidOnceAndThenChosen) {
+    auto& experiments = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration();
+    experiments.UpdateContent(R"({"experiments": [{"experimentName": "006_BundlePurchasing", "experimentGroup": "B"}]})");
+    SetStock(GoodType::BoostHighlight, 0);
+    GetConsumables().SetGold(500);
+    Open();
+    TapPopup("Panel/Boosters/Slots/Highlight");
+    WaitForPopup("PopupBuyBundles");
+    const Engine::Transform& buy = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Ways/Buy")->GetTransform();
+    for (int tap = 0; tap < 2; ++tap) TapAt(buy);
+    WaitForPopup("PopupPlay");
+    TapPopup("Panel/Play");
+    StepUntil([this] { return !played.empty(); });
+    EXPECT_EQ(GetConsumables().GetGold(), 500 - 165);
+    EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::HighlightPlayableTiles}}));
+    EXPECT_EQ(GetStock(GoodType::BoostHighlight), 2);
+    experiments.UpdateContent("");
 }
 
 TEST_F(PopupPlayTest, NothingToSellLeavesThePopupBelowOpen) {

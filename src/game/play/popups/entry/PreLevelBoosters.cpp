@@ -14,6 +14,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/popups/PopupBoosterSale.h"
+#include "game/play/popups/PopupBuyBundles.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -140,14 +141,24 @@ void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
 }
 
 void PreLevelBoosters::Buy(InterfaceBoost& slot) {
-    const bool isSale = GetProgress().GetBoosterSaleSettings().IsActive();
+    const auto select = [self = Engine::Handle(this), slot = Engine::Handle(slot)] {
+        const bool hasSome = self && !self->isUsed && GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
+        if (hasSome && !slot->IsSelected()) slot->SetSelected(true, false);
+    };
+    if (PopupBuyBundles::UseBundlePurchasing()) {
+        BuyBundlesData data;
+        data.selectedBundleType = slot.GetKind().good;
+        data.onClose = select;
+        Popup::PopupManager::GetInstance().ShowPU<PopupBuyBundles>(Popup::OpenFlags::None, data);
+        return;
+    }
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
+    const bool isSale = GetProgress().GetBoosterSaleSettings().IsActive();
     if (!isSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
-    data.onFinish = [self = Engine::Handle(this), slot = Engine::Handle(slot)](bool isBought) {
-        const bool hasSome = isBought && self && !self->isUsed && GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
-        if (hasSome && !slot->IsSelected()) slot->SetSelected(true, false);
+    data.onFinish = [select](bool isBought) {
+        if (isBought) select();
     };
     Popup::PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }

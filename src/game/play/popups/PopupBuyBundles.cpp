@@ -1,0 +1,106 @@
+#include "game/play/popups/PopupBuyBundles.h"
+
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/buttons/RewardedAdButton.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/IShop.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/GoodTypeExtensions.h"
+#include "game/store/VirtualGoodsHandler.h"
+#include "game/widgets/items/GoodAssets.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+
+REGISTER_COMPONENT(PopupBuyBundles)
+
+namespace {
+
+GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
+
+const Product* FindProduct(const Bundle& bundle) { return GetConfig().GetGameConfiguration()->GetProductById(bundle.productId); }
+
+std::optional<Bundle> Find(const std::map<std::string, std::string>& idsByType, GoodType good) {
+    const auto id = idsByType.find(Engine::ToName(good));
+    if (id == idsByType.end() || id->second.empty()) return {};
+    auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(id->second);
+    if (bundle && FindProduct(*bundle)) return bundle;
+    Engine::Log::Warning("{} is sold in {}, which is no bundle", id->first, id->second);
+    return {};
+}
+
+}  // namespace
+
+bool PopupBuyBundles::UseBundlePurchasing() { return GetConfig().GetExperimentConfiguration().HasBundlePurchasingExperiment(); }
+
+void PopupBuyBundles::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, bundleImage, bundleHeader, bundleDescription, bundleAmount, buyPriceText, adAmountText, buyButton, adButton,
+             rewardedAdButton);
+}
+
+void PopupBuyBundles::OnCreate() {
+    PopupBase::OnCreate();
+    buyButton->clicked.Add(this, &PopupBuyBundles::OnBuyButtonPressed);
+    adButton->clicked.Add(this, &PopupBuyBundles::OnAdButtonPressed);
+}
+
+ErrorType PopupBuyBundles::CheckOpenConditions(const PopupData& newData) {
+    const auto data = Expect<BuyBundlesData>(newData);
+    const auto& popup = GetConfig().GetUI().productBundlePopup;
+    const bool hasAny = data && (Find(popup.bundlesByType, data->selectedBundleType) || Find(popup.adsByType, data->selectedBundleType));
+    return hasAny ? ErrorType::None : ErrorType::Silent;
+}
+
+void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<BuyBundlesData>(newData);
+    onClose = data->onClose;
+    isBought = false;
+    selectedBundleType = data->selectedBundleType;
+    const auto& popup = GetConfig().GetUI().productBundlePopup;
+    buyBundle = Find(popup.bundlesByType, selectedBundleType);
+    adBundle = Find(popup.adsByType, selectedBundleType);
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
+
+    const std::string key = "pu_buybundle_" + Engine::ToName(selectedBundleType);
+    bundleHeader->SetText(Translate(key + "_header"));
+    bundleDescription->SetText(Translate(key + "_description"));
+    bundleImage->SetSprite(GoodAssets::GetIcon(selectedBundleType));
+    const auto& shown = buyBundle ? buyBundle : adBundle;
+    if (shown) bundleAmount->SetText(fmt::format("x{}", (*shown)[selectedBundleType]));
+
+    buyButton->GetObject().SetActive(buyBundle.has_value());
+    adButton->GetObject().SetActive(adBundle.has_value());
+    if (buyBundle) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(FindProduct(*buyBundle)->price.gold, true));
+    if (adBundle) adAmountText->SetText(Translate("pu_buybundle_AdAmount_info", (*adBundle)[selectedBundleType]));
+}
+
+void PopupBuyBundles::OnBuyButtonPressed() {
+    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
+    if (isBought) return;   // it is closing
+    isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*buyBundle, ItemReceivedReason::BuyBundle, {}) == Successful;
+    if (isBought) return ClosePU(1);
+    DataFramework::Get<Popup::IShop>()->ShowShopPopup(GoodTypeExtensions::ToPopupShopReason(selectedBundleType), {});
+}
+
+// He may want a few more, and stays.
+void PopupBuyBundles::OnAdButtonPressed() {
+    rewardedAdButton->StartAd(RewardedVideoType::FreeProduct, [bundle = *adBundle](bool isRewarded) mutable {
+        if (!isRewarded) return;
+        const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd, ItemReceivedReasonGroup::RewardedAd);
+        DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(record, &bundle);
+    });
+}
+
+}  // namespace Corvex::Zuzivaz
