@@ -11,6 +11,12 @@
 #include "game/accounts/popups/PopupTerms.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
+#include "game/ads/AdTimeOutHelper.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IInterstitialAdIntegration.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/ads/consent/IConsentPlatform.h"
+#include "game/device/LocalNotificationHandler.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
@@ -19,7 +25,9 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/LoginTroubles.h"
+#include "game/play/popups/PopupAbortLevel.h"
 #include "game/play/popups/PopupBoosterSale.h"
+#include "game/play/popups/PopupBuyBundles.h"
 #include "game/play/popups/PopupContinue.h"
 #include "game/play/popups/PopupFail.h"
 #include "game/play/popups/PopupWinCeremony.h"
@@ -29,6 +37,7 @@
 #include "game/popups/profile/PopupUserProfile.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
+#include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/PopUpNewHearts.h"
 #include "game/store/PopupMoreAds.h"
@@ -40,9 +49,13 @@ using namespace Corvex::Zuzivaz;
 
 namespace {
 
+Corvex::UserProgress& GetProgress() { return Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress(); }
+
+// The one that the player has reached: the 20th is a hard one.
 std::shared_ptr<LevelData> MakeLevel() {
-    const auto level = std::make_shared<LevelData>(LoadLevel("lisbon/12"));
-    level->Init(0.5f, {0, 11}, 12);
+    const int index = std::max(GetProgress().GetMaxLevel(), 11);
+    const auto level = std::make_shared<LevelData>(LoadLevel(fmt::format("lisbon/{:02}", index + 1)));
+    level->Init(0.5f, {0, index}, index + 1);
     return level;
 }
 
@@ -82,24 +95,6 @@ PopupData MakeGift() {
     return data;
 }
 
-PopupData MakeContinue() {
-    ContinuePUData data;
-    data.level = MakeLevel();
-    data.levelContext = std::make_shared<LevelContext>();
-    data.specialType = SpecialType::Time;
-    data.tilesLeft = 24;
-    data.losingContentState = true;
-    return data;
-}
-
-PopupData MakeFail() {
-    FailPUData data;
-    data.level = MakeLevel();
-    data.levelContext = std::make_shared<LevelContext>();
-    data.levelResult = result;
-    return data;
-}
-
 // A player who is far enough for all events of the calendar, and one that has begun.
 void Begin(Corvex::EventSetting& setting) {
     setting.GetUserProgress().SetMaxLevel(39);
@@ -109,7 +104,48 @@ void Begin(Corvex::EventSetting& setting) {
     if (event && !setting.IsAssigned()) manager->ActivateEvent(setting, *event, Corvex::Placements::DebugMenu, "", true);
 }
 
+// Who has come far has something to lose.
+template <class Data>
+Data MakeLostLevel() {
+    Data data;
+    data.level = MakeLevel();
+    data.levelContext = std::make_shared<LevelContext>();
+    data.losingContentState = GetProgress().GetMaxLevel() > 0;
+    if (!data.losingContentState) return data;
+    Begin(GetProgress().GetStreakEventSetting());
+    Begin(GetProgress().GetLuckyStreakSettings());
+    data.luckyStreakLevel = 2;
+    data.collectedWatermarks = 14;
+    data.snowGlobeRetryCount = 1;
+    return data;
+}
+
+PopupData MakeContinue() {
+    auto data = MakeLostLevel<ContinuePUData>();
+    data.specialType = SpecialType::Time;
+    data.tilesLeft = 24;
+    data.isMarkedHard = data.level->IsMarkedHard();
+    return data;
+}
+
+PopupData MakeFail() {
+    auto data = MakeLostLevel<FailPUData>();
+    data.levelResult = result;
+    return data;
+}
+
+PopupData MakeAbort() {
+    auto data = MakeLostLevel<AbortLevelPUData>();
+    data.locaIdHeader = "pu_leaveLevel_header";
+    data.locaIdText = data.losingContentState ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
+    data.locaIdOption1 = "button_yes";
+    data.locaIdOption2 = "button_no";
+    return data;
+}
+
 PopupData MakePlay() {
+    PlayPUData data;
+    data.level = MakeLevel();
     auto& player = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
     player.GetProgress().SetMaxLevel(21);   // the last booster is still to come
     player.GetConsumables().GetGoodSetting(Corvex::GoodType::BoostBombs)->SetValue(3);
@@ -119,9 +155,7 @@ PopupData MakePlay() {
         luck.HandleLevelStart({}, {0, 11});
         luck.HandleLevelQuit(Corvex::LeaveLevelType::Win);
     }
-    PlayPUData data;
-    data.level = MakeLevel();
-    data.levelNumber = "12";
+    data.levelNumber = fmt::to_string(data.level->absoluteLevelNumber);
     data.levelContext = std::make_shared<LevelContext>();
     data.onPlay = [](auto&&...) {};
     return data;
@@ -168,6 +202,12 @@ PopupData MakeSale() {
     PopupBoosterSaleData data;
     data.selectedBundleType = Corvex::GoodType::PowerUpHint;
     data.boosterBundleId = "hint3";
+    return data;
+}
+
+PopupData MakeBundles() {
+    BuyBundlesData data;
+    data.selectedBundleType = Corvex::GoodType::BoostHighlight;
     return data;
 }
 
@@ -278,7 +318,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},
     {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
-    {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"GiftEffect", MakeGift},
+    {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
     {"PopupRewardsFly", MakeFlyingRewards},
     {"PopupStreakEvent", MakeTower},
     {"PopupChallenge", MakeTasks},
@@ -287,7 +327,42 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"SuperBoosterEventEnd", MakeSuperBoosterEnd},
 };
 
+// What other programs show on the same phone.
+
+Corvex::Ads::IAdProvider& GetAds() { return *Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>(); }
+
+template <class Integration>
+void ShowAd(Integration& ads) {
+    while (!ads.IsLoaded()) Engine::World::Get().Step(0.05);
+    ads.ShowAd("Picture", {});
+}
+
+void OpenDesk() {
+    while (!Corvex::DataFramework::Get<Corvex::HelpshiftBehaviour>()->ShowSupport()) Engine::World::Get().Step(0.05);
+}
+
+void Remind() {
+    Corvex::LNS::LocalNotification reminder{.title = Corvex::Translate("ln_refilled_title"),
+                                            .message = Corvex::Translate("ln_refilled_message"),
+                                            .fireDate = Engine::Clock::GetUtc()};
+    Corvex::LNS::ILocalNotificationService::instance->Schedule(Corvex::LNS::ILocalNotificationService::ChannelId, reminder);
+}
+
+const std::map<std::string, void (*)()> partnerScreens = {
+    {"AdScreen", [] { ShowAd(GetAds().GetRewarded()); }},
+    {"AdInterstitial", [] { ShowAd(GetAds().GetInterstitial()); }},
+    {"AdTimeOut", [] { Corvex::DataFramework::Get<Corvex::AdTimeOutHelper>()->StartListeningForTimeOut(nullptr); }},
+    {"ConsentScreen", [] { Corvex::IConsentPlatform::instance->ShowFirstLayer({}, [](auto&) {}); }},
+    {"SupportScreen", OpenDesk},
+    {"Reminder", Remind},
+};
+
 }  // namespace
+
+void (*GetPartnerScreen(const std::string& name))() {
+    const auto screen = partnerScreens.find(name);
+    return screen == partnerScreens.end() ? nullptr : screen->second;
+}
 
 PopupData GetSample(const std::string& popup) {
     const auto sample = samples.find(popup);

@@ -183,6 +183,11 @@ void Show(const std::string& name) {
         return;
     }
     if (Resources::Find("levels/" + name + ".json")) return ShowLevel(name);
+    if (const auto open = GetPartnerScreen(name)) {
+        LoadPlayer();
+        AddCamera();
+        return open();
+    }
     SceneObject& original = Templates::Get(name);
     if (original.GetComponent<Corvex::Zuzivaz::PopupBase>()) {
         LoadPlayer();
