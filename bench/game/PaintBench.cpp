@@ -43,20 +43,31 @@ struct Counter {
         find(getResult, "glGetQueryObjectuiv");
         generate(1, &query);
     }
+
+    template <class F>
+    void Count(const F& draw) {
+        GLboolean paints[4] = {};   // else it only tells depths
+        if (pixels >= 0) glGetBooleanv(GL_COLOR_WRITEMASK, paints);
+        if (!paints[0]) return draw();
+        begin(samplesPassed, query);
+        draw();
+        end(samplesPassed);
+        unsigned painted = 0;
+        getResult(query, queryResult, &painted);
+        pixels += painted;
+    }
 } counter;
 
 }  // namespace
 
-// The engine's calls come by here. What it draws otherwise only tells depths.
+// The engine's calls come by here.
 extern "C" void glDrawElements(GLenum mode, GLsizei count, GLenum type, const void* indices) {
     static const auto draw = reinterpret_cast<decltype(&glDrawElements)>(dlsym(RTLD_NEXT, "glDrawElements"));
-    if (counter.pixels < 0) return draw(mode, count, type, indices);
-    counter.begin(Counter::samplesPassed, counter.query);
-    draw(mode, count, type, indices);
-    counter.end(Counter::samplesPassed);
-    unsigned pixels = 0;
-    counter.getResult(counter.query, Counter::queryResult, &pixels);
-    counter.pixels += pixels;
+    counter.Count([&] { draw(mode, count, type, indices); });
+}
+extern "C" void glDrawArrays(GLenum mode, GLint first, GLsizei count) {
+    static const auto draw = reinterpret_cast<decltype(&glDrawArrays)>(dlsym(RTLD_NEXT, "glDrawArrays"));
+    counter.Count([&] { draw(mode, first, count); });
 }
 
 namespace {
@@ -126,7 +137,8 @@ void PaintMatches(benchmark::State& state) {
 }
 void PaintCameraMove(benchmark::State& state) {
     MeasurePainting(state, [](PlayedLevel&, int frame) {
-        Engine::Camera::GetMain()->orthographicSize = Engine::Camera::referenceSize * (1 - 0.001f * frame);
+        Engine::Transform& camera = Engine::Camera::GetMain()->GetTransform();
+        camera.SetPosition(camera.GetPosition() + Engine::Vector3(frame % 40 < 20 ? 0.01f : -0.01f, 0, 0));
     });
 }
 BENCHMARK(PaintStill)->Iterations(1)->Unit(benchmark::kMillisecond);

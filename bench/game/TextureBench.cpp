@@ -63,7 +63,7 @@ public:
         Step(60);
         popups.GetCurrentPopup()->GetObject().Find("Panel/Play")->GetComponent<Engine::Button>()->clicked();
         StepUntil([] { return !Zuzivaz::ZuzivazSceneManager::IsNull(); });
-        Step(300);
+        Step(1200);
     }
 
 private:

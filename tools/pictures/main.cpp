@@ -29,7 +29,7 @@ constexpr int margin = 4;   // the edge's colours go on, so that its neighbours 
 constexpr int alone = 1024 * 1024;   // pixels from which a picture has a page to itself
 constexpr char version[] = "1", pageVersion[] = "2";
 constexpr int pageStep = 8;   // pages are halved to smaller copies without a remainder, so that nothing moves in them
-constexpr int smallestSolid = 24;   // pixels on each side
+constexpr int mostSolids = 3, smallestSolid = 24;   // rectangles, and pixels on each side
 
 using Pixels = std::vector<std::uint8_t>;
 
@@ -43,7 +43,7 @@ struct Picture {
     double scale = 2;            // pixels for each canvas unit
     int width = 0, height = 0;   // in pixels
     int x = 0, y = 0;            // on its page, from the lower left
-    std::string solid;           // the largest part that nothing shines through, "X Y WIDTH HEIGHT" in pixels
+    std::string solids;          // what nothing shines through, as lines of the index
 };
 
 struct Page {
@@ -114,43 +114,66 @@ Pixels ReadPixels(const Picture& picture) {
     return pixels;
 }
 
-// The largest rectangle of pixels without any transparency. Row by row, each column knows for how many rows it has been solid, and each
-// height looks how far its neighbours reach as high.
-std::string FindSolid(const Picture& picture) {
+// What nothing shines through: the largest rectangle of pixels without any transparency, and then those that add most to it,
+// as lines of the index. Row by row, each column knows for how many rows it has been solid, and each height looks how far its
+// neighbours reach as high.
+std::string FindSolids(const Picture& picture) {
+    const int width = picture.width, height = picture.height;
     const Pixels pixels = ReadPixels(picture);
-    std::vector<int> heights(picture.width + 1, 0);
-    struct Step {
-        int from, height;
-    };
-    std::vector<Step> steps;
-    int best[4] = {0, 0, 0, 0};   // x, y, width, height
-    for (int y = 0; y < picture.height; ++y) {
-        for (int x = 0; x <= picture.width; ++x) {
-            const bool isSolid = x < picture.width && pixels[4 * (std::size_t(y) * picture.width + x) + 3] == 255;
-            heights[x] = isSolid ? heights[x] + 1 : 0;
-            int from = x;
-            while (!steps.empty() && steps.back().height >= heights[x]) {
-                from = steps.back().from;
-                const int width = x - from, height = steps.back().height;
-                if (std::int64_t(width) * height > std::int64_t(best[2]) * best[3]) {
-                    best[0] = from, best[1] = y + 1 - height, best[2] = width, best[3] = height;
-                }
-                steps.pop_back();
+    const auto isSolid = [&](int x, int y) { return pixels[4 * (std::size_t(y) * width + x) + 3] == 255; };
+    std::vector<std::uint8_t> isLeft(std::size_t(width) * height);
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) isLeft[std::size_t(y) * width + x] = isSolid(x, y);
+    }
+
+    std::string lines;
+    for (int round = 0; round < mostSolids; ++round) {
+        std::vector<int> sums(std::size_t(width + 1) * (height + 1));   // of what is left, from the corner to each pixel
+        const auto sum = [&](int x, int y) -> int& { return sums[std::size_t(y) * (width + 1) + x]; };
+        for (int y = 0; y < height; ++y) {
+            for (int x = 0; x < width; ++x) {
+                sum(x + 1, y + 1) = isLeft[std::size_t(y) * width + x] + sum(x, y + 1) + sum(x + 1, y) - sum(x, y);
             }
-            if (heights[x] > 0) steps.push_back({from, heights[x]});
         }
-        steps.clear();
+        struct Part {
+            int x = 0, y = 0, right = 0, top = 0, gain = 0;
+        } best;
+        struct Step {
+            int from, height;
+        };
+        std::vector<Step> steps;
+        std::vector<int> heights(width + 1, 0);
+        for (int y = 0; y < height; ++y) {
+            for (int x = 0; x <= width; ++x) {
+                heights[x] = x < width && isSolid(x, y) ? heights[x] + 1 : 0;
+                int from = x;
+                while (!steps.empty() && steps.back().height >= heights[x]) {
+                    from = steps.back().from;
+                    const int low = y + 1 - steps.back().height;
+                    const int gain = sum(x, y + 1) - sum(from, y + 1) - sum(x, low) + sum(from, low);
+                    if (gain > best.gain) best = {from, low, x, y + 1, gain};
+                    steps.pop_back();
+                }
+                if (heights[x] > 0) steps.push_back({from, heights[x]});
+            }
+            steps.clear();
+        }
+        if (best.gain < smallestSolid * smallestSolid) break;
+        for (int y = best.y; y < best.top; ++y) {
+            std::fill_n(&isLeft[std::size_t(y) * width + best.x], best.right - best.x, 0);
+        }
+        // Where pixels are mixed with their neighbours, those beside it would take part. Beyond the picture's edge its own
+        // colours go on.
+        constexpr int reach = 2;
+        if (best.x > 0) best.x += reach;
+        if (best.y > 0) best.y += reach;
+        if (best.right < width) best.right -= reach;
+        if (best.top < height) best.top -= reach;
+        const int size[2] = {best.right - best.x, best.top - best.y};
+        if (std::min(size[0], size[1]) < smallestSolid) continue;
+        lines += fmt::format("solid {} {} {} {}\n", best.x, best.y, size[0], size[1]);
     }
-    // Where pixels are mixed with their neighbours, those beside it would take part. Beyond the picture's edge its own colours go on.
-    constexpr int reach = 2;
-    const int size[2] = {picture.width, picture.height};
-    for (const int axis : {0, 1}) {
-        const bool isAtEnd = best[axis] + best[axis + 2] == size[axis];
-        if (best[axis] > 0) best[axis] += reach, best[axis + 2] -= reach;
-        if (!isAtEnd) best[axis + 2] -= reach;
-    }
-    if (std::min(best[2], best[3]) < smallestSolid) return "none";
-    return fmt::format("{} {} {} {}", best[0], best[1], best[2], best[3]);
+    return lines;
 }
 
 // Reads what the file says of itself, and renders it unless that was done before.
@@ -187,9 +210,9 @@ void Render(Picture& picture, const fs::path& cache) {
         cairo_surface_destroy(surface);
     }
     g_object_unref(handle);
-    const fs::path solid = picture.cached.string() + ".solid";
-    if (!fs::exists(solid)) WriteFile(solid, FindSolid(picture));
-    picture.solid = ReadFile(solid);
+    const fs::path solids = picture.cached.string() + ".solids";
+    if (!fs::exists(solids)) WriteFile(solids, FindSolids(picture));
+    picture.solids = ReadFile(solids);
 }
 
 // Pictures stand side by side on shelves, the tallest first.
@@ -342,7 +365,7 @@ int main(int count, char** arguments) {
             index += fmt::format("{} {} {} {} {} {} {} {} {}\n", each->name, each->x, each->y,
                                  each->size[0] * each->scale, each->size[1] * each->scale, each->size[0], each->size[1],
                                  each->pivot, each->border);
-            if (each->solid != "none") index += "solid " + each->solid + '\n';
+            index += each->solids;
         }
     }
     WriteFile(output / "index.txt", index);

@@ -136,7 +136,7 @@ void Batch::DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint) {
     std::array corners = {MakeVertex(sprite, low, from, tint),
                           MakeVertex(sprite, {high.x, low.y}, {to.x, from.y}, tint), MakeVertex(sprite, high, to, tint),
                           MakeVertex(sprite, {low.x, high.y}, {from.x, to.y}, tint)};
-    if (AddPolygon(sprite, corners) && corners[0].color[3] == 255) AddSolid(sprite, place, share);
+    if (AddPolygon(sprite, corners) && corners[0].color[3] == 255) AddSolids(sprite, place, share);
 }
 
 void Batch::DrawPolygon(const Sprite* sprite, std::span<const Corner> corners) {
@@ -200,8 +200,8 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
 }
 
 // Lengths are shares of the picture here: so it may be mirrored, and stretched differently on each axis.
-void Batch::AddSolid(const Sprite& sprite, Rect place, Rect share) {
-    if (material || (clip && clip->shape) || sprite.solid.size.x <= 0) return;
+void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
+    if (material || (clip && clip->shape) || sprite.solids.empty()) return;
     const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;
     if (std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up)) return;   // slanted
     const Vector2 pixels = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / share.size;
@@ -209,17 +209,23 @@ void Batch::AddSolid(const Sprite& sprite, Rect place, Rect share) {
     const Vector2 density = sprite.area.size * sprite.texture->GetSize() / pixels;
     const float coarsest = std::max(density.x, density.y);
     const Vector2 inset = reach * (coarsest > 1 ? coarsest / density : Vector2(1)) / pixels;
-    const Vector2 from = glm::max(sprite.solid.min, share.min) + inset;
-    const Vector2 to = glm::min(sprite.solid.GetMax(), share.GetMax()) - inset;
-    const Vector2 left = (to - from) * pixels;
-    if (!(left.x >= smallestSolid && left.y >= smallestSolid)) return;
-
-    std::array<Point, mostCorners> buffers[2];
-    std::size_t next = 0;
-    for (const Vector2 corner : {from, Vector2(to.x, from.y), to, Vector2(from.x, to.y)}) {
-        buffers[0][next++] = {toView * Vector3(place.min + place.size * (corner - share.min) / share.size, 1)};
+    for (const Rect& solid : sprite.solids) {
+        const Vector2 from = glm::max(solid.min, share.min) + inset;
+        const Vector2 to = glm::min(solid.GetMax(), share.GetMax()) - inset;
+        const Vector2 left = (to - from) * pixels;
+        if (!(left.x >= smallestSolid && left.y >= smallestSolid)) continue;
+        std::array corners = {from, Vector2(to.x, from.y), to, Vector2(from.x, to.y)};
+        for (Vector2& corner : corners) {
+            corner = toView * Vector3(place.min + place.size * (corner - share.min) / share.size, 1);
+        }
+        AddSolid(corners);
     }
-    std::span<const Point> corners(buffers[0].data(), next);
+}
+
+void Batch::AddSolid(std::span<const Vector2, 4> rectangle) {
+    std::array<Point, mostCorners> buffers[2];
+    for (std::size_t i = 0; i < rectangle.size(); ++i) buffers[0][i] = {rectangle[i]};
+    std::span<const Point> corners(buffers[0].data(), rectangle.size());
     if (clip) {
         for (Vector3 line : clip->lines) {
             if (corners.size() == mostCorners) return;

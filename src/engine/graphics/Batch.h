@@ -103,7 +103,8 @@ private:
                   Color tint, Rect shown);
     void DrawPart(const Sprite& sprite, Rect place, Rect share, Color tint);
     bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // false: none of it is seen
-    void AddSolid(const Sprite& sprite, Rect place, Rect share);
+    void AddSolids(const Sprite& sprite, Rect place, Rect share);
+    void AddSolid(std::span<const Vector2, 4> rectangle);   // in the view
     Run& GetRun(const Sprite& sprite);
     static std::uint64_t FindLook(const State& state);
     bool Touches(const Call& call, const Box& box) const;

@@ -22,6 +22,11 @@ constexpr Attribute attributes[] = {
     {"aColor", 4, GL_UNSIGNED_BYTE},
 };
 
+constexpr unsigned colorAttribute = std::size(attributes) - 1;
+
+// Those that no material uses.
+constexpr Shader fill = {"Fill", {}, "color = tint;"}, copy = {"Copy", {}, "color = Picture(uv);"};
+
 void OpenHidden() {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_InitSubSystem(SDL_INIT_VIDEO);
@@ -68,6 +73,7 @@ void Gpu::SetTarget(Texture* target, Vector2 size) {
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     glBindFramebuffer(GL_FRAMEBUFFER, target ? target->GetFrameBuffer() : 0);
     glViewport(0, 0, width, height);
+    targetSize = size;
     glDisable(GL_SCISSOR_TEST);
     if (!target) return;
     if (!depths) glGenRenderbuffers(1, &depths);
@@ -85,43 +91,70 @@ void Gpu::Clear(Color color) {
     glDisable(GL_DEPTH_TEST);
 }
 
+// All in one call: a clear for each of the areas takes far longer.
 void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
     glDepthMask(true);
     glClearDepthf(0);   // nothing comes before that
     glClear(GL_DEPTH_BUFFER_BIT);
     glClearDepthf(1);
-    glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
-    glEnable(GL_SCISSOR_TEST);
-    int left = std::numeric_limits<int>::max(), bottom = left, right = 0, top = 0;
+
+    Vector2 first(1), last(-1);
+    std::vector<Vector3> corners;
     for (const Area& area : areas) {
-        glScissor(area.x, area.y, area.width, area.height);
-        glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-        left = std::min(left, area.x);
-        bottom = std::min(bottom, area.y);
-        right = std::max(right, area.x + area.width);
-        top = std::max(top, area.y + area.height);
+        const Vector2 from = Vector2(area.x, area.y) / targetSize * 2.0f - 1.0f;
+        const Vector2 to = Vector2(area.x + area.width, area.y + area.height) / targetSize * 2.0f - 1.0f;
+        for (const Vector2 corner : {from, Vector2(to.x, from.y), to, from, to, Vector2(from.x, to.y)}) {
+            corners.emplace_back(corner, 1);
+        }
+        first = glm::min(first, from);
+        last = glm::max(last, to);
     }
-    glScissor(left, bottom, right - left, top - bottom);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_ALWAYS);
+    glDisable(GL_BLEND);
+    glVertexAttrib4f(colorAttribute, color.r * color.a, color.g * color.a, color.b * color.a, color.a);
+    DrawPlain(fill, corners);
+    glEnable(GL_BLEND);
+
+    const Vector2 low = (first + 1.0f) / 2.0f * targetSize, size = (last - first) / 2.0f * targetSize;
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(std::lround(low.x), std::lround(low.y), std::lround(size.x), std::lround(size.y));
 }
 
 void Gpu::HideBehind(std::span<const Batch> batches) {
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LESS);
     glColorMask(false, false, false, false);
-    glUseProgram(GetProgram(Shader::Find("Sprite"), false).id);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-    for (unsigned i = 1; i < std::size(attributes); ++i) glDisableVertexAttribArray(i);
-    glEnableVertexAttribArray(0);
-    for (const Batch& batch : batches) {
-        const std::vector<Vector3>& corners = batch.solids;
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Vector3)), corners.data(),
-                     GL_STREAM_DRAW);
-        glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vector3), nullptr);
-        glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(corners.size()));
-    }
+    for (const Batch& batch : batches) DrawPlain(fill, batch.solids);
     glColorMask(true, true, true, true);
     glDepthFunc(GL_LEQUAL);
     glDepthMask(false);
+}
+
+void Gpu::Copy(Texture& picture) {
+    constexpr float corners[] = {-1, -1, 0, 0, 0, 3, -1, 0, 2, 0, -1, 3, 0, 0, 2};   // one large triangle: x, y, depth, u, v
+    const unsigned texture = picture.GetId();
+    glUseProgram(GetProgram(copy, false).id);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBufferData(GL_ARRAY_BUFFER, sizeof(corners), corners, GL_STREAM_DRAW);
+    for (unsigned i = 0; i < std::size(attributes); ++i) (i < 2 ? glEnableVertexAttribArray : glDisableVertexAttribArray)(i);
+    glVertexAttribPointer(0, 3, GL_FLOAT, false, 5 * sizeof(float), nullptr);
+    glVertexAttribPointer(1, 2, GL_FLOAT, false, 5 * sizeof(float), reinterpret_cast<const void*>(3 * sizeof(float)));
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glEnable(GL_BLEND);
+}
+
+void Gpu::DrawPlain(const Shader& shader, std::span<const Vector3> corners) {
+    glUseProgram(GetProgram(shader, false).id);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size_bytes()), corners.data(), GL_STREAM_DRAW);
+    glEnableVertexAttribArray(0);
+    for (unsigned i = 1; i < std::size(attributes); ++i) glDisableVertexAttribArray(i);
+    glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Vector3), nullptr);
+    glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(corners.size()));
 }
 
 const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {

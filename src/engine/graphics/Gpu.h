@@ -29,6 +29,8 @@ public:
 
     // What lies behind the solid parts of these isn't painted, until the next Clear.
     void HideBehind(std::span<const Batch> batches);
+
+    void Copy(Texture& picture);   // onto all of the target
     std::vector<std::uint8_t> ReadPixels(Texture& target);   // from the upper left
 
 private:
@@ -41,11 +43,12 @@ private:
     Gpu();
     const Program& GetProgram(const Shader& shader, bool isMasked);
     void Use(const Batch::State& state);
+    void DrawPlain(const Shader& shader, std::span<const Vector3> corners);
 
     std::map<std::pair<const Shader*, bool>, Program> programs;
     unsigned buffers[2] = {};   // vertices, indices
     unsigned depths = 0;        // shared by all textures that are drawn into
-    Vector2 depthsSize = {0, 0};
+    Vector2 depthsSize = {0, 0}, targetSize = {0, 0};
 };
 
 }  // namespace Engine

@@ -18,11 +18,11 @@ bool KeptPicture::Compare(std::span<Batch> batches, Color newBackground, Vector2
     if (std::exchange(size, newSize) != newSize || !picture) {
         columns = (static_cast<int>(size.x) + cellSize - 1) / cellSize;
         rows = (static_cast<int>(size.y) + cellSize - 1) / cellSize;
-        picture = Sprite::Make(std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y)));
-        picture->texture->SetExact();
+        picture = std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y));
+        picture->SetExact();
+        lastCovers.assign(columns * rows, 1);
     }
     cells.assign(columns * rows, 0);
-    FindCovers(std::span(last).first(lastCount), lastCovers);
     FindCovers(batches, covers);
     CompareAll(batches);
 
@@ -32,15 +32,14 @@ bool KeptPicture::Compare(std::span<Batch> batches, Color newBackground, Vector2
         if (--framesUntilCalm > 0) return false;
         std::ranges::fill(cells, 1);
     }
-    for (Batch& batch : batches) {
-        for (Batch::Run& run : batch.runs) run.isWanted = Touches(run.box);
-    }
+    for (Batch& batch : batches) ChooseWanted(batch);
     FindAreas();
     return true;
 }
 
 void KeptPicture::Keep(std::vector<Batch>& batches, std::size_t count) {
     std::swap(last, batches);
+    std::swap(lastCovers, covers);
     lastCount = count;
     lastMoment = Texture::GetMoment();
 }
@@ -161,6 +160,19 @@ bool KeptPicture::Touches(const Batch::Box& box) const {
         if (std::find(first + left, first + right + 1, 1) != first + right + 1) return true;
     }
     return false;
+}
+
+void KeptPicture::ChooseWanted(Batch& batch) const {
+    for (Batch::Run& run : batch.runs) run.isWanted = Touches(run.box);
+    std::vector<Vector3>& solids = batch.solids;
+    std::size_t left = 0;
+    for (std::size_t i = 0; i < solids.size(); i += 3) {
+        Batch::Box box;
+        for (std::size_t corner = i; corner < i + 3; ++corner) box.Add({solids[corner], solids[corner]});
+        if (!Touches(box)) continue;
+        for (std::size_t corner = i; corner < i + 3; ++corner) solids[left++] = solids[corner];
+    }
+    solids.resize(left);
 }
 
 // Rows of marked cells, those of equal width above each other as one.

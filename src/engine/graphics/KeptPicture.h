@@ -16,7 +16,7 @@ public:
     // Finds what must be painted in the picture. False if so much is new that the screen itself is better painted.
     bool Compare(std::span<Batch> batches, Color newBackground, Vector2 newSize);
     const std::vector<Gpu::Area>& GetAreas() const { return areas; }
-    const SpriteRef& GetPicture() const { return picture; }
+    Texture& GetPicture() const { return *picture; }
 
     // Ends the frame: the next is compared with these.
     void Keep(std::vector<Batch>& batches, std::size_t count);
@@ -38,6 +38,7 @@ private:
     void Mark(Seen seen, int firstIndex, const Covers& over);
     void FindCovers(std::span<const Batch> batches, Covers& covers) const;
     bool Touches(const Batch::Box& box) const;
+    void ChooseWanted(Batch& batch) const;
     void FindAreas();
 
     std::vector<Batch> last;
@@ -46,7 +47,7 @@ private:
     Color background;
     Vector2 size = {0, 0};
 
-    SpriteRef picture;
+    std::shared_ptr<Texture> picture;
     int framesUntilCalm = 0;   // the picture is outdated until then
     int columns = 0, rows = 0;
     std::vector<std::uint8_t> cells;   // 1: differs

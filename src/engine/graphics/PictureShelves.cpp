@@ -17,14 +17,21 @@ std::shared_ptr<PictureShelves::Place> PictureShelves::Add(int width, int height
         place->texture = std::make_shared<Texture>(width, height);
         return place;
     }
-    for (std::size_t i = 0; place->page < 0; ++i) {
-        if (i == pages.size()) pages.push_back({std::make_shared<Texture>(pageSize, pageSize), {}, 0});
-        if (!AddTo(pages[i], width, height, *place)) continue;
-        place->page = static_cast<int>(i);
-        place->texture = pages[i].texture;
-        place->width = width;
-    }
+    if (AddToAny(width, height, *place)) return place;
+    if (makeRoom && !pages.empty()) makeRoom();
+    if (AddToAny(width, height, *place)) return place;
+    pages.push_back({std::make_shared<Texture>(pageSize, pageSize), {}, 0});
+    AddToAny(width, height, *place);
     return place;
+}
+
+bool PictureShelves::AddToAny(int width, int height, Place& place) {
+    const auto page = std::ranges::find_if(pages, [&](Page& each) { return AddTo(each, width, height, place); });
+    if (page == pages.end()) return false;
+    place.page = static_cast<int>(page - pages.begin());
+    place.texture = page->texture;
+    place.width = width;
+    return true;
 }
 
 bool PictureShelves::AddTo(Page& page, int width, int height, Place& place) {
@@ -52,7 +59,8 @@ bool PictureShelves::AddTo(Page& page, int width, int height, Place& place) {
 }
 
 void PictureShelves::Remove(const Place& place) {
-    auto& gaps = pages[place.page].shelves[place.shelf].gaps;
+    Page& page = pages[place.page];
+    auto& gaps = page.shelves[place.shelf].gaps;
     auto after = std::ranges::find_if(gaps, [&](const Gap& gap) { return gap.x > place.x; });
     after = gaps.insert(after, {place.x, place.width});
     const auto join = [&](auto left) {
@@ -62,6 +70,9 @@ void PictureShelves::Remove(const Place& place) {
     };
     join(after);
     if (after != gaps.begin()) join(after - 1);
+    if (std::ranges::all_of(page.shelves, &Shelf::IsEmpty)) {
+        page = {std::make_shared<Texture>(pageSize, pageSize), {}, 0};   // takes no memory until it is drawn
+    }
 }
 
 PictureShelves::Place::~Place() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -25,8 +26,10 @@ public:
     };
     std::shared_ptr<Place> Add(int width, int height);   // large ones get a texture of their own
 
+    std::function<void()> makeRoom;   // asks who keeps pictures that nobody shows, before another texture is needed
+
 private:
-    static constexpr int pageSize = 2048, largest = 1024;
+    static constexpr int pageSize = 1024, largest = 512;
 
     struct Gap {
         int x, width;
@@ -43,6 +46,7 @@ private:
         int used = 0;   // height
     };
 
+    bool AddToAny(int width, int height, Place& place);
     bool AddTo(Page& page, int width, int height, Place& place);
     void Remove(const Place& place);
 

@@ -97,12 +97,14 @@ void Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     const bool comparesFrames = painting == Painting::Changed;
     if (comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size)) {
         if (!kept.GetAreas().empty()) {
-            gpu.SetTarget(kept.GetPicture()->texture.get(), size);
+            gpu.SetTarget(&kept.GetPicture(), size);
             gpu.ClearOnly(kept.GetAreas(), background);
             PaintBatches(painting);
         }
         kept.Keep(batches, batchCount);
-        return Copy(*kept.GetPicture(), target, size);
+        gpu.SetTarget(target, size);
+        gpu.Clear(Color::Black());   // phones needn't fetch what was there
+        return gpu.Copy(kept.GetPicture());
     }
     gpu.SetTarget(target, size);
     gpu.Clear(background);
@@ -117,16 +119,6 @@ void Renderer::PaintBatches(Painting painting) {
         batch.Finish();
         Gpu::Get().Draw(batch);
     }
-}
-
-void Renderer::Copy(const Sprite& picture, Texture* target, Vector2 size) {
-    batchCount = 0;
-    Batch& batch = AddBatch({}, size);
-    batch.BeginGraphic(nullptr, 0, {}, Color::White(), nullptr, nullptr);
-    batch.Draw(&picture, {{-1, -1}, {2, 2}});
-    Gpu::Get().SetTarget(target, size);
-    Gpu::Get().Clear(Color::Black());
-    PaintBatches(Painting::All);
 }
 
 // Each mask leaves over what lies on the inner side of its four edges, and of those around it.

@@ -30,7 +30,6 @@ private:
     Batch& AddBatch(const Affine& view, Vector2 size);
     void Paint(Texture* target, Vector2 size, Painting painting);
     void PaintBatches(Painting painting);
-    void Copy(const Sprite& picture, Texture* target, Vector2 size);
 
     // What the present target shows, from back to front. They keep their memory from frame to frame.
     static std::vector<Batch> batches;

@@ -20,8 +20,8 @@ using Pictures = std::map<std::string, SpriteRef, std::less<>>;
 constexpr std::string_view latePrefix = "PU_";
 
 // What the build made of assets/art. A line of the index is a page, "page FILE WIDTH HEIGHT", or a picture on the last
-// page: its name, its place in pixels from the lower left, its size, pivot and border. "solid X Y WIDTH HEIGHT" tells
-// which part of the last picture nothing shines through, in pixels.
+// page: its name, its place in pixels from the lower left, its size, pivot and border. "solid X Y WIDTH HEIGHT" is
+// a part of the last picture that nothing shines through, in pixels.
 Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const void>& files) {
     Pictures pictures;
     std::istringstream lines(Resources::ReadText(folder + index).value_or(""));
@@ -40,7 +40,7 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
             Rect solid;
             lines >> solid.min.x >> solid.min.y >> solid.size.x >> solid.size.y;
             const Vector2 pixels = last->area.size * page->GetSize();
-            last->solid = {solid.min / pixels, solid.size / pixels};
+            last->solids.push_back({solid.min / pixels, solid.size / pixels});
             continue;
         }
         Sprite sprite{.name = name, .texture = page};
@@ -76,7 +76,7 @@ const SpriteRef& GetNothing() {
 void Place(const SpriteRef& late, const SpriteRef& found) {
     auto& sprite = const_cast<Sprite&>(*late);
     sprite.texture = found->texture;
-    sprite.solid = found->solid;
+    sprite.solids = found->solids;
     sprite.area = found == GetNothing() ? Rect{found->area.GetCenter(), {0, 0}} : found->area;
 }
 
@@ -198,7 +198,7 @@ const SpriteRef& Sprite::GetPlain() {
     static const SpriteRef& plain = *new SpriteRef([] {   // its middle alone, which no neighbour touches
         auto sprite = std::make_shared<Sprite>(*block);
         sprite->area = {block->area.GetCenter(), {0, 0}};
-        sprite->solid = {{0, 0}, {1, 1}};
+        sprite->solids = {{{0, 0}, {1, 1}}};
         return sprite;
     }());
     return plain;

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/Math.h"
 #include "engine/scene/Fields.h"
@@ -21,7 +22,7 @@ struct Sprite {
     Vector2 size = {0, 0};          // in canvas units
     Vector2 pivot = {0.5f, 0.5f};
     Vector4 border = {0, 0, 0, 0};   // left, top, right, bottom: what a 9-slice leaves unstretched
-    Rect solid = {};                 // the largest part that nothing shines through, in shares
+    std::vector<Rect> solids;        // parts that nothing shines through, in shares
 
     // None if there is no such picture; that is logged once.
     static std::shared_ptr<const Sprite> Find(std::string_view name);

@@ -4,11 +4,12 @@
 #include <pango/pangocairo.h>
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/PictureShelves.h"
 
 namespace Engine {
 namespace {
 
-constexpr int keptFrames = 900;
+constexpr int keptFrames = 900, keptFramesInNeed = 30;
 constexpr int framesBetweenChecks = 300;
 
 using Typefaces = std::map<std::string, Typeface, std::less<>>;
@@ -108,6 +109,7 @@ std::shared_ptr<Typeface::Letter> Make(cairo_scaled_font_t* anySize, std::uint32
 
 Typeface::Typeface(std::string family, cairo_scaled_font_t* font)
     : family(std::move(family)), font(cairo_scaled_font_reference(font)) {
+    PictureShelves::Get().makeRoom = [] { ForgetUnused(keptFramesInNeed); };
     if (const FT_Face face = cairo_ft_scaled_font_lock_face(font)) {
         isColored = FT_HAS_COLOR(face);
         cairo_ft_scaled_font_unlock_face(font);
@@ -129,21 +131,22 @@ Typeface& Typeface::Get(PangoFont* font) {
 }
 
 std::shared_ptr<const Typeface::Letter> Typeface::Draw(std::uint32_t glyph, Look look) {
-    ForgetUnused();
+    static int checkedAt = 0;
+    if (Clock::GetFrame() - checkedAt >= framesBetweenChecks) {
+        checkedAt = Clock::GetFrame();
+        ForgetUnused(keptFrames);
+    }
     auto& letter = letters[{glyph, look}];
     if (!letter) letter = Make(font, glyph, look);
     letter->usedAt = Clock::GetFrame();
     return letter;
 }
 
-void Typeface::ForgetUnused() {
-    static int checkedAt = 0;
+void Typeface::ForgetUnused(int frames) {
     const int now = Clock::GetFrame();
-    if (now - checkedAt < framesBetweenChecks) return;
-    checkedAt = now;
     for (auto& [name, typeface] : GetTypefaces()) {
         std::erase_if(typeface.letters, [&](const auto& each) {
-            return each.second.use_count() == 1 && now - each.second->usedAt > keptFrames;
+            return each.second.use_count() == 1 && now - each.second->usedAt > frames;
         });
     }
 }

@@ -37,7 +37,7 @@ public:
     Typeface(std::string family, cairo_scaled_font_t* font);
 
 private:
-    static void ForgetUnused();
+    static void ForgetUnused(int frames);   // letters that were last drawn longer ago
 
     std::string family;
     cairo_scaled_font_t* font;   // of some size

@@ -184,7 +184,7 @@ TEST(PictureShelves, PicturesNeverShareRoomAndLeaveItToOthers) {
     std::set<Texture*> textures;
     for (int round = 0; round < 3000; ++round) {
         const int width = 1 + chance() % 400, height = 8 + chance() % 60;
-        if (places.size() > 100) places.erase(places.begin() + chance() % places.size());
+        if (places.size() > 40) places.erase(places.begin() + chance() % places.size());
         const auto place = PictureShelves::Get().Add(width, height);
         textures.insert(place->texture.get());
         for (auto& [other, size] : places) {
