@@ -370,7 +370,7 @@ bool GameController::IsStormBoosterActive() const {
     return levelContext && std::ranges::find(levelContext->boosts, BoostTypes::Storm) != levelContext->boosts.end();
 }
 
-std::string GameController::GetCurrentLevelUUID() const { return levelTracking->GetCurrentUUID(); }
+const vn::analytics::event::UUID& GameController::GetCurrentLevelUUID() const { return levelTracking->GetCurrentUUID(); }
 float GameController::GetComboVolume() const { return powerUps->IsPlayingStormEffects() ? 0.1f : 1; }
 
 TileView* GameController::FindView(const TileModel& tile) const { return (*view)[tile.GetBounds().position].Get(); }

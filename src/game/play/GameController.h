@@ -10,6 +10,7 @@
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/play/controller/ZoomableCamera.h"
 #include "game/popups/framework/IBackButtonListener.h"
+#include "sdk/analytics/EventTypes.h"
 
 namespace Corvex {
 
@@ -93,7 +94,7 @@ public:
     const std::shared_ptr<LevelData>& GetCurrentLevel() const { return currentLevel; }
     const std::shared_ptr<LevelContext>& GetLevelContext() const { return levelContext; }
     const Seed& GetSeed() const { return seed; }
-    std::string GetCurrentLevelUUID() const;
+    const vn::analytics::event::UUID& GetCurrentLevelUUID() const;   // of the round
     float GetRoundDuration() const { return roundDuration; }
     float GetComboVolume() const;
     bool IsTileSetMode() const;

@@ -224,7 +224,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     ++continueUsedCounts;
     controller->ZoomToBoard(false);
     controller->GetPowerUpManager()->UpdatePrices();
-    controller->GetTracking().IncreaseContinueCount(1);
+    controller->GetTracking().IncreaseContinueCount(continueType);
     controller->GetTracking().IncreasePowerUpsUsage(continueType);
     if (continueType == SpecialType::Shuffle) {
         controller->GetPowerUps().EnqueueShuffle();

@@ -111,6 +111,7 @@ AnalyticsContinueData PopupContinue::GetRecord() const {
     record.SetPowerUpAmount(GetStock()).SetCosts(isFtue || GetStock() > 0 ? 0 : GetOffer().gold).SetFTUEMode(isFtue);
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
     record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
+    record.SetRoundId(data->roundId);
     if (data->gameController) record.SetLevelSeed(data->gameController->GetSeed().seed);
     if (!data->immediateOfferGroups.empty()) record.SetFromOOMOffer(true);
     return record;

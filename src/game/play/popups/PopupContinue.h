@@ -9,6 +9,7 @@
 #include "game/play/popups/LosingContent.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/words/TileTypes.h"
+#include "sdk/analytics/EventTypes.h"
 
 namespace Corvex {
 class ImmediateOfferGroup;
@@ -33,7 +34,7 @@ struct ContinuePUData : PopupDataBase, LosingContent {
     int continueUsedCount = 0, continueShownCount = 0;
     int tilesLeft = 0, watermarksInLevel = 0;
     bool isHard = false, isMarkedHard = false;
-    std::string roundId;
+    vn::analytics::event::UUID roundId;
 
     std::map<std::string, Engine::Handle<ImmediateOfferGroup>> immediateOfferGroups;
 

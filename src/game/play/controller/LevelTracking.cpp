@@ -1,0 +1,265 @@
+#include "game/play/controller/LevelTracking.h"
+
+#include <algorithm>
+
+#include "engine/core/Barrier.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsLevelData.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/Challenges.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+#include "game/play/controller/LevelEnd.h"
+#include "game/play/controller/SeedChoice.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using namespace Zuzivaz;
+
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+
+LevelSetting& GetRecord(const GameController& controller) {
+    return GetUserData().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+}
+
+int FindBucket(const SeedIntervals& intervals, const Seed& seed) {
+    const auto found = std::ranges::find_if(intervals.intervals, [&](const SeedInterval& interval) {
+        return std::ranges::find(interval.seeds, seed.seed, &Seed::seed) != interval.seeds.end();
+    });
+    return found == intervals.intervals.end() ? -1 : static_cast<int>(found - intervals.intervals.begin());
+}
+
+std::optional<int> CountMatches(const GameModel& model) {
+    const auto tiles = model.GetFaceLookupTable().AllPlayableMatchingTilesWithMatches();
+    return tiles.empty() ? std::nullopt : std::optional(static_cast<int>(tiles.size()));
+}
+
+// Whether the player has each souvenir that the level can give.
+bool HasAllItems(const GameController& controller) {
+    const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
+    WorldSetting& world = GetUserData().GetProgress().GetWorld(index.worldIndex);
+    const auto* city = world.GetCity();
+    return !city || std::ranges::all_of(city->GetAcquirableCollectablesForLevel(index.levelIndex), [&](int souvenir) {
+        return world.GetCollection().GetCollectables()[souvenir].GetClaimed();
+    });
+}
+
+void DescribeBoosters(AnalyticsLevelData& data, const GameModel& model) {
+    const auto isUsed = [&](BoostTypes type) { return std::ranges::find(model.GetBoosters(), type) != model.GetBoosters().end(); };
+    const auto left = [](double seconds) { return static_cast<float>(std::max(seconds, 0.0)); };
+    const UserConsumables& goods = GetUserData().GetConsumables();
+    data.SetUsedBombBoost(isUsed(BoostTypes::TwoAdditionalBombs))
+        .SetUsedScoreBoost(isUsed(BoostTypes::ScoreMultiplier))
+        .SetUsedHighlightBoost(isUsed(BoostTypes::HighlightPlayableTiles))
+        .SetUsedBunnyBoost(isUsed(BoostTypes::Bunny))
+        .SetUnlimitedBomb(left(goods.GetUnlimitedBoostBombTimeLeft()))
+        .SetUnlimitedScore(left(goods.GetUnlimitedBoostScoreTimeLeft()))
+        .SetUnlimitedBunny(left(goods.GetUnlimitedBoostBunnyTimeLeft()))
+        .SetUnlimitedHighlight(left(goods.GetUnlimitedBoostHighlightLeft()));
+}
+
+WorldSetting& GetSelectedWorld() {
+    UserDataBehaviour& userData = GetUserData();
+    return userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
+}
+
+// What was written down about the level.
+void DescribeRecord(AnalyticsLevelData& data, LevelSetting& record) {
+    data.SetStarred(record.GetStarCount())
+        .SetLosses(record.GetLoses())
+        .SetWorldStarCount(GetSelectedWorld().GetWorldStarCount());
+}
+
+// The tournaments that the player can take part in.
+void DescribeTournaments(AnalyticsLevelData& data) {
+    using SetId = AnalyticsLevelData& (AnalyticsLevelData::*)(std::optional<int>);
+    constexpr std::pair<TournamentTypes, SetId> kinds[] = {
+        {TournamentTypes::UserBlueStar, &AnalyticsLevelData::SetRedStarTournamentId},
+        {TournamentTypes::UserFirstWins, &AnalyticsLevelData::SetFirstWinsTournamentId},
+        {TournamentTypes::UserEOC, &AnalyticsLevelData::SetEOCTournamentId},
+    };
+    const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
+    for (auto& [type, setId] : kinds) {
+        const TournamentHandler& tournament = tournaments->GetTournament(type);
+        if (tournament.CanParticipate()) (data.*setId)(tournament.GetEventId());
+    }
+}
+
+// What a won level counts for, as it was written down.
+void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, const ProgressStruct* progress) {
+    const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
+    const auto counts = [&](TournamentTypes type) { return tournaments->GetTournament(type).CanParticipate(); };
+    if (counts(TournamentTypes::UserBlueStar)) {
+        const auto& score = record.GetTournametScore(TournamentTypes::UserBlueStar);
+        data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());
+    }
+    if (counts(TournamentTypes::UserFirstWins)) {
+        data.SetFirstWinsTournamentId(record.GetTournametScore(TournamentTypes::UserFirstWins).GetId())
+            .SetFirstWinsTournamentLevelScore(progress ? progress->firstWinsScore : std::nullopt);
+    }
+    if (counts(TournamentTypes::UserEOC)) {
+        const auto& score = record.GetTournametScore(TournamentTypes::UserEOC);
+        data.SetEOCTournamentId(score.GetId()).SetEOCTournamentLevelScore(score.GetScore());
+    }
+}
+
+AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
+
+}  // namespace
+
+void LevelTracking::LevelStarted(const GameController& controller, const SeedChoice& newChoice) {
+    currentUUID = vn::analytics::event::UUID::Create();
+    choice = std::make_shared<SeedChoice>(newChoice);
+    Engine::Guard([&] {
+        luckyStreakLevel = DescribeLuckyStreak(controller.GetCurrentLevel()->worldLevelIndex.worldIndex);
+        AnalyticsLevelData data = Describe(controller);
+        DescribeChoice(data, controller);
+        DescribeTournaments(data);
+        GetAnalytics().FireLevelStarted(std::move(data));
+    }, "while the start of a level is reported");
+}
+
+void LevelTracking::LevelCompleted(LevelCompletedResultState state, const GameController& controller,
+                                   const ProgressStruct* levelProgress) {
+    Engine::Guard([&] {
+        AnalyticsLevelData data = Describe(controller);
+        DescribeRound(data, controller);
+        const auto gained = [&] { return std::max(levelProgress->starCountNew - levelProgress->starCountOld, 0); };
+        data.SetNewStars(levelProgress ? std::optional(gained()) : std::nullopt);
+        if (!controller.IsTileSetMode()) {
+            LevelSetting& record = GetRecord(controller);
+            DescribeRecord(data, record);
+            data.SetAttemptAtLevel(record.GetWinCount() + record.GetLoses());
+            if (state == LevelCompletedResultState::Won) {
+                DescribeTournamentScores(data, record, levelProgress);
+            } else {
+                DescribeTournaments(data);
+            }
+        }
+        switch (state) {
+            case LevelCompletedResultState::Won: GetAnalytics().FireLevelWon(std::move(data)); break;
+            case LevelCompletedResultState::Lost: GetAnalytics().FireLevelLost(std::move(data)); break;
+            case LevelCompletedResultState::Cancelled: GetAnalytics().FireLevelCancelled(std::move(data)); break;
+        }
+        DataFramework::Get<Challenges>()->TrackDailyChallengeProgresses();
+    }, "while the end of a level is reported");
+}
+
+void LevelTracking::CountUndoUsedInARow() { mostUndoInARow = std::max(mostUndoInARow, ++undoInARow); }
+
+AnalyticsLevelData LevelTracking::Describe(const GameController& controller) const {
+    const LevelData& level = *controller.GetCurrentLevel();
+    const GameModel& model = *controller.GetModel();
+    UserDataBehaviour& userData = GetUserData();
+    const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    const std::string tileSet = configuration->GetUserSelectedTileSetName();
+
+    AnalyticsLevelData data;
+    data.SetAbsoluteNumber(level.absoluteLevelNumber)
+        .SetLevelType(level.IsHard() ? "Hard" : "Normal")
+        .SetRunningFTUE(FTUEManager::GetInstance()->GetCurrentFTUEName())
+        .SetTilesetName(tileSet.empty() ? std::nullopt : std::optional(tileSet))
+        .SetOldDefaultTilesetCount(userData.GetSettings().GetOldTilesetCount())
+        .SetSeed(model.GetSeed())
+        .SetSeedWinPercentage(choice->seed.winChance)
+        .SetAdjustedDate(choice->seed.updatedDate)
+        .SetTargetWinChance(choice->winChance)
+        .SetWinChanceChange(choice->winChanceChange)
+        .SetTotalWinChance(choice->winChance + choice->winChanceChange)
+        .SetWelcomeWagonActive(choice->welcomeWagonActive)
+        .SetRetryThresholdReached(choice->retryThresholdReached)
+        .SetMatchGoalTilesLeft(model.GetMatchGoalTilesLeft())
+        .SetTeddyGoalTiles(model.GetTeddyGoalTilesLeft())
+        .SetGoldGoalTiles(model.GetGoldGoalTilesLeft())
+        .SetTrunksLeft(model.GetTrunksLeft())
+        .SetMatchesDone(model.GetMatchesDone());
+    DescribeBoosters(data, model);
+
+    const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get());
+    data.SetIsEOC(endOfContent != nullptr);
+    if (controller.IsTileSetMode()) {
+        data.SetPlayedTileSetEventId(controller.GetTileSetId());
+        return data;
+    }
+    if (!luckyStreakLevel.empty()) data.SetLuckyStreakLevel(luckyStreakLevel);
+    if (endOfContent) {
+        data.SetEOCDifficultyFactor(endOfContent->difficultyFactor);
+    } else {
+        data.SetHasAllItems(HasAllItems(controller))
+            .SetHash(level.GetHashes()[0])
+            .SetNoScoreHash(level.GetHashes()[1])
+            .SetSelectedTileSetId(userData.GetSettings().GetSelectedTileSetId());
+    }
+    return data;
+}
+
+std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
+    UserProgress& progress = GetUserData().GetProgress();
+    const auto& streak = progress.GetLuckyStreakSettings();
+    if (!streak.IsLuckyStreakAvailable() || worldIndex != progress.GetMaxWorld()) return {};
+    return fmt::format("{}[{}]", streak.GetLuckyStreakLevel(), fmt::join(streak.GetCurrentRewards(), ", "));
+}
+
+// Why the board is as hard as it is.
+void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameController& controller) const {
+    const LevelData& level = *controller.GetCurrentLevel();
+    const GameModel& model = *controller.GetModel();
+    LevelSetting& record = GetRecord(controller);
+    const float chance = std::clamp(choice->winChance + choice->winChanceChange, 0.0f, 1.0f);
+    const auto* event = DataFramework::Get<EventManager>()->GetCurrentDifficultyParamsEvent();
+    const float modifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
+    DescribeRecord(data, record);
+    data.SetWon(record.GetMaxScore() > 0)
+        .SetModifiedSeed(model.GetModifiedSeed())
+        .SetIsSeedAdjusted(choice->seed.isAdjusted)
+        .SetIsSeedBlacklisted(choice->seed.isBlacklisted)
+        .SetSuperBoosterActive(GetUserData().GetProgress().GetSuperBoosterSetting().GetBoosterActivated())
+        .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
+        .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
+        .SetCurveTargetDifficulty(level.curveValue)
+        .SetTargetDifficultySource(choice->targetDifficultySource)
+        .SetModifiedByNormalLevelModifier(level.curveValue + modifier)
+        .SetZeroBucketDrawn(choice->zeroBucketDrawn)
+        .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(chance)))
+        .SetActualBucket(FindBucket(level.seedIntervals, choice->seed))
+        .SetPossibleMatches(CountMatches(model));
+}
+
+void LevelTracking::DescribeRound(AnalyticsLevelData& data, const GameController& controller) const {
+    const GameModel& model = *controller.GetModel();
+    const auto count = [](const auto& counts, SpecialType type) {
+        const auto found = counts.find(type);
+        return found == counts.end() ? 0 : found->second;
+    };
+    int continueCount = 0;
+    for (auto& [type, used] : continuesUsed) continueCount += used;
+    data.SetRoundUUID(currentUUID)
+        .SetScore(model.GetGameScore())
+        .SetTimeSpendSec(static_cast<float>(runningTime))
+        .SetRoundDuration(static_cast<int>(controller.GetRoundDuration()))
+        .SetLevelSeedData(controller.GetSeed().seed)
+        .SetContinueShown(continueShown)
+        .SetContinueCount(continueCount)
+        .SetContinuesUsed(continueCount)
+        .SetBombContinuesUsed(count(continuesUsed, SpecialType::Bomb))
+        .SetShuffleContinuesUsed(count(continuesUsed, SpecialType::Shuffle))
+        .SetBombPowerUpsUsed(count(powerUpsUsed, SpecialType::Bomb))
+        .SetHintPowerUpsUsed(count(powerUpsUsed, SpecialType::Hint))
+        .SetShufflePowerUpsUsed(count(powerUpsUsed, SpecialType::Shuffle))
+        .SetUndoPowerUpsUsed(count(powerUpsUsed, SpecialType::Undo))
+        .SetDartPowerUpsUsed(count(powerUpsUsed, SpecialType::Dart))
+        .SetUndoCountInARow(mostUndoInARow)
+        .SetWatermarksInLevel(model.GetLevelWatermarkCount())
+        .SetCollectedWatermarks(model.GetCollectedWatermarks());
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching
