@@ -174,7 +174,7 @@ void StoreWithin::Tell(const Entry& entry, bool isRestoration) {
                           {"storeId", product ? product->storeId : ""},
                           {"transactionId", entry.transactionId},
                           {"time", entry.time},
-                          {"Payload", "within"}};
+                          {"Payload", R"({"json": "{}", "signature": "within"})"}};
     const std::string text = receipt.dump();
     const bool isForged = StoreTroubles::Get().isReceiptForged;
     purchased({.productId = entry.productId,

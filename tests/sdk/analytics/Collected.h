@@ -121,8 +121,8 @@ struct CollectedEvent {
     Engine::Json fields;
 };
 
-// The events of a box, as the collector finds them.
-inline std::vector<CollectedEvent> ReadBox(const std::string& bytes) {
+// An event as the collector finds it.
+inline CollectedEvent ReadEvent(int schemaId, const std::string& bytes) {
     struct Schema {
         std::string name, text;
     };
@@ -131,11 +131,15 @@ inline std::vector<CollectedEvent> ReadBox(const std::string& bytes) {
         ForEachEvent([&]<class T>(const T&) { all[T::schemaId] = {GetRecordName<T>(), AvroSchema::Get<T>()}; });
         return all;
     }();
+    const Schema& schema = schemas.at(schemaId);
+    return {schema.name, AvroValue(schema.text, bytes).ToJson()};
+}
+
+inline std::vector<CollectedEvent> ReadBox(const std::string& bytes) {
     std::vector<CollectedEvent> events;
     const Engine::Json box = AvroValue(AvroSchema::Get<vn::analytics::event::MessageBox>(), bytes).ToJson();
     for (auto& message : box.at("messages")) {
-        const Schema& schema = schemas.at(message.at("avroSchemaId").get<int>());
-        events.push_back({schema.name, AvroValue(schema.text, message.at("avroBytes").get<std::string>()).ToJson()});
+        events.push_back(ReadEvent(message.at("avroSchemaId").get<int>(), message.at("avroBytes").get<std::string>()));
     }
     return events;
 }

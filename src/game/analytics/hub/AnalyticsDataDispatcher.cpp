@@ -6,6 +6,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/IAdsStart.h"
+#include "game/analytics/hub/IAnalyticsServices.h"
 #include "game/analytics/hub/LoggerAnalytics.h"
 #include "game/analytics/records/AnalyticsAdData.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -75,6 +76,9 @@ void AnalyticsDataDispatcher::OnCreate() {
 
 Engine::Routine AnalyticsDataDispatcher::Start() {
     Logger::AddLogger(std::make_shared<LoggerAnalytics>(this));
+    if (const auto services = DataFramework::Find<IAnalyticsServices>()) {
+        Engine::Guard([&] { services->Subscribe(*this); }, "in the start of analytics");
+    }
     if (const auto ads = DataFramework::Find<IAdsStart>()) co_await ads->StartWithConsent();
 }
 
@@ -154,7 +158,8 @@ void AnalyticsDataDispatcher::InvokeMissingEvents(AnalyticsDataDispatcherBase& s
 // What others ask.
 
 std::shared_ptr<const PlayerSnapshots> AnalyticsDataDispatcher::GeneratePlayerSnapshots() const {
-    return std::make_shared<PlayerSnapshots>();
+    const auto services = DataFramework::Find<IAnalyticsServices>();
+    return services ? services->TakeSnapshots() : std::make_shared<PlayerSnapshots>();
 }
 
 bool AnalyticsDataDispatcher::IsSpecialLevel(int absoluteNumber) {

@@ -1,0 +1,187 @@
+#include "game/reports/Snapshots.h"
+
+#include <fmt/chrono.h>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/liveops/MicroEvent.h"
+#include "game/events/EventManager.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/WelcomeWagonManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/BuildInfo.h"
+#include "game/logins/FBHandler.h"
+#include "game/reports/VantorAnalyticsHelper.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using Engine::Clock;
+
+// What was gathered before an error stays.
+template <class Data, class F>
+void Fill(Data& data, const char* name, const F& fill) {
+    try {
+        fill();
+    } catch (const std::exception& error) {
+        Engine::Log::Error("Failed to fill {}.", name);
+        Engine::Log::WriteException(std::current_exception());
+        data.SetFailedToFill(true).SetExceptionMessage(error.what());
+    }
+}
+
+void FillInventory(AnalyticsPlayerInventoryData& data, UserDataBehaviour& userData) {
+    int total = 0, souvenirs = 0;
+    for (auto& item : VantorAnalyticsHelper::GetAllItemAnalyticsData(VantorAnalyticsHelper::GoodItems)) {
+        const std::string key = "player.inventory." + item.key;
+        data.GetDataDict()[key] = item.amount;
+        data.GetDataDict()[key + "Value"] = item.goldValue;
+        total += item.goldValue;
+    }
+    for (auto& item : VantorAnalyticsHelper::GetAllItemAnalyticsData(VantorAnalyticsHelper::Collectables)) {
+        souvenirs += item.amount;
+    }
+    data.SetTotalValue(total).SetTotalSouvenirs(souvenirs).SetUnlimitedHeartSecondsLeft(
+        userData.GetConsumables().GetUnlimitedHeartsSecondsLeft());
+}
+
+void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
+    UserProgress& progress = userData.GetProgress();
+    UserSettings& settings = userData.GetSettings();
+    data.SetLevelIndex(progress.GetCurrentLevelIndex()).SetMaxEngagedLevelIndex(progress.GetMaxEngagedLevel());
+    auto& endOfContent = progress.GetEOCWorld().GetEOCLevelIndex();
+    if (endOfContent.IsModified()) data.SetEOCLevelIndex(endOfContent.GetValue());
+    data.SetGoldenStars(progress.GetStarCount())
+        .SetLuckyStreakLevel(progress.GetLuckyStreakSettings().GetLuckyStreakLevel())
+        .SetWelcomeWagonActive(DataFramework::Get<WelcomeWagonManager>()->IsActive());
+    auto& until = settings.GetWelcomeWagonActiveUntil();
+    auto& since = settings.GetWelcomeWagonTriggeredAt();
+    if (until.IsModified()) data.SetWelcomeWagonActiveUntil(until.GetValue());
+    if (since.IsModified()) data.SetWelcomeWagonTriggeredAt(since.GetValue());
+}
+
+void FillTournaments(AnalyticsPlayerProgressData& data, UserProgress& progress) {
+    const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
+    for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
+        const TournamentHandler& tournament = tournaments->GetTournament(type);
+        if (!tournament.CanParticipate()) continue;
+        if (type != TournamentTypes::UserEOC) {
+            data.SetTournamentId(tournament.GetEventId())
+                .SetTournamentType(std::string(name))
+                .SetTournamentScore(progress.GetTournamentScore(type, tournament.GetEventId(), true))
+                .SetTournamentRank(tournament.GetOwnRank());
+        }
+        const std::string key = type == TournamentTypes::UserEOC ? "player.progress.UserEOC" : "player.progress.UserLeagues";
+        data.GetDataDict()[key + ".type"] = static_cast<int>(type);
+        data.GetDataDict()[key + ".name"] = std::string(name);
+        data.GetDataDict()[key + ".id"] = tournament.GetTournamentId();
+        data.GetDataDict()[key + ".league"] = static_cast<int>(tournament.GetLeague());
+        if (const auto rank = tournament.GetOwnRank()) data.GetDataDict()[key + ".rank"] = *rank;
+    }
+}
+
+void SetPresent(AnalyticsPlayerOtherData& data, auto set, const std::string& text) {
+    if (!text.empty()) (data.*set)(text);
+}
+
+void FillOther(AnalyticsPlayerOtherData& data) {
+    using Data = AnalyticsPlayerOtherData;
+    const auto offset = Clock::GetLocalOffset(Clock::GetUtc());
+    const auto away = std::chrono::abs(offset);
+    data.SetCurrentTimezone(fmt::format("{}{:02}:{:02}", offset < offset.zero() ? '-' : '+', away.count() / 60, away.count() % 60))
+        .SetLocalTimestamp(GetLocalTimestamp())
+        .SetStore(Engine::ToName(AWSCognitoLambda::GetStoreType()))
+        .SetDeviceInfo(Engine::Platform::GetDeviceModel())
+        .SetEventApplicationVersion(DataFramework::GetAppVersion());
+    if (BuildInfo::HasCloudBuildInfo()) SetPresent(data, &Data::SetGitShaHash, BuildInfo::GetCloudBuildInfo());
+    SetPresent(data, &Data::SetFacebookId, DataFramework::Get<FBHandler>()->GetUserId());
+    const auto& games = IGamesService::instance;
+    if (games && games->IsSignedIn()) SetPresent(data, &Data::SetSocialId, games->GetUserId());
+    SetPresent(data, &Data::SetAdvertizingId, AnalyticsDataDispatcher::adId.value_or(""));
+    SetPresent(data, &Data::SetORBIX, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix());
+    const auto config = DataFramework::Get<GameConfigBehaviour>();
+    if (const auto* document = config->GetGameConfiguration()) {
+        SetPresent(data, &Data::SetLinkedCognitoId, document->myLinkedCognitoId);
+        data.SetCurrentTier(document->ui.shopPopup.tier);
+    }
+    SetPresent(data, &Data::SetExperiments, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
+}
+
+// The short goals that are still open, numbered from 1.
+void FillMicroEvents(AnalyticsPlayerOtherData& data) {
+    int number = 0;
+    for (const auto& [event, setting] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
+        if (!event->goal || setting->ReachedTarget()) continue;
+        const int repeats = event->goal->repeatCount;
+        data.AddAnalyticsData(
+            std::map<std::string, std::string>{
+                {"id", event->id},
+                {"impressionId", setting->GetImpressionId().GetValue()},
+                {"variantId", std::to_string(event->variantId)},
+                {"goalTarget", std::to_string(setting->GetTarget())},
+                {"goalCurrent", std::to_string(setting->GetProgressToTarget())},
+                {"goalType", event->goal->goal ? Engine::ToName(*event->goal->goal) : ""},
+                {"goalRepeatTarget", fmt::format("{:g}", event->goal->target)},
+                {"goalRepeat", std::to_string(repeats >= 1 ? repeats - setting->GetRepeatCount() : -1)}},
+            fmt::format("me.[{}]", ++number));
+    }
+}
+
+void FillPurchases(AnalyticsPlayerOtherData& data, UserSettings& settings) {
+    const SegmentationSetting& facts = settings.GetSegmentation();
+    data.SetMaxTier(facts.GetMaxTier())
+        .SetTotalTier(facts.GetTotalTier())
+        .SetLastTier(facts.GetLastTier())
+        .SetAge(facts.GetDaysSinceAccountCreation())
+        .SetDaysSinceLastPurchase(facts.GetDaysSinceLastPurchase())
+        .SetAvgTier3(facts.GetAverageTier(3))
+        .SetAvgTier5(facts.GetAverageTier(5))
+        .SetAvgTier10(facts.GetAverageTier(10))
+        .SetTotalPaymentCount(facts.GetTotalPaymentCount())
+        .SetLastBoughtBundleId(facts.GetLastBoughtBundleId())
+        .SetLastBoughtPiggyId(facts.GetLastBoughtPiggyId())
+        .SetLastBoughtPiggyBundleId(facts.GetLastBoughtPiggyBundleId())
+        .SetFillsSinceLastPurchasePiggy(facts.GetFillsSinceLastPurchasePiggy())
+        .SetIsAdOriented(settings.GetIsAdOriented());
+}
+
+}  // namespace
+
+std::string GetLocalTimestamp() {
+    const Engine::UtcTime now = Clock::GetUtc();
+    const auto local = std::chrono::floor<std::chrono::milliseconds>(now + Clock::GetLocalOffset(now));
+    std::string text = fmt::format("{:%Y-%m-%d %H:%M:%S}", std::chrono::floor<std::chrono::seconds>(local));
+    if (const auto rest = local.time_since_epoch().count() % 1000) {
+        text += fmt::format(".{:03}", rest);
+        text.erase(text.find_last_not_of('0') + 1);
+    }
+    return text;
+}
+
+std::shared_ptr<const PlayerSnapshots> TakePlayerSnapshots() {
+    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
+    const auto snapshots = std::make_shared<PlayerSnapshots>();
+    auto& [inventory, progress, other] = *snapshots;
+    const bool isLoaded = userData.IsInitialized();
+    if (isLoaded) Fill(inventory, "AnalyticsPlayerInventoryData", [&] { FillInventory(inventory, userData); });
+    Fill(progress, "AnalyticsPlayerProgressData", [&] {
+        if (isLoaded) FillProgress(progress, userData);
+        FillTournaments(progress, userData.GetProgress());
+        DataFramework::Get<EventManager>()->FillEventPlayerProgressAnalytics(progress);
+    });
+    Fill(other, "AnalyticsPlayerOtherData", [&] {
+        FillOther(other);
+        FillMicroEvents(other);
+        if (isLoaded) FillPurchases(other, userData.GetSettings());
+    });
+    return snapshots;
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

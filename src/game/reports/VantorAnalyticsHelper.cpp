@@ -1,0 +1,164 @@
+#include "game/reports/VantorAnalyticsHelper.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+
+#include "engine/core/Enum.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using namespace vn::analytics::event;
+
+using Items = std::vector<VantorAnalyticsHelper::ItemAnalyticsData>;
+
+struct Good {
+    GoodType type;
+    std::string key;
+};
+
+const std::vector<Good>& GetGoods() {
+    static const std::vector<Good> goods = [] {
+        std::vector<Good> list;
+        for (auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
+            list.push_back({type, std::string(name)});
+            list.back().key[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(name[0])));
+        }
+        return list;
+    }();
+    return goods;
+}
+
+// Of a time that was never set nothing is left; one that is over stays below zero.
+int ToMinutes(double secondsLeft) {
+    constexpr double since1970 = -1e9;
+    return secondsLeft < since1970 ? 0 : static_cast<int>(std::ceil(secondsLeft / 60));
+}
+
+int CountGood(UserConsumables& goods, GoodType type) {
+    switch (type) {
+        case GoodType::UnlimitedHeart: return ToMinutes(goods.GetUnlimitedHeartsSecondsLeft());
+        case GoodType::UnlimitedBoostBomb: return ToMinutes(goods.GetUnlimitedBoostBombTimeLeft());
+        case GoodType::UnlimitedBoostScore: return ToMinutes(goods.GetUnlimitedBoostScoreTimeLeft());
+        case GoodType::UnlimitedBoostBunny: return ToMinutes(goods.GetUnlimitedBoostBunnyTimeLeft());
+        case GoodType::UnlimitedBoostHighlight: return ToMinutes(goods.GetUnlimitedBoostHighlightLeft());
+        case GoodType::ExtraHeart: return goods.HasFirstAdditionalHeart();
+        default: {
+            const auto* setting = goods.GetGoodSetting(type);
+            return setting ? setting->GetValue() : 0;
+        }
+    }
+}
+
+void AddProfileItems(Items& items, const GameConfigurationWrapper& configuration, const std::vector<int>& ids,
+                     ProfileSelectionContentType type, const char* name) {
+    for (const int id : ids) {
+        int price = 0;
+        for (const ProfileSelectionData& entry : configuration.profileSelectionData) {
+            if (entry.contentType != type || entry.contentValue != id) continue;
+            price = entry.goldPrice;
+            break;
+        }
+        items.push_back({name + std::to_string(id), 1, price});
+    }
+}
+
+Resource MakeResource(const std::string& key) {
+    constexpr std::string_view lasting[] = {"picture", "frame", "tileset", "collectable", "extraHeart"};
+    const bool isLasting = std::ranges::any_of(lasting, [&](std::string_view beginning) { return key.starts_with(beginning); });
+    return {.resourceId = key,
+            .resourceClass = key == "gold"  ? ResourceClass::HardCurrency
+                             : isLasting ? ResourceClass::Durable
+                                            : ResourceClass::Consumable,
+            .usage = ResourceUsageType::Deferrable,
+            .resourceMetadata = std::vector<std::string>()};
+}
+
+int GetNumber(const AnalyticsItemReceivedData& record, const std::string& key) {
+    const AnalyticsValue* value = record.GetDataDict().Find("itemReceived." + key);
+    return value ? value->Get<int>().value_or(0) : 0;
+}
+
+}  // namespace
+
+Items VantorAnalyticsHelper::GetAllItemAnalyticsData(int itemTypes) {
+    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
+    const GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    UserProgress& progress = userData.GetProgress();
+    Items items;
+    if (itemTypes & GoodItems) {
+        for (auto& [type, key] : GetGoods()) {
+            const int amount = CountGood(userData.GetConsumables(), type);
+            items.push_back({key, amount, type == GoodType::Gold ? amount : configuration.GetGoldValue(type, amount)});
+        }
+    }
+    if (itemTypes & Pictures) {
+        AddProfileItems(items, configuration, progress.GetBoughtPictures(), ProfileSelectionContentType::Picture, "picture");
+    }
+    if (itemTypes & Frames) {
+        AddProfileItems(items, configuration, progress.GetBoughtFrames(), ProfileSelectionContentType::Frame, "frame");
+    }
+    for (const auto [name, tileSet] : progress.GetTileSets()) {
+        if (itemTypes & TilesetStones) items.push_back({"tilesetStones" + name, tileSet.GetCount(), 0});
+    }
+    for (const auto [name, tileSet] : progress.GetTileSets()) {
+        if (itemTypes & Tilesets && tileSet.GetOwned()) items.push_back({"tileset" + name, 1, 0});
+    }
+    if (itemTypes & Collectables) {
+        WorldSetting& world = progress.GetCurrentWorld();
+        for (CollectableSetting& souvenir : world.GetCollection().GetCollectables()) {
+            items.push_back({fmt::format("collectable{}_{}", world.GetWorldId(), souvenir.GetIndex()), souvenir.GetAmount(),
+                             configuration.pricePerSouvenir});
+        }
+    }
+    const int saved = userData.GetConsumables().GetPiggyBankGold();
+    if (itemTypes & PiggyBank) items.push_back({"piggyBankGold", saved, saved});
+    return items;
+}
+
+GameBalances VantorAnalyticsHelper::GetGameBalances() {
+    GameBalances balances{.balanceUUID = UUID::Create()};
+    for (auto& item : GetAllItemAnalyticsData()) balances.allBalances.push_back({MakeResource(item.key), item.amount});
+    return balances;
+}
+
+std::vector<BalanceChange> VantorAnalyticsHelper::GetBalanceChanges(const AnalyticsItemReceivedData& record) {
+    std::vector<BalanceChange> changes;
+    for (auto& item : GetAllItemAnalyticsData()) {
+        const int debits = GetNumber(record, item.key + "Debit"), credits = GetNumber(record, item.key + "Credit");
+        if (debits != 0 || credits != 0) changes.push_back({MakeResource(item.key), debits, credits, item.amount});
+    }
+    return changes;
+}
+
+std::vector<std::pair<std::string, int>> VantorAnalyticsHelper::GetValueChanges(const AnalyticsItemReceivedData& record) {
+    std::vector<std::pair<std::string, int>> changes;
+    for (auto& item : GetAllItemAnalyticsData()) {
+        for (const char* side : {"DebitValue", "CreditValue"}) {
+            const int value = GetNumber(record, item.key + side);
+            if (value != 0) changes.emplace_back(item.key + side, value);
+        }
+    }
+    return changes;
+}
+
+ConnectionType VantorAnalyticsHelper::GetConnectionType() {
+    const auto checker = DataFramework::Find<NetworkReachabilityChecker>();
+    switch (checker ? checker->GetLastState() : Engine::NetworkReachability::NotReachable) {
+        case Engine::NetworkReachability::ReachableViaCarrierDataNetwork: return ConnectionType::Mobile;
+        case Engine::NetworkReachability::ReachableViaLocalAreaNetwork: return ConnectionType::Local;
+        default: return ConnectionType::Offline;
+    }
+}
+
+CurrencyType VantorAnalyticsHelper::GetCurrencyType(const std::string& code) {
+    return Engine::FromName<CurrencyType>(code).value_or(CurrencyType::Unknown);
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching
