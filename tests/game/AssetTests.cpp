@@ -57,7 +57,8 @@ TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
         if (path.starts_with("texts/en/")) continue;
         const auto file = Resources::ReadText("texts/en/" + path.substr(path.rfind('/') + 1));
         const auto english = Json::parse(file.value_or("{}"));
-        for (const auto& [key, text] : Json::parse(*Resources::ReadText(path)).items()) {
+        const auto translated = Json::parse(*Resources::ReadText(path));
+        for (const auto& [key, text] : translated.items()) {
             if (!english.contains(key)) continue;   // a text that is gone
             EXPECT_EQ(getPlaces(text), getPlaces(english[key])) << path << ": " << key;
         }

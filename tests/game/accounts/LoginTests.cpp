@@ -105,8 +105,8 @@ TEST_F(LoginTest, ANewPhoneBringsThePlayerBack) {
 
     Win(9);
     Use("second");   // the next start signs in by itself, and asks nothing
+    EXPECT_TRUE(StepUntil([] { return GetLevel() == 9; }));
     EXPECT_TRUE(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn());
-    EXPECT_EQ(GetLevel(), 9);
     EXPECT_FALSE(choice.onCloud);
 }
 
