@@ -1,0 +1,41 @@
+#include "game/widgets/help/HelpButton.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/help/HighlightWobbleComponent.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(HelpButton)
+
+namespace {
+
+constexpr float restBetweenWobbles = 1;
+
+UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
+
+}  // namespace
+
+void HelpButton::OnCreate() {
+    UI::Button::OnCreate();
+    if (GetSettings().GetHelpClickedOnce() || GetComponent<HighlightWobbleComponent>()) return;
+    GetObject().AddComponent<HighlightWobbleComponent>().SetWobbleOffset(restBetweenWobbles);
+    GetSettings().HelpClickedOnceChanged().Add(this, &HelpButton::OnHelpWasClicked);
+}
+
+void HelpButton::OnDestroy() {
+    if (DataFramework::IsNotNull()) GetSettings().HelpClickedOnceChanged().Remove(this, &HelpButton::OnHelpWasClicked);
+    UI::Button::OnDestroy();
+}
+
+void HelpButton::OnPointerClick(const Engine::PointerEvent& event) {
+    if (GetComponent<HighlightWobbleComponent>()) GetSettings().SetHelpClickedOnce(true);
+    UI::Button::OnPointerClick(event);
+}
+
+void HelpButton::OnHelpWasClicked(Setting<>&) {
+    if (const auto wobble = GetComponent<HighlightWobbleComponent>()) GetObject().DestroyComponent(*wobble);
+}
+
+}  // namespace Corvex::Zuzivaz

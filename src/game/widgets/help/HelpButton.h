@@ -1,0 +1,21 @@
+#pragma once
+
+#include "game/foundation/settings/Setting.h"
+#include "game/widgets/buttons/Button.h"
+
+namespace Corvex::Zuzivaz {
+
+// Wobbles until the player has opened help once, anywhere.
+class HelpButton : public UI::Button {
+public:
+    void OnPointerClick(const Engine::PointerEvent& event) override;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void OnHelpWasClicked(Setting<>&);
+};
+
+}  // namespace Corvex::Zuzivaz
