@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/maps/world/CitySignScaling.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -34,6 +35,7 @@ void StampEffect::OnEnable() {
     sign = Engine::SceneObject::Instantiate(data->signTemplate, effect.Get());
     sign->GetObject().SetLayerOfTree(GetObject().GetLayer());
     sign->Init(data->signTemplate->GetId(), data->signTemplate->GetIndex());
+    if (const auto scaling = sign->GetComponent<CitySignScaling>()) scaling->SetEnabled(false);
     sign->GetTransform().SetLocalPosition({0, 0, 0});
     sign->GetTransform().SetLocalScale(Engine::Vector3(1));
     sign->GetObject().SetActive(true);
