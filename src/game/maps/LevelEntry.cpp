@@ -2,6 +2,8 @@
 
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IInterstitialAdIntegration.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/audio/AudioController.h"
 #include "game/board/content/LevelContext.h"
@@ -21,6 +23,7 @@
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/popups/entry/PopupPlay.h"
+#include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/PopUpNewHearts.h"
@@ -97,7 +100,14 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
 // Marks lie on a share of the level's faces, drawn anew each time.
 int LevelEntry::CalculateWatermarkCount(const LevelData&, const LevelContext&) { return 0; }
 
+void LevelEntry::OnCreate() {
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().showingAdChanged.Add(*this, [](bool isShowing) {
+        if (isShowing) ++DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount;
+    });
+}
+
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
+    DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
     UserNonPersistent& selected = GetUserData().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetUserData().GetSettings().GetSelectedTileSetId();

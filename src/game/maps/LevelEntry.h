@@ -32,6 +32,9 @@ public:
     std::optional<int> levelIndex;
     int lastProgressAtGateIndex = -1;
 
+protected:
+    void OnCreate() override;
+
 private:
     LevelMapBehaviour& GetMap() const;
     void ShowMissingHearts(LevelRef level, ContextRef context);

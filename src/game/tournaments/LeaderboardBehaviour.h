@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <map>
 
 #include "engine/scene/Component.h"
@@ -16,6 +17,7 @@ public:
 
     bool IsRunning() const { return false; }
     int GetEventId() const { return -1; }
+    std::chrono::milliseconds GetRemainingTimeSpan() const { return std::chrono::milliseconds(-1); }   // negative: none runs
     bool CanParticipate() const override { return canParticipate; }
     bool HasData() const override { return tournamentId != -1; }
     bool HasRankingInformation() const override { return false; }

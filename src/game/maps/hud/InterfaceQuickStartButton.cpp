@@ -10,6 +10,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {
 
@@ -84,10 +85,12 @@ std::string InterfaceQuickStartButton::GetLevelText(const Look& look) const {
 
 std::string InterfaceQuickStartButton::GetCountdown() const {
     const auto* next = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetFirstUnreleasedCity();
-    const auto left = next ? next->releaseTimestamp - Engine::Clock::GetUnixMilliseconds() : -1;
-    if (left < 0) return {};
-    return Translate("eoc_next_city_status") + " " +
-           TimeHelper::GenerateTimeString("", std::chrono::milliseconds(left), "", true, true);
+    const std::chrono::milliseconds left =
+        next ? std::chrono::milliseconds(next->releaseTimestamp - Engine::Clock::GetUnixMilliseconds())
+             : DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC).GetRemainingTimeSpan();
+    if (left < std::chrono::milliseconds(0)) return {};
+    return Translate(next ? "eoc_next_city_status" : "eoc_next_tournament_status") + " " +
+           TimeHelper::GenerateTimeString("", left, "", true, true);
 }
 
 }  // namespace Corvex
