@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/events/Challenges.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -200,7 +201,15 @@ bool LevelButton::IsWorthPlaying() const {
     const bool givesBlueStars = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
     const int blueStars = setting.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();
     return CanGiveSouvenir() || setting.GetMaxScore() <= 0 || setting.GetStarCount() < 3 ||
-           (givesBlueStars && blueStars < 3);
+           (givesBlueStars && blueStars < 3) || HelpsWithTask();
+}
+
+bool LevelButton::HelpsWithTask() const {
+    const auto& tasks = DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges;
+    return std::ranges::any_of(tasks, [this](const auto& task) {
+        const bool isOpen = !task->GetClaimed() && !task->GetDepleted() && !task->IsReached();
+        return isOpen && level->HasGoal(GetLevelSetting().GetStarCount(), task->GetType());
+    });
 }
 
 // In front of a closed gate there is nothing more to win than what the gate wants.

@@ -57,6 +57,7 @@ private:
     void OnSelectionPressed();
     void CheckPlayPu();
     bool IsWorthPlaying() const;
+    bool HelpsWithTask() const;      // of the day
     void AskPlayPu(AskType type);
     void ShowPlayPu();
 
