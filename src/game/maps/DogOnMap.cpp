@@ -1,9 +1,182 @@
 #include "game/maps/DogOnMap.h"
 
+#include <algorithm>
+
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/liveops/CorvexEvent.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapEvents.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/dog/CatchTheDog.h"
+#include "game/popups/framework/Flag.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupDog.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
+#include "game/state/trees/WorldSetting.h"
 
 namespace Corvex {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
 REGISTER_COMPONENT(DogOnMap)
+
+namespace {
+
+constexpr double shortestLook = 0.5;
+
+UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
+
+// Written together with the mark that it was given.
+std::optional<Bundle> GrantReward(DogChallengeSetting& setting) {
+    using namespace AnalyticsDataDispatching;
+    setting.SetRewarded(true);
+    std::optional<Bundle> reward = GetUserData().GetProgress().GetConfiguration().GetBundleById(setting.GetRewardBundleId());
+    if (!reward) return {};
+    BundleContents::RandomizeGoods(*reward, GetUserData(), 0);
+    GetUserData().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, &*reward);
+    return reward;
+}
+
+}  // namespace
+
+void DogOnMap::Describe(Engine::Fields& fields) { AUTHORED(fields, catchTheDogTemplate, catchTheDogButton); }
+
+DogChallengeSetting& DogOnMap::GetSetting() { return GetUserData().GetProgress().GetDogChallengeSettings(); }
+LevelMapBehaviour& DogOnMap::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
+
+void DogOnMap::OnCreate() {
+    catchTheDogButton->SetActive(false);
+    GetMap().levelMapReady.Add(this, &DogOnMap::Refresh);
+    GetSetting().dogChallengeChanged.Add(this, &DogOnMap::Refresh);
+}
+
+void DogOnMap::OnDestroy() {
+    if (DataFramework::IsNotNull()) GetSetting().dogChallengeChanged.Remove(this, &DogOnMap::Refresh);
+}
+
+std::optional<DogOnMap::Countdown> DogOnMap::GetCountdown() {
+    const DogChallenge* event = GetSetting().GetCurrentConfig();
+    if (!event) return {};
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), end = GetSetting().GetEndTimestamp(*event, false);
+    const std::int64_t start = GetSetting().GetStartedTimestamp().GetValue();
+    const std::chrono::milliseconds left(std::max<std::int64_t>(end - now, 0));
+    return Countdown{.timeLeft = Extension::DateTimeExtension::AsRemainingTimeString(left, true),
+                     .passed = static_cast<float>(static_cast<double>(now - start) / static_cast<double>(std::max<std::int64_t>(end - start, 1))),
+                     .isOver = now > end};
+}
+
+void DogOnMap::ExplainDog() {
+    Zuzivaz::MessageData data;
+    data.messageType = Zuzivaz::PopupMessageType::Notice;
+    data.uniqueMessage = Translate("pu_dog_help");
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
+}
+
+// --- Where it stands
+
+void DogOnMap::Refresh() {
+    if (GetObject().IsActive() && !isRewarding) Commands::RunOn(Place(), *this);
+}
+
+void DogOnMap::Remove() {
+    catchTheDogButton->SetActive(false);
+    if (dog) dog->GetObject().Destroy();
+    dog = nullptr;
+}
+
+bool DogOnMap::IsDogHere() const {
+    return GetMap().IsLevelMapReady() && !GetMap().IsEOC() && GetSetting().IsPlaced() && GetSetting().GetCurrentConfig() &&
+           GetSetting().GetLevel().worldIndex == GetMap().GetCityId();
+}
+
+// Behind the last level of a short city it waits in the next one.
+CommandEnumerator DogOnMap::Place() {
+    const int levelCount = static_cast<int>(GetMap().GetLevelButtons().size());
+    const WorldLevelIndex level = GetSetting().GetLevel();
+    if (IsDogHere() && levelCount > 0 && level.levelIndex >= levelCount) {
+        GetSetting().SetLevel({level.worldIndex + 1, level.levelIndex % levelCount});
+    }
+    if (!IsDogHere()) {
+        Remove();
+        co_return;
+    }
+    co_yield PlaceAt(GetSetting().GetLevel().levelIndex);
+}
+
+CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
+    if (!GetMap().GetButton(levelIndex)) co_return Remove();
+    const bool isNew = !dog;
+    if (isNew) {
+        dog = Engine::SceneObject::Instantiate(catchTheDogTemplate, &GetMap().GetCityMap()->GetTransform());
+        dog->GetObject().SetActive(true);
+        dog->timeOver.Add(this, &DogOnMap::OnTimeOver);
+    }
+    catchTheDogButton->SetActive(true);
+    co_yield dog->MoveTo(GetMap(), levelIndex, isNew);
+}
+
+void DogOnMap::OnTimeOver() {
+    if (!GetSetting().TryValidate()) GetComponent<MapEvents>()->RefreshEvents();
+}
+
+CommandEnumerator DogOnMap::FocusLevel(int levelIndex, double seconds) {
+    MapScroll& scroll = *GetComponent<MapScroll>();
+    return scroll.FocusViewInTime(scroll.GetOffset(levelIndex), seconds);
+}
+
+CommandEnumerator DogOnMap::ShowDog() {
+    return GetComponent<MapScroll>()->FocusView(GetSetting().GetLevel().levelIndex, MapScroll::speedToNextLevel);
+}
+
+// --- The player has come to it
+
+CommandEnumerator DogOnMap::ClaimReachedDog() {
+    DogChallengeSetting& setting = GetSetting();
+    if (!setting.IsReached() || setting.GetRewarded()) co_return;
+    const Popup::Flag rewarding(isRewarding);
+    const auto reward = GrantReward(setting);
+    if (dog) co_yield PlaceAt(GetUserData().GetProgress().GetMaxLevel());
+    co_yield Commands::WaitForSeconds(0.2);
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupDog>();
+    if (reward) {
+        Zuzivaz::GiftEffectData data;
+        data.gift = {.goods = *reward, .giftType = GiftType::Dog};
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+    }
+    if (const DogChallenge* event = setting.GetCurrentConfig()) {
+        EventSetting::AdditionalData data;
+        data["eventProgression.dogChallenge.rewarded"] = true;
+        setting.UpdateEventState(*event, {}, "RewardCollected", data);
+    }
+    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);
+    co_yield ShowNextDog();
+}
+
+// It runs ahead; the view follows it and comes back.
+CommandEnumerator DogOnMap::ShowNextDog() {
+    if (!dog || !IsDogHere()) {
+        co_yield Place();
+        co_return;
+    }
+    const int level = GetSetting().GetLevel().levelIndex;
+    const double seconds = std::max(dog->GetMoveToTime(level), shortestLook);
+    co_yield Commands::Parallel(Place(), FocusLevel(level, seconds));
+    co_yield Commands::WaitForSeconds(1);
+    co_yield FocusLevel(GetUserData().GetProgress().GetMaxLevel(), seconds);
+}
 
 }  // namespace Corvex

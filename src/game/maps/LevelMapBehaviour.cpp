@@ -16,6 +16,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/DogOnMap.h"
 #include "game/maps/EndOfContentMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
@@ -424,6 +425,7 @@ Handle<WorldMapMenu> LevelMapBehaviour::GetWorldMap() const {
 
 void LevelMapBehaviour::CloseCityMap(const ProgressStruct& progress, bool reloadWorlds, Action afterAction,
                                      bool releaseCurrentCityAsset) {
+    GetComponent<DogOnMap>()->Remove();
     if (mapUITransition) mapUITransition->TransitionAllOut();
     GetComponent<MapHighlights>()->Close();
     Zuzivaz::DragDetector::SetActiveBlock(true, UiBlocker::WorldMap);

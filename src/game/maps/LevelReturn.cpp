@@ -4,6 +4,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/ads/IAdProvider.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/audio/AudioController.h"
@@ -19,6 +20,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/DogOnMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MainScreenRewardView.h"
@@ -170,7 +172,7 @@ CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional
     }
     for (const Step& step : steps) {
         TimeLogger::Log(std::string("LevelMapBehaviour.ApplyProgress ") + step.name);
-        co_yield WithPatience(step.name, [this, &step] { return CommandDelegate(step.show(*this)); });
+        co_yield WithPatience(step.name, [this, &step] { return CommandDelegate(Show(step)); });
     }
     GetMap().SetInBlockingQueue(false);
     GetComponent<LevelEntry>()->levelIndex = {};
@@ -246,6 +248,7 @@ CommandEnumerator LevelReturn::ShowRewards() {
             rewards->UpdateButtonStatesNoRewardsWon();
         }
     }
+    DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();
     map.FollowPopups(true);
     ShowStarProgressAnimation();
     ShowBlueStarProgressAnimation();
@@ -371,6 +374,7 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
         co_yield GetWorldUnlockCommands(false);
     } else if (progress.newLevelUnlocked) {
         co_yield WalkOn();
+        co_yield GetComponent<DogOnMap>()->ClaimReachedDog();
     }
 }
 

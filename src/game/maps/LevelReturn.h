@@ -35,13 +35,18 @@ public:
 
     void Describe(Engine::Fields& fields) override;
 
-private:
+protected:
     using Steps = CommandLibrary::CommandEnumerator;
 
     struct Step {
         const char* name;
         Steps (*show)(LevelReturn& run);
     };
+    virtual Steps Show(const Step& step) { return step.show(*this); }   // a test breaks some
+
+    Engine::Handle<NewLevelStar> newLevelStar;
+
+private:
     static const Step steps[];
 
     struct StarsToLand {
@@ -84,8 +89,6 @@ private:
 
     template <Steps (LevelReturn::*step)()>
     static Steps Own(LevelReturn& run) { return (run.*step)(); }
-
-    Engine::Handle<NewLevelStar> newLevelStar;
 
     CommandLibrary::CommandQueue runs;              // one after another
     Engine::RunningRoutine runner;

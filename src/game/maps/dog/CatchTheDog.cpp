@@ -1,0 +1,87 @@
+#include "game/maps/dog/CatchTheDog.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/DogOnMap.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/city/LevelButton.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(CatchTheDog)
+
+namespace {
+
+constexpr int waitFrames = 4, jumpFrames = 13, fallFrames = 8;   // of 60 a second
+constexpr int framesOfStep = waitFrames + jumpFrames + fallFrames;
+constexpr float bubblePositionX = 140, textPositionX = 5;   // of a bubble on the right
+
+constexpr double ToSeconds(int frames) { return frames / 60.0; }
+
+Vector3 GetSeat(const LevelButton& level) { return level.GetTransform().InverseTransformPoint(level.GetAvatarAnchor().GetPosition()); }
+
+}  // namespace
+
+void CatchTheDog::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, timeLeftText, maxAnimator, maxImage, textBubble, button);
+}
+
+void CatchTheDog::OnCreate() { button->clicked.Add(*this, [] { DogOnMap::ExplainDog(); }); }
+
+void CatchTheDog::OnUpdate() {
+    const auto countdown = DogOnMap::GetCountdown();
+    textBubble->GetObject().GetParent()->SetActive(countdown && !isMoving);
+    if (!countdown) return;
+    timeLeftText->SetText(countdown->timeLeft);
+    if (countdown->isOver) timeOver();
+}
+
+CommandEnumerator CatchTheDog::MoveTo(LevelMapBehaviour& map, int levelIndex, bool force) {
+    const Engine::Handle<CatchTheDog> self = this;
+    isMoving = true;
+    for (int i = force ? levelIndex : std::min(currentIndex + 1, levelIndex); i <= levelIndex; ++i) {
+        const auto level = map.GetButton(i);
+        if (!level) continue;
+        const bool jumps = !force && currentIndex < levelIndex;
+        GetTransform().SetParent(&level->GetTransform(), true);
+        maxImage->flipX = IsOnTheLeft();
+        if (jumps) {
+            maxAnimator->SetTrigger("Jump");
+            co_yield Commands::WaitForSeconds(ToSeconds(waitFrames));
+            if (!self) co_return;
+            co_yield Commands::MoveTo(GetTransform(), GetSeat(*level), ToSeconds(jumpFrames), {}, true);
+            co_yield Commands::WaitForSeconds(ToSeconds(fallFrames));
+            if (!self) co_return;
+        }
+        GetTransform().SetLocalPosition(GetSeat(*level));
+    }
+    currentIndex = levelIndex;
+    isMoving = false;
+    PlaceBubble();
+}
+
+double CatchTheDog::GetMoveToTime(int levelIndex) const {
+    return currentIndex >= levelIndex ? 0 : ((levelIndex - currentIndex + 1) * framesOfStep) / 60;
+}
+
+bool CatchTheDog::IsOnTheLeft() const {
+    const Engine::Transform* level = GetTransform().GetParent();
+    return !level || level->GetLocalPosition().x < 0;
+}
+
+// Towards the middle of the map.
+void CatchTheDog::PlaceBubble() {
+    const float side = IsOnTheLeft() ? 1.0f : -1.0f;
+    Engine::Transform& bubble = *textBubble->GetTransform().GetParent();
+    bubble.SetLocalPosition({side * bubblePositionX, bubble.GetLocalPosition().y, 0});
+    textBubble->flipX = side < 0;
+    Engine::Transform& text = timeLeftText->GetTransform();
+    text.SetLocalPosition({side * textPositionX, text.GetLocalPosition().y, 0});
+}
+
+}  // namespace Corvex
