@@ -167,7 +167,7 @@ void PackageTransfer::Install() {
         [isDamaged, installed = installed, self = weak_from_this()](std::exception_ptr failure) {
             if (!failure && !*isDamaged) installed();
             const auto transfer = self.lock();
-            if (!transfer) return;
+            if (!transfer || transfer->IsDone()) return;   // what arrived last couldn't be written
             if (failure) {
                 transfer->Fail(Engine::DescribeError(failure));
             } else if (!*isDamaged) {
