@@ -1,8 +1,13 @@
 #include "engine/platform/Platform.h"
+#include "engine/scene/World.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
+#include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/NewLevelStar.h"
 #include "game/maps/Patience.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/effects/StampEffect.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
 
@@ -51,6 +56,80 @@ TEST_F(MapTest, APopupOpensByItselfAfterAWin) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     errors.clear();   // of all who looked for the network
 }
+
+TEST_F(MapTest, ANewLandmarkIsStampedOnTheSign) {
+    const auto sign = Engine::SceneObject::Instantiate("LisbonSign").GetComponent<CitySign>();
+    sign->Init(0, 0);
+    GetProgress().GetWorld(0).GetLandmarks()[2].SetClaimed(true);
+    Zuzivaz::StampEffectData data;
+    data.signTemplate = sign;
+    data.landmarkIndex = 2;
+    auto& popup = Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::StampEffect>(Popup::OpenFlags::None, data);
+    Step(0.8);
+    const auto stamp = popup.GetComponentInChildren<CitySign>()->GetObject().Find("Stamps/3/On");
+    EXPECT_FALSE(stamp->IsActive());
+    StepUntil([&] { return stamp->IsActive(); });
+    StepUntil([] { return !Popup::PopupManager::GetInstance().HasOpenPu(); });   // by itself
+}
+
+// A return of which one step goes wrong.
+class BrokenReturn : public LevelReturn {
+public:
+    enum class Way { Throws, RefusesToBegin, NeverAnswers };
+
+    void Inject(const LevelMapBehaviour& map) { newLevelStar = map.GetObject().Find("Star")->GetComponent<NewLevelStar>(); }
+
+    std::vector<std::string> met;
+    std::string broken;
+    Way way = Way::Throws;
+
+protected:
+    Steps Show(const Step& step) override {
+        met.emplace_back(step.name);
+        if (step.name != broken) return LevelReturn::Show(step);
+        if (way == Way::RefusesToBegin) throw std::runtime_error("on purpose");
+        return Break(way);
+    }
+
+private:
+    static Steps Break(Way way) {
+        if (way == Way::Throws) throw std::runtime_error("on purpose");
+        co_yield Commands::WaitWhile([] { return true; });
+    }
+};
+
+class BrokenStepTest : public MapTest, public testing::WithParamInterface<BrokenReturn::Way> {};
+
+TEST_P(BrokenStepTest, LeavesTheMapFreeWithAllThatWasWon) {
+    const auto step = [](const auto& isReached) {   // in long frames, since there is much to wait for
+        for (int i = 0; i < 1500 && !isReached(); ++i) Engine::World::Get().Step(0.1);
+        EXPECT_TRUE(isReached());
+    };
+    Reach({0, 5});
+    OpenMap();
+    BrokenReturn& back = map->GetObject().AddComponent<BrokenReturn>();
+    back.Inject(*map);
+    back.way = GetParam();
+    const auto comeBack = [&](const std::string& broken) {
+        SCOPED_TRACE(broken);
+        back.broken = broken;
+        map->GetComponent<LevelEntry>()->levelIndex = 4;
+        GetProgress().GetLevel({0, 4}).Won(1000, 3, 5, false);
+        back.ApplyProgress({.newLevelUnlocked = true, .starCountNew = 3}, LeaveLevelType::Win);
+        step([this] { return !map->IsInBlockingQueue(); });
+        WaitForMap();
+        EXPECT_EQ(GetAvatarPlace(), 5);
+        EXPECT_TRUE(std::ranges::all_of(map->GetButton(4)->GetStarImages(), [](auto& star) { return star->IsActive(); }));
+    };
+    comeBack("");
+    EXPECT_GT(back.met.size(), 10u);
+    for (const std::string& name : std::vector(back.met)) comeBack(name);
+    errors.clear();
+    TapLevel(5);
+}
+INSTANTIATE_TEST_SUITE_P(When, BrokenStepTest,
+                         testing::Values(BrokenReturn::Way::Throws, BrokenReturn::Way::RefusesToBegin,
+                                         BrokenReturn::Way::NeverAnswers));
 
 // What the return from a level needs may be missing: the player goes on all the same.
 class BrokenMapTest : public MapTest, public testing::WithParamInterface<const char*> {};
