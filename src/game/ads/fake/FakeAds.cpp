@@ -1,0 +1,110 @@
+#include "game/ads/fake/FakeAds.h"
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "game/ads/fake/PopupFakeAd.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Ads::Fake {
+
+template <class Interface>
+constexpr bool isRewarded = requires { Interface::Result::Rewarded; };
+
+template <class Interface>
+bool AdIntegration<Interface>::AllowShow() const {
+    const UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    return isRewarded<Interface> || !settings.GetIsPayer() || settings.CanRestoreAd();
+}
+
+template <class Interface>
+bool AdIntegration<Interface>::TryBegin(const Callback& callback) {
+    const bool isAllowed = AllowShow() && !isShowing;
+    if (isAllowed && isLoaded) {
+        isShowing = true;
+        this->showingAdChanged(true);
+        return true;
+    }
+    if (isAllowed) LoadAd();
+    if (callback) callback(isAllowed ? Result::NotLoaded : Result::NotAllowed);
+    return false;
+}
+
+template <class Interface>
+void AdIntegration<Interface>::End() {
+    isLoaded = false;
+    if (std::exchange(isShowing, false)) this->showingAdChanged(false);
+}
+
+template <class Interface>
+void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Callback callback) {
+    if (!this->TryBegin(callback)) return;
+    const auto end = [this, life = Engine::Life(owner), callback](bool isEarned) {
+        using Result = typename Interface::Result;
+        if (life.IsOver() || !this->IsShowingAd()) return;
+        this->End();
+        this->LoadAd();
+        if constexpr (isRewarded<Interface>) {
+            if (isEarned && callback) callback(Result::Rewarded);
+        }
+        if (callback) callback(Result::Closed);
+    };
+    FakeAdData data;
+    data.afterAction = end;
+    data.onSilentError = data.onUnopenable = [end] { end(false); };
+    auto& popups = Popup::PopupManager::GetInstance();
+    popups.ShowPU(popups.GetPu(isRewarded<Interface> ? "PopupFakeRewardedAd" : "PopupFakeInterstitialAd"), Popup::OpenFlags::None, data);
+}
+
+template class AdIntegration<IBannerAdIntegration>;
+template class AdIntegration<IInterstitialAdIntegration>;
+template class AdIntegration<IRewardedAdIntegration>;
+template class FullScreenAd<IInterstitialAdIntegration>;
+template class FullScreenAd<IRewardedAdIntegration>;
+
+// The banner.
+
+BannerAdIntegration::~BannerAdIntegration() {
+    if (strip) strip->Destroy();
+}
+
+void BannerAdIntegration::ShowAd(const std::string&, Callback newCallback) {
+    if (IsAvailable()) {
+        if (newCallback) newCallback(BannerResult::Available);
+        return;
+    }
+    if (!TryBegin(newCallback)) return;
+    strip = Engine::SceneObject::Instantiate("FakeBanner");
+    strip->KeepAcrossScenes();
+    strip->SetActive(false);
+    callback = std::move(newCallback);
+    if (callback) callback(BannerResult::Available);
+}
+
+void BannerAdIntegration::SetVisible(bool isVisible) {
+    if (!IsAvailable()) return;
+    strip->SetActive(isVisible);
+    if (const auto tell = callback) tell(isVisible ? BannerResult::Shown : BannerResult::Hidden);   // a copy: it may ask for another
+}
+
+void BannerAdIntegration::Destroy() {
+    if (IsAvailable()) DestroyLoadedAds();
+}
+
+void BannerAdIntegration::DestroyLoadedAds() {
+    const auto tell = std::exchange(callback, {});
+    const bool wasAvailable = IsAvailable();
+    End();
+    if (!wasAvailable) return;
+    strip->Destroy();
+    if (tell) tell(BannerResult::Destroyed);
+}
+
+Engine::Rect BannerAdIntegration::GetRect() const {
+    if (!IsAvailable()) return {};
+    const float height = strip->Find("Strip")->GetTransform().GetSize().y;
+    return {{0, 0}, {Engine::Screen::GetSize().x, height * strip->GetComponent<Engine::Canvas>()->GetScaleFactor()}};
+}
+
+}  // namespace Corvex::Ads::Fake

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/ads/IBannerAdIntegration.h"
+#include "game/ads/IInterstitialAdIntegration.h"
+#include "game/ads/IRewardedAdIntegration.h"
+
+// Ads that the game itself plays, without any network. One is there as soon as somebody asks for it.
+namespace Corvex::Ads::Fake {
+
+template <class Interface>
+class AdIntegration : public Interface {
+public:
+    using Result = typename Interface::Result;
+    using Callback = typename Interface::Callback;
+
+    bool AllowShow() const override;   // payers see those alone that they ask for
+    bool IsLoading() const override { return false; }
+    bool IsLoaded() const override { return isLoaded; }
+    bool IsShowingAd() const override { return isShowing; }
+
+    void LoadAd() override {
+        if (!std::exchange(isLoaded, true)) this->adLoaded();
+    }
+    void DestroyLoadedAds() override { isLoaded = false; }
+
+protected:
+    bool TryBegin(const Callback& callback);   // or answers why not
+    void End();
+
+private:
+    bool isLoaded = false, isShowing = false;
+};
+
+// A popup plays it. Who closes it says whether he has seen enough for the reward.
+template <class Interface>
+class FullScreenAd : public AdIntegration<Interface> {
+public:
+    explicit FullScreenAd(const Engine::Component& owner) : owner(owner) {}
+    void ShowAd(const std::string& placement, typename Interface::Callback callback) override;
+
+private:
+    const Engine::Component& owner;   // with which it ends
+};
+
+class InterstitialAdIntegration : public FullScreenAd<IInterstitialAdIntegration> {
+    using FullScreenAd::FullScreenAd;
+};
+
+class RewardedAdIntegration : public FullScreenAd<IRewardedAdIntegration> {
+    using FullScreenAd::FullScreenAd;
+    void OnAdButtonReady(AdPlacement, RewardedVideoType) override {}
+    void OnAdButtonClicked(AdPlacement, RewardedVideoType) override {}
+};
+
+class BannerAdIntegration : public AdIntegration<IBannerAdIntegration> {
+public:
+    ~BannerAdIntegration() override;
+
+    void ShowAd(const std::string& placement, Callback newCallback) override;
+    void Show() override { SetVisible(true); }
+    void Hide() override { SetVisible(false); }
+    void Destroy() override;
+    void DestroyLoadedAds() override;
+
+    bool IsAvailable() const override { return IsShowingAd(); }
+    Engine::Rect GetRect() const override;
+
+private:
+    void SetVisible(bool isVisible);
+
+    Engine::Handle<Engine::SceneObject> strip;
+    Callback callback;
+};
+
+}  // namespace Corvex::Ads::Fake

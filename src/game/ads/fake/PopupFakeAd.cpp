@@ -1,0 +1,34 @@
+#include "game/ads/fake/PopupFakeAd.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Ads::Fake {
+
+REGISTER_COMPONENT(PopupFakeAd)
+
+void PopupFakeAd::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, normalBehaviourButton, rewardedToggle);
+}
+
+void PopupFakeAd::OnCreate() {
+    PopupBase::OnCreate();
+    normalBehaviourButton->clicked.Add(*this, [this] { ClosePU(); });
+}
+
+void PopupFakeAd::UpdatePopup(const Zuzivaz::PopupData& newData) {
+    if (const auto data = Expect<FakeAdData>(newData)) afterAction = data->afterAction;
+}
+
+void PopupFakeAd::ClosePU(int) {
+    const auto act = std::exchange(afterAction, {});
+    if (!act) return;   // it is closing
+    const bool isEarned = rewardedToggle && rewardedToggle->IsOn();
+    Popup::PopupManager::GetInstance().OnceOnTop(*this, [act, isEarned] {
+        Popup::PopupManager::GetInstance().ClosePU([act, isEarned] { act(isEarned); });
+    });
+}
+
+}  // namespace Corvex::Ads::Fake
