@@ -73,6 +73,27 @@ TEST_F(LevelEndTest, WhoGivesUpLosesALife) {
 }
 
 // What the player has is taken first; what he lacks is sold, once, also to who taps twice.
+// Who leaves learns first what else that costs him.
+TEST_F(LevelEndTest, WhoHasMoreToLoseIsAskedTwice) {
+    for (const bool hasMore : {false, true}) {
+        Start(DrawRow("aabbccddeeff"));
+        ContinuePUData data;
+        data.level = level;
+        data.levelContext = controller->GetLevelContext();
+        data.gameController = controller;
+        data.powerUpManager = controller->GetPowerUpManager();
+        data.specialType = SpecialType::Shuffle;
+        if (hasMore) data.snowGlobeRetryCount = 1;
+        PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(Popup::OpenFlags::KeepLevelUI, data);
+        WaitForPopup("PopupContinueNoShuffle");
+        TapPopup("Panel/No");
+        Step(1);
+        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle", hasMore);
+        if (hasMore) TapPopup("Panel/No");
+        WaitForPopup("PopupFail");
+    }
+}
+
 TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
     struct Case {
         int bombs, gold, bombsAfter, goldAfter;

@@ -66,14 +66,14 @@ void PopupContinue::Describe(Engine::Fields& fields) {
 void PopupContinue::OnCreate() {
     PopupBase::OnCreate();
     continueButton->clicked.Add(this, &PopupContinue::OnPowerUpButtonPressed);
-    declineButton->clicked.Add(this, &PopupContinue::CloseNoContinue);
+    declineButton->clicked.Add(this, &PopupContinue::OnDeclined);
 }
 
 void PopupContinue::UpdatePopup(const PopupData& newData) {
     data = Expect<ContinuePUData>(newData);
     if (!data) throw std::invalid_argument("a level goes on with ContinuePUData");
     onClose = data->onClose;
-    onBackButton = [this] { CloseNoContinue(); };
+    onBackButton = [this] { OnDeclined(); };
     closing = false;
     const Look& offered = GetLook(data->specialType);
     headerText->SetText(Translate(offered.header));
@@ -197,6 +197,10 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
     });
 }
 
+void PopupContinue::OnDeclined() {
+    if (!closing && !AsksAgain()) CloseNoContinue();
+}
+
 void PopupContinue::CloseNoContinue() {
     if (std::exchange(closing, true)) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(GetRecord());
@@ -209,6 +213,28 @@ void PopupContinue::Close(std::function<void()> answer) {
         if (self) self->PopupBase::ClosePU();
         answer();
     });
+}
+
+// Without a shuffle.
+
+void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
+    PopupContinue::Describe(fields);
+    AUTHORED(fields, heart);
+}
+
+void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
+    PopupContinue::UpdatePopup(newData);
+    isSecondScreen = false;
+    heart->SetActive(!losingContentArea->HasProgress());
+    losingContentArea->GetObject().SetActive(false);
+}
+
+bool PopupContinueNoShuffle::AsksAgain() {
+    if (std::exchange(isSecondScreen, true) || !losingContentArea->HasProgress()) return false;
+    heart->SetActive(true);
+    losingContentArea->GetObject().SetActive(true);
+    descriptionText->SetText(Translate("pu_continue_warning"));
+    return true;
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -46,7 +46,7 @@ struct ContinuePUData : PopupDataBase, LosingContent {
 class PopupContinue : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.7f; }
-    void ClosePU(int closeLevel = 0) override { CloseNoContinue(); }
+    void ClosePU(int closeLevel = 0) override { OnDeclined(); }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -56,6 +56,10 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
     void TriggerPowerUp(bool isBought);
+    virtual bool AsksAgain() { return false; }   // before the player gives up
+
+    Engine::Handle<Engine::Text> descriptionText;
+    Engine::Handle<LosingContentArea> losingContentArea;
 
 private:
     struct Offer {
@@ -71,14 +75,14 @@ private:
     AnalyticsDataDispatching::AnalyticsContinueData GetRecord() const;
     void OnPowerUpButtonPressed();
     void Buy();
+    void OnDeclined();
     void CloseNoContinue();
     void Close(std::function<void()> answer);
 
-    Engine::Handle<Engine::Text> headerText, descriptionText, tilesLeftText, continueText, amountText, timeText;
+    Engine::Handle<Engine::Text> headerText, tilesLeftText, continueText, amountText, timeText;
     Engine::Handle<Engine::Image> offerImage;
     Engine::Handle<Engine::Button> continueButton, declineButton;
     Engine::Handle<Engine::SceneObject> countdownGO;
-    Engine::Handle<LosingContentArea> losingContentArea;
     Engine::Handle<HardLook> look;
 
     std::shared_ptr<ContinuePUData> data;
@@ -87,10 +91,21 @@ private:
     double remainingTime = 0;    // seconds; 0: it waits for the player
 };
 
-// For a shuffle that the player has to buy first. What else there is to buy comes with the offers.
+// For a shuffle that the player has to buy first. Who leaves learns what else that would cost him, and is asked again. What
+// more there is to buy comes with the offers.
 class PopupContinueNoShuffle : public PopupContinue {
 public:
     void CounsumePowerUp() { TriggerPowerUp(true); }   // an offer has sold him one
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+    bool AsksAgain() override;
+
+private:
+    Engine::Handle<Engine::SceneObject> heart;
+    bool isSecondScreen = false;
 };
 
 }  // namespace Corvex::Zuzivaz
