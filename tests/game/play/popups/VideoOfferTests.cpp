@@ -1,5 +1,9 @@
 #include "engine/scene/World.h"
+#include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
+#include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IAdProvider.h"
+#include "game/ads/IBannerAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -10,6 +14,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/IAPHandler.h"
 #include "services/Services.h"
 
 namespace Corvex::Zuzivaz {
@@ -61,6 +66,47 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
     StepUntil([&] { return !boosts.empty(); });
     EXPECT_EQ(boosts, (std::vector{BoostTypes::TwoAdditionalBombs}));
     EXPECT_FALSE(progress.GetPLBAdsSettings().IsWatched(31, RewardedVideoType::FreeBombBoost));
+}
+
+// One video after another, until there are no more or the network is gone; then a pause.
+TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    const auto getGold = [] { return DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold(); };
+    const int limit = DataFramework::Get<GameConfigBehaviour>()->GetUI().GetFreeGoldAdMaxAdCount();
+    for (const bool isOffline : {false, true}) {
+        StepUntil([&] { return videos->ShowButton(); });
+        const int before = getGold();
+        videos->OnFreeGoldButtonPressed();
+        if (isOffline) Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+        Watch();
+        for (int watched = 1; !isOffline && watched < limit; ++watched) {
+            StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
+            Step(1);
+            TapPopup("Panel/More/Watch");
+            Watch();
+        }
+        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+        EXPECT_EQ(getGold() - before, isOffline ? 15 : 15 + (limit - 1) * 10);
+        Step(10);
+        EXPECT_FALSE(videos->ShowButton());
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        PopupManager::GetInstance().ClearAllStack();
+        Engine::Clock::Advance(3600);
+    }
+}
+
+TEST_F(VideoOfferTest, APurchaseTakesTheBannerFromTheLevel) {
+    const auto isShown = [] {
+        const auto banner = Engine::World::Get().Find("AdBanner");
+        return banner && banner->IsActive();
+    };
+    StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetBanner().IsLoaded() && IAPHandler::IsInitialized(); });
+    Start(DrawRow("aabb"));
+    StepUntil(isShown);
+    DataFramework::Get<IAPHandler>()->BuyProductID("goldTier2");
+    StepUntil([&] { return !isShown(); });
+    Step(40);
+    EXPECT_FALSE(isShown());
 }
 
 TEST_F(VideoOfferTest, OneMoreGiftOpens) {
