@@ -90,17 +90,65 @@ TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
     EXPECT_EQ(GetGold(), 2500);
 }
 
-TEST_F(PurchaseTest, WhatIsRefusedCostsNothingAndLeavesTheWayFree) {
-    for (const auto reason : {PurchasingUnavailable, ProductUnavailable, UserCancelled, PaymentDeclined, Unknown}) {
+// Whatever the store answers: what the player is told and has on that day, whether his purchase stays noted and open, and what
+// arrives at the next start.
+struct Outcome {
+    const char* name;
+    StoreTroubles troubles;
+    const char* told;
+    int gold;
+    bool isNoted;
+    int openCount, goldLater;
+};
+const Outcome outcomes[] = {
+    {"paid", {}, "+goldTier5 ", 2500, false, 0, 0},
+    {"paid late", {.answerAfter = 20}, "+goldTier5 ", 2500, false, 0, 0},
+    {"paid when nobody waits any more", {.answerAfter = 40}, "... +goldTier5 ", 2500, false, 0, 0},
+    {"told twice", {.answerAfter = 0, .isReportedTwice = true}, "+goldTier5 ", 2500, false, 0, 0},
+    {"silent", {.isReportLost = true}, "... ", 0, true, 1, 2500},
+    {"open until another day", {.isPaymentOpen = true}, "... ", 0, true, 1, 2500},
+    {"forged", {.isReceiptForged = true}, "-goldTier5 ", 0, true, 1, 2500},
+    {"no store", {.refusal = PurchasingUnavailable}, "-goldTier5 ", 0, false, 0, 0},
+    {"another is open", {.refusal = ExistingPurchasePending}, "-goldTier5 ", 0, true, 0, 0},
+    {"not for sale", {.refusal = ProductUnavailable}, "-goldTier5 ", 0, false, 0, 0},
+    {"a wrong signature", {.refusal = SignatureInvalid}, "-goldTier5 ", 0, true, 0, 0},
+    {"cancelled", {.refusal = UserCancelled}, "-goldTier5 ", 0, false, 0, 0},
+    {"declined", {.refusal = PaymentDeclined}, "-goldTier5 ", 0, false, 0, 0},
+    {"bought before", {.refusal = DuplicateTransaction}, "-goldTier5 ", 0, true, 0, 0},
+    {"nobody knows why", {.refusal = Unknown}, "-goldTier5 ", 0, true, 0, 0},
+};
+
+TEST_F(StoreTest, EachAnswerEndsAsItShould) {
+    Engine::Clock::Stop();
+    for (const Outcome& outcome : outcomes) {
+        SCOPED_TRACE(outcome.name);
+        Start();
+        handler->purchaseUnanswered.Add([this] { told += "... "; });
+        UserSettings& settings = GetPlayer().GetSettings();
+        settings.GetPendingPurchases()["goldTier5"].Reset();
+        settings.GetRejectedPendingPurchases()["goldTier5"].Reset();
+        const int before = GetGold();
         told.clear();
-        StoreTroubles::Get().refusal = reason;
+        StoreTroubles::Get() = outcome.troubles;
         Buy("goldTier5");
-        EXPECT_EQ(told, "-goldTier5 ");
-        EXPECT_EQ(GetGold(), 0);
+        for (int i = 0; i < 5; ++i) {
+            Engine::Clock::Advance(10);
+            Pass(3);
+        }
+        EXPECT_EQ(told, outcome.told);
+        EXPECT_EQ(GetGold() - before, outcome.gold);
+        EXPECT_EQ(settings.GetPendingPurchases()["goldTier5"].IsModified() ||
+                      settings.GetRejectedPendingPurchases()["goldTier5"].IsModified(),
+                  outcome.isNoted);
+        EXPECT_EQ(GetStore().GetOpenCount(), outcome.openCount);
+        StoreTroubles::Get() = {};
+        Start();
+        EXPECT_EQ(GetGold() - before, outcome.gold + outcome.goldLater);
+        EXPECT_EQ(GetStore().GetOpenCount(), 0);
     }
     Buy("nothing");
-    Buy("goldTier2");
-    EXPECT_EQ(GetGold(), 900);
+    Buy("goldTier2");   // the way is free
+    EXPECT_TRUE(told.ends_with("-? +goldTier2 "));
 }
 
 // The money is gone, and the answer comes another day: with the goods that were promised then.
@@ -165,6 +213,9 @@ TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
     }
     EXPECT_EQ(told, "+extraHeart +extraHeart ");
     EXPECT_EQ(GetStore().GetPaidCounts().at("extraHeart"), 1);
+    handler->RestoreTransactions();   // he has it
+    Pass(5);
+    EXPECT_EQ(consumables.GetHearts(), lives + 1);
 }
 
 // Players buy, are killed at the worst moments and at any, and start again until the store has nothing open.
