@@ -3,10 +3,12 @@
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
 //                       [--play 200]       from this frame on, the level plays itself
+//                       [--stock 0]        of each power-up in a level: he has gold for more
 //                       [--reached 12]     the player has won the levels before
 //                       [--days 3]         later than the 20th of December 2019, a Friday: other events run
 //                       [--notch 96]       pixels at the top that the screen doesn't have
 //                       [--language German]
+//                       [--currency IDR]   prices are long there
 //                       [--lessons 1]      tutorials run, as for a player
 //                       [--packages 12]    cities come in packages, as to a player, at so many megabytes a second
 //
@@ -42,6 +44,7 @@
 #include "game/play/controller/AutoPlayer.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
@@ -64,10 +67,11 @@ struct Options {
     int play = std::numeric_limits<int>::max();
     int reached = 1;
     int notch = 0;
+    int stock = 3;
     int lessons = 0;
     double days = 0;
     double packages = 0;
-    std::string language;
+    std::string language, currency;
     std::vector<Tap> taps;
 };
 
@@ -95,6 +99,8 @@ bool Read(int count, char** arguments, Options& options) {
             options.taps.push_back(tap);
         } else if (option == "--language") {
             options.language = value;
+        } else if (option == "--currency") {
+            options.currency = value;
         } else if (!(option == "--size" && ReadParts(value, options.size.x, options.size.y)) &&
                    !(option == "--frames" && ReadParts(value, options.frames)) &&
                    !(option == "--film" && ReadParts(value, options.film)) &&
@@ -103,6 +109,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--lessons" && ReadParts(value, options.lessons)) &&
                    !(option == "--days" && ReadParts(value, options.days)) &&
                    !(option == "--packages" && ReadParts(value, options.packages)) &&
+                   !(option == "--stock" && ReadParts(value, options.stock)) &&
                    !(option == "--notch" && ReadParts(value, options.notch))) {
             return false;
         }
@@ -136,14 +143,15 @@ void Reach(int levelNumber) {
     progress.UnlockAllProgressBelowMaxLevel();
 }
 
-void ShowLevel(const std::string& name) {
+void ShowLevel(const std::string& name, int stock) {
     using namespace Corvex::Zuzivaz;
     Corvex::UserDataBehaviour& player = LoadPlayer();
     player.GetProgress().SetMaxLevel(levelNumber - 1);
     using enum Corvex::GoodType;
     for (const auto good : {PowerUpBomb, PowerUpHint, PowerUpShuffle, PowerUpUndo, PowerUpDart}) {
-        player.GetConsumables().GetGoodSetting(good)->SetValue(3);
+        player.GetConsumables().GetGoodSetting(good)->SetValue(stock);
     }
+    player.GetConsumables().SetGold(500);
     World::Get().LoadScene("ZuzivazScene");
     StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
 
@@ -177,12 +185,12 @@ struct PlayerOfItsOwn {
 };
 
 // A template stands on a canvas before a camera, unless it brings its own.
-void Show(const std::string& name) {
+void Show(const std::string& name, int stock) {
     if (Resources::Find("scenes/" + name + ".xml")) {
         World::Get().LoadScene(name);
         return;
     }
-    if (Resources::Find("levels/" + name + ".json")) return ShowLevel(name);
+    if (Resources::Find("levels/" + name + ".json")) return ShowLevel(name, stock);
     if (const auto open = GetPartnerScreen(name)) {
         LoadPlayer();
         AddCamera();
@@ -238,7 +246,7 @@ int main(int count, char** arguments) {
         fmt::print(stderr,
                    "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
                    "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language German]\n"
-                   "     [--packages MEGABYTES] [--days LATER]\n");
+                   "     [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
         return 2;
     }
     Clock::Stop();
@@ -247,12 +255,13 @@ int main(int count, char** arguments) {
     Screen::SetSize(options.size);
     if (options.packages > 0) Corvex::ContentTroubles::Get() = {.bytesPerSecond = options.packages * 1e6};
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
+    Corvex::StoreTroubles::Get().currency = options.currency;
     if (!options.language.empty()) {
         Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
         Corvex::DataFramework::GetInstance();   // which speaks it from now on
     }
     Corvex::FTUEManager::GetInstance()->isTeaching = options.lessons != 0;
     if (options.reached > 1) Reach(options.reached);
-    Show(options.name);
+    Show(options.name, options.stock);
     return Play(options) ? 0 : 1;
 }

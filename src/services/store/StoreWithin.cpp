@@ -5,12 +5,15 @@
 #include <cstdlib>
 #include <unistd.h>
 
+#include <unicode/numfmt.h>
+
 #include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Signature.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
 #include "game/store/StoreTroubles.h"
 #include "services/SealedFile.h"
@@ -29,8 +32,24 @@ void DieIf(Death death) {
     if (StoreTroubles::Get().death == death) kill(getpid(), SIGKILL);
 }
 
-std::string GetPriceText(const std::string& price, const std::string& currency) {
-    return currency == "USD" ? '$' + price : price + ' ' + currency;
+// What a dollar is worth, where it isn't about the same.
+constexpr std::pair<std::string_view, int> rates[] = {{"JPY", 150}, {"INR", 85}, {"IDR", 16000}};
+
+// Stores write prices as the device does.
+Corvex::ProductMetadata GetMetadata(const std::string& dollars, const std::string& currency) {
+    const double price = std::strtod(dollars.c_str(), nullptr);
+    if (currency == "USD") return {price, '$' + dollars, currency};
+    const auto rate = std::ranges::find(rates, currency, &std::pair<std::string_view, int>::first);
+    const double converted = rate == std::end(rates) ? price : price * rate->second;
+
+    UErrorCode status = U_ZERO_ERROR;
+    const auto locale = icu::Locale::createFromName(Engine::Platform::GetCulture().c_str());
+    const std::unique_ptr<icu::NumberFormat> format(icu::NumberFormat::createCurrencyInstance(locale, status));
+    icu::UnicodeString text;
+    if (format) format->setCurrency(icu::UnicodeString::fromUTF8(currency).getTerminatedBuffer(), status);
+    if (format) format->format(converted, text);
+    std::string written;
+    return {converted, text.toUTF8String(written), currency};
 }
 
 }  // namespace
@@ -97,9 +116,7 @@ void StoreWithin::Initialize(const std::vector<Product>& wanted) {
         for (Product product : wanted) {
             const auto offer = std::ranges::find(catalogue.products, product.storeId, &Offer::storeId);
             if (offer == catalogue.products.end() || troubles.missingStoreIds.contains(product.storeId)) continue;
-            product.metadata = {.localizedPrice = std::strtod(offer->price.c_str(), nullptr),
-                                .localizedPriceString = GetPriceText(offer->price, currency),
-                                .isoCurrencyCode = currency};
+            product.metadata = GetMetadata(offer->price, currency);
             products.push_back(std::move(product));
         }
         if (products.empty()) {
