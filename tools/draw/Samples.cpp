@@ -235,6 +235,7 @@ PopupData MakeProgressSelection() {
 
 PopupData MakeShop() {
     const auto products = Corvex::DataFramework::Get<Corvex::ShopProductManager>();
+    Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetPiggyBankGold(1250);
     while (!products->IsReady()) Engine::World::Get().Step(0.02);
     return ShopPopupData();
 }

@@ -3,11 +3,12 @@
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/state/ports/IBattlePass.h"
+#include "game/store/ICityPass.h"
 
 namespace Corvex {
 
 // The battle pass is still to come.
-class BattlePassManager : public Engine::Component, public IBattlePass {
+class BattlePassManager : public Engine::Component, public IBattlePass, public ICityPass {
 public:
     bool HasBattlePass() const { return false; }
     CommandLibrary::CommandEnumerator CheckNewBattlePass() { co_return; }
@@ -16,6 +17,10 @@ public:
     int CalculatePoints(int retry, bool isMarkedHard) const { return 0; }
     void AddCollectedPoints(int amount) {}
     void EnableGoldenPass(const std::string& purchasedId) override {}
+
+    bool IsPurchasable() const override { return false; }
+    std::string GetRemainingTimeText() const override { return {}; }
+    void ShowTicketPurchase() override {}
 };
 
 }  // namespace Corvex

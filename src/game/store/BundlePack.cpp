@@ -26,7 +26,7 @@ std::string TranslateTag(const std::string& key) { return key.empty() ? key : Tr
 
 void BundlePack::Describe(Engine::Fields& fields) {
     ShopItemView::Describe(fields);
-    AUTHORED(fields, bundleTitle, badgeText, badge, noAdsIcon, groupItemAnchor, groupTemplate, itemTemplate);
+    AUTHORED(fields, bundleTitle, badgeText, badge, noAdsIcon, groupItemAnchor, itemTemplate);
 }
 
 void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& layout, const std::string& price,
@@ -38,17 +38,25 @@ void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& l
     badge->SetActive(!badgeLocTag.empty());
     const UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
     noAdsIcon->SetActive(!settings.GetIsPayer() || settings.CanRestoreAd());
-    for (auto* goods : {&layout.primaryGoods, &layout.secondaryGoods, &layout.tertiaryGoods, &layout.quaternaryGoods}) {
-        AddGroup(bundle, *goods);
-    }
+    ShowGoods(bundle, layout);
 }
 
-void BundlePack::AddGroup(const Bundle& bundle, const std::vector<GoodType>& goods) {
-    Engine::Transform* group = nullptr;
-    for (const GoodType good : goods) {
-        if (good == GoodType::Gold || bundle[good] < 1) continue;
-        if (!group) group = &SceneObject::Instantiate(*groupTemplate, groupItemAnchor.Get()).GetTransform();
-        SceneObject::Instantiate(itemTemplate, group).SetView(GoodAssets::GetIcon(good), GetAmountString(good, bundle[good]), "");
+void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& layout) {
+    std::vector<GoodType> shown;
+    for (const auto* group : {&layout.primaryGoods, &layout.secondaryGoods, &layout.tertiaryGoods, &layout.quaternaryGoods}) {
+        std::ranges::copy_if(*group, std::back_inserter(shown),
+                             [&](GoodType good) { return good != GoodType::Gold && bundle[good] > 0; });
+    }
+    const int count = static_cast<int>(shown.size()), rows = count > 2 ? 2 : 1, columns = (count + rows - 1) / rows;
+    const Engine::Vector2 cell = groupItemAnchor->GetSize() / Engine::Vector2(columns, rows);
+    for (int i = 0; i < count; ++i) {
+        const int row = i / columns, inRow = std::min(columns, count - row * columns);
+        ShopItemView& item = SceneObject::Instantiate(itemTemplate, groupItemAnchor.Get());
+        item.SetView(GoodAssets::GetIcon(shown[i]), GetAmountString(shown[i], bundle[shown[i]]), "");
+        Engine::Transform& place = item.GetTransform();
+        const Engine::Vector2 scale = cell / place.GetSize();
+        place.SetLocalScale(Engine::Vector3(std::min(scale.x, scale.y)));
+        place.SetAnchoredPosition(cell * Engine::Vector2(i % columns - (inRow - 1) / 2.0f, (rows - 1) / 2.0f - row));
     }
 }
 

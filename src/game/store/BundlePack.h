@@ -11,7 +11,8 @@ struct BundlePackGoodsLayout;
 
 namespace Corvex::Purchasable {
 
-// A bundle for money, with its title. Its gold lies in the picture; the configuration says which of its other goods share a row.
+// A bundle for money, with its title. Its gold lies in the picture. Its other goods stand beside that in two rows, as large as
+// they fit, in the order that the configuration gives them.
 class BundlePack : public ShopItemView {
 public:
     void SetContent(const Bundle& bundle, const BundlePackGoodsLayout& layout, const std::string& price,
@@ -19,12 +20,11 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    void AddGroup(const Bundle& bundle, const std::vector<GoodType>& goods);
+    void ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& layout);
 
     Engine::Handle<Engine::Text> bundleTitle, badgeText;
     Engine::Handle<Engine::SceneObject> badge, noAdsIcon;
     Engine::Handle<Engine::Transform> groupItemAnchor;
-    Engine::Handle<Engine::SceneObject> groupTemplate;
     Engine::Handle<ShopItemView> itemTemplate;
 };
 

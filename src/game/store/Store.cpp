@@ -16,6 +16,8 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/BundlePack.h"
 #include "game/store/IAPHandler.h"
+#include "game/store/ICityPass.h"
+#include "game/store/PiggyBankManager.h"
 #include "game/store/ProductMetadataExtension.h"
 #include "game/store/ShopProductManager.h"
 #include "game/store/StorePurchase.h"
@@ -43,15 +45,19 @@ GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviou
 
 void Store::Describe(Engine::Fields& fields) {
     AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, containerTemplate, packTemplate, goldTemplate,
-             adItemTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate, noAdsTemplate, bannerTemplate, expandTemplate,
+             adItemTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate, piggyItemTemplate,
+             cityPassTemplate, noAdsTemplate, bannerTemplate, expandTemplate,
              legalTemplate);
 }
 
 void Store::OnCreate() {
     purchase->succeeded.Add(*this, [this] { UpdateItems(viewStat); });
-    DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, [this] {
+    const auto refresh = [this] {
         if (host == ShopHost::Page && HasItems()) UpdateItems(viewStat);
-    });
+    };
+    DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, refresh);
+    DataFramework::Get<PiggyBankManager>()->statusChange.Add(*this, refresh);
+    DataFramework::Get<ICityPass>()->onStateChanged.Add(*this, refresh);
 }
 
 // The list.
@@ -113,6 +119,8 @@ void Store::AddProducts() {
     if (host != ShopHost::OutOfHearts && viewStat == ShopViewStat::Expanded && areAdsRemovable) {
         SceneObject::Instantiate(noAdsTemplate, &GetGroupContainer(0).GetTransform());
     }
+    if (host != ShopHost::OutOfHearts && DataFramework::Get<PiggyBankManager>()->IsPurchasable()) AddPiggyBank();
+    if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
     if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
     if (host != ShopHost::OutOfHearts && HasItems()) SceneObject::Instantiate(legalTemplate, &GetGroupContainer(legalGroup).GetTransform());
@@ -204,6 +212,27 @@ void Store::AddFreeGold() {
     });
     item.GetTransform().SetSiblingIndex(std::min(freeGoldPlace, item.GetTransform().GetSiblingIndex()));
     videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
+}
+
+// What the player has won comes first.
+
+void Store::AddPiggyBank() {
+    const auto price = DataFramework::Get<IAPHandler>()->GetProductMeta(GetConfig().GetUI().piggyBank.productId);
+    if (!price) return;
+    ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &GetGroupContainer(0).GetTransform());
+    item.SetView(Sprite::Find("shop/piggy_bank"), GetAmountString(GoodType::Gold, GetPlayer().GetConsumables().GetPiggyBankGold()),
+                 ProductMetadataExtension::GetUserLocalizedPriceString(*price));
+    item.SetTexts(Translate("pu_pb_header"), Translate("shop_piggy_message"));
+    item.InjectAction([this] { DataFramework::Get<PiggyBankManager>()->Buy(*purchase); });
+    ++currentTopOffer;
+}
+
+void Store::AddCityPass() {
+    const auto pass = DataFramework::Get<ICityPass>();
+    ShopItemBarView& item = SceneObject::Instantiate(cityPassTemplate, &GetGroupContainer(0).GetTransform());
+    item.SetTexts(Translate("shop_cityPass"), pass->GetRemainingTimeText());
+    item.InjectAction([pass] { pass->ShowTicketPurchase(); });
+    ++currentTopOffer;
 }
 
 // Lives.

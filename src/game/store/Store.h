@@ -64,6 +64,8 @@ private:
     void AddGold(const Bundle& bundle, int iconIndex, const std::string& price, int groupId);
     void AddPack(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId);
     void AddFreeGold();
+    void AddPiggyBank();
+    void AddCityPass();
     void AddExtraHeart(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId);
     void AddFreeHeart(const Entry& entry, const Bundle& bundle, int groupId);
     void AddHearts(const Entry& entry, const Bundle& bundle, int groupId);
@@ -79,7 +81,7 @@ private:
     Engine::Handle<BundlePack> packTemplate;
     Engine::Handle<ShopItemView> goldTemplate, adItemTemplate;
     Engine::Handle<ShopItemHeartView> heartTemplate;
-    Engine::Handle<ShopItemBarView> extraHeartTemplate, heartBarTemplate;
+    Engine::Handle<ShopItemBarView> extraHeartTemplate, heartBarTemplate, piggyItemTemplate, cityPassTemplate;
     Engine::Handle<NoAdsView> noAdsTemplate;
     Engine::Handle<Engine::SceneObject> bannerTemplate;
     Engine::Handle<ExpandButton> expandTemplate;

@@ -7,7 +7,6 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/IAPHandler.h"
 #include "game/store/PopupSaleResult.h"
 
 namespace Corvex {
@@ -24,15 +23,16 @@ void StorePurchase::OnCreate() {
     handler->purchaseUnanswered.Add(this, &StorePurchase::AfterPurchase);
 }
 
-void StorePurchase::BuyIPAProduct(const std::string& bundleId) {
+void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order) {
     if (!awaitedBundle.empty()) return;
     if (!Engine::Platform::IsNetworkReachable()) {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
         return;
     }
     awaitedBundle = bundleId;
+    giftType = order.isPiggy ? GiftType::Pig : GiftType::IAP;
     PopupManager::GetInstance().SetShowSpinner(true);
-    DataFramework::Get<IAPHandler>()->BuyProductID(bundleId);
+    DataFramework::Get<IAPHandler>()->BuyProductID(bundleId, order);
 }
 
 void StorePurchase::AfterPurchase() {
@@ -44,7 +44,7 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     AfterPurchase();
     DataFramework::Get<UserDataBehaviour>()->SyncWithServer();
     Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
+    data.gift = {.goods = bundle, .giftType = giftType, .specialGoodType = {}};
     if (const auto popup = GetComponentInParent<Zuzivaz::PopupBase>()) {
         data.onClose = std::exchange(popup->onClose, nullptr);
         popup->ClosePU();
