@@ -169,10 +169,6 @@ struct PlayerOfItsOwn {
     PlayerOfItsOwn() {
         Files::SetDataFolder(folder);
         Services::Install();
-        auto& settings = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetSettings();
-        settings.SetLastAcknowledgedToS(1);   // who plays here needs not read the terms first
-        settings.SetLastAcknowledgedPrivacy(1);
-        settings.SetLastAcknowledgedSummary(1);
         Corvex::ContentTroubles::Get().refused = 1;   // what lies among the sources is there at once
         Corvex::BackgroundWork::holdsFrames = true;
     }
@@ -237,6 +233,14 @@ bool Play(const Options& options) {
     return Save(options.file);
 }
 
+// Who plays here needs not read them first.
+void AcceptTerms() {
+    auto& settings = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetSettings();
+    settings.SetLastAcknowledgedToS(1);
+    settings.SetLastAcknowledgedPrivacy(1);
+    settings.SetLastAcknowledgedSummary(1);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -256,10 +260,8 @@ int main(int count, char** arguments) {
     if (options.packages > 0) Corvex::ContentTroubles::Get() = {.bytesPerSecond = options.packages * 1e6};
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
     Corvex::StoreTroubles::Get().currency = options.currency;
-    if (!options.language.empty()) {
-        Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
-        Corvex::DataFramework::GetInstance();   // which speaks it from now on
-    }
+    if (!options.language.empty()) Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
+    AcceptTerms();   // in that language, which the game speaks from now on
     Corvex::FTUEManager::GetInstance()->isTeaching = options.lessons != 0;
     if (options.reached > 1) Reach(options.reached);
     Show(options.name, options.stock);
