@@ -10,6 +10,7 @@
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/events/DailyReset.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -20,10 +21,7 @@
 namespace Corvex::Zuzivaz {
 
 using namespace AnalyticsDataDispatching;
-using namespace std::chrono_literals;
 using CommandLibrary::Commands;
-using Engine::Clock;
-using Extension::DateTimeExtension;
 
 REGISTER_COMPONENT(Challenges)
 
@@ -49,14 +47,6 @@ bool IsCurrentlyPossible(const DynamicChallenge& goal) {
     }
     return GetType(goal) != ChallengeType::BlueStars ||
            DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
-}
-
-// Until three in the night that follows this calendar day.
-double GetSecondsToReset() {
-    const auto utc = Clock::GetUtc();
-    const auto now = DateTimeExtension::AsSameLocal(utc + Clock::GetLocalOffset(utc));
-    const auto reset = std::chrono::floor<std::chrono::days>(now) + std::chrono::days(1) + 3h;
-    return std::chrono::duration<double>(reset - now).count();
 }
 
 }  // namespace

@@ -1,10 +1,31 @@
 #pragma once
 
-#include "game/state/liveops/EventSetting.h"
+#include <algorithm>
+
+#include "game/foundation/settings/Setting.h"
 
 namespace Corvex {
 
-// Its rules are still to come: it is saved, and does nothing.
-struct TileSetCollectionSetting : IndexedSetting {};
+// Stones as they were counted in former versions of the game, a list of them for each tile set. Only read, to take them over.
+class TileSetCollectionSetting : public IndexedSetting {
+public:
+    TileSetCollectionSetting() {
+        AddSyncedSettings(collectedCount, collectionGoal, tileSetId, daysLeft);
+        AddSetting(active);
+    }
+
+    int GetCollectedCount() const { return collectedCount.GetValue(); }
+    void SetCollectedCount(int count) { collectedCount.SetValue(std::min(count, GetCollectionGoal())); }
+    PROPERTY(int, CollectionGoal, collectionGoal)
+    PROPERTY(int, TileSetId, tileSetId)
+    bool IsAssigned() const { return GetTileSetId() != -1; }
+
+private:
+    Setting<int> collectedCount{"collectedCount", 0};
+    Setting<int> collectionGoal{"collectionGoal", 0};
+    Setting<int> tileSetId{"tileSetId", -1};
+    Setting<int> daysLeft{"daysLeft", -1};
+    Setting<bool> active{"active", false};
+};
 
 }  // namespace Corvex

@@ -185,6 +185,7 @@ bool UserDataBehaviour::HasProgress() { return GetProgress().GetMaxWorld() != 0 
 
 void UserDataBehaviour::TransitionSettings() {
     GetProgress().GetLuckyStreakSettings().TransitionSettings();
+    GetProgress().TakeOverTileSetCollections();
     GetSettings().GetProfile().TransitionSettings();
 }
 

@@ -112,6 +112,19 @@ std::vector<std::string> UserProgress::GetOwnedTileSets() const {
     return owned;
 }
 
+void UserProgress::TakeOverTileSetCollections() {
+    std::map<int, int> stones;
+    for (const auto& collection : tileSetCollections) {
+        if (collection.IsAssigned()) stones[collection.GetTileSetId()] += collection.GetCollectedCount();
+    }
+    for (const auto& [id, count] : stones) {
+        TileSetSetting& tileSet = GetTileSet(id);
+        if (tileSet.GetCount() < count) tileSet.SetCount(count);
+        const auto* known = GetConfiguration().GetTileSet(id);
+        if (known && known->GetGoal() > 0 && tileSet.GetCount() >= known->GetGoal()) tileSet.SetOwned(true);
+    }
+}
+
 std::array<EventSetting*, 18> UserProgress::GetEvents() {
     return {&battlePass, &luckyStreak, &comeback, &dogChallenge, &theme, &luckyWheel, &welcomeweek, &boosterSale,
             &piggySale, &plbAds, &difficultyParams, &survey, &levelDifficultyABTest, &shortLevelABTest, &streakEvent,

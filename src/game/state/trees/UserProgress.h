@@ -128,6 +128,7 @@ public:
     TileSetSetting& GetTileSet(int id) { return tileSets[id]; }
     bool HasTileSet(int id) { return GetTileSet(id).GetOwned(); }
     std::vector<std::string> GetOwnedTileSets() const;
+    void TakeOverTileSetCollections();                    // stones that a former version counted
 
     // Timed events, in the order in which they are activated and reported.
     std::array<EventSetting*, 18> GetEvents();

@@ -1,0 +1,194 @@
+#include "game/events/tilesets/TileSetEvents.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/DailyReset.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/CloudSync.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+using Extension::GenericEnumerableExtension;
+using Extension::GenericEnumerableExtensions;
+using TileSet = ContentContainer::TileSet;
+using TileSets = std::vector<const TileSet*>;
+
+REGISTER_COMPONENT(TileSetEvents)
+
+namespace {
+
+constexpr int slots = TileSetEventSetting::slots;
+constexpr int levelsUntilHarder = 14;
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+// --- Which tile sets take part
+
+bool IsAvailable(const TileSet& tileSet) {
+    return tileSet.IsInsideDateRange() && (!tileSet.eventData || tileSet.eventData->obtainable) &&
+           !GetProgress().HasTileSet(tileSet.tileSetId);
+}
+
+// The season's own, and those whose stones are all there, but came when the goal was higher.
+bool IsFirst(const TileSet& tileSet) {
+    const bool isComplete = GetProgress().GetTileSet(tileSet.tileSetId).GetCount() >= tileSet.GetGoal();
+    const auto& season = tileSet.eventData ? tileSet.eventData->timedEventData : std::nullopt;
+    return (season && season->isEnforced) || (tileSet.GetGoal() > 0 && isComplete);
+}
+
+// Four, if there are as many.
+TileSets GetPool(const TileSets& released) {
+    TileSets pool, others;
+    for (const TileSet* tileSet : released) {
+        if (!IsAvailable(*tileSet)) continue;
+        if (IsFirst(*tileSet)) {
+            pool.push_back(tileSet);
+        } else if (tileSet->GetGoal() > 0) {
+            others.push_back(tileSet);
+        }
+    }
+    for (const TileSet* tileSet : GenericEnumerableExtension::ToShuffledList(others)) {
+        if (pool.size() > slots) break;
+        pool.push_back(tileSet);
+    }
+    return pool;
+}
+
+// --- Which of them are drawn
+
+double GetWeight(const TileSet& tileSet) { return tileSet.eventData ? std::max(tileSet.eventData->weight, 0) : 0; }
+
+const TileSet* Draw(const TileSets& pool) {
+    double sum = 0;
+    for (const TileSet* tileSet : pool) sum += GetWeight(*tileSet);
+    for (;;) {
+        for (const TileSet* tileSet : pool) {
+            if (std::floor(Engine::Random::Value() * (sum + 1)) <= GetWeight(*tileSet)) return tileSet;
+        }
+    }
+}
+
+float GetWinChance(int levelsPlayed) {
+    if (levelsPlayed == 0) return 1;
+    return levelsPlayed <= levelsUntilHarder ? 0.6f : 0.2f;
+}
+
+}  // namespace
+
+TileSetEvents::TileSetEventsData TileSetEvents::GetTileSetEvents() {
+    TileSetEventsData draw;
+    const TileSets released = GetConfiguration().GetTileSets(true);
+    const TileSets pool = GetPool(released);
+    for (int i = 0; i < slots && !pool.empty(); ++i) draw.events.push_back(Draw(pool));
+    GenericEnumerableExtensions::Shuffle(draw.events);
+
+    const int played = GetProgress().GetTileSetEvent().GetLevelsPlayed();
+    draw.winChance = GetWinChance(played);
+    if (played > levelsUntilHarder) draw.hardLevelIndex = Engine::Random::Range(0, slots);
+    for (const TileSet* tileSet : released) {
+        if (!tileSet->IsInsideDateRange()) draw.expiredEventIds.push_back(tileSet->tileSetId);
+    }
+    return draw;
+}
+
+// --- The day
+
+bool TileSetEvents::IsMinTileSetsEventLevelReached() {
+    return GetProgress().GetCurrentLevelIndex() >= GetConfiguration().ui.tileSetEvent.minLevel;
+}
+
+Engine::Routine TileSetEvents::BeginOncePlayerIsLoaded() {
+    co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
+    GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &TileSetEvents::Check);
+    co_await Engine::NextFrame{};
+    Check();
+}
+
+void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
+    if (!hasStarted) Check();
+}
+
+// A player who is too early is given his first draw as soon as he has come far enough.
+void TileSetEvents::Check() {
+    if (!IsMinTileSetsEventLevelReached()) return GetProgress().SetTileSetEventsSecondsLeft(0);
+    if (!std::exchange(hasStarted, true)) GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::OnTileSetsChanged);
+    owned = GetProgress().GetOwnedTileSets();
+    if (GetProgress().GetTileSetEventsSecondsLeft() <= 0 || GetProgress().GetTileSetEvent().GetCanBeUpdated()) return Expire();
+    tileSetEventsReady = true;
+    tileSetEventsUpdated();
+}
+
+void TileSetEvents::OnUpdate() {
+    if (tileSetEventsReady && GetProgress().GetTileSetEventsSecondsLeft() <= 0) Expire();
+}
+
+void TileSetEvents::Expire() {
+    if (!IsMinTileSetsEventLevelReached()) return;
+    GetProgress().SetTileSetEventsSecondsLeft(GetSecondsToReset());
+    TryUpdateTileSetEvents();
+}
+
+void TileSetEvents::TryUpdateTileSetEvents() {
+    TileSetEventSetting& event = GetProgress().GetTileSetEvent();
+    if (event.IsInLevel()) return;
+    if (!event.IsGiftClaimable()) return Store(GetTileSetEvents());
+    event.SetCanBeUpdated(true);
+    GetPlayer().SyncWithServer();
+}
+
+void TileSetEvents::Store(const TileSetEventsData& draw) {
+    TileSetEventSetting& event = GetProgress().GetTileSetEvent();
+    receivedTileSetResponse = true;
+    event.SetCanBeUpdated(false);
+    event.SetCachedLevelWorldLevelIndex({});
+    for (int slot = 0; slot < slots; ++slot) event.ResetTileSetId(slot);
+    if (!draw.events.empty()) {
+        event.SetWinChance(draw.winChance);
+        event.SetHardLevelWinChance(draw.hardLevelWinChance);
+        event.SetHardLevelIndex(draw.hardLevelIndex);
+        for (const int id : draw.expiredEventIds) {
+            if (!GetProgress().HasTileSet(id)) GetProgress().GetTileSet(id).ResetEvent();
+        }
+        for (int slot = 0; slot < slots; ++slot) {
+            event.SetTileSetId(slot, draw.events[slot]->tileSetId);
+            event.SetTileSetWon(slot, false);
+            GetProgress().GetTileSet(draw.events[slot]->tileSetId).UpdateData(*draw.events[slot]);
+        }
+        GetPlayer().GetSettings().ResetTilesetLevel();
+        event.SetGiftClaimed(false);
+        event.SetLevelsPlayedInSession(0);
+        AnalyticsTileSetEventData record;
+        record.SetFirstTileSetId(event.GetTileSetId(0)).SetSecondTileSetId(event.GetTileSetId(1));
+        record.SetThirdTileSetId(event.GetTileSetId(2)).SetHardLevelIndex(draw.hardLevelIndex);
+        record.SetWinProbability(draw.winChance).SetHardLevelWinProbability(draw.hardLevelWinChance);
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireTileSetEventStarted(record);
+    }
+    tileSetEventsReady = true;
+    tileSetEventsUpdated();
+    GetPlayer().SyncWithServer();
+}
+
+void TileSetEvents::OnTileSetsChanged(Setting<>&) {
+    const std::vector<std::string> before = std::exchange(owned, GetProgress().GetOwnedTileSets());
+    for (const std::string& id : owned) {
+        int number = 0;
+        const bool isNumber = std::from_chars(id.data(), id.data() + id.size(), number).ec == std::errc();
+        if (!isNumber || std::ranges::find(before, id) != before.end()) continue;
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireTileSetClaimed(AnalyticsTileSetData().SetId(number));
+    }
+}
+
+}  // namespace Corvex::Zuzivaz
