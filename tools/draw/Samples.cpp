@@ -21,6 +21,7 @@
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/events/popups/PopupChallenge.h"
+#include "game/events/tilesets/TileSetProgressPU.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
@@ -84,6 +85,19 @@ PopupData MakeWin() {
     data.winCount = 1;
     Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(150);   // enough for another gift
     return data;
+}
+
+constexpr int sea = 101, garden = 102;
+
+PopupData MakeTileSets() {
+    Corvex::UserProgress& progress = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress();
+    progress.GetTileSet(sea).SetOwned(true);
+    progress.GetTileSet(garden).SetCount(37);
+    return nullptr;
+}
+PopupData MakeTileSetProgress() {
+    MakeTileSets();
+    return TileSetProgressData(garden);
 }
 
 PopupData MakeGift() {
@@ -315,6 +329,7 @@ PopupData MakeProfile() {
 }
 
 const std::map<std::string, PopupData (*)()> samples = {
+    {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},

@@ -13,7 +13,6 @@ struct EventsOnMap {
     static CommandEnumerator TryShowSuperBoosterEvent();
     static CommandEnumerator TryShowMiniTournamentEvent() { co_return; }
     static CommandEnumerator AttemptComeback() { co_return; }         // rewards of the welcome week
-    static CommandEnumerator ShowTilesetSelection() { co_return; }    // after the first win
     static CommandEnumerator CheckForPiggySale() { co_return; }
     static CommandEnumerator TryToShowSurvey();
 };

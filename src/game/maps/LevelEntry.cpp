@@ -127,44 +127,54 @@ void LevelEntry::GiveBackBoosts(const LevelContext& context) {
     if (!goods.empty()) GetUserData().GetConsumables().UpdateVirtualGoods(reason, goods);
 }
 
-// Runs on the popup manager, since the map is hidden on the way.
-CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
-    LevelMapBehaviour& map = GetMap();
+CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
     co_yield Commands::WaitForSeconds(0.5);
 
-    struct Loading {
-        Zuzivaz::TileSetRef tileSet;
-        bool isDone = false;
+    const auto isDone = std::make_shared<bool>(false);
+    const auto take = [tileSet, isDone](const TileSet& data) {
+        *tileSet = data;
+        *isDone = true;
     };
-    const auto loading = std::make_shared<Loading>();
-    const auto take = [loading](const Zuzivaz::TileSetRef& data) { *loading = {data, true}; };
-    RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, [loading] { loading->isDone = true; });
-    co_yield Commands::WaitWhile([loading] { return !loading->isDone; });
-    if (!loading->tileSet) {
-        co_yield PopupManager::GetInstance().WaitForTransitionOut();
-        Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load game view",
-                    GetConfiguration().GetCityName(level->worldLevelIndex.worldIndex));
-        GiveBackBoosts(*context);
-        FTUEManager::GetInstance()->EndFTUE();   // it waits for the level
+    RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, [isDone] { *isDone = true; });
+    co_yield Commands::WaitWhile([isDone] { return !*isDone; });
+    if (*tileSet) co_return;
+    co_yield PopupManager::GetInstance().WaitForTransitionOut();
+    Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", GetConfiguration().GetSelectedTileSetName());
+    GiveBackBoosts(*context);
+    FTUEManager::GetInstance()->EndFTUE();   // it waits for the level
+}
+
+CommandEnumerator LevelEntry::MakeRoomForBoard() {
+    GetMap().SetActivated(false);
+    AudioController::GetInstance().FadeOutMenuMusic();
+    GetMap().RemoveView();
+    co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
+}
+
+void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context) {
+    AudioController::GetInstance().FadeInGameMusic();
+    GetMap().GetMenuSceneRoot()->SetActive(false);
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
+    Zuzivaz::GameController& controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    controller.InjectLevelStarter(from);
+    controller.SetTileSet(std::move(tileSet));
+    controller.StartLevel(std::move(level), std::move(context));
+}
+
+// Runs on the popup manager, since the map is hidden on the way.
+CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
+    LevelMapBehaviour& map = GetMap();
+    const auto tileSet = std::make_shared<TileSet>();
+    co_yield LoadTileSet(tileSet, context);
+    if (!*tileSet) {
         map.SetInBlockingQueue(false);
         co_return;
     }
-
-    map.SetActivated(false);
     levelIndex = level->worldLevelIndex.levelIndex;
     lastProgressAtGateIndex = map.IsEOC() ? -1 : map.GetWorldSetting().GetProgressAtGateIndex();
-    AudioController::GetInstance().FadeOutMenuMusic();
-    map.RemoveView();
-    co_yield Zuzivaz::ZuzivazSceneManager::WaitForLoaded();
-
-    AudioController::GetInstance().FadeInGameMusic();
-    map.GetMenuSceneRoot()->SetActive(false);
-    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
-    Zuzivaz::GameController& controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
-    controller.InjectLevelStarter(&map);
-    controller.SetTileSet(loading->tileSet);
-    controller.StartLevel(std::move(level), std::move(context));
+    co_yield MakeRoomForBoard();
+    StartLevel(&map, *tileSet, std::move(level), std::move(context));
     map.SetInBlockingQueue(false);
 }
 

@@ -12,8 +12,10 @@ namespace Corvex {
 class LevelMapBehaviour;
 
 namespace Zuzivaz {
+class ILevelStartLocation;
 class LevelData;
 struct LevelContext;
+struct TileSetData;
 }  // namespace Zuzivaz
 
 // The way from the map into a level: the popup before it, or the one for who has no life left; then, behind the bushes, the
@@ -27,6 +29,13 @@ public:
     bool PlayCurrentLevel();
     void PlayWorldLevel(int levelIndex);        // or what opens the gate before it
     static int CalculateWatermarkCount(const Zuzivaz::LevelData& level, const Zuzivaz::LevelContext& context);
+
+    // The way itself, for events too: the bushes close and the selected tile set is loaded, the map makes room for the board,
+    // and the level starts. Without a tile set the player keeps what he has paid, and the way back is the caller's.
+    using TileSet = std::shared_ptr<const Zuzivaz::TileSetData>;
+    static CommandLibrary::CommandEnumerator LoadTileSet(std::shared_ptr<TileSet> tileSet, ContextRef context);
+    CommandLibrary::CommandEnumerator MakeRoomForBoard();
+    void StartLevel(Engine::Handle<Zuzivaz::ILevelStartLocation> from, TileSet tileSet, LevelRef level, ContextRef context);
 
     // The level that was entered, until the way back from it is over; and the gate at which the player stood then, or -1.
     std::optional<int> levelIndex;

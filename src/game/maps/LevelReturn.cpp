@@ -17,6 +17,7 @@
 #include "game/events/LuckyStreakManager.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/WelcomeWagonManager.h"
+#include "game/events/tilesets/PopupTileSetSelection.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -92,7 +93,7 @@ const LevelReturn::Step LevelReturn::steps[] = {
 
     {"StreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
     {"SuperBooster", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
-    {"TilesetSelection", Ask<&EventsOnMap::ShowTilesetSelection>},
+    {"TilesetSelection", Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
     {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
     {"WelcomeWagon", [](LevelReturn&) { return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false); }},
     {"Comeback", Ask<&EventsOnMap::AttemptComeback>},

@@ -11,6 +11,7 @@
 #include "game/events/EventsOnMap.h"
 #include "game/events/TriggerManager.h"
 #include "game/events/WelcomeWagonManager.h"
+#include "game/events/tilesets/PopupTileSetSelection.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
@@ -73,7 +74,7 @@ CommandEnumerator StartTutorialOrPopups(LevelMapBehaviour& map) {
 }
 
 constexpr Turn firstTurns[] = {
-    {"ShowTilesetSelection", Ask<&EventsOnMap::ShowTilesetSelection>},
+    {"ShowTilesetSelection", Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
     {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
     {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
     {"ClaimDogChallenge", ClaimDog},

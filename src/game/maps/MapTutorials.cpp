@@ -5,6 +5,7 @@
 #include "game/ads/buttons/MapAdButton.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/events/Challenges.h"
+#include "game/events/tilesets/TileSetEvents.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -154,7 +155,8 @@ constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindBelow<RankingPage>>
 constexpr auto club = Make<ClubFTUE, FindBelow<ClubPage>>([](const Situation& now) { return now.WantsClub(); });
 constexpr auto endOfContent = Make<EOCFTUE, FindOnMap<InterfaceQuickStartButton>>(
     [](const Situation& now) { return now.map.IsEOC() || now.progress.isEOCLevel; });
-constexpr auto tileSets = Make<TileSetsStartFTUE, FindLater>([](const Situation&) { return true; });
+constexpr auto tileSets = Make<TileSetsStartFTUE, FindBelow<EventsPage>>(
+    [](const Situation&) { return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached(); });
 
 constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startGame, tileSets};
 

@@ -2,6 +2,8 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/TileSetTutorials.h"
 
 namespace Corvex {
 
@@ -18,6 +20,7 @@ void PageMaps::OnWidthChanged() {
 
 void PageMaps::OnScreenScrolledIn() {
     isScrolledIn = true;
+    if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetWonFTUE>()) tutorial->onMapPage = true;
     if (levelMap) levelMap->TryShowEvents(false);
 }
 

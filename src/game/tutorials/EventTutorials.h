@@ -33,25 +33,8 @@ struct BattlePassFTUE : MenuButtonFTUE {
     std::function<void(std::function<void()> onClose)> showHelp;
 };
 
-// Tile sets
 struct TileSetsStartFTUE : MenuButtonFTUE {
     Engine::Handle<Engine::Button> playButton;   // from the events' page
 };
-struct TileSetEventsFirstSessionSuccessFTUE : MenuButtonFTUE {};
-struct TileSetEventsFirstSessionFailureFTUE {
-    std::function<void()> onFinish;   // once it has ended: another may follow
-};
-struct TileSetEventsFirstRefreshFTUE : MenuButtonFTUE {
-    std::function<void()> onStartAction;
-    bool onRefresh = false;           // new levels are there
-};
-
-// A new one lies in the collection: the button of the maps' page leads there.
-struct TileSetOwnedFTUE : MenuButtonFTUE {
-    Engine::Handle<Engine::Button> tilesetsButton;
-    bool onMapPage = false;           // it has been opened
-};
-struct TileSetWonFTUE : TileSetOwnedFTUE {};
-struct TileSetEventsFirstTileSetOwnedFTUE : TileSetOwnedFTUE {};
 
 }  // namespace Corvex

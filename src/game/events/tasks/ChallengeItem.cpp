@@ -70,7 +70,8 @@ void ChallengeItem::UpdateProgress() {
     progress->SetFillAmount(static_cast<float>(collected) / static_cast<float>(goal));
     progressText->SetText(fmt::format("{} / {}", collected, goal));
     claimButton->GetObject().SetActive(challenge->IsClaimable());
-    findButton->GetObject().SetActive(!challenge->IsClaimable() && PopupChallenge::GetEnableFind());
+    const bool canFind = PopupChallenge::GetEnableFind() && GetComponentInParent<PopupChallenge>();
+    findButton->GetObject().SetActive(!challenge->IsClaimable() && canFind);
 }
 
 void ChallengeItem::OnPressed() {

@@ -5,6 +5,7 @@
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/lessons/Lesson.h"
 #include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/TileSetTutorials.h"
 
 namespace Corvex {
 namespace {
@@ -129,16 +130,27 @@ class TileSetsStart : public LessonOn<TileSetsStartFTUE, 23, FTUEType::Menu> {
 };
 const RegisteredLesson<TileSetsStart> tileSetsStart;
 
+class FirstSuccess : public LessonOn<TileSetEventsFirstSessionSuccessFTUE, 35, FTUEType::Menu> {
+    CommandEnumerator Run() override {
+        Block();
+        co_yield Present(playButton, UpperLeft, {.text = Say("ftue_tilesets_firstSuccessRun_v2")});
+        SaveAsPlayed();
+    }
+};
+const RegisteredLesson<FirstSuccess> firstSuccess;
+
 class FirstFailure : public LessonOn<TileSetEventsFirstSessionFailureFTUE, 31, FTUEType::Menu> {
     CommandEnumerator Run() override {
         Block();
-        if (onFinish) {
-            Commands::RunOn(Commands::Sequence(Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); }),
-                                               Commands::Do(onFinish)),
-                            *DataFramework::Get<MainThreadDispatcher>());
-        }
+        if (onFinish) Commands::RunOn(GoOnAfterwards(onFinish), *DataFramework::Get<MainThreadDispatcher>());
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_tilesets_firstFailureRun"), .withMask = true});
         SaveAsPlayed();
+    }
+
+    // What comes next may be a lesson, too.
+    static CommandEnumerator GoOnAfterwards(std::function<void()> onFinish) {
+        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
+        onFinish();
     }
 };
 const RegisteredLesson<FirstFailure> firstFailure;
@@ -147,25 +159,24 @@ class FirstRefresh : public LessonOn<TileSetEventsFirstRefreshFTUE, 32, FTUEType
     CommandEnumerator Run() override {
         Block();
         if (onStartAction) onStartAction();
-        co_yield Present(button, UpperLeft, {.text = Say("ftue_tilesets_firstRefresh_v2")});
+        co_yield Present(refreshButton, UpperLeft, {.text = Say("ftue_tilesets_firstRefresh_v2")});
         co_yield WaitUntil([this] { return onRefresh; });
         SaveAsPlayed();
     }
 };
 const RegisteredLesson<FirstRefresh> firstRefresh;
 
+// To the collection, where the new one lies.
 template <class FTUE, int step>
 class TileSetOwned : public LessonOn<FTUE, step, FTUEType::Menu> {
     Lesson::CommandEnumerator Run() override {
         const bool isFirst = std::is_same_v<FTUE, TileSetEventsFirstTileSetOwnedFTUE>;
-        const auto say = [&](int part) {
-            return this->Say(isFirst ? fmt::format("ftue_tilesets_firstTileSetAchieved_{}", part)
-                                     : fmt::format("ftue_tilesets_finished_{}_v2", part));
-        };
         this->Block();
-        co_yield this->Present(this->button, FTUEAnchorPosition::LowerRight, {.text = say(1)});
+        co_yield this->Present(this->mapButton, FTUEAnchorPosition::LowerRight,
+                               {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_1" : "ftue_tilesets_finished_1_v2")});
         co_yield this->WaitUntil([this] { return this->onMapPage; });
-        co_yield this->Present(this->tilesetsButton, FTUEAnchorPosition::LowerRight, {.text = say(2)});
+        co_yield this->Present(this->tilesetsButton, FTUEAnchorPosition::LowerRight,
+                               {.text = this->Say(isFirst ? "ftue_tilesets_firstTileSetAchieved_2" : "ftue_tilesets_finished_2_v2")});
         this->SaveAsPlayed();
     }
 };

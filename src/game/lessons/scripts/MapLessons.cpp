@@ -54,7 +54,6 @@ const RegisteredLesson<Tell<SelfieFTUE, 10>> selfie;
 const RegisteredLesson<Tell<WorldUnlockedFTUE, 33>> worldUnlocked;
 const RegisteredLesson<Tell<ClubFTUE, 29>> club;
 const RegisteredLesson<Tell<PiggyBankFTUE, 14>> piggyBank;
-const RegisteredLesson<Tell<TileSetEventsFirstSessionSuccessFTUE, 35>> firstSuccess;
 
 // The way is barred until enough souvenirs are found. His ticket shows which.
 class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUEType::Menu> {

@@ -18,6 +18,7 @@
 #include "game/play/popups/VideoGifts.h"
 #include "game/play/popups/WinPuData.h"
 #include "game/state/liveops/MicroEventsSetting.h"
+#include "game/popups/rewards/ITileSetsProgressPanel.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/VirtualGoodsHandler.h"
 #include "game/words/SoundEffectType.h"
@@ -46,8 +47,8 @@ GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameCo
 }  // namespace
 
 void WinPUGiftSection::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, souvenirs, collectionCanvasGroup, giftTemplate, giftsAnchor, selectText, buyText, contButton,
-             currencyBar, videoGifts);
+    AUTHORED(fields, souvenirs, tileSetsProgressPanel, collectionCanvasGroup, giftTemplate, giftsAnchor, selectText,
+             buyText, contButton, currencyBar, videoGifts);
 }
 
 void WinPUGiftSection::OnCreate() {
@@ -68,6 +69,8 @@ void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Hand
     WinPuData& won = *giftData.winPUData;
     souvenirs->GetObject().SetActive(false);
     if (won.IsOfMap()) souvenirs->InjectData(won.level->worldLevelIndex);
+    tileSetsProgressPanel->SetActive(won.IsOfTileSet());
+    if (won.IsOfTileSet()) tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{won.playedTileSetId, 0}});
     CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountOld);
     won.progress.missingSouvenireCountNew = won.progress.missingSouvenireCountOld;
     won.progress.piggyBankCoinsOld = won.progress.piggyBankCoinsNew =
@@ -260,6 +263,9 @@ void WinPUGiftSection::OnGiftOpened() {
     isOpening = false;
     basePU->SetButtonsInteractable(true);
     UpdateContent();
+    if (tileSetsProgressPanel->IsActiveSelf()) {
+        Commands::RunOn(tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->AnimateProgressDelegate(), *this);
+    }
     videoGifts->TryToOffer();
 }
 

@@ -78,6 +78,7 @@ private:
     void CountMissingSouvenirs(int ProgressStruct::*count);
 
     Engine::Handle<WinPUCollectionContainer> souvenirs;
+    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // in their place, for a level of that event
     Engine::Handle<Engine::CanvasGroup> collectionCanvasGroup;
     Engine::Handle<GiftBox> giftTemplate;
     Engine::Handle<Engine::Transform> giftsAnchor;

@@ -300,8 +300,8 @@ void GiftBox::CreateGoods() {
 }
 
 void GiftBox::CreateTileSets() {
-    const auto create = [this](int tileSetId) {
-        const Handle item = CreateRewardItem(IconType::TileSetTile, 1, tileSetId);
+    const auto create = [this](int tileSetId, int amount) {
+        const Handle item = CreateRewardItem(IconType::TileSetTile, amount, tileSetId);
         const auto showPicture = [item, counter = collectionItems.back()](const auto& picture) {
             if (item) item->SetSprite(picture);
             if (counter) counter->SetSprite(picture);
@@ -310,9 +310,9 @@ void GiftBox::CreateTileSets() {
             .GetIconAsync(showPicture, {}, assetRetries);
     };
     for (auto& [tileSetId, stones] : goods.tileSetProgressStones) {
-        for (int i = 0; i < stones; ++i) create(tileSetId);
+        for (const int amount : SplitCount(stones)) create(tileSetId, amount);
     }
-    for (const int tileSetId : goods.tileSetIds) create(tileSetId);
+    for (const int tileSetId : goods.tileSetIds) create(tileSetId, 1);
 }
 
 std::vector<int> GiftBox::SplitCount(int count) { return Split(count, countPortions); }

@@ -56,8 +56,9 @@ void GiftEffect::OnDisable() {
 void GiftEffect::CheckTileSetsProgressPanel() {
     if (!tileSetsProgressPanel) return;
     const auto panel = tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>();
-    const bool isShown = panel && !effectData->tileSetIds.empty();
-    if (isShown) panel->InjectData(effectData->tileSetIds);
+    const auto& stones = effectData->gift.goods.tileSetProgressStones;
+    const bool isShown = panel && !stones.empty();
+    if (isShown) panel->InjectData(stones);
     tileSetsProgressPanel->SetActive(isShown);
 }
 

@@ -15,7 +15,6 @@ namespace Corvex::Zuzivaz {
 struct GiftEffectData : PopupDataBase {
     GiftData gift;
     std::function<void(std::function<void()> close)> preCloseAction;   // comes between the player's tap and the close
-    std::vector<int> tileSetIds;                                       // whose progress is shown, too
     bool disableShineScale = false;
     std::string message;                                               // once everything lies there
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <map>
 
 #include "game/foundation/commands/CommandDelegate.h"
 
@@ -10,7 +10,8 @@ namespace Corvex {
 class ITileSetsProgressPanel {
 public:
     virtual ~ITileSetsProgressPanel() = default;
-    virtual void InjectData(const std::vector<int>& tileSetIds) = 0;
+    using Stones = std::map<int, int>;                      // by tile set
+    virtual void InjectData(const Stones& justWon) = 0;     // it begins as before they came
     virtual CommandLibrary::CommandDelegate AnimateProgressDelegate() = 0;
 };
 

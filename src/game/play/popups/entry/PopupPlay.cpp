@@ -18,6 +18,7 @@
 #include "game/play/popups/entry/GoalIndicators.h"
 #include "game/play/popups/entry/TutorialChoice.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/ITileSetsProgressPanel.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -47,8 +48,8 @@ void Call(const std::function<void()>& action) {
 
 void PopupPlay::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, levelText, warningText, playButton, backgroundRect, goalsTransform, boostersTransform, souvenirsContainer,
-             stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators, goalIndicators,
+    AUTHORED(fields, levelText, warningText, playButton, backgroundRect, goalsTransform, boostersTransform,
+             souvenirsContainer, tileSetsProgressPanel, stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators, goalIndicators,
              boosters, luckyStreakFrame, boosterForVideo, adButton, look);
 }
 
@@ -58,7 +59,7 @@ void PopupPlay::OnCreate() {
 }
 
 void PopupPlay::UpdatePopup(const PopupData& newData) {
-    static constexpr Kind ofMap{875, -393, -617, 20}, ofTileSet{725, -243, -467, 0}, ofEndlessLevels{740, -258, -482, 0};
+    static constexpr Kind ofMap{875, -393, -617, 20}, ofEndlessLevels{740, -258, -482, 0};
 
     playPUData = Expect<PlayPUData>(newData);
     if (!playPUData) throw std::invalid_argument("a level is played with PlayPUData");
@@ -81,9 +82,11 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     tileSetChars->SetActive(tileSet != nullptr);
     souvenirsContainer->SetActive(!tileSet && !endless);
     if (!tileSet && !endless) ShowSouvenirs();
+    tileSetsProgressPanel->SetActive(tileSet != nullptr);
+    if (tileSet) tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{tileSet->tileSetId, 0}});
 
     goalIndicators->UpdateGoals(*playPUData->level);
-    ShowLevel(tileSet ? ofTileSet : endless ? ofEndlessLevels : ofMap);
+    ShowLevel(endless ? ofEndlessLevels : ofMap);
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());

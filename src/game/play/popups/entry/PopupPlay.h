@@ -51,6 +51,7 @@ private:
     Engine::Handle<Engine::Button> playButton;
     Engine::Handle<Engine::Transform> backgroundRect, goalsTransform, boostersTransform;
     Engine::Handle<Engine::SceneObject> souvenirsContainer, stormBoosterIndicator;
+    Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // where others have souvenirs
     Engine::Handle<Engine::SceneObject> defaultChars, hardObjects, tileSetChars;   // who looks over the upper edge
     Engine::Handle<CollectableIndicators> collectableIndicators;
     Engine::Handle<GoalIndicators> goalIndicators;

@@ -1,0 +1,53 @@
+#include "game/events/tilesets/InterfaceTileSetUi.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/events/tilesets/PopupTileSets.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(InterfaceTileSetUi)
+
+namespace {
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
+
+}  // namespace
+
+void InterfaceTileSetUi::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, button, newTileSetNotification, tileSetButtonSymbol);
+}
+
+void InterfaceTileSetUi::OnStart() {
+    button->clicked.Add(this, &InterfaceTileSetUi::OnPressed);
+    GetEvent().NewTileSetUnlockedChanged().Add(this, &InterfaceTileSetUi::UpdateNotification);
+    GetPlayer().GetSettings().SelectedTileSetIdChanged().Add(this, &InterfaceTileSetUi::UpdateIcon);
+    UpdateNotification(GetEvent());
+    UpdateIcon(GetEvent());
+}
+
+void InterfaceTileSetUi::UpdateNotification(Setting<>&) { newTileSetNotification->SetActive(GetEvent().GetNewTileSetUnlocked()); }
+
+void InterfaceTileSetUi::UpdateIcon(Setting<>&) {
+    const std::string name = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetUserSelectedTileSetName();
+    if (name.empty()) return;
+    const auto show = [symbol = tileSetButtonSymbol](const Engine::SpriteRef& icon) {
+        if (symbol) symbol->SetSprite(icon);
+    };
+    RuntimeTileSetAddressable(name).GetIconAsync(show, {}, 3);
+}
+
+void InterfaceTileSetUi::OnPressed() {
+    GetEvent().SetNewTileSetUnlocked(false);
+    GetPlayer().SyncWithServer();
+    Popup::PopupManager::GetInstance().ShowPU<PopupTileSets>();
+}
+
+}  // namespace Corvex::Zuzivaz

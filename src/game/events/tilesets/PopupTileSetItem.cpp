@@ -1,0 +1,36 @@
+#include "game/events/tilesets/PopupTileSetItem.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupTileSetItem)
+
+void PopupTileSetItem::Describe(Engine::Fields& fields) {
+    BaseTileSetItem::Describe(fields);
+    AUTHORED(fields, frames, frame, check, collectingGo, lockedGo);
+}
+
+void PopupTileSetItem::OnCreate() {
+    if (const auto button = GetComponent<Engine::Button>()) button->clicked.Add(*this, [this] { click(GetTileSetId()); });
+}
+
+// What is being collected stands first, what can't be had now last.
+void PopupTileSetItem::SetCurrentState(TileSetState state) {
+    if (std::exchange(currentState, state) == state) return;
+    frame->SetSprite(frames.at(static_cast<int>(state)));
+    check->GetObject().SetActive(state == TileSetState::Selected);
+    collectingGo->SetActive(state == TileSetState::Collecting);
+    lockedGo->SetActive(state == TileSetState::Locked);
+    if (state != TileSetState::Collecting) BaseTileSetItem::SetDaysLeft(-1);
+    if (state == TileSetState::Collecting) GetTransform().SetSiblingIndex(0);
+    if (state == TileSetState::Locked) GetTransform().SetAsLastSibling();
+}
+
+void PopupTileSetItem::SetDaysLeft(int days) {
+    if (currentState == TileSetState::Collecting) BaseTileSetItem::SetDaysLeft(days);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,86 @@
+#include "game/events/tilesets/PopupTileSetSelection.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/events/tilesets/PopupTileSetItem.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupTileSetSelection)
+
+namespace {
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+}  // namespace
+
+CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {
+    const auto* offer = GetConfiguration().GetCasualTileset();
+    const bool hasJustWonTheFirst = GetPlayer().GetProgress().GetMax() == WorldLevelIndex{0, 1};
+    if (!offer || !hasJustWonTheFirst || GetPlayer().GetProgress().GetTileSetEvent().GetSelectedTilesetFirstTime()) co_return;
+    PopupTileSetSelectionData data;
+    data.swapTilesPositions = offer->swapPositions;
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupTileSetSelection>(data);
+}
+
+void PopupTileSetSelection::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, choices, tileSetIds, leftSideX, rightSideX);
+}
+
+void PopupTileSetSelection::OnCreate() {
+    PopupBase::OnCreate();
+    for (const auto& choice : choices) choice->click.Add(this, &PopupTileSetSelection::OnTileSetSelected);
+}
+
+void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<PopupTileSetSelectionData>(newData);
+    if (data) onClose = data->onClose;
+    isChosen = false;
+    for (std::size_t i = 0; i < choices.size(); ++i) {
+        const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds.at(i));
+        if (!tileSet) continue;
+        GetPlayer().GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
+        choices[i]->LoadTileSetInformation(*tileSet);
+        choices[i]->SetCurrentState(TileSetState::Collected);
+        const bool isLeft = (i == 0) != (data && data->swapTilesPositions);
+        choices[i]->GetTransform().SetAnchoredPosition({isLeft ? leftSideX : rightSideX, choices[i]->GetTransform().GetAnchoredPosition().y});
+    }
+}
+
+void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
+    if (std::exchange(isChosen, true)) return;
+    const int id = tileSetId == 0 ? ContentContainer::defaultTileSetId : tileSetId;
+    const auto take = [self = Engine::Handle(this), id](const auto&) {
+        if (self) self->OnTileSetLoaded(id);
+    };
+    const auto fail = [self = Engine::Handle(this)] {
+        Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load tileset");
+        if (self) self->ClosePU();
+    };
+    RuntimeTileSetAddressable(GetConfiguration().GetTileSetName(id)).GetDataAsync(take, fail);
+}
+
+void PopupTileSetSelection::OnTileSetLoaded(int tileSetId) {
+    GetPlayer().GetSettings().SetSelectedTileSetId(tileSetId);
+    GetPlayer().GetProgress().GetTileSetEvent().SetSelectedTilesetFirstTime(true);
+    GetPlayer().SyncWithServer();
+    AnalyticsDataDispatching::AnalyticsCasualTilesetSelectionData record;
+    record.SetTilesetSelected(tileSetId == ContentContainer::defaultTileSetId ? "Classic" : "Fruity");
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireCasualTilesetSelected(record);
+    ClosePU();
+}
+
+}  // namespace Corvex::Zuzivaz

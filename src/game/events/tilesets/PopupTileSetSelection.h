@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+class PopupTileSetItem;
+
+struct PopupTileSetSelectionData : PopupDataBase {
+    bool swapTilesPositions = false;
+};
+
+// After his first win a player may be asked which of two tile sets he likes better. He owns both from then on.
+class PopupTileSetSelection : public PopupBase {
+public:
+    static CommandLibrary::CommandEnumerator ShowIfOffered();
+
+    float GetBgAlpha() const override { return 0.75f; }
+    void OnTileSetSelected(int tileSetId);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void OnTileSetLoaded(int tileSetId);
+
+    std::vector<Engine::Handle<PopupTileSetItem>> choices;
+    std::vector<int> tileSetIds;   // of the choices
+    float leftSideX = -130, rightSideX = 130;
+    bool isChosen = false;
+};
+
+}  // namespace Corvex::Zuzivaz

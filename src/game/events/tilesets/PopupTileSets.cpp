@@ -1,0 +1,158 @@
+#include "game/events/tilesets/PopupTileSets.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/events/tilesets/TileSetEvents.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupTileSets)
+
+namespace {
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+}  // namespace
+
+void PopupTileSets::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, itemTemplate, eventRect, ownedRect, moreComingSoonMessage, lockImage, levelUnlockText);
+}
+
+void PopupTileSets::OnCreate() {
+    PopupBase::OnCreate();
+    DataFramework::Get<TileSetEvents>()->tileSetEventsUpdated.Add(this, &PopupTileSets::UpdateTileSets);
+}
+void PopupTileSets::OnDestroy() {
+    const auto events = DataFramework::Find<TileSetEvents>();
+    if (events) events->tileSetEventsUpdated.Remove(this, &PopupTileSets::UpdateTileSets);
+}
+
+void PopupTileSets::UpdatePopup(const PopupData& newData) {
+    if (newData) onClose = newData->onClose;
+    MakeItems();
+    const int minLevel = GetConfiguration().ui.tileSetEvent.minLevel;
+    const bool isLocked = !TileSetEvents::IsMinTileSetsEventLevelReached();
+    levelUnlockText->GetObject().SetActive(isLocked);
+    levelUnlockText->SetText(Translate("pu_casualTileset_unlockText", minLevel + 1));
+    lockImage->SetActive(isLocked);
+    eventRect->GetObject().SetActive(!isLocked);
+    selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
+    UpdateTileSets();
+}
+
+void PopupTileSets::OnEnable() {
+    PopupBase::OnEnable();
+    DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
+}
+
+void PopupTileSets::OnDisable() {
+    if (DataFramework::IsNotNull()) {
+        DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);
+        if (selectedTileSetId != GetPlayer().GetSettings().GetSelectedTileSetId()) Switch(selectedTileSetId);
+    }
+    PopupBase::OnDisable();
+}
+
+std::set<std::string> PopupTileSets::GetDynamicAddressesToStay() const {
+    std::set<std::string> addresses;
+    for (const auto& [id, item] : shownTileSetItems) {
+        const std::string name = GetConfiguration().GetTileSetName(id);
+        if (!name.empty()) addresses.insert(TileSetAddressable(name).GetTileSetIconSpriteAddress());
+    }
+    return addresses;
+}
+
+// --- The cards
+
+void PopupTileSets::MakeItems() {
+    const auto released = GetConfiguration().GetTileSets(true);
+    std::erase_if(shownTileSetItems, [&](const auto& shown) {
+        const bool isGone = std::ranges::find(released, shown.first, &ContentContainer::TileSet::tileSetId) == released.end();
+        if (isGone) shown.second->GetObject().Destroy();
+        return isGone;
+    });
+    for (const auto* tileSet : released) {
+        auto& item = shownTileSetItems[tileSet->tileSetId];
+        if (!item) {
+            item = Engine::SceneObject::Instantiate(itemTemplate, eventRect.Get());
+            item->click.Add(this, &PopupTileSets::OnTileSetItemClick);
+        }
+        item->LoadTileSetInformation(*tileSet);
+    }
+    PopupManager::GetInstance().UpdateLayers();
+}
+
+void PopupTileSets::UpdateTileSets() {
+    bool isAllOwned = true;
+    for (const auto& [id, item] : shownTileSetItems) {
+        const auto* tileSet = GetConfiguration().GetTileSet(id);
+        if (!tileSet) continue;
+        const TileSetState state = id == selectedTileSetId ? TileSetState::Selected : GetTileSetState(*tileSet);
+        const bool isOwned = state == TileSetState::Selected || state == TileSetState::Collected;
+        Engine::Transform& parent = isOwned ? *ownedRect : *eventRect;
+        if (item->GetTransform().GetParent() != &parent) item->GetTransform().SetParent(&parent, false);
+        item->SetCurrentState(state);
+        item->UpdateValues();
+        isAllOwned &= isOwned;
+    }
+    const auto selected = shownTileSetItems.find(selectedTileSetId);
+    if (selected != shownTileSetItems.end()) selected->second->GetTransform().SetSiblingIndex(0);
+    moreComingSoonMessage->SetActive(isAllOwned);
+}
+
+TileSetState PopupTileSets::GetTileSetState(const ContentContainer::TileSet& tileSet) {
+    if (GetPlayer().GetProgress().HasTileSet(tileSet.tileSetId)) return TileSetState::Collected;
+    const bool isObtainable = !tileSet.eventData || tileSet.eventData->obtainable;
+    return tileSet.IsInsideDateRange() && isObtainable ? TileSetState::Collecting : TileSetState::Locked;
+}
+
+void PopupTileSets::SetSelectedTileSetId(int id) {
+    const auto previous = shownTileSetItems.find(std::exchange(selectedTileSetId, id));
+    if (previous != shownTileSetItems.end()) previous->second->SetCurrentState(TileSetState::Collected);
+    shownTileSetItems.at(id)->SetCurrentState(TileSetState::Selected);
+}
+
+void PopupTileSets::OnTileSetItemClick(int id) {
+    const PopupTileSetItem& item = *shownTileSetItems.at(id);
+    if (item.IsClaimed()) return SetSelectedTileSetId(id);
+    const bool isCollecting = item.GetCurrentState() == TileSetState::Collecting;
+    PopupManager::GetInstance().ShowToast(Translate(isCollecting ? "pu_tilesets_playOnEventPage" : "pu_tilesets_locked"));
+}
+
+// --- The choice
+
+void PopupTileSets::Switch(int id, bool isFirstTry) {
+    const auto take = [id](const auto&) {
+        GetPlayer().GetSettings().SetSelectedTileSetId(id);
+        GetPlayer().SyncWithServer();
+    };
+    const auto ask = [id] {
+        const auto close = [] { PopupManager::GetInstance().ClosePU(); };
+        YesNoData data;
+        data.locaIdHeader = "pu_downloadRequired_header";
+        data.locaIdText = "pu_downloadRequired_tileset_body";
+        data.onOption1 = [id] { PopupManager::GetInstance().ClosePU([id] { Switch(id, false); }); };
+        data.onOption2 = data.onBackButton = close;
+        PopupManager::GetInstance().ShowPU<PopupYesNo>(Popup::OpenFlags::None, data);
+    };
+    const auto tell = [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed); };
+    const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
+    tileSet.GetDataAsync(take, isFirstTry ? ContentMissing(ask) : ContentMissing(tell));
+}
+
+}  // namespace Corvex::Zuzivaz

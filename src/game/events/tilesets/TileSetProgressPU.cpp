@@ -1,0 +1,31 @@
+#include "game/events/tilesets/TileSetProgressPU.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/tilesets/PopupTileSetItem.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(TileSetProgressPU)
+
+void TileSetProgressPU::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, tileSetItem);
+}
+
+void TileSetProgressPU::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<TileSetProgressData>(newData);
+    if (!data) return;
+    onClose = data->onClose;
+    const auto* tileSet = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTileSet(data->id);
+    Assertions::Assert::IsNotNull(tileSet, fmt::format("Collection for tileset {} is null.", data->id));
+    if (!tileSet) return;
+    tileSetItem->LoadTileSetInformation(*tileSet);
+    tileSetItem->SetCurrentState(TileSetState::Collecting);
+    tileSetItem->UpdateValues();
+}
+
+}  // namespace Corvex::Zuzivaz

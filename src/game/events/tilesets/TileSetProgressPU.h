@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+class PopupTileSetItem;
+
+struct TileSetProgressData : PopupDataBase {
+    explicit TileSetProgressData(int id) : id(id) {}
+
+    int id;   // of the tile set
+};
+
+// How far the player has come with one tile set.
+class TileSetProgressPU : public PopupBase {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<PopupTileSetItem> tileSetItem;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,344 @@
+#include "game/maps/tilesets/TileSetEventItem.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/tilesets/InterfaceTileSetUi.h"
+#include "game/events/tilesets/TileSetEvents.h"
+#include "game/events/tilesets/TileSetProgressPU.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/maps/tilesets/TileSetEventLevelStarter.h"
+#include "game/maps/tilesets/TileSetEventStepView.h"
+#include "game/menu/BottomUi.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/VirtualGoodsHandler.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/TileSetTutorials.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Engine::Handle;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(TileSetEventItem)
+
+namespace {
+
+constexpr double markAnimationTime = 0.5;
+constexpr int slots = TileSetEventSetting::slots;
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+TileSetEvents& GetDraws() { return *DataFramework::Get<TileSetEvents>(); }
+PopupManager& GetPopups() { return PopupManager::GetInstance(); }
+
+std::string GetOfflineText() { return ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(false); }
+
+// The day's draw may change again, however what shows the level's end is over.
+struct InLevelScope {
+    ~InLevelScope() {
+        if (DataFramework::IsNotNull()) GetEvent().SetIsInLevel(false);
+    }
+};
+
+}  // namespace
+
+// What a status shows, and what the main button says instead of playing.
+struct TileSetEventItem::Look {
+    const char* label;
+    const char* button = "button_play";
+    const char* toast = nullptr;
+    bool isCovered = false;     // by the lock
+    bool hasLevels = true;
+};
+const TileSetEventItem::Look TileSetEventItem::looks[] = {
+    {"tileSetEvent_eventRunning"},
+    {.label = nullptr, .isCovered = true, .hasLevels = false},
+    {"tileSetEvent_eventRunning"},
+    {"tileSetEvent_giftReady", "pu_request_button"},
+    {.label = "tileSetEvent_eventRunning", .toast = "tileSetEvent_eventFinished", .isCovered = true},
+    {.label = "tileSetEvent_moreSoonLabel", .toast = "tileSetEvent_moreSoonMessage", .isCovered = true, .hasLevels = false},
+};
+
+void TileSetEventItem::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, tileSetEventSteps, stepSuccessMark, stepFailureMark, giftProgressLockMark, giftProgressAchievedMark,
+             buttonLabel, eventItemLabel, refreshButtonLabel, playButton, refreshButton, lockedSceneObject);
+}
+
+void TileSetEventItem::OnCreate() {
+    levelStarter = GetComponent<TileSetEventLevelStarter>();
+    Assert::IsNotNull(levelStarter, "levelStarter != null");
+    levelStarter->finish.Add(this, &TileSetEventItem::OnFinish);
+    playButton->clicked.Add(this, &TileSetEventItem::OnMainButtonPressed);
+    refreshButton->clicked.Add(this, &TileSetEventItem::BuyRefreshing);
+    for (int i = 0; i < slots; ++i) {
+        tileSetEventSteps.at(i)->GetComponent<Engine::Button>()->clicked.Add(*this, [this, i] { OnShowTileSetProgress(i); });
+    }
+}
+
+void TileSetEventItem::OnStart() {
+    GetDraws().tileSetEventsUpdated.Add(this, &TileSetEventItem::OnRefresh);
+    UpdateStatus();
+}
+
+void TileSetEventItem::OnEnable() { DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this); }
+void TileSetEventItem::OnDisable() {
+    if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
+}
+
+std::set<std::string> TileSetEventItem::GetDynamicAddressesToStay() const {
+    std::set<std::string> addresses;
+    for (int i = 0; i < slots; ++i) {
+        const std::string name = GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(i));
+        if (!name.empty()) addresses.insert(TileSetAddressable(name).GetTileSetIconSpriteAddress());
+    }
+    return addresses;
+}
+
+// --- What it shows
+
+bool TileSetEventItem::IsGiftClaimable() { return GetEvent().IsGiftClaimable(); }
+bool TileSetEventItem::IsFreeRefreshActive() {
+    return FTUEManager::GetInstance()->IsRunningFTUE<TileSetEventsFirstRefreshFTUE>();
+}
+
+void TileSetEventItem::UpdateStatus() {
+    const TileSetEventSetting& event = GetEvent();
+    if (event.IsInLevel()) return;   // its end is shown first
+    const bool isReady = GetDraws().IsTileSetEventsReady();
+    SetCurrentStatus(event.IsGiftClaimable()                       ? Status::GiftWaiting
+                     : !event.TileSetEventsExist()                 ? Status::AllFinished
+                     : event.GetLevelsPlayedInSession() >= slots   ? Status::CurrentFinished
+                     : isReady                                     ? Status::EventStarted
+                                                                   : Status::Error);
+    if (currentStatus == Status::AllFinished && isReady && !GetDraws().HasReceivedTileSetResponse()) {
+        GetDraws().TryUpdateTileSetEvents();
+    }
+}
+
+void TileSetEventItem::SetCurrentStatus(Status status) {
+    if (status == currentStatus && status != Status::EventStarted && !IsFreeRefreshActive()) return;
+    currentStatus = status;
+    const Look& look = looks[static_cast<int>(status)];
+    const bool isFinished = status == Status::CurrentFinished;
+    playButton->GetObject().SetActive(!isFinished);
+    refreshButton->GetObject().SetActive(isFinished);
+    lockedSceneObject->SetActive(look.isCovered);
+    eventItemLabel->SetText(look.label ? Translate(look.label) : GetOfflineText());
+    buttonLabel->SetText(Translate(look.button));
+    if (isFinished) refreshButtonLabel->SetText(GetRefreshLabel());
+    if (look.hasLevels) return UpdateEventLevels();
+    for (const auto& step : tileSetEventSteps) step->SetLocked(true);
+}
+
+void TileSetEventItem::UpdateEventLevels() {
+    const TileSetEventSetting& event = GetEvent();
+    for (int i = 0; i < slots; ++i) {
+        if (!GetConfiguration().HasTileSet(event.GetTileSetId(i))) return GetDraws().TryUpdateTileSetEvents();
+        const bool isPlayed = i < event.GetLevelsPlayedInSession(), isWon = isPlayed && event.GetTileSetWon(i);
+        tileSetEventSteps[i]->UpdateStep(isWon ? giftProgressAchievedMark : giftProgressLockMark,
+                                         !isPlayed ? Engine::SpriteRef() : isWon ? stepSuccessMark : stepFailureMark);
+        tileSetEventSteps[i]->SetHardLevel(i == event.GetHardLevelIndex());
+        tileSetEventSteps[i]->SetLocked(false);
+    }
+    LoadIcons();
+}
+
+void TileSetEventItem::LoadIcons() {
+    for (int i = 0; i < slots; ++i) {
+        const std::string name = GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(i));
+        if (name.empty()) continue;
+        const auto show = [step = tileSetEventSteps[i], i, name](const Engine::SpriteRef& icon) {
+            if (step && GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(i)) == name) step->UpdateIcon(icon);
+        };
+        const auto fail = [self = Handle(this)] {
+            if (self) self->tryReloadOnShow = true;
+        };
+        RuntimeTileSetAddressable(name).GetIconAsync(show, fail, 3);
+    }
+}
+
+void TileSetEventItem::CheckSprites() {
+    const bool hasAll = std::ranges::all_of(tileSetEventSteps, [](const auto& step) { return step->IsSpriteAssigned(); });
+    if (tryReloadOnShow || !hasAll) LoadIcons();
+}
+
+std::string TileSetEventItem::GetRefreshLabel() const {
+    const std::string label = Translate("tileSetEvent_refreshBtnLabel");
+    const Product* product = GetConfiguration().GetProductById(GetConfiguration().ui.tileSetEvent.refreshProductId);
+    Assert::IsNotNull(product, "refresh product != null");
+    if (IsFreeRefreshActive() || !product) return label;
+    return fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, product->price.gold);
+}
+
+void TileSetEventItem::OnShowTileSetProgress(int index) {
+    const int id = GetEvent().GetTileSetId(index);
+    if (currentStatus == Status::AllFinished || id < 0) return;
+    GetPopups().ShowPU<TileSetProgressPU>(Popup::OpenFlags::None, TileSetProgressData(id));
+}
+
+// --- Playing
+
+void TileSetEventItem::OnMainButtonPressed() {
+    const Look& look = looks[static_cast<int>(currentStatus)];
+    if (currentStatus == Status::Error) return GetPopups().ShowToast(GetOfflineText());
+    if (look.toast) return GetPopups().ShowToast(Translate(look.toast));
+    currentStatus == Status::GiftWaiting ? ClaimGift() : PlayNextLevel();
+}
+
+void TileSetEventItem::PlayNextLevel() {
+    TileSetEventSetting& event = GetEvent();
+    event.SetIsInLevel(true);
+    const int slot = event.GetLevelsPlayedInSession();
+    const bool isHard = event.GetHardLevelIndex() == slot;
+    levelStarter->StartLevel({.selectedTileSetId = event.GetTileSetId(slot),
+                              .isHard = isHard,
+                              .isMarkedHard = isHard,
+                              .winChance = isHard ? event.GetHardLevelWinChance() : event.GetWinChance()});
+}
+
+// The stones and the mark that they were given are saved together; a draw that waited for this comes at once.
+void TileSetEventItem::ClaimGift() {
+    TileSetEventSetting& event = GetEvent();
+    if (!event.IsGiftClaimable()) return UpdateStatus();
+    auto gift = GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetLevelGift.final_);
+    Assert::IsTrue(gift.has_value(), "final gift != null");
+    event.SetGiftClaimed(true);
+    if (gift) {
+        gift->CalculateTileSetsProgressStones({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
+        GetPlayer().GetConsumables().UpdateVirtualGoods(
+            {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
+    }
+    if (event.GetCanBeUpdated()) GetDraws().TryUpdateTileSetEvents();
+    if (!gift) return OnAllCurrentLevelsPlayed();
+
+    GiftEffectData data;
+    data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};
+    data.onClose = [self = Handle(this)] {
+        if (self) self->OnAllCurrentLevelsPlayed();
+    };
+    GetPopups().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
+}
+
+void TileSetEventItem::OnAllCurrentLevelsPlayed() {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    const auto prepare = [this](TileSetEventsFirstRefreshFTUE& tutorial) {
+        tutorial.refreshButton = refreshButton;
+        tutorial.onStartAction = [self = Handle(this)] {
+            if (self) self->UpdateStatus();
+        };
+    };
+    const bool isNew = !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
+    if (!isNew || !tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(prepare)) UpdateStatus();
+}
+
+// --- The next three
+
+void TileSetEventItem::BuyRefreshing() {
+    if (currentStatus != Status::CurrentFinished) return;
+    if (!IsFreeRefreshActive()) {
+        const Product* product = GetConfiguration().GetProductById(GetConfiguration().ui.tileSetEvent.refreshProductId);
+        Assert::IsNotNull(product, "refresh product != null");
+        if (!product) return;
+        if (GetPlayer().GetConsumables().GetGold() < product->price.gold) {
+            return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
+        }
+        isPaidRefresh = true;
+    }
+    GetDraws().TryUpdateTileSetEvents();
+    isPaidRefresh = false;
+    GetPlayer().SyncWithServer();
+}
+
+void TileSetEventItem::OnRefresh() {
+    if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetEventsFirstRefreshFTUE>()) tutorial->onRefresh = true;
+    if (std::exchange(isPaidRefresh, false)) PayForRefresh();
+    UpdateStatus();
+}
+
+void TileSetEventItem::PayForRefresh() {
+    if (GetEvent().TileSetEventsExist()) {
+        const auto refresh = GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetEvent.refreshProductId);
+        Assert::IsTrue(refresh.has_value(), "refresh bundle != null");
+        if (refresh) DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*refresh, ItemReceivedReason::RefreshTilesetEvents, {});
+        return;
+    }
+    MessageData data;
+    data.messageType = PopupMessageType::UpdateNotification;
+    data.headerCharsType = HeaderCharactersType::Tileset;
+    data.notificationIconType = NotificationIconType::TileSets;
+    data.uniqueHeader = Translate("pu_tileSets_header");
+    data.uniqueMessage = Translate("tileSetEvent_moreSoonLabel");
+    GetPopups().ShowPU<PopupMessage>(Popup::OpenFlags::None, data);
+}
+
+// --- Back from a level
+
+void TileSetEventItem::OnFinish(bool hasWon) { Commands::RunOn(ShowResult(hasWon), *this); }
+
+CommandEnumerator TileSetEventItem::ShowResult(bool hasWon) {
+    const InLevelScope inLevel;
+    const int slot = GetEvent().GetLevelsPlayedInSession() - 1;
+    const bool isSlot = 0 <= slot && slot < slots;
+    Assert::IsTrue(isSlot, "a level of the tile-set event without a place");
+    if (isSlot) {
+        const TileSetEventStepView& step = *tileSetEventSteps[slot];
+        const auto mark = step.GetMark();
+        mark->SetSprite(hasWon ? stepSuccessMark : stepFailureMark);
+        mark->SetAlpha(0);
+        mark->GetTransform().SetLocalScale(Engine::Vector3(2));
+        mark->GetObject().SetActive(true);
+        co_yield Commands::Parallel(Commands::ScaleTo(mark, 1.0f, markAnimationTime, Ease::InOutQuad()),
+                                    Commands::AlphaTo(mark, 1, markAnimationTime, Ease::InOutQuad()));
+        if (hasWon) step.GetGiftProgressMark()->SetSprite(giftProgressAchievedMark);
+    }
+    StartTutorial(hasWon);
+    GetEvent().SetIsInLevel(false);
+    UpdateStatus();
+}
+
+// At most one, the first that fits.
+void TileSetEventItem::StartTutorial(bool hasWon) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    const TileSetEventSetting& event = GetEvent();
+    const auto leadToTileSets = [](TileSetWonFTUE& tutorial) {
+        if (const auto& bar = BottomUi::GetInstance()) tutorial.mapButton = bar->GetElements()[BottomUi::mapPage]->GetButton();
+        if (const auto& tileSets = InterfaceTileSetUi::GetInstance()) tutorial.tilesetsButton = tileSets->GetButton();
+    };
+    if (event.GetNewTileSetUnlocked() && !tutorials.HasPlayedFTUE<TileSetEventsFirstTileSetOwnedFTUE>()) {
+        tutorials.TryStartFTUE<TileSetEventsFirstTileSetOwnedFTUE>(leadToTileSets);
+    } else if (event.IsGiftClaimable() && !tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>()) {
+        tutorials.TryStartFTUE<TileSetEventsFirstSessionSuccessFTUE>(
+            [this](auto& tutorial) { tutorial.playButton = playButton; });
+    } else if (!event.IsGiftClaimable() && event.GetLevelsPlayedInSession() >= slots &&
+               !tutorials.HasPlayedFTUE<TileSetEventsFirstSessionFailureFTUE>()) {
+        tutorials.TryStartFTUE<TileSetEventsFirstSessionFailureFTUE>([this](auto& tutorial) {
+            tutorial.onFinish = [self = Handle(this)] {
+                if (self) self->OnAllCurrentLevelsPlayed();
+            };
+        });
+    } else if (hasWon && !tutorials.HasPlayedFTUE<TileSetWonFTUE>()) {
+        tutorials.TryStartFTUE<TileSetWonFTUE>(leadToTileSets);
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

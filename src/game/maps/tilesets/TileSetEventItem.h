@@ -1,0 +1,77 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/content/AddressableManager.h"
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex::Zuzivaz {
+
+class TileSetEventLevelStarter;
+class TileSetEventStepView;
+
+// The panel of the tile-set event: three levels a day, one for each tile set that was drawn. Who has won them all takes the
+// gift; who has played them all may buy the next three.
+//
+// The starter of the levels lies on the same object.
+class TileSetEventItem : public Engine::Component, public IAddressesRegister {
+public:
+    enum class Status { None, Error, EventStarted, GiftWaiting, CurrentFinished, AllFinished };
+
+    void UpdateStatus();
+    Status GetCurrentStatus() const { return currentStatus; }
+    void CheckSprites();                      // pictures that couldn't be had are asked for again
+    static bool IsGiftClaimable();
+
+    void OnMainButtonPressed();
+    void BuyRefreshing();
+    void OnShowTileSetProgress(int index);
+
+    const Engine::Handle<Engine::Button>& GetPlayButton() const { return playButton; }
+    const Engine::Handle<Engine::Button>& GetRefreshButton() const { return refreshButton; }
+
+    std::set<std::string> GetDynamicAddressesToStay() const override;
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    struct Look;
+    static const Look looks[];
+
+    void SetCurrentStatus(Status status);
+    void UpdateEventLevels();
+    void LoadIcons();
+    std::string GetRefreshLabel() const;
+    static bool IsFreeRefreshActive();
+
+    void PlayNextLevel();
+    void ClaimGift();
+    void OnAllCurrentLevelsPlayed();
+    void OnRefresh();
+    void PayForRefresh();
+
+    void OnFinish(bool hasWon);
+    CommandLibrary::CommandEnumerator ShowResult(bool hasWon);
+    void StartTutorial(bool hasWon);
+
+    std::vector<Engine::Handle<TileSetEventStepView>> tileSetEventSteps;
+    Engine::SpriteRef stepSuccessMark, stepFailureMark, giftProgressLockMark, giftProgressAchievedMark;
+    Engine::Handle<Engine::Text> buttonLabel, eventItemLabel, refreshButtonLabel;
+    Engine::Handle<Engine::Button> playButton, refreshButton;
+    Engine::Handle<Engine::SceneObject> lockedSceneObject;
+
+    Engine::Handle<TileSetEventLevelStarter> levelStarter;
+    Status currentStatus = Status::None;
+    bool isPaidRefresh = false;                // gold is due once the new tile sets are there
+    bool tryReloadOnShow = false;
+};
+
+}  // namespace Corvex::Zuzivaz

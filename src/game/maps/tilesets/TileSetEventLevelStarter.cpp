@@ -1,0 +1,223 @@
+#include "game/maps/tilesets/TileSetEventLevelStarter.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/World.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/audio/AudioController.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/board/content/AllLevelsData.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/WorldData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/events/EventsOnMap.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/Patience.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/popups/entry/PopupPlay.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/PopUpNewHearts.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/TileSetTutorials.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Engine::Handle;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(TileSetEventLevelStarter)
+
+namespace {
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+bool CanBePlayed(WorldLevelIndex level) { return level != WorldLevelIndex() && GetConfiguration().GetCity(level.worldIndex); }
+
+}  // namespace
+
+LevelMapBehaviour& TileSetEventLevelStarter::GetMap() const {
+    return *Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
+}
+LevelEntry& TileSetEventLevelStarter::GetEntry() const { return *GetMap().GetComponent<LevelEntry>(); }
+
+void TileSetEventLevelStarter::SetBlocking(bool isBlocking) const {
+    GetMap().SetUiBlock(isBlocking, Popup::UiBlocker::TilesetPageBlockingQueue, "TileSetEvent");
+}
+
+void TileSetEventLevelStarter::GiveUp() { GetEvent().SetIsInLevel(false); }
+
+// --- Into a level
+
+void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
+    WorldLevelIndex level = GetEvent().GetCachedLevelWorldLevelIndex();
+    if (!CanBePlayed(level)) GetEvent().SetCachedLevelWorldLevelIndex(level = ChooseLevel(setupData.winChance));
+
+    PopupManager::GetInstance().SetShowSpinner(true);
+    const auto take = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
+        PopupManager::GetInstance().SetShowSpinner(false);
+        if (self) self->OnCityLoaded(*city, level, setupData);
+    };
+    const auto fail = [] {
+        PopupManager::GetInstance().SetShowSpinner(false);
+        OnCityMissing();
+    };
+    RuntimeCityAddressable(GetConfiguration().GetCityName(level.worldIndex)).GetDataAsync(take, fail);
+}
+
+WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
+    const auto catalogue = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AllLevelsAddressable>();
+    for (int tries = 0; tries < 100; ++tries) {   // a city of the catalogue may not be open yet
+        const WorldLevelIndex level = catalogue->FetchRandomLevel(winChance);
+        if (CanBePlayed(level)) return level;
+    }
+    return {0, catalogue->GetMinLevel()};
+}
+
+void TileSetEventLevelStarter::OnCityMissing() {
+    GiveUp();
+    PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+    Assertions::Assert::IsTrue(false, "Failed to load WorldData");
+    FTUEManager::GetInstance()->EndFTUE();
+}
+
+void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelIndex index, const SetupData& setupData) {
+    if (index.levelIndex >= std::ssize(city.levels)) {
+        GetEvent().SetCachedLevelWorldLevelIndex({});
+        return OnCityMissing();
+    }
+    const auto& level = city.levels[index.levelIndex];
+    level->Init(city.GetCurveValue(index.levelIndex), index, GetConfiguration().GetAbsoluteLevelIndex(index) + 1);
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = index;
+
+    const auto context = std::make_shared<TileSetLevelContext>();
+    context->tileSetId = setupData.selectedTileSetId;
+    context->seed = level->seedIntervals.GetRandomSeedForWinChance(setupData.winChance);
+    context->winChance = setupData.winChance;
+    context->isHard = setupData.isHard;
+    context->isMarkedHard = setupData.isMarkedHard;
+    ShowPlayPU(level, context, false);
+}
+
+void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bool) {
+    context->waterMarkCount = LevelEntry::CalculateWatermarkCount(*level, *context);
+    const Handle self(this);
+    if (GetPlayer().GetConsumables().GetHearts() < 1) {
+        HeartsPuData data;
+        data.play = [=] {
+            if (self) self->ShowPlayPU(level, context, true);
+        };
+        data.leave = data.onUnopenable = GiveUp;
+        PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
+        return;
+    }
+    PlayPUData data;
+    data.level = level;
+    data.levelNumber = fmt::to_string(level->absoluteLevelNumber);
+    data.levelContext = context;
+    data.onPlay = [self](LevelRef chosen, ContextRef with) {
+        if (self) Commands::RunOn(self->Enter(std::move(chosen), std::move(with)), PopupManager::GetInstance());
+    };
+    data.beforeClosePuOnPlay = [self] {
+        if (self) self->SetBlocking(true);
+    };
+    data.onClose = data.onUnopenable = GiveUp;
+    PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
+}
+
+// Runs on the popup manager, since the menu is hidden on the way. A level counts from the moment when it starts.
+CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context) {
+    const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
+    const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
+    GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : own;
+    const auto tileSet = std::make_shared<LevelEntry::TileSet>();
+    co_yield LevelEntry::LoadTileSet(tileSet, context);
+    if (!*tileSet) {
+        GetPlayer().GetNonPersistent().selectedTileSetId = own;
+        GiveUp();
+        SetBlocking(false);
+        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
+        co_return;
+    }
+    co_yield GetEntry().MakeRoomForBoard();
+    levelIsRunning = true;
+    TileSetEventSetting& event = GetEvent();
+    event.SetLevelsPlayedInSession(std::min(event.GetLevelsPlayedInSession() + 1, TileSetEventSetting::slots));
+    event.SetLevelsPlayed(event.GetLevelsPlayed() + 1);
+    event.SetCachedLevelWorldLevelIndex({});
+    GetEntry().StartLevel(this, *tileSet, std::move(level), std::move(context));
+}
+
+// --- And back
+
+void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct&) {
+    const bool wasRunning = std::exchange(levelIsRunning, false);
+    if (leaveType == LeaveLevelType::AbortFromMap) return GiveUp();
+    if (!wasRunning) return;
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
+    Commands::RunOn(ComeBack(leaveType == LeaveLevelType::Win), PopupManager::GetInstance());
+}
+
+CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon) {
+    co_yield WithPatience("TransitionIn", [] {
+        return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
+    });
+    GetPlayer().GetNonPersistent().selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
+    GetMap().GetMenuSceneRoot()->SetActive(true);
+    co_yield WithPatience("Unload", [] { return CommandDelegate(ZuzivazSceneManager::WaitForUnloaded()); });
+    co_yield WithPatience("Map", [this] { return CommandDelegate(ShowMap()); });
+    AudioController::GetInstance().FadeOutMusic();
+    co_yield WithPatience("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
+    AudioController::GetInstance().FadeInMenuMusic();
+    GetMap().ShowUI();
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
+    SetBlocking(false);
+    finish(hasWon);
+    co_yield WithPatience("Events", [this] { return CommandDelegate(ShowEvents()); });
+}
+
+CommandEnumerator TileSetEventLevelStarter::ShowMap() {
+    LevelMapBehaviour& map = GetMap();
+    map.ReAddView();
+    co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
+    co_yield Commands::WaitForFrames(1);
+    if (map.IsLevelMapReady()) {
+        map.SetActivated(true);
+    } else {
+        map.CloseCityMap({});
+    }
+}
+
+// Once the page has shown what the level has brought. Of its lessons, one follows the other without a break.
+CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
+    const auto& tutorials = *FTUEManager::GetInstance();
+    co_yield Commands::WaitWhile([&tutorials] {
+        return PopupManager::GetInstance().HasOpenPu() || tutorials.IsRunning() || GetEvent().IsInLevel();
+    });
+    const bool isBetweenLessons = tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
+                                  !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
+    if (isBetweenLessons) co_return;
+    SetBlocking(true);
+    co_yield WithPatience("TryShowStreakEvent", [] { return CommandDelegate(EventsOnMap::TryShowStreakEvent()); });
+    co_yield WithPatience("TryShowSuperBoosterEvent", [] { return CommandDelegate(EventsOnMap::TryShowSuperBoosterEvent()); });
+    SetBlocking(false);
+    co_yield DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <vector>
+
+#include "game/menu/EventBlock.h"
+
+namespace Corvex {
+
+namespace Zuzivaz {
+class ChallengeItem;
+}
+
+// The day's tasks that aren't claimed yet.
+class EventBlockChallenges : public EventBlock {
+public:
+    bool IsReached() const override;
+    void Refresh() override;
+    int GetClaimableCount() const override;
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    Engine::Handle<Zuzivaz::ChallengeItem> itemTemplate;
+    Engine::Handle<Engine::Transform> list;
+    Engine::Handle<Engine::SceneObject> description;   // new ones come tomorrow
+    std::vector<Engine::Handle<Zuzivaz::ChallengeItem>> challenges;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <vector>
+
+#include "game/menu/EventBlock.h"
+#include "game/menu/UIPageBase.h"
+
+namespace Corvex {
+
+// The page with what each day brings, one block below the other.
+class PageEvents : public UIPageBase {
+public:
+    void Refresh();
+    int GetClaimableCount() const { return claimableCount; }
+    Engine::Event<int> claimableUpdateTriggered;   // with the new count
+
+    void OnScreenScrolledIn() override;
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnStart() override;
+
+private:
+    std::vector<Engine::Handle<EventBlock>> blocks;
+    Engine::Handle<Engine::SceneObject> emptyMessage;   // while the player has reached none of them
+    int claimableCount = 0;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/scene/Component.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Corvex {
+
+// What the tutorials of the tile-set event are handed.
+struct TileSetEventsFirstSessionSuccessFTUE {
+    Engine::Handle<Engine::Button> playButton;
+};
+struct TileSetEventsFirstSessionFailureFTUE {
+    std::function<void()> onFinish;
+};
+struct TileSetEventsFirstRefreshFTUE {
+    Engine::Handle<Engine::Button> refreshButton;   // free for as long as it runs
+    std::function<void()> onStartAction;
+    bool onRefresh = false;                         // the new tile sets are there
+};
+
+// They lead to the map, and to its button with the tile sets.
+struct TileSetWonFTUE {
+    Engine::Handle<Engine::Button> mapButton, tilesetsButton;
+    bool onMapPage = false;                         // the player has come there
+};
+struct TileSetEventsFirstTileSetOwnedFTUE : TileSetWonFTUE {};
+
+}  // namespace Corvex

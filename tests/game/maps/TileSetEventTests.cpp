@@ -1,0 +1,182 @@
+#include "engine/platform/Platform.h"
+#include "engine/scene/World.h"
+#include "game/board/content/TileSetData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/tilesets/InterfaceTileSetUi.h"
+#include "game/events/tilesets/PopupTileSetItem.h"
+#include "game/events/tilesets/TileSetEvents.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/tilesets/TileSetEventItem.h"
+#include "game/maps/tilesets/TileSetEventStepView.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageEvents.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+using Zuzivaz::PopupTileSetItem;
+using Zuzivaz::TileSetEventItem;
+using Status = TileSetEventItem::Status;
+
+// A player on the events page who has just reached the tile-set event.
+class TileSetEventTest : public MapTest {
+protected:
+    static constexpr int eventsPage = 1;
+
+    void OpenPage() {
+        Reach({0, 45});
+        GetProgress().Repair();
+        GetPlayer().GetConsumables().RefillHearts();
+        OpenMap();
+        BottomUi::GetInstance()->SelectElement(eventsPage);
+        Step(1);
+        panel = Engine::World::Get().FindComponent<TileSetEventItem>(true);
+        page = Engine::World::Get().FindComponent<PageEvents>(true);
+        ASSERT_EQ(panel->GetCurrentStatus(), Status::EventStarted);
+    }
+    static TileSetEventSetting& GetEvent() { return GetProgress().GetTileSetEvent(); }
+    static GameConfigurationWrapper& GetConfiguration() {
+        return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    }
+    static auto IsOpen(const char* popup) {
+        return [popup] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; };
+    }
+    static bool IsQuiet() {
+        return !PopupManager::GetInstance().HasOpenPu() && !PopupManager::IsAnimating() && !GetEvent().IsInLevel();
+    }
+
+    void PlayEventLevel() {
+        GetEvent().SetCachedLevelWorldLevelIndex({0, 1});   // one that any moves win
+        TapOn(*panel->GetPlayButton());
+        PlayFromPopup();
+    }
+    void SetSlots(int played, int won) {
+        GetEvent().SetLevelsPlayedInSession(played);
+        for (int i = 0; i < won; ++i) GetEvent().SetTileSetWon(i, true);
+        Step(0.1);
+    }
+
+    Engine::Handle<TileSetEventItem> panel;
+    Engine::Handle<PageEvents> page;
+};
+
+TEST_F(TileSetEventTest, ThreeLevelsBringStonesAndTheLastStoneATileSet) {
+    OpenPage();
+    const std::set<int> drawn = {GetEvent().GetTileSetId(0), GetEvent().GetTileSetId(1), GetEvent().GetTileSetId(2)};
+    for (const int id : drawn) GetProgress().GetTileSet(id).SetCount(GetConfiguration().GetTileSet(id)->GetGoal() - 1);
+    for (int slot = 0; slot < 3; ++slot) {
+        PlayEventLevel();
+        EXPECT_EQ(controller->GetTileSetId(), GetEvent().GetTileSetId(slot));
+        PlayToWin();
+        LeaveWonLevel();
+        StepUntil(IsQuiet);
+        EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), slot + 1);
+        EXPECT_TRUE(GetEvent().GetTileSetWon(slot));
+    }
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::GiftWaiting);
+    EXPECT_EQ(page->GetClaimableCount(), 1);
+
+    TapOn(*panel->GetPlayButton());
+    for (const int id : drawn) EXPECT_TRUE(GetProgress().HasTileSet(id)) << "before anything is shown";
+    StepUntil(IsOpen("GiftEffect"));
+    const auto close = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("CloseButton")->GetComponent<Engine::Button>();
+    StepUntil([&] { return close->IsInteractable(); });
+    Step(1);
+    TapPopup("CloseButton");
+    StepUntil(IsQuiet);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
+
+    BottomUi::GetInstance()->SelectElement(BottomUi::mapPage);
+    Step(1);
+    TapOn(*Zuzivaz::InterfaceTileSetUi::GetInstance()->GetButton());
+    StepUntil(IsOpen("PopupTileSets"));
+    Step(1);
+    const auto cards = PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<PopupTileSetItem>();
+    const auto card = std::ranges::find(cards, *drawn.begin(), [](const auto& each) { return each->GetTileSetId(); });
+    TapAt((*card)->GetTransform());
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    StepUntil([&] { return GetPlayer().GetSettings().GetSelectedTileSetId() == *drawn.begin(); });
+    StepUntil(IsQuiet);
+    TapLevel(45);
+    const std::string face = controller->GetSetData()->GetSpriteForFaceType(Zuzivaz::FaceType::Dots1)->name;
+    EXPECT_TRUE(face.starts_with("tiles_")) << face;
+}
+
+TEST_F(TileSetEventTest, WhoDoesntPlayAfterAllIsOfferedTheSameLevel) {
+    OpenPage();
+    TapOn(*panel->GetPlayButton());
+    StepUntil(IsOpen("PopupPlay"));
+    const WorldLevelIndex offered = GetEvent().GetCachedLevelWorldLevelIndex();
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    StepUntil(IsQuiet);
+    TapOn(*panel->GetPlayButton());
+    StepUntil(IsOpen("PopupPlay"));
+    EXPECT_EQ(GetEvent().GetCachedLevelWorldLevelIndex(), offered);
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    StepUntil(IsQuiet);
+
+    GetPlayer().GetConsumables().SetHearts(0);
+    TapOn(*panel->GetPlayButton());
+    StepUntil(IsOpen("PopUpNewHearts"));
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    StepUntil(IsQuiet);
+}
+
+TEST_F(TileSetEventTest, WithoutItsTileSetNoLevelIsUsedUp) {
+    OpenPage();
+    const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
+    for (auto& tileSet : GetConfiguration().contentContainer->tileSets) {
+        if (tileSet.tileSetId != own) tileSet.tileSetName = "Nowhere";
+    }
+    TapOn(*panel->GetPlayButton());
+    StepUntil(IsOpen("PopupPlay"));
+    Step(1);
+    TapPopup("Panel/Play");
+    StepUntil(IsOpen("PopupErrorCode"), 60);
+    EXPECT_EQ(GetPlayer().GetNonPersistent().selectedTileSetId, own);
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
+    EXPECT_FALSE(GetEvent().IsInLevel());
+    errors.clear();
+}
+
+TEST_F(TileSetEventTest, GoldBringsThreeNewLevels) {
+    OpenPage();
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    const int price = GetConfiguration().GetProductById(GetConfiguration().ui.tileSetEvent.refreshProductId)->price.gold;
+    SetSlots(3, 1);
+    ASSERT_EQ(panel->GetCurrentStatus(), Status::CurrentFinished);
+    goods.SetGold(price - 1);
+    TapOn(*panel->GetRefreshButton());
+    StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });
+    Step(2);
+    CloseMessages();   // of the shop
+    StepUntil(IsQuiet);
+    EXPECT_EQ(goods.GetGold(), price - 1);
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3);
+
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);   // the device draws by itself
+    goods.SetGold(price + 7);
+    TapOn(*panel->GetRefreshButton());
+    EXPECT_EQ(goods.GetGold(), 7);
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::EventStarted);
+
+    for (const auto* tileSet : GetConfiguration().GetTileSets(true)) GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
+    SetSlots(3, 0);
+    goods.SetGold(price);
+    Step(1);
+    TapOn(*panel->GetRefreshButton());
+    StepUntil(IsOpen("PopupMessage"));
+    EXPECT_EQ(goods.GetGold(), price) << "there was nothing to sell";
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::AllFinished);
+    errors.clear();   // of all who look for the network
+}
+
+}  // namespace Corvex
