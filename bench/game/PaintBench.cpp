@@ -9,6 +9,7 @@
 
 #include "PlayedLevel.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Gpu.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/Texture.h"
 
@@ -74,6 +75,12 @@ namespace {
 
 constexpr int framesForEachCount = 8;   // counting takes time, so these frames aren't measured
 
+std::int64_t CountDifferences(const std::vector<std::uint8_t>& one, const std::vector<std::uint8_t>& other) {
+    std::int64_t count = 0;
+    for (std::size_t i = 0; i < one.size(); i += 4) count += !std::equal(&one[i], &one[i] + 4, &other[i]);
+    return count;
+}
+
 struct Cost {
     double seconds = 0, pixels = 0;
     int measured = 0, counted = 0;
@@ -108,6 +115,7 @@ void MeasurePainting(benchmark::State& state, const Act& act) {
     PlayedLevel& level = GetLevel();
     Engine::Texture screen(750, 1334);
     Cost all, changed;
+    std::int64_t differences = 0;
     for (auto _ : state) {
         level.Play(5, [&] { level.Start(); });
         level.Play(2, [&] { level.Match(); });
@@ -118,12 +126,19 @@ void MeasurePainting(benchmark::State& state, const Act& act) {
             const bool counts = i % framesForEachCount == framesForEachCount - 1;
             Cost warmUp;   // the first pictures also load what they show
             Paint(screen, Painting::All, counts, i < 10 ? warmUp : all);
+            std::vector<std::uint8_t> whole;
+            if (counts) {   // a text settles on whole pixels one drawing after it stops
+                Engine::Renderer::Draw(&screen, Painting::All);
+                whole = Engine::Gpu::Get().ReadPixels(screen);
+            }
             Paint(screen, Painting::Changed, counts, i < 10 ? warmUp : changed);
+            if (counts) differences += CountDifferences(whole, Engine::Gpu::Get().ReadPixels(screen));
         }
     }
     state.counters["all_ms"] = all.GetTime() * 1000;
     state.counters["all_screens"] = all.GetScreens();
     state.counters["screens"] = changed.GetScreens();
+    state.counters["differing_pixels"] = static_cast<double>(differences);
     state.counters["time_ratio"] = changed.GetTime() / all.GetTime();
 }
 

@@ -70,6 +70,7 @@ void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld,
     isBoundToSprite = material && IsBoundToSprite(*material);
     clip = newClip;
     isNewGraphic = true;
+    isLowest = order == 0;
 }
 
 void Batch::SetPlace(const Affine& toWorld) {
@@ -201,7 +202,7 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
 
 // Lengths are shares of the picture here: so it may be mirrored, and stretched differently on each axis.
 void Batch::AddSolids(const Sprite& sprite, Rect place, Rect share) {
-    if (material || (clip && clip->shape) || sprite.solids.empty()) return;
+    if (isLowest || material || (clip && clip->shape) || sprite.solids.empty()) return;
     const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;
     if (std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up)) return;   // slanted
     const Vector2 pixels = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / share.size;

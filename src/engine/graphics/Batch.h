@@ -121,7 +121,7 @@ private:
     const Clip* clip = nullptr;
     const void* owner = nullptr;
     bool isBoundToSprite = false;
-    bool isNewGraphic = true;
+    bool isNewGraphic = true, isLowest = false;
 
     std::vector<Vertex> vertices;
     std::vector<std::uint16_t> indices, ordered;

@@ -122,10 +122,14 @@ void Gpu::ClearOnly(std::span<const Area> areas, Color color) {
 }
 
 void Gpu::HideBehind(std::span<const Batch> batches) {
+    std::vector<Vector3> corners;   // the nearest first: what they hide needn't be written
+    for (const Batch& batch : batches | std::views::reverse) {
+        corners.insert(corners.end(), batch.solids.rbegin(), batch.solids.rend());
+    }
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LESS);
     glColorMask(false, false, false, false);
-    for (const Batch& batch : batches) DrawPlain(fill, batch.solids);
+    DrawPlain(fill, corners);
     glColorMask(true, true, true, true);
     glDepthFunc(GL_LEQUAL);
     glDepthMask(false);

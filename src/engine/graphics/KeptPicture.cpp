@@ -5,7 +5,7 @@
 namespace Engine {
 namespace {
 
-constexpr int cellSize = 16;              // pixels
+constexpr int cellSize = 8;               // pixels
 constexpr float mostCells = 0.6f;         // beyond that share the copy costs more than it saves
 constexpr int calmFrames = 3;             // before a picture is kept again: a camera that moves would outdate it at once
 constexpr std::size_t lookAhead = 64;     // graphics that may go at once without what follows them being painted, too
@@ -28,11 +28,13 @@ bool KeptPicture::Compare(std::span<Batch> batches, Color newBackground, Vector2
 
     const auto changed = static_cast<float>(std::ranges::count(cells, 1));
     if (isOther || changed > mostCells * static_cast<float>(cells.size())) framesUntilCalm = calmFrames;
+    const bool isCalm = framesUntilCalm <= 1;
     if (framesUntilCalm > 0) {
-        if (--framesUntilCalm > 0) return false;
+        --framesUntilCalm;
         std::ranges::fill(cells, 1);
     }
     for (Batch& batch : batches) ChooseWanted(batch);
+    if (!isCalm) return false;
     FindAreas();
     return true;
 }
@@ -162,8 +164,19 @@ bool KeptPicture::Touches(const Batch::Box& box) const {
     return false;
 }
 
+bool KeptPicture::IsHidden(const Batch::Box& box, float depth) const {
+    const auto [left, bottom, right, top] = FindCells(box);
+    for (int row = bottom; row <= top; ++row) {
+        const auto first = covers.begin() + row * columns;
+        if (std::any_of(first + left, first + right + 1, [&](float cover) { return cover >= depth; })) return false;
+    }
+    return true;
+}
+
 void KeptPicture::ChooseWanted(Batch& batch) const {
-    for (Batch::Run& run : batch.runs) run.isWanted = Touches(run.box);
+    for (Batch::Run& run : batch.runs) {
+        run.isWanted = Touches(run.box) && !IsHidden(run.box, batch.vertices[batch.indices[run.firstIndex]].depth);
+    }
     std::vector<Vector3>& solids = batch.solids;
     std::size_t left = 0;
     for (std::size_t i = 0; i < solids.size(); i += 3) {

@@ -38,6 +38,7 @@ private:
     void Mark(Seen seen, int firstIndex, const Covers& over);
     void FindCovers(std::span<const Batch> batches, Covers& covers) const;
     bool Touches(const Batch::Box& box) const;
+    bool IsHidden(const Batch::Box& box, float depth) const;
     void ChooseWanted(Batch& batch) const;
     void FindAreas();
 

@@ -113,8 +113,9 @@ void Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
 }
 
 void Renderer::PaintBatches(Painting painting) {
+    static bool isFirst = true;   // the program's first picture doesn't wait for another shader
     const auto shown = std::span(batches).first(batchCount);
-    if (painting != Painting::All) Gpu::Get().HideBehind(shown);
+    if (!std::exchange(isFirst, false) && painting != Painting::All) Gpu::Get().HideBehind(shown);
     for (Batch& batch : shown) {
         batch.Finish();
         Gpu::Get().Draw(batch);
