@@ -29,7 +29,8 @@ constexpr int margin = 4;   // the edge's colours go on, so that its neighbours 
 constexpr int alone = 1024 * 1024;   // pixels from which a picture has a page to itself
 constexpr char version[] = "1", pageVersion[] = "2";
 constexpr int pageStep = 8;   // pages are halved to smaller copies without a remainder, so that nothing moves in them
-constexpr int mostSolids = 3, smallestSolid = 24;   // rectangles, and pixels on each side
+constexpr int mostSolids = 5, smallestSolid = 24;   // rectangles, and pixels on each side
+constexpr int overlap = 40;                         // of these, so that no gap is left where each ends a little sooner
 
 using Pixels = std::vector<std::uint8_t>;
 
@@ -115,8 +116,8 @@ Pixels ReadPixels(const Picture& picture) {
 }
 
 // What nothing shines through: the largest rectangle of pixels without any transparency, and then those that add most to it,
-// as lines of the index. Row by row, each column knows for how many rows it has been solid, and each height looks how far its
-// neighbours reach as high.
+// as lines of the index. These keep near to what they add, since it takes time to fill them. Row by row, each column knows for
+// how many rows it has been solid, and each height looks how far its neighbours reach as high.
 std::string FindSolids(const Picture& picture) {
     const int width = picture.width, height = picture.height;
     const Pixels pixels = ReadPixels(picture);
@@ -135,6 +136,11 @@ std::string FindSolids(const Picture& picture) {
                 sum(x + 1, y + 1) = isLeft[std::size_t(y) * width + x] + sum(x, y + 1) + sum(x + 1, y) - sum(x, y);
             }
         }
+        const auto isNearLeft = [&](int x, int y) {
+            const int from = std::max(x - overlap, 0), to = std::min(x + overlap, width);
+            const int low = std::max(y - overlap, 0), high = std::min(y + overlap, height);
+            return sum(to, high) - sum(from, high) - sum(to, low) + sum(from, low) > 0;
+        };
         struct Part {
             int x = 0, y = 0, right = 0, top = 0, gain = 0;
         } best;
@@ -145,7 +151,7 @@ std::string FindSolids(const Picture& picture) {
         std::vector<int> heights(width + 1, 0);
         for (int y = 0; y < height; ++y) {
             for (int x = 0; x <= width; ++x) {
-                heights[x] = x < width && isSolid(x, y) ? heights[x] + 1 : 0;
+                heights[x] = x < width && isSolid(x, y) && isNearLeft(x, y) ? heights[x] + 1 : 0;
                 int from = x;
                 while (!steps.empty() && steps.back().height >= heights[x]) {
                     from = steps.back().from;
@@ -210,7 +216,7 @@ void Render(Picture& picture, const fs::path& cache) {
         cairo_surface_destroy(surface);
     }
     g_object_unref(handle);
-    const fs::path solids = picture.cached.string() + ".solids";
+    const fs::path solids = picture.cached.string() + ".solid-parts";
     if (!fs::exists(solids)) WriteFile(solids, FindSolids(picture));
     picture.solids = ReadFile(solids);
 }
