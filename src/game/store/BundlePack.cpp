@@ -18,6 +18,8 @@ REGISTER_COMPONENT(BundlePack)
 
 namespace {
 
+constexpr float widestCell = 1.35f;   // for each of its goods, in heights
+
 constexpr const char* pictures[] = {"shop/pack_net", "shop/pack_trunk", "shop/pack_boat"};
 
 std::string TranslateTag(const std::string& key) { return key.empty() ? key : Translate(key); }
@@ -48,7 +50,8 @@ void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& la
                              [&](GoodType good) { return good != GoodType::Gold && bundle[good] > 0; });
     }
     const int count = static_cast<int>(shown.size()), rows = count > 2 ? 2 : 1, columns = (count + rows - 1) / rows;
-    const Engine::Vector2 cell = groupItemAnchor->GetSize() / Engine::Vector2(columns, rows);
+    Engine::Vector2 cell = groupItemAnchor->GetSize() / Engine::Vector2(columns, rows);
+    cell.x = std::min(cell.x, cell.y * widestCell);
     for (int i = 0; i < count; ++i) {
         const int row = i / columns, inRow = std::min(columns, count - row * columns);
         ShopItemView& item = SceneObject::Instantiate(itemTemplate, groupItemAnchor.Get());

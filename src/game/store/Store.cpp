@@ -37,6 +37,7 @@ REGISTER_COMPONENT(Store)
 namespace {
 
 constexpr int freeGoldPlace = 3;   // among the cards with gold
+constexpr float marginBelow = 40;  // the whole list
 
 UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
@@ -69,9 +70,15 @@ void Store::UpdateItems(ShopViewStat stat, ShopFocus focus, bool forceRefresh) {
     isWithoutStore = host != ShopHost::OutOfHearts && !DataFramework::Get<ShopProductManager>()->IsReady();
     if (isWithoutStore) AddHeartsOnly();
     else AddProducts();
-    list->GetComponent<Engine::LayoutGroup>()->Rebuild();
+    Engine::LayoutGroup& layout = *list->GetComponent<Engine::LayoutGroup>();
+    layout.padding.w = marginBelow;
+    layout.Rebuild();
 
-    if (viewStat == ShopViewStat::Collapsed && !isWithoutStore) AddExpandButton();
+    if (viewStat == ShopViewStat::Collapsed && !isWithoutStore) AddExpandButton(layout);
+    if (host != ShopHost::OutOfHearts && !isWithoutStore && HasItems()) {
+        SceneObject::Instantiate(legalTemplate, &GetGroupContainer(legalGroup).GetTransform());
+    }
+    layout.Rebuild();
     if (focus != ShopFocus::None) SnapTo(focus == ShopFocus::Coins ? coins : hearts);
     else SetScrollValue(viewStat < before ? 0 : list->GetAnchoredPosition().y);
 }
@@ -123,7 +130,6 @@ void Store::AddProducts() {
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
     if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
-    if (host != ShopHost::OutOfHearts && HasItems()) SceneObject::Instantiate(legalTemplate, &GetGroupContainer(legalGroup).GetTransform());
 }
 
 // Until the store answers, lives can be had for gold.
@@ -294,10 +300,13 @@ void Store::BuyHearts(ProductType type, const Bundle& bundle) {
     popups.ShowPU<Zuzivaz::GiftEffect>(Popup::OpenFlags::None, data);
 }
 
-// The way from the short list to the long one: below it, or over it where it is longer than the screen.
+// The way from the short list to the long one: below it, or over it where the screen has no room for both. What lies behind it
+// can be scrolled from there.
 
-void Store::AddExpandButton() {
-    const bool isLong = list->GetSize().y > scrollRect->GetTransform().GetSize().y;
+void Store::AddExpandButton(Engine::LayoutGroup& layout) {
+    const float height = expandTemplate->GetTransform().GetSize().y;
+    const bool isLong = list->GetSize().y + height > scrollRect->GetTransform().GetSize().y;
+    if (isLong) layout.padding.w += height;
     ExpandButton& button = SceneObject::Instantiate(expandTemplate, (isLong ? mainAnchor : list).Get());
     button.Set(CountVideos(), [this] { UpdateItems(ShopViewStat::Expanded); });
     expandButton = button.GetObject();

@@ -10,6 +10,10 @@
 #include "game/store/ShopItemContainerView.h"
 #include "game/widgets/scroll/ScrollViewExtended.h"
 
+namespace Engine {
+class LayoutGroup;
+}
+
 namespace Corvex {
 class StorePurchase;
 }
@@ -53,7 +57,7 @@ private:
     void ClearAllItems();
     void AddProducts();
     void AddHeartsOnly();
-    void AddExpandButton();
+    void AddExpandButton(Engine::LayoutGroup& layout);
     int CountVideos() const;
     void SnapTo(const Engine::Handle<Container>& container);
 
