@@ -7,8 +7,8 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/store/ShopProductManager.h"
-#include "game/store/Store.h"
+#include "game/store/page/Store.h"
+#include "game/store/purchases/ShopProductManager.h"
 #include "services/Services.h"
 
 using namespace Corvex;

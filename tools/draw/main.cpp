@@ -44,7 +44,7 @@
 #include "game/play/controller/AutoPlayer.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/StoreTroubles.h"
+#include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 

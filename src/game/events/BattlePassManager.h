@@ -3,7 +3,7 @@
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/state/ports/IBattlePass.h"
-#include "game/store/ICityPass.h"
+#include "game/store/page/ICityPass.h"
 
 namespace Corvex {
 

@@ -2,7 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/store/PopupShop.h"
+#include "game/store/page/PopupShop.h"
 
 namespace Corvex {
 

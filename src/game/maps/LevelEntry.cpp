@@ -26,7 +26,7 @@
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/PopUpNewHearts.h"
+#include "game/store/lives/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {

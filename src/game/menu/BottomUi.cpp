@@ -12,7 +12,7 @@
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
-#include "game/store/InterfaceHearts.h"
+#include "game/store/lives/InterfaceHearts.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 

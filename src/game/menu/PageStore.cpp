@@ -7,7 +7,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/ShopProductManager.h"
+#include "game/store/purchases/ShopProductManager.h"
 
 namespace Corvex {
 

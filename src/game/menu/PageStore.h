@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/menu/UIPageBase.h"
-#include "game/store/Store.h"
+#include "game/store/page/Store.h"
 
 namespace Corvex {
 

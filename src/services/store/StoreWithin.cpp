@@ -15,7 +15,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
-#include "game/store/StoreTroubles.h"
+#include "game/store/purchases/StoreTroubles.h"
 #include "services/SealedFile.h"
 
 namespace Services {

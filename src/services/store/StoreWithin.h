@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "game/store/IStore.h"
+#include "game/store/purchases/IStore.h"
 
 namespace Services {
 

@@ -27,7 +27,7 @@
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/PopUpNewHearts.h"
+#include "game/store/lives/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/TileSetTutorials.h"
 

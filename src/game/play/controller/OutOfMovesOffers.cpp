@@ -11,8 +11,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/IAPHandler.h"
 #include "game/store/PopUpImmediateOffer.h"
+#include "game/store/purchases/IAPHandler.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -7,7 +7,7 @@
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/store/GoodTypeExtensions.h"
-#include "game/store/VirtualGoodsHandler.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
 
 namespace Corvex::Zuzivaz {
 

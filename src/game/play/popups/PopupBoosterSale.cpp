@@ -20,7 +20,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/GoodTypeExtensions.h"
-#include "game/store/VirtualGoodsHandler.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Zuzivaz {

@@ -20,7 +20,7 @@
 #include "game/play/popups/LosingContentArea.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/VirtualGoodsHandler.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
 

@@ -17,10 +17,10 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/play/popups/VideoGifts.h"
 #include "game/play/popups/WinPuData.h"
-#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/VirtualGoodsHandler.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {

@@ -9,7 +9,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/VirtualGoodsHandler.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
 
 namespace Corvex {
 

@@ -7,9 +7,9 @@
 #include "game/play/hud/PowerUpManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/BundlePack.h"
-#include "game/store/IStore.h"
-#include "game/store/ShopProductManager.h"
+#include "game/store/page/BundlePack.h"
+#include "game/store/purchases/IStore.h"
+#include "game/store/purchases/ShopProductManager.h"
 #include "services/Services.h"
 
 namespace Corvex::Zuzivaz {

@@ -1,0 +1,53 @@
+#include "game/store/page/PopupMoreAds.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupMoreAds)
+
+void PopupMoreAds::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, collectedAmount, addingAmount, rewardText, moreAdsObject, collectButton, increaseButton);
+}
+
+void PopupMoreAds::OnCreate() {
+    PopupBase::OnCreate();
+    collectButton->clicked.Add(*this, [this] { ClosePU(); });
+    increaseButton->clicked.Add(*this, [this] { Leave(&FreeGoldAdManager::StartNextAd); });
+}
+
+void PopupMoreAds::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<PopupMoreAdsData>(newData);
+    if (!data) return;
+    onClose = data->onClose;
+    adManager = data->adManager;
+    OnUpdate();
+}
+
+void PopupMoreAds::OnUpdate() {
+    if (!adManager) return;
+    const int collected = adManager->GetCurrentBundle()[GoodType::Gold];
+    rewardText->SetText(Translate("pu_moreAds_reward", collected));
+    collectedAmount->SetText(fmt::to_string(collected));
+    addingAmount->SetText(fmt::format("+{}", adManager->GetAdditionalBundle()[GoodType::Gold]));
+    moreAdsObject->SetActive(adManager->HasNextAd());
+}
+
+void PopupMoreAds::ClosePU(int) { Leave(&FreeGoldAdManager::ShowReward); }
+
+void PopupMoreAds::Leave(void (FreeGoldAdManager::*next)()) {
+    const auto videos = std::exchange(adManager, nullptr);
+    if (!videos) return;
+    Popup::PopupManager::GetInstance().OnceOnTop(*this, [=] {
+        Popup::PopupManager::GetInstance().ClosePU([=] {
+            if (videos) (videos.Get()->*next)();
+        });
+    });
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/popups/framework/PopupBase.h"
+#include "game/store/page/Store.h"
+
+namespace Corvex::Zuzivaz {
+
+struct ShopPopupData : PopupDataBase {
+    bool hidePreviousPus = false;
+};
+
+// Gold and packs, wherever the player runs short of gold. It closes with the first purchase.
+class PopupShop : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.6f; }
+    ErrorType CheckOpenConditions(const PopupData& data) override;
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void OnAdHelpPressed();
+
+    Engine::Handle<Purchasable::Store> store;
+    Engine::Handle<Engine::Button> adHelpButton;
+};
+
+// Tells now and then that buying removes the ads.
+class PopupNoAds : public PopupBase {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void OnShop();
+
+    Engine::Handle<Engine::Text> noAdsTextField;
+    Engine::Handle<Engine::Button> shopButton;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,116 @@
+#include "game/store/page/ShopItemView.h"
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/items/GoodAssets.h"
+
+namespace Corvex::Purchasable {
+
+REGISTER_COMPONENT(ShopItemView)
+REGISTER_COMPONENT(ShopItemHeartView)
+REGISTER_COMPONENT(ShopItemBarView)
+REGISTER_COMPONENT(HeartRefillUpdaterV2)
+REGISTER_COMPONENT(NoAdsView)
+REGISTER_COMPONENT(ExpandButton)
+REGISTER_COMPONENT(LegalLanguage)
+
+std::string GetAmountString(GoodType type, int amount) {
+    using Units = TimeHelper::TimeUnits;
+    if (GoodAssets::IsDurationItem(type)) {
+        const auto unit = amount < 120 && amount % 60 > 1 ? Units::Minutes : Units::Hours;
+        return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", false, false, unit);
+    }
+    if (type != GoodType::Gold) return fmt::format("x{}", amount);
+    std::string digits = std::to_string(amount);
+    for (int place = static_cast<int>(digits.size()) - 3; place > 0; place -= 3) digits.insert(place, 1, ' ');
+    return digits;
+}
+
+// Cards.
+
+void ShopItemView::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, iconImage, amountText, priceText, clickablePanelButton, buyButton, locked);
+}
+
+void ShopItemView::SetView(Engine::SpriteRef icon, const std::string& amountDetail, const std::string& price) {
+    iconImage->SetSprite(std::move(icon));
+    if (amountText) amountText->SetPlainText(amountDetail);
+    if (priceText) priceText->SetPlainText(price);
+}
+
+void ShopItemView::SetGoldPrice(int gold) { priceText->SetText(fmt::format("<sprite=\"ShopCoin\" index=0> {}", gold)); }
+
+void ShopItemView::InjectAction(const std::function<void()>& action) {
+    for (const auto& button : {clickablePanelButton, buyButton}) {
+        button->clicked.Clear();
+        button->clicked.Add(action);
+    }
+}
+
+void ShopItemView::SetLocked(bool locks) {
+    if (std::exchange(isLocked, locks) != locks && locked) locked->SetActive(locks);
+}
+
+void ShopItemHeartView::Describe(Engine::Fields& fields) {
+    ShopItemView::Describe(fields);
+    AUTHORED(fields, headerText);
+}
+
+void ShopItemBarView::Describe(Engine::Fields& fields) {
+    ShopItemView::Describe(fields);
+    AUTHORED(fields, titleText, message);
+}
+
+void ShopItemBarView::SetTexts(const std::string& title, const std::string& newMessage) {
+    titleText->SetPlainText(title);
+    SetMessage(newMessage);
+}
+
+void ShopItemBarView::SetMessage(const std::string& text) {
+    if (message->GetText() != Engine::Text::Escape(text)) message->SetPlainText(text);
+}
+
+void HeartRefillUpdaterV2::OnCreate() {
+    DataFramework::Get<UserDataBehaviour>()->GetConsumables().HeartsChanged().Add(*this, [this](auto&) { OnHeartsChanged(); });
+    OnHeartsChanged();
+}
+
+void HeartRefillUpdaterV2::OnHeartsChanged() {
+    const UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    GetComponent<ShopItemView>()->SetLocked(consumables.HasMaxHearts() || consumables.GetUnlimitedHeartsActive());
+}
+
+// Words.
+
+std::string NoAdsView::GetText(const std::string& key, const std::string& keyWithDays) {
+    const auto days = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::removeAdsDays);
+    return days ? Translate(keyWithDays, *days) : Translate(key);
+}
+
+void NoAdsView::Describe(Engine::Fields& fields) { AUTHORED(fields, message); }
+
+void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "pu_shop_remove_ads_days_v2")); }
+
+void ExpandButton::Describe(Engine::Fields& fields) { AUTHORED(fields, button, notification, notificationText); }
+
+void ExpandButton::Set(int itemsCount, const std::function<void()>& onExpandClicked) {
+    notification->SetActive(itemsCount > 0);
+    notificationText->SetText(fmt::to_string(itemsCount));
+    button->clicked.Clear();
+    button->clicked.Add(onExpandClicked);
+}
+
+void LegalLanguage::Describe(Engine::Fields& fields) { AUTHORED(fields, linkText); }
+
+void LegalLanguage::OnPointerClick(const Engine::PointerEvent& event) {
+    if (linkText->GetLinkAt(Engine::Vector2(linkText->GetTransform().InverseTransformPoint(event.worldPosition))) != "id1") return;
+    Engine::Platform::OpenUrl(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().legalLink);
+}
+
+}  // namespace Corvex::Purchasable

@@ -1,0 +1,320 @@
+#include "game/store/page/Store.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
+#include "game/ads/FreeGoldAdManager.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/page/BundlePack.h"
+#include "game/store/page/ICityPass.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/PiggyBankManager.h"
+#include "game/store/purchases/ProductMetadataExtension.h"
+#include "game/store/purchases/ShopProductManager.h"
+#include "game/store/purchases/StorePurchase.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
+#include "game/widgets/items/GoodAssets.h"
+
+namespace Corvex::Purchasable {
+
+using Engine::Handle;
+using Engine::SceneObject;
+using Engine::Sprite;
+using Popup::PopupManager;
+using Zuzivaz::FreeGoldAdManager;
+
+REGISTER_COMPONENT(Store)
+
+namespace {
+
+constexpr int freeGoldPlace = 3;   // among the cards with gold
+constexpr float marginBelow = 40;  // the whole list
+
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
+
+}  // namespace
+
+void Store::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, containerTemplate, packTemplate, goldTemplate,
+             adItemTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate, piggyItemTemplate,
+             cityPassTemplate, noAdsTemplate, bannerTemplate, expandTemplate,
+             legalTemplate);
+}
+
+void Store::OnCreate() {
+    purchase->succeeded.Add(*this, [this] { UpdateItems(viewStat); });
+    const auto refresh = [this] {
+        if (host == ShopHost::Page && HasItems()) UpdateItems(viewStat);
+    };
+    DataFramework::Get<FreeGoldAdManager>()->freeGoldAdStateChanged.Add(*this, refresh);
+    DataFramework::Get<PiggyBankManager>()->statusChange.Add(*this, refresh);
+    DataFramework::Get<ICityPass>()->onStateChanged.Add(*this, refresh);
+}
+
+// The list.
+
+void Store::UpdateItems(ShopViewStat stat, ShopFocus focus, bool forceRefresh) {
+    if (!forceRefresh && focus == ShopFocus::None && HasItems() && !isWithoutStore) return;
+    const ShopViewStat before = std::exchange(viewStat, focus == ShopFocus::None ? stat : ShopViewStat::Expanded);
+    ClearAllItems();
+    isWithoutStore = host != ShopHost::OutOfHearts && !DataFramework::Get<ShopProductManager>()->IsReady();
+    if (isWithoutStore) AddHeartsOnly();
+    else AddProducts();
+    Engine::LayoutGroup& layout = *list->GetComponent<Engine::LayoutGroup>();
+    layout.padding.w = marginBelow;
+    layout.Rebuild();
+
+    if (viewStat == ShopViewStat::Collapsed && !isWithoutStore) AddExpandButton(layout);
+    if (host != ShopHost::OutOfHearts && !isWithoutStore && HasItems()) {
+        SceneObject::Instantiate(legalTemplate, &GetGroupContainer(legalGroup).GetTransform());
+    }
+    layout.Rebuild();
+    if (focus != ShopFocus::None) SnapTo(focus == ShopFocus::Coins ? coins : hearts);
+    else SetScrollValue(viewStat < before ? 0 : list->GetAnchoredPosition().y);
+}
+
+void Store::ClearAllItems() {
+    for (const auto& container : std::exchange(groupContainers, {})) container->GetObject().DestroyImmediately();
+    if (expandButton) expandButton->DestroyImmediately();
+    currentTopOffer = currentTopItems = 0;
+    coins = hearts = nullptr;
+}
+
+void Store::SetScrollValue(float value) {
+    const float longest = std::max(0.0f, list->GetSize().y - scrollRect->GetTransform().GetSize().y);
+    list->SetAnchoredPosition({list->GetAnchoredPosition().x, std::clamp(value, 0.0f, longest)});
+    scrollRect->StopMovement();
+}
+
+void Store::SnapTo(const Handle<Container>& container) {
+    if (container) SetScrollValue(-container->GetTransform().GetLocalPosition().y);
+}
+
+// What stands in it.
+
+std::vector<const Store::Entry*> Store::GetEntries() const {
+    auto entries = GetConfig().GetUI().shopPopup.GetProducts();
+    std::erase_if(entries, [this](const Entry* entry) {
+        const ProductType type = entry->productType;
+        if (host == ShopHost::Popup) return type != ProductType::Gold && type != ProductType::Bundle;
+        if (host == ShopHost::OutOfHearts) return type != ProductType::FreeHeart;
+        return viewStat == ShopViewStat::Collapsed && entry->collapsedViewGroupId == -1;
+    });
+    std::ranges::stable_sort(entries, {}, [this](const Entry* entry) {
+        return std::pair(GetGroupId(*entry), viewStat == ShopViewStat::Collapsed ? entry->collapsedViewOrderId : entry->orderId);
+    });
+    return entries;
+}
+
+int Store::GetGroupId(const Entry& entry) const {
+    return viewStat == ShopViewStat::Collapsed ? entry.collapsedViewGroupId : entry.groupId;
+}
+
+void Store::AddProducts() {
+    const UserSettings& settings = GetPlayer().GetSettings();
+    const bool areAdsRemovable = !settings.GetIsPayer() || settings.CanRestoreAd();
+    if (host != ShopHost::OutOfHearts && viewStat == ShopViewStat::Expanded && areAdsRemovable) {
+        SceneObject::Instantiate(noAdsTemplate, &GetGroupContainer(0).GetTransform());
+    }
+    if (host != ShopHost::OutOfHearts && DataFramework::Get<PiggyBankManager>()->IsPurchasable()) AddPiggyBank();
+    if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
+    for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
+    if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
+}
+
+// Until the store answers, lives can be had for gold.
+void Store::AddHeartsOnly() {
+    using enum ProductType;
+    for (const ProductType type : {FreeHeart, Heart, RefillHeart, UnlimitedHeart}) {
+        CreateProduct(*GetConfig().GetUI().shopPopup.GetProductByType(type), 0);
+    }
+}
+
+Store::Container& Store::GetGroupContainer(int groupId) {
+    const auto found = std::ranges::find(groupContainers, groupId, [](const auto& container) { return container->id; });
+    if (found != groupContainers.end()) return **found;
+    Container& container = SceneObject::Instantiate(containerTemplate, list.Get());
+    container.id = groupId;
+    groupContainers.push_back(container);
+    return container;
+}
+
+void Store::BeginSection(Handle<Container>& section, Container& container, const char* title) {
+    if (section) return;
+    section = container;
+    if (host == ShopHost::OutOfHearts || viewStat == ShopViewStat::Collapsed) return;
+    SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
+    banner.GetComponentInChildren<Engine::Text>(true)->SetText(Translate(title));
+}
+
+void Store::CreateProduct(const Entry& entry, int groupId) {
+    const auto bundle = entry.GetBundle();
+    if (!bundle) return Engine::Log::Warning("The shop lists {}, which is no bundle", entry.bundleId);
+    const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle->productId);
+    if (!entry.isVirtualGood && !metadata) {
+        return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
+    }
+    const std::string price = metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : "";
+    switch (entry.productType) {
+        case ProductType::Gold:
+            if (CanAddTopItems()) AddGold(*bundle, entry.iconIndex, price, groupId);
+            break;
+        case ProductType::Bundle:
+            if (CanAddTopItems()) AddPack(entry, *bundle, price, groupId);
+            break;
+        case ProductType::ExtraHeart:
+            if (CanAddTopOffer()) AddExtraHeart(entry, *bundle, price, groupId);
+            break;
+        case ProductType::FreeHeart:
+            if (GetConfig().GetAdsConfiguration().HasAnyRewardedAdId()) AddFreeHeart(entry, *bundle, groupId);
+            break;
+        case ProductType::Heart:
+        case ProductType::RefillHeart:
+        case ProductType::UnlimitedHeart: AddHearts(entry, *bundle, groupId); break;
+        case ProductType::AskAFriendHeart:   // as soon as there are friends
+        case ProductType::None: break;
+    }
+}
+
+// Gold and packs.
+
+void Store::AddGold(const Bundle& bundle, int iconIndex, const std::string& price, int groupId) {
+    Container& container = GetGroupContainer(groupId);
+    BeginSection(coins, container, "shop_gold");
+    ShopItemView& item = SceneObject::Instantiate(goldTemplate, &container.GetCards());
+    const int amount = bundle[GoodType::Gold];
+    item.SetView(GoodAssets::GetGoldIcon(amount, iconIndex), GetAmountString(GoodType::Gold, amount), price);
+    item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+}
+
+void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId) {
+    const auto* layout = GetConfig().GetGameConfiguration()->GetBundlePackGoodsLayout(entry.bundlePackGoodsLayoutId);
+    if (!layout) return;
+    BundlePack& pack = SceneObject::Instantiate(packTemplate, &GetGroupContainer(groupId).GetTransform());
+    pack.SetContent(bundle, *layout, price, entry.bundleTitleLocTag, entry.badgeLocTag, entry.iconIndex);
+    pack.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+    ++currentTopItems;
+}
+
+void Store::AddFreeGold() {
+    const auto videos = DataFramework::Get<FreeGoldAdManager>();
+    const auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(GetConfig().GetUI().GetFreeGoldAdProductId());
+    if (!videos->ShowButton() || !bundle) return;
+    ShopItemView& item = SceneObject::Instantiate(adItemTemplate, &coins->GetCards());
+    item.SetView(Sprite::Find("shop/video"), GetAmountString(GoodType::Gold, (*bundle)[GoodType::Gold]), Translate("pu_gift_free"));
+    item.InjectAction([videos] {
+        videos->OnAdButtonClicked(AdPlacement::Shop, RewardedVideoType::FreeGold);
+        videos->OnFreeGoldButtonPressed();
+    });
+    item.GetTransform().SetSiblingIndex(std::min(freeGoldPlace, item.GetTransform().GetSiblingIndex()));
+    videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
+}
+
+// What the player has won comes first.
+
+void Store::AddPiggyBank() {
+    const auto price = DataFramework::Get<IAPHandler>()->GetProductMeta(GetConfig().GetUI().piggyBank.productId);
+    if (!price) return;
+    ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &GetGroupContainer(0).GetTransform());
+    item.SetView(Sprite::Find("shop/piggy_bank"), GetAmountString(GoodType::Gold, GetPlayer().GetConsumables().GetPiggyBankGold()),
+                 ProductMetadataExtension::GetUserLocalizedPriceString(*price));
+    item.SetTexts(Translate("pu_pb_header"), Translate("shop_piggy_message"));
+    item.InjectAction([this] { DataFramework::Get<PiggyBankManager>()->Buy(*purchase); });
+    ++currentTopOffer;
+}
+
+void Store::AddCityPass() {
+    const auto pass = DataFramework::Get<ICityPass>();
+    ShopItemBarView& item = SceneObject::Instantiate(cityPassTemplate, &GetGroupContainer(0).GetTransform());
+    item.SetTexts(Translate("shop_cityPass"), pass->GetRemainingTimeText());
+    item.InjectAction([pass] { pass->ShowTicketPurchase(); });
+    ++currentTopOffer;
+}
+
+// Lives.
+
+void Store::AddExtraHeart(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId) {
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
+    if (consumables.HasFirstAdditionalHeart()) return;
+    Container& container = GetGroupContainer(groupId);
+    BeginSection(hearts, container, "shop_hearts");
+    const int lives = consumables.GetMaxHearts() + 1;
+    ShopItemBarView& item = SceneObject::Instantiate(extraHeartTemplate, &container.GetTransform());
+    item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(lives), price);
+    item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", lives));
+    item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+    ++currentTopOffer;
+}
+
+void Store::AddFreeHeart(const Entry& entry, const Bundle& bundle, int groupId) {
+    Container& container = GetGroupContainer(groupId);
+    BeginSection(hearts, container, "shop_hearts");
+    ShopItemBarView& item = SceneObject::Instantiate(heartBarTemplate, &container.GetTransform());
+    item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), "");
+    item.SetTexts(Translate(entry.tagLocId), "");
+    adBehaviour->Inject(item);
+}
+
+void Store::AddHearts(const Entry& entry, const Bundle& bundle, int groupId) {
+    const Product* product = GetConfig().GetGameConfiguration()->GetProductById(bundle.productId);
+    if (!product) return;
+    Container& container = GetGroupContainer(groupId);
+    BeginSection(hearts, container, "shop_hearts");
+    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.GetCards());
+    const ProductType type = entry.productType;
+    const bool isUnlimited = type == ProductType::UnlimitedHeart;
+    const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
+    item.SetHeader(Translate(entry.tagLocId));
+    item.SetView(Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart"),
+                 isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, bundle[GoodType::UnlimitedHeart]) : fmt::format("x{}", amount),
+                 "");
+    item.SetGoldPrice(product->price.gold);
+    item.InjectAction([this, type, bundle] { BuyHearts(type, bundle); });
+    if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();
+}
+
+void Store::BuyHearts(ProductType type, const Bundle& bundle) {
+    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
+    using AnalyticsDataDispatching::ItemReceivedReason;
+    PopupManager& popups = PopupManager::GetInstance();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    const bool isRefill = type == ProductType::RefillHeart;
+    if (type != ProductType::UnlimitedHeart && consumables.HasMaxHearts()) return popups.ShowToast(Translate("pu_error_heartsFull"));
+    const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
+    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(bundle, reason, {}) != Successful) {
+        return popups.ShowToast(Translate("pa_store_insufficientGoldToast"));
+    }
+    if (isRefill) return consumables.RefillHearts();
+    Zuzivaz::GiftEffectData data;
+    data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
+    popups.ShowPU<Zuzivaz::GiftEffect>(Popup::OpenFlags::None, data);
+}
+
+// The way from the short list to the long one: below it, or over it where the screen has no room for both. What lies behind it
+// can be scrolled from there.
+
+void Store::AddExpandButton(Engine::LayoutGroup& layout) {
+    const float height = expandTemplate->GetTransform().GetSize().y;
+    const bool isLong = list->GetSize().y + height > scrollRect->GetTransform().GetSize().y;
+    if (isLong) layout.padding.w += height;
+    ExpandButton& button = SceneObject::Instantiate(expandTemplate, (isLong ? mainAnchor : list).Get());
+    button.Set(CountVideos(), [this] { UpdateItems(ShopViewStat::Expanded); });
+    expandButton = button.GetObject();
+}
+
+int Store::CountVideos() const {
+    const bool hasFreeHeart = GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && !adBehaviour->IsLocked();
+    return DataFramework::Get<FreeGoldAdManager>()->ShowButton() + hasFreeHeart;
+}
+
+}  // namespace Corvex::Purchasable

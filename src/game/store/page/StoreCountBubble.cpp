@@ -1,0 +1,30 @@
+#include "game/store/page/StoreCountBubble.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/ads/FreeGoldAdManager.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(StoreCountBubble)
+
+void StoreCountBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, bubble, amountText); }
+
+void StoreCountBubble::OnCreate() {
+    DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged.Add(this, &StoreCountBubble::Recount);
+    DataFramework::Get<UserDataBehaviour>()->GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Recount(); });
+    Recount();
+}
+
+void StoreCountBubble::Recount() {
+    const int count = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->ShowButton() &&
+                      DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed() &&
+                      DataFramework::Get<UserDataBehaviour>()->GetSettings().GetShopTier() <= 0;
+    bubble->SetActive(count > 0);
+    amountText->SetText(fmt::to_string(count));
+}
+
+}  // namespace Corvex

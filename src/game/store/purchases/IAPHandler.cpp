@@ -1,0 +1,459 @@
+#include "game/store/purchases/IAPHandler.h"
+
+#include <algorithm>
+
+#include "engine/core/Barrier.h"
+#include "engine/core/Clock.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
+#include "engine/core/Signature.h"
+#include "engine/platform/Resources.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IInterstitialAdIntegration.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/LogContextHandler.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+using Engine::Clock;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+using LogCode = Logger::LogCode;
+
+REGISTER_COMPONENT(IAPHandler)
+REGISTER_COMPONENT(InitializeEngineServices)
+
+bool IAPHandler::isInitialized = false;
+
+namespace {
+
+constexpr double secondsBetweenSaves = 5;   // while the disk takes nothing
+
+GameConfigurationWrapper& GetConfiguration() {
+    return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+}
+UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
+
+const std::string& GetPublicKey() {
+    static const std::string key = [] {
+        const std::string text = Engine::Resources::ReadText("settings/store.json").value_or("{}");
+        return Engine::Json::parse(text, nullptr, true, true).value("publicKey", "");
+    }();
+    return key;
+}
+
+bool IsGenuine(const IStore::Report& report) {
+    if (!Engine::IsSignedBy(report.receipt, report.signature, GetPublicKey())) return false;
+    const auto receipt = Engine::Json::parse(report.receipt, nullptr, false);
+    return receipt.is_object() && receipt.value("productId", "") == report.productId &&
+           receipt.value("transactionId", "") == report.transactionId;
+}
+
+// Money may have been paid, though the store sells nothing now: what was noted of the purchase is needed later.
+bool MayBePaid(PurchaseFailureReason reason) {
+    using enum PurchaseFailureReason;
+    return reason == ExistingPurchasePending || reason == DuplicateTransaction || reason == SignatureInvalid;
+}
+
+void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
+    to.SetBundleId(from.GetBundleId());
+    to.SetBonusBundleIds(from.GetBonusBundleIds());
+    to.SetProductId(from.GetProductId());
+    to.SetOriginalSku(from.GetOriginalSku());
+    to.SetGoldFactor(from.GetGoldFactor());
+    to.SetPlacement(from.GetPlacement());
+    to.SetOfferNumericId(from.GetOfferNumericId());
+    to.SetOfferVariantId(from.GetOfferVariantId());
+    to.SetOfferType(from.GetOfferType());
+    to.SetGoldValue(from.GetGoldValue());
+    to.SetPurchaseFlowUUID(from.GetPurchaseFlowUUID());
+}
+
+}  // namespace
+
+void InitializeEngineServices::Describe(Engine::Fields& fields) { AUTHORED(fields, environment); }
+
+void InitializeEngineServices::OnStart() {
+    Engine::Guard([this] {
+        if (IStore::instance) IStore::instance->Connect(environment);
+    }, "while connecting to the online services");
+}
+
+// Start.
+
+void IAPHandler::OnCreate() {
+    isInitialized = false;
+    if (!IStore::instance) return;
+    IStore::instance->initialized.Add(this, &IAPHandler::OnInitialized);
+    IStore::instance->initializationFailed.Add(this, &IAPHandler::OnInitializeFailed);
+    IStore::instance->purchased.Add(this, &IAPHandler::OnPurchased);
+    IStore::instance->refused.Add(this, &IAPHandler::OnRefused);
+}
+
+void IAPHandler::OnStart() {
+    if (IStore::instance) StartRoutine(WaitForServices());
+}
+
+Engine::Routine IAPHandler::WaitForServices() {
+    co_await Engine::Until{[] { return IStore::instance->IsConnected() && DataFramework::Find<GameConfigLoader>(); }};
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
+    if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) Init();
+}
+
+void IAPHandler::Init() {
+    if (isInitializing || isInitialized) return;
+    isInitializing = true;
+    std::vector<IStore::Product> products;
+    for (const Product& product : GetConfiguration().products) {
+        if (product.price.storeId.empty()) continue;
+        products.push_back({.id = product.id, .storeId = product.price.storeId, .type = product.price.storeType});
+    }
+    IStore::instance->Initialize(products);
+}
+
+void IAPHandler::OnInitialized() {
+    isInitializing = false;
+    isInitialized = true;
+    initialized();
+}
+
+void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
+    using enum InitializationFailureReason;
+    isInitializing = false;
+    const std::string why = ", InitializationFailureReason: " + Engine::ToName(reason);
+    if (!message.empty()) {
+        Logger::Log(LogCode::IAPInitialisationFailed, ", InitializationFailureReason: " + message);
+    }
+    switch (reason) {
+        case PurchasingUnavailable: return Logger::Log(LogCode::BillingDisabled, "Billing disabled!" + why);
+        case NoProductsAvailable:
+            return Logger::Log(LogCode::IAPInitialisationFailed, "No products available for purchase!" + why);
+        case AppNotKnown:
+            return Logger::Log(LogCode::IAPInitialisationFailed,
+                               "Is your App correctly uploaded on the relevant publisher console?" + why);
+    }
+}
+
+void IAPHandler::OnDestroy() {
+    if (!IStore::instance) return;
+    IStore::instance->initialized.Remove(this, &IAPHandler::OnInitialized);
+    IStore::instance->initializationFailed.Remove(this, &IAPHandler::OnInitializeFailed);
+    IStore::instance->purchased.Remove(this, &IAPHandler::OnPurchased);
+    IStore::instance->refused.Remove(this, &IAPHandler::OnRefused);
+}
+
+void IAPHandler::OnUpdate() {
+    if (!IStore::instance) return;
+    IStore::instance->Update();
+
+    if (!early.empty() && DataFramework::Get<UserDataBehaviour>()->IsInitialized()) {
+        for (const auto& report : std::exchange(early, {})) OnPurchased(report);
+    }
+    if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
+        for (const std::string& transaction : std::exchange(unconfirmed, {})) Confirm(transaction);
+    }
+    if (std::erase_if(awaited, [](const auto& purchase) { return Clock::GetRealtime() >= purchase.second; }) > 0) {
+        Logger::Log(LogCode::IAPPurchaseEventNotReturning, "");
+        purchaseUnanswered();
+    }
+}
+
+// What is for sale.
+
+const IStore::Product* IAPHandler::GetProduct(const std::string& productId) const {
+    return isInitialized ? IStore::instance->Find(productId) : nullptr;
+}
+
+std::optional<ProductMetadata> IAPHandler::GetProductMeta(const std::string& productId) const {
+    const IStore::Product* product = GetProduct(productId);
+    return product ? std::optional(product->metadata) : std::nullopt;
+}
+
+bool IAPHandler::IsPiggyBank(const std::string& productId) {
+    return productId == GetConfiguration().ui.piggyBank.productId;
+}
+
+// Buying.
+
+void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bundle) {
+    purchaseFailed(bundle);
+    purchaseFailedOffer(product);
+}
+
+void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
+    LogContextHandler::SetLastBundleIdObtained(bundleId);
+    const auto bundle = GetConfiguration().GetBundleById(bundleId);
+    if (!bundle) {
+        FailPurchase(nullptr, nullptr);
+        Zuzivaz::MessageData data;
+        data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::KeepLevelUI, data);
+        return;
+    }
+    if (!isInitialized) return FailPurchase(nullptr, &*bundle);
+
+    // A record that still stands may belong to a payment that is open: the new one doesn't replace it for good.
+    PendingPurchaseSetting& pending = GetSettings().GetPendingPurchases()[bundle->productId];
+    if (pending.IsModified()) Copy(pending, GetSettings().GetRejectedPendingPurchases()[bundle->productId]);
+    const Product* product = GetConfiguration().GetProductById(bundle->productId);
+    pending.Reset();
+    pending.SetBundleId(bundleId);
+    pending.SetBonusBundleIds(order.bonusBundleIds);
+    pending.SetProductId(bundle->productId);
+    pending.SetOriginalSku(product ? product->price.storeId : "");
+    pending.SetGoldFactor(order.goldFactor);
+    pending.SetPlacement(order.placement);
+    pending.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
+    if (!order.isPiggy) {
+        pending.SetOfferNumericId(order.offerId);
+        pending.SetOfferVariantId(order.offerVariantId);
+        pending.SetOfferType(static_cast<int>(order.offerType));
+    }
+    pending.SetGoldValue(order.goldValue);
+    DataFramework::Get<UserDataBehaviour>()->SaveNow();   // before the store is asked for money
+
+    DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
+        GenerateIAPEventData(bundle->productId, pending));
+    awaited[bundle->productId] = Clock::GetRealtime() + WaitTimeUntilReportingError;
+    IStore::instance->Purchase(bundle->productId);
+}
+
+void IAPHandler::RestoreTransactions() {
+    if (isInitialized) IStore::instance->RestoreTransactions();
+}
+
+const PendingPurchaseSetting& IAPHandler::GetPendingPurchase(const std::string& productId) {
+    for (auto* noted : {&GetSettings().GetPendingPurchases(), &GetSettings().GetRejectedPendingPurchases()}) {
+        if (noted->Has(productId) && (*noted)[productId].IsModified()) return (*noted)[productId];
+    }
+
+    Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
+    GameConfigurationWrapper& configuration = GetConfiguration();
+    const Bundle* cheapest = nullptr;
+    int count = 0;
+    for (const Bundle& bundle : configuration.bundles) {
+        if (bundle.productId != productId) continue;
+        ++count;
+        if (!cheapest || bundle[GoodType::Gold] < (*cheapest)[GoodType::Gold]) cheapest = &bundle;
+    }
+    std::string bundleId = cheapest ? cheapest->id : "";
+    if (count > 1) Logger::Log(LogCode::PendingPurchaseError, "Too many suitableBundles found.");
+    if (count == 0) {
+        Logger::Log(LogCode::PendingPurchaseError, "No suitableBundles found.");
+        const Product* base = configuration.ui.shopPopup.GetBaseProduct();
+        const auto bundle = base ? configuration.GetBundleByProductId(base->id) : std::nullopt;
+        if (bundle) bundleId = bundle->id;
+    }
+    guess.Reset();
+    guess.SetBundleId(bundleId);
+    guess.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
+    return guess;
+}
+
+// What the store reports.
+
+void IAPHandler::OnPurchased(const IStore::Report& report) {
+    if (!DataFramework::Get<UserDataBehaviour>()->IsInitialized()) return early.push_back(report);
+    if (!IsGenuine(report)) {
+        Engine::Log::Error("A receipt for {} isn't the store's", report.productId);
+        return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
+    }
+    const bool isAwaited = awaited.erase(report.productId) > 0;
+    const auto& handled = GetSettings().GetHandledOnlineTransactions();
+    if (std::ranges::find(handled, report.transactionId) != handled.end()) {
+        DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
+            GenerateIAPEventData(report.productId, GetPendingPurchase(report.productId), &report));
+        return Confirm(report.transactionId);
+    }
+    Deliver(report, report.isPurchaseRestoration || !isAwaited);
+}
+
+// The goods as they were promised: the game's own bundle with the gold of the offer, and what came on top.
+PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending) {
+    GameConfigurationWrapper& configuration = GetConfiguration();
+    PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
+                          .isTestPurchase = report.isTestPurchase,
+                          .transactionId = report.transactionId};
+    if (const auto bundle = configuration.GetBundleById(pending.GetBundleId())) {
+        result.bundle = configuration.GetLocalBundleFor(*bundle, pending.GetGoldFactor(), pending.GetGoldValue());
+    }
+    for (const auto& bonus : configuration.GetBundlesByIds(pending.GetBonusBundleIds())) {
+        if (bonus) result.bundle.AddGoods(*bonus);
+    }
+    if (IsPiggyBank(report.productId)) {   // never less than the bank loses
+        const int saved = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPiggyBankGold();
+        result.bundle.Set(GoodType::Gold, std::max(saved, pending.GetGoldValue()));
+    }
+    result.bundle.id = pending.GetBundleId();
+    result.bundle.productId = report.productId;
+    return result;
+}
+
+void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
+    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserSettings& settings = GetSettings();
+    const PendingPurchaseSetting& pending = GetPendingPurchase(report.productId);
+    PurchaseResult result = GetResult(report, pending);
+    const int offerId = pending.GetOfferNumericId();
+    const int goldValue = pending.GetGoldValue();
+    AnalyticsIAPData record = GenerateIAPEventData(report.productId, pending, &report);
+
+    // All of this is one save.
+    AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP,
+                                     isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
+                                     ItemReceivedReasonGroup::Purchase);
+    reason.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
+    if (offerId != -1) {
+        OfferSetting& offer = settings.GetOffers().TryRecoverFromNumeric(offerId, pending.GetOfferVariantId());
+        reason.SetOfferId(offerId)
+            .SetOfferVariantId(pending.GetOfferVariantId())
+            .SetOfferImpressionId(offer.GetImpressionId().GetValue())
+            .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
+            .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
+        offer.PurchaseBundle(result.bundle);
+    }
+    UserConsumables::Goods debits;
+    if (IsPiggyBank(report.productId)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
+    Bundle granted = result.bundle;
+    record.itemReceivedData = consumables.UpdateVirtualGoods(std::move(reason), &granted, debits, false, false);
+    settings.SetHandledTransaction(report.transactionId);
+    Engine::Guard([&] {   // before the player counts as one who pays: by that his first purchase is known
+        analytics->FirePurchaseCurrencySucceeded(record);
+        analytics->FireItemReceived(record.itemReceivedData);
+    }, "while a purchase is told to analytics");
+    const Product* product = GetConfiguration().GetProductById(report.productId);
+    settings.UpdatePayerState(product ? product->price.tier : 0, result.bundle.id, report.productId, goldValue != 0);
+    settings.GetPendingPurchases()[report.productId].Reset();
+    settings.GetRejectedPendingPurchases()[report.productId].Reset();
+    Confirm(report.transactionId);
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();   // who pays sees none
+
+    purchaseSucceeded(result.bundle);
+    purchaseSucceededOffer(GetProduct(report.productId), result);
+    if (isRestored) ShowRestored(granted, report.productId);
+}
+
+void IAPHandler::Confirm(const std::string& transactionId) {
+    if (DataFramework::Get<UserDataBehaviour>()->SaveNow()) return IStore::instance->Confirm(transactionId);
+    unconfirmed.insert(transactionId);
+    nextSaveAt = Clock::GetRealtime() + secondsBetweenSaves;
+}
+
+void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
+    const Product* product = GetConfiguration().GetProductById(refusal.productId);
+    if (!product) return;
+    awaited.erase(refusal.productId);
+    const PendingPurchaseSetting& pending = GetPendingPurchase(refusal.productId);
+    auto bundle = GetConfiguration().GetBundleById(pending.GetBundleId());
+    Assert::IsTrue(bundle.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
+    if (bundle && pending.GetGoldValue() != 0) bundle->Set(GoodType::Gold, pending.GetGoldValue());
+    AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
+    record.SetErrorCode(Engine::ToName(refusal.reason) + '|' + refusal.code + " | " + refusal.message);
+    if (refusal.reason == PurchaseFailureReason::DuplicateTransaction && bundle && (*bundle)[GoodType::ExtraHeart] > 0) {
+        return Recover(*bundle, std::move(record));
+    }
+    DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
+
+    PendingPurchaseSetting& current = GetSettings().GetPendingPurchases()[refusal.productId];
+    PendingPurchaseSetting& earlier = GetSettings().GetRejectedPendingPurchases()[refusal.productId];
+    if (MayBePaid(refusal.reason)) {
+        if (earlier.IsModified()) Copy(earlier, current);   // it is that payment which is open
+    } else {
+        if (refusal.reason == PurchaseFailureReason::Unknown && !earlier.IsModified()) Copy(current, earlier);
+        current.Reset();
+    }
+    DataFramework::Get<UserDataBehaviour>()->SaveNow();
+    FailPurchase(GetProduct(refusal.productId), bundle ? &*bundle : nullptr);
+}
+
+// The store sells an extra life only once. Who is refused another one has lost his with an earlier game.
+void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
+    UserSettings& settings = GetSettings();
+    AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
+                                     ItemReceivedReasonGroup::Purchase);
+    reason.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
+    record.itemReceivedData = DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
+        std::move(reason), &bundle, {}, false, false);
+    const Product* product = GetConfiguration().GetProductById(bundle.productId);
+    settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
+    settings.GetPendingPurchases()[bundle.productId].Reset();
+    DataFramework::Get<UserDataBehaviour>()->SaveNow();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(record);
+
+    purchaseSucceeded(bundle);
+    purchaseSucceededOffer(GetProduct(bundle.productId), {.bundle = bundle});
+}
+
+// Purchases that arrive by themselves are shown once the map is free.
+void IAPHandler::ShowRestored(const Bundle& bundle, const std::string& productId) {
+    if (bundle[GoodType::ExtraHeart] > 0) return;
+    const auto show = [](Engine::Handle<IAPHandler> self, Bundle goods, std::string id) -> CommandLibrary::CommandEnumerator {
+        PopupManager& popups = PopupManager::GetInstance();
+        Zuzivaz::MessageData message;
+        message.messageType = Zuzivaz::PopupMessageType::Notice;
+        message.uniqueMessage = Translate("pu_message_purchaseRestored");
+        co_yield popups.ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(message);
+        Zuzivaz::GiftEffectData gift;
+        gift.gift = {.goods = goods, .giftType = IsPiggyBank(id) ? GiftType::Pig : GiftType::IAP};
+        co_yield popups.ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(gift);
+        if (self && !IsPiggyBank(id)) self->purchaseRestored(id);
+    };
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(show(this, bundle, productId));
+}
+
+AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,
+                                                  const IStore::Report* report) {
+    AnalyticsIAPData data;
+    const IStore::Product* product = GetProduct(productId);
+    Assert::IsNotNull(product, "the store doesn't know " + productId);
+    if (product) {
+        data.SetCurrency(product->metadata.isoCurrencyCode)
+            .SetItemPrice(Decimal{std::llround(product->metadata.localizedPrice * 100), 2})
+            .SetItemPriceFormatted(product->metadata.localizedPriceString)
+            .SetStoreSpecificId(product->storeId)
+            .SetProductType(Engine::ToName(product->type));
+    }
+    data.SetQuantity(1).SetIsPromo(false).SetOriginalStoreSpecificId(pending.GetOriginalSku());
+    data.SetIsPurchaseRestoration(report && report->isPurchaseRestoration);
+    data.SetIsTestPurchase(report && report->isTestPurchase);
+    if (report) {
+        data.SetTransactionId(report->transactionId);
+        const auto receipt = Engine::Json::parse(report->receipt, nullptr, false);
+        if (receipt.is_object()) data.SetPayload(receipt.value("Payload", ""));
+    }
+    data.SetPlacement(pending.GetPlacement());
+    if (const Product* configured = GetConfiguration().GetProductById(productId)) {
+        data.SetProductId(productId).SetTier(configured->price.tier);
+    }
+    if (pending.GetOfferNumericId() != -1) {
+        OfferSetting& offer =
+            GetSettings().GetOffers().TryRecoverFromNumeric(pending.GetOfferNumericId(), pending.GetOfferVariantId());
+        data.SetOfferId(pending.GetOfferNumericId())
+            .SetOfferVariantId(pending.GetOfferVariantId())
+            .SetOfferImpressionId(offer.GetImpressionId().GetValue())
+            .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
+            .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
+    }
+    if (!pending.GetBundleId().empty()) data.SetBundleId(pending.GetBundleId());
+    const auto& bonus = pending.GetBonusBundleIds();
+    if (!bonus.empty()) data.SetBonusBundleIds(Engine::ToJson(bonus).dump());
+    return data;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,39 @@
+#include "game/store/purchases/PopupSaleResult.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(PopupSaleResult)
+
+void PopupSaleResult::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, resultText, headerText, amountText, background, goodsBox, goodsIcon, heightBoxOn, heightBoxOff);
+}
+
+void PopupSaleResult::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<SaleResultData>(newData);
+    if (!data) return;
+    onClose = data->onClose;
+    isSuccess = data->success;
+    headerText->SetText(Translate(data->headerLocKey));
+    resultText->SetText(Translate(data->textLocKey));
+    const bool hasGoods = !data->amountText.empty();
+    goodsBox->SetActive(hasGoods);
+    background->SetHeight(hasGoods ? heightBoxOn : heightBoxOff);
+    goodsIcon->SetSprite(data->goodsIcon);
+    amountText->SetPlainText(data->amountText);
+}
+
+void PopupSaleResult::OnEnable() {
+    PopupBase::OnEnable();
+    if (isSuccess) Commands::RunOn(Commands::Delayed(0.2, Commands::PlayAudio(SoundEffectType::GoldBought)), *this);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,38 @@
+#include "game/store/purchases/ShopProductManager.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(ShopProductManager)
+
+Engine::Routine ShopProductManager::WaitForStore() {
+    const auto player = DataFramework::Get<UserDataBehaviour>();
+    co_await Engine::Until{[player] { return IAPHandler::IsInitialized() && player->IsInitialized(); }};
+    isReady = true;
+    Assertions::Assert::IsTrue(ValidateShopProducts(), "productsAreConsistent");
+    player->GetSettings().UpdatePayerState(0);   // the shop has changed since his last purchase
+    ready();
+}
+
+bool ShopProductManager::ValidateShopProducts() {
+    if (!IAPHandler::IsInitialized()) return false;
+    const auto handler = DataFramework::Get<IAPHandler>();
+    bool areKnown = true;
+    for (const auto* entry : DataFramework::Get<GameConfigBehaviour>()->GetUI().shopPopup.GetProducts()) {
+        const auto bundle = entry->GetBundle();
+        if (entry->isVirtualGood || (bundle && handler->GetProductMeta(bundle->productId))) continue;
+        Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry->bundleId);
+        areKnown = false;
+    }
+    return areKnown;
+}
+
+}  // namespace Corvex

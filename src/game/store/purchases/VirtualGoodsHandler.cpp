@@ -1,0 +1,39 @@
+#include "game/store/purchases/VirtualGoodsHandler.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/records/Bundle.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
+
+REGISTER_COMPONENT(VirtualGoodsHandler)
+
+std::optional<int> VirtualGoodsHandler::GetPrice(const Bundle& bundle, const Terms& terms) {
+    if (terms.goldPrice) return *terms.goldPrice;
+    const Product* product =
+        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(bundle.productId);
+    Assertions::Assert::IsNotNull(product, "product != null");
+    if (!product) return {};
+    return terms.activeSale && product->price.discountedGold > 0 ? product->price.discountedGold : product->price.gold;
+}
+
+Response VirtualGoodsHandler::BuyBundle(Bundle bundle, ItemReceivedReason reason, const Terms& terms) {
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    const auto price = GetPrice(bundle, terms);
+    if (!price || (*price > 0 && consumables.GetGold() < *price)) return Response::InsufficentQuantity;
+
+    AnalyticsItemReceivedData record(ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Purchase);
+    record.SetMEWatermarksInLevel(terms.watermarksInLevel);
+    consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, *price}}, terms.forcePowerUp);
+    purchaseSucceeded(bundle);
+    return Response::Successful;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,36 @@
+#include "game/store/lives/InterfaceHearts.h"
+
+#include "engine/core/Clock.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/ScreenTest.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+TEST_F(ScreenTest, TheLivesCounterTellsWhenTheNextOneComes) {
+    Engine::Clock::Stop();
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    Engine::SceneObject& bar = *Show("<object name='Bar' extends='HeartsBar'/>").Find("Bar");
+    const auto counter = bar.GetComponent<InterfaceHearts>();
+    const auto read = [&] {
+        Step();
+        return bar.Find("Bar/Heart/Amount")->GetComponent<Engine::Text>()->GetText() + " " +
+               bar.Find("Bar/Next")->GetComponent<Engine::Text>()->GetText();
+    };
+    consumables.SetHearts(consumables.GetMaxHearts());
+    EXPECT_EQ(read(), fmt::format("{} Full", consumables.GetMaxHearts()));
+
+    consumables.SetHearts(2);
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    Engine::Clock::Advance(consumables.GetHeartRespawnSeconds() - 75.5);
+    EXPECT_EQ(read(), "2 01:15");
+
+    counter->heartForceShown = 1;   // one is still on its way
+    EXPECT_EQ(read(), "1 01:15");
+    counter->ActivateAddedText(1, false);
+    EXPECT_EQ(read(), "2 01:15");
+}
+
+}  // namespace
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,258 @@
+#include "game/store/purchases/IAPHandler.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/scene/World.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "services/Services.h"
+#include "services/store/StoreWithin.h"
+
+namespace Corvex {
+namespace {
+
+using enum PurchaseFailureReason;
+using Death = StoreTroubles::Death;
+
+// The game with its own store, in which time passes as fast as frames do.
+class StoreTest : public testing::Test {
+protected:
+    StoreTest() { Engine::Log::SetPrinting(false); }
+    ~StoreTest() override {
+        StoreTroubles::Get() = {};
+        Engine::World::Reset();
+        IStore::instance.reset();
+    }
+
+    // A start of the program.
+    void Start() {
+        Engine::World::Reset();
+        Services::Install();
+        StoreTroubles::Get().answerAfter = 0;
+        DataFramework::GetInstance()->Init();
+        handler = DataFramework::Get<IAPHandler>();
+        handler->purchaseSucceeded.Add([this](const Bundle& bundle) { told += "+" + bundle.id + " "; });
+        handler->purchaseFailed.Add([this](const Bundle* bundle) { told += "-" + (bundle ? bundle->id : "?") + " "; });
+        ASSERT_TRUE(StepUntil([] { return IAPHandler::IsInitialized() && GetPlayer().IsInitialized(); }));
+        Pass(5);   // for what the store still has to say
+    }
+    void Buy(const std::string& bundleId) {
+        handler->BuyProductID(bundleId);
+        Pass(5);
+    }
+
+    static void Pass(int frames) {
+        for (int i = 0; i < frames; ++i) Engine::World::Get().Step(0.02);
+    }
+    static bool StepUntil(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 600 && !isDone(); ++i) Pass(1);
+        return isDone();
+    }
+    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+    static const Services::StoreWithin& GetStore() {
+        return dynamic_cast<const Services::StoreWithin&>(*IStore::instance);
+    }
+
+    Engine::Handle<IAPHandler> handler;
+    std::string told;
+};
+
+class PurchaseTest : public StoreTest {
+protected:
+    PurchaseTest() { Start(); }
+};
+
+}  // namespace
+
+TEST_F(PurchaseTest, WhatIsPaidArrivesOnceAndIsConfirmed) {
+    StoreTroubles::Get().isReportedTwice = true;
+    EXPECT_EQ(handler->GetProductMeta("goldTier5")->localizedPriceString, "$4.99");
+    Buy("goldTier5");
+    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(told, "+goldTier5 ");
+    EXPECT_EQ(GetStore().GetOpenCount(), 0);
+    EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer());
+    EXPECT_FALSE(GetPlayer().GetSettings().GetPendingPurchases()["goldTier5"].IsModified());
+    Start();
+    EXPECT_EQ(GetGold(), 2500);
+}
+
+// Whatever the store answers: what the player is told and has on that day, whether his purchase stays noted and open, and what
+// arrives at the next start.
+struct Outcome {
+    const char* name;
+    StoreTroubles troubles;
+    const char* told;
+    int gold;
+    bool isNoted;
+    int openCount, goldLater;
+};
+const Outcome outcomes[] = {
+    {"paid", {}, "+goldTier5 ", 2500, false, 0, 0},
+    {"paid late", {.answerAfter = 20}, "+goldTier5 ", 2500, false, 0, 0},
+    {"paid when nobody waits any more", {.answerAfter = 40}, "... +goldTier5 ", 2500, false, 0, 0},
+    {"told twice", {.answerAfter = 0, .isReportedTwice = true}, "+goldTier5 ", 2500, false, 0, 0},
+    {"silent", {.isReportLost = true}, "... ", 0, true, 1, 2500},
+    {"open until another day", {.isPaymentOpen = true}, "... ", 0, true, 1, 2500},
+    {"forged", {.isReceiptForged = true}, "-goldTier5 ", 0, true, 1, 2500},
+    {"no store", {.refusal = PurchasingUnavailable}, "-goldTier5 ", 0, false, 0, 0},
+    {"another is open", {.refusal = ExistingPurchasePending}, "-goldTier5 ", 0, true, 0, 0},
+    {"not for sale", {.refusal = ProductUnavailable}, "-goldTier5 ", 0, false, 0, 0},
+    {"a wrong signature", {.refusal = SignatureInvalid}, "-goldTier5 ", 0, true, 0, 0},
+    {"cancelled", {.refusal = UserCancelled}, "-goldTier5 ", 0, false, 0, 0},
+    {"declined", {.refusal = PaymentDeclined}, "-goldTier5 ", 0, false, 0, 0},
+    {"bought before", {.refusal = DuplicateTransaction}, "-goldTier5 ", 0, true, 0, 0},
+    {"nobody knows why", {.refusal = Unknown}, "-goldTier5 ", 0, true, 0, 0},
+};
+
+TEST_F(StoreTest, EachAnswerEndsAsItShould) {
+    Engine::Clock::Stop();
+    for (const Outcome& outcome : outcomes) {
+        SCOPED_TRACE(outcome.name);
+        Start();
+        handler->purchaseUnanswered.Add([this] { told += "... "; });
+        UserSettings& settings = GetPlayer().GetSettings();
+        settings.GetPendingPurchases()["goldTier5"].Reset();
+        settings.GetRejectedPendingPurchases()["goldTier5"].Reset();
+        const int before = GetGold();
+        told.clear();
+        StoreTroubles::Get() = outcome.troubles;
+        Buy("goldTier5");
+        for (int i = 0; i < 5; ++i) {
+            Engine::Clock::Advance(10);
+            Pass(3);
+        }
+        EXPECT_EQ(told, outcome.told);
+        EXPECT_EQ(GetGold() - before, outcome.gold);
+        EXPECT_EQ(settings.GetPendingPurchases()["goldTier5"].IsModified() ||
+                      settings.GetRejectedPendingPurchases()["goldTier5"].IsModified(),
+                  outcome.isNoted);
+        EXPECT_EQ(GetStore().GetOpenCount(), outcome.openCount);
+        StoreTroubles::Get() = {};
+        Start();
+        EXPECT_EQ(GetGold() - before, outcome.gold + outcome.goldLater);
+        EXPECT_EQ(GetStore().GetOpenCount(), 0);
+    }
+    Buy("nothing");
+    Buy("goldTier2");   // the way is free
+    EXPECT_TRUE(told.ends_with("-? +goldTier2 "));
+}
+
+// The money is gone, and the answer comes another day: with the goods that were promised then.
+TEST_F(PurchaseTest, AnOpenPaymentKeepsItsPromiseThroughFurtherTries) {
+    StoreTroubles::Get().isPaymentOpen = true;
+    IAPHandler::Order order;
+    order.goldValue = 4321;
+    handler->BuyProductID("goldTier5", order);
+    Pass(5);
+    Buy("goldTier5");   // which the store refuses, since the first is open
+    EXPECT_EQ(told, "-goldTier5 ");
+    EXPECT_EQ(GetGold(), 0);
+    StoreTroubles::Get() = {};
+    told.clear();
+    Start();
+    EXPECT_EQ(GetGold(), 4321);
+    EXPECT_EQ(GetStore().GetOpenCount(), 0);
+}
+
+TEST_F(PurchaseTest, AForgedReceiptSellsNothing) {
+    StoreTroubles::Get().isReceiptForged = true;
+    Buy("goldTier5");
+    EXPECT_EQ(told, "-goldTier5 ");
+    EXPECT_EQ(GetGold(), 0);
+    StoreTroubles::Get() = {};
+    Start();   // it had been paid after all
+    EXPECT_EQ(GetGold(), 2500);
+}
+
+TEST_F(PurchaseTest, TwoPurchasesAtOnceBringBoth) {
+    handler->BuyProductID("goldTier2");
+    Buy("goldTier5");
+    EXPECT_EQ(GetGold(), 3400);
+    EXPECT_EQ(told, "+goldTier2 +goldTier5 ");
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPu()) << "neither comes from another day";
+}
+
+TEST_F(PurchaseTest, ASilentStoreHoldsNobodyForLong) {
+    int unanswered = 0;
+    handler->purchaseUnanswered.Add([&] { ++unanswered; });
+    StoreTroubles::Get().isReportLost = true;
+    Buy("goldTier5");
+    EXPECT_EQ(unanswered, 0);
+    Engine::Clock::Stop();
+    Engine::Clock::Advance(IAPHandler::WaitTimeUntilReportingError);
+    Pass(2);
+    EXPECT_EQ(unanswered, 1);
+    EXPECT_EQ(told, "");
+    StoreTroubles::Get() = {};
+    Start();
+    EXPECT_EQ(GetGold(), 2500);
+}
+
+// It is sold once, and follows the player to his next phone.
+TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    const int lives = consumables.GetMaxHearts();
+    for (int i = 0; i < 2; ++i) {
+        consumables.SetHasFirstAdditionalHeart(false);
+        Buy("extraHeart");
+        EXPECT_EQ(consumables.GetHearts(), lives + 1);
+    }
+    EXPECT_EQ(told, "+extraHeart +extraHeart ");
+    EXPECT_EQ(GetStore().GetPaidCounts().at("extraHeart"), 1);
+    handler->RestoreTransactions();   // he has it
+    Pass(5);
+    EXPECT_EQ(consumables.GetHearts(), lives + 1);
+}
+
+// Players buy, are killed at the worst moments and at any, and start again until the store has nothing open.
+TEST_F(StoreTest, NoKillLosesOrDoublesAPurchase) {
+    const auto run = [](const std::function<void()>& play, int killedAfter = 0) {   // milliseconds
+        const pid_t child = fork();
+        if (child == 0) {
+            play();
+            _exit(0);
+        }
+        if (killedAfter > 0) {
+            usleep(killedAfter * 1000);
+            kill(child, SIGKILL);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    };
+    for (const Death death : {Death::OncePaid, Death::WhenAskedToConfirm, Death::OnceConfirmed, Death::None}) {
+        run([&] {
+            Start();
+            StoreTroubles::Get().death = death;
+            Buy("goldTier2");
+        });
+    }
+    for (int i = 0; i < 8; ++i) {
+        const auto buy = [&] {
+            Start();
+            while (true) Buy("goldTier2");
+        };
+        run(buy, 150 + 37 * i);
+    }
+    EXPECT_TRUE(run([&] {
+        Start();
+        const int paid = GetStore().GetPaidCounts().at("goldTier2");
+        if (paid < 3 || GetStore().GetOpenCount() != 0 || GetGold() != paid * 900) _exit(1);
+    }));
+}
+
+}  // namespace Corvex
