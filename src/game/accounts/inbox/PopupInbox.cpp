@@ -6,7 +6,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/RecordsToCome.h"
+#include "game/analytics/records/SocialRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -98,7 +98,11 @@ void PopupInbox::DestroyRequestButton(std::string requestID) {
 // What a claim brought.
 
 void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* goods) {
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(AnalyticsGiftingData());
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(
+        AnalyticsGiftingData()
+            .SetType(Engine::ToName(request.type))
+            .SetGiftId(request.giftId)
+            .SetProductId(request.bundle ? std::optional(request.bundle->productId) : std::nullopt));
     DestroyRequestButton(request.redeemCode);
     if (goods) {
         GiftEffectData effect;

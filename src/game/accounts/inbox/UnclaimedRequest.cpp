@@ -8,7 +8,7 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/analytics/records/RecordsToCome.h"
+#include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
 #include "game/foundation/extensions/Translation.h"
@@ -176,10 +176,10 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     if (requestType == RequestType::Receive) {
         if (RefuseHeart()) return;
-        analytics->FireHeartReceived(AnalyticsGiftingData());
+        analytics->FireHeartReceived(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
         return ClaimInternally(inboxPopup, afterAction);
     }
-    analytics->FireHeartAsked(AnalyticsGiftingData());
+    analytics->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
     const auto fail = [this, self = shared_from_this()](const ComposedErrorCode& error) {
         if (interfaceItem) interfaceItem->SetClaimable(true);
         PopupManager::GetInstance().ShowServerUnreachablePU(error);
