@@ -33,6 +33,7 @@ bool IsFree(const Tiles& tiles, const TileData& tile) {
     return (sides & UpperLayer) == None && (sides & (Left | Right)) != (Left | Right);
 }
 bool IsHeld(const Tiles& tiles, const TileData& tile) { return !IsFree(tiles, tile); }
+bool IsShut(const Tiles& tiles, const TileData& tile) { return IsSeen(tiles, tile) && IsHeld(tiles, tile); }   // as envelopes
 bool IsHeldOnGround(const Tiles& tiles, const TileData& tile) {   // luggage on a trunk would keep it shut
     return tile.bounds.position.z == 0 && IsHeld(tiles, tile);
 }
@@ -98,15 +99,15 @@ const std::map<Kind, Rule> rules = {
                                              FaceType::FlowersChrysanthemum>}},
     {Kind::Teddy, {IsHeld, IsSeen, SetType<TileType::Teddy>}},
     {Kind::Golden, {IsAny, IsSeen, SetType<TileType::Golden>}},
-    {Kind::Normal, {IsRowOpen, IsSeen, SetStone<StoneType::Normal>}},
+    {Kind::Normal, {IsRowOpen, IsShut, SetStone<StoneType::Normal>}},
     {Kind::Block, {IsOpenGround, IsSeen, SetType<TileType::Block>}},
     {Kind::Trunk, {IsHeldOnGround, IsSeen, SetLuggage}},
-    {Kind::Super, {IsOpenAllAround, IsSeen, SetStone<StoneType::Super>}},
+    {Kind::Super, {IsOpenAllAround, IsShut, SetStone<StoneType::Super>}},
     {Kind::Combo, {IsFree, IsFree, SetSpecial<SpecialType::Combo>}},
     {Kind::Bunny, {IsAny, IsSeen, SetFace<FaceType::Bunny>}},
-    {Kind::OpaqueNormal, {IsRowOpen, IsSeen, SetStone<StoneType::OpaqueNormal>}},
+    {Kind::OpaqueNormal, {IsRowOpen, IsShut, SetStone<StoneType::OpaqueNormal>}},
     {Kind::Friendly, {IsHeld, IsSeen, SetStone<StoneType::Friendly>}},
-    {Kind::OpaqueSuper, {IsOpenAllAround, IsSeen, SetStone<StoneType::OpaqueSuper>}},
+    {Kind::OpaqueSuper, {IsOpenAllAround, IsShut, SetStone<StoneType::OpaqueSuper>}},
 };
 
 }  // namespace
