@@ -141,6 +141,9 @@ void Reach(int levelNumber) {
     progress.SetMaxLevel(level.levelIndex);
     progress.SetMaxEngagedLevel(levelNumber);
     progress.UnlockAllProgressBelowMaxLevel();
+    progress.GetLevel(level).SetMaxScore(-1);   // it is still to be won, and a gate behind it closed
+    if (level.levelIndex == 19) progress.GetWorld(level.worldIndex).GetCollection().SetFirstGateClaimed(false);
+    if (level.levelIndex == 39) progress.GetWorld(level.worldIndex).GetCollection().SetSecondGateClaimed(false);
 }
 
 void ShowLevel(const std::string& name, int stock) {
