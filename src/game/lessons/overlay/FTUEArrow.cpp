@@ -16,7 +16,7 @@ REGISTER_COMPONENT(FTUEArrow)
 namespace {
 
 constexpr float length = 150;
-constexpr float overlap = 0.2f;   // of its tip with what it points at
+constexpr float overlap = 14;   // of its tip with what it points at
 constexpr float nod = 14;
 
 }  // namespace
@@ -44,7 +44,7 @@ void FTUEArrow::Follow() {
     if (!target) return GetObject().SetActive(false);
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect place = overlay.GetPlace(*target), screen = overlay.GetScreen();
-    const auto getTip = [&] { return place.GetCenter() + side * place.size * (0.5f - overlap) / std::max(1.0f, glm::length(side)); };
+    const auto getTip = [&] { return place.GetCenter() + side * glm::max(place.size * 0.5f - overlap, 0.0f) / std::max(1.0f, glm::length(side)); };
     const Vector2 end = getTip() + glm::normalize(side) * length;
     for (int axis = 0; axis < 2; ++axis) {
         if (side[axis] < 0 ? end[axis] < screen.min[axis] : end[axis] > screen.GetMax()[axis]) side[axis] = -side[axis];

@@ -20,6 +20,7 @@ namespace {
 
 constexpr const char* characters[] = {"girl", "dog", "match", "shuffle", "hint", "bomb", "combo", "stars", "ticket", "undo", "dart"};
 constexpr double moveInDuration = 1, moveOutDuration = 0.3;
+constexpr float firstScale = 0.75f;   // it swings past its full size, and has to fit the screen then
 constexpr float gap = 24;    // between the bubble and what it is about
 constexpr float step = 10;   // in which it looks for a free place
 
@@ -46,7 +47,7 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     Init(data);
     const auto group = GetComponent<Engine::CanvasGroup>();
     group->alpha = 0;
-    GetTransform().SetLocalScale({0, 0, 1});
+    GetTransform().SetLocalScale({firstScale, firstScale, 1});
     GetObject().SetActive(true);
     co_yield Commands::WaitForFrames(10);
     if (show != shows) co_return;
@@ -59,7 +60,7 @@ CommandEnumerator FTUEPopup::Hide() {
     const int show = ++shows;
     if (!IsShown()) co_return;
     co_yield Commands::Parallel(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, moveOutDuration),
-                                Commands::ScaleTo(*this, 0, moveOutDuration));
+                                Commands::ScaleTo(*this, firstScale, moveOutDuration));
     if (show == shows) GetObject().SetActive(false);
 }
 

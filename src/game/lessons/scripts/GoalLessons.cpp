@@ -48,8 +48,11 @@ class Trunk : public LessonOn<TrunkFTUE, 36, FTUEType::Game, EntryLesson> {
         co_yield Open(*this, {0.3, "ftue_trunk1_v2", 161, LeftCenter});
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(0.3);
-        const Tiles trunks = GetTiles([](TileView& tile) { return !tile.IsCovered() && tile.GetTileModel()->Is<TrunkTileModel>(); });
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_trunk2_v2"), .about = GetObjects(trunks), .withMask = true});
+        const Tiles tiles = GetTiles([](TileView& tile) {
+            const TileModel& model = *tile.GetTileModel();
+            return !tile.IsCovered() && (model.Is<TrunkTileModel>() || model.Is<LuggageTileModel>());
+        });
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_trunk2_v2"), .about = GetObjects(tiles), .withMask = true});
         SaveAsPlayed();
     }
 };

@@ -35,7 +35,6 @@ constexpr News news[] = {
     {"WorldUnlockedFTUE", "ftue_newWorld_1_v2", 340, FTUEAnchorPosition::LowerLeft},
     {"ClubFTUE", "ftue_club_1_v2", 0, FTUEAnchorPosition::LowerRight},
     {"PiggyBankFTUE", "ftue_piggyBank_step0_v2", -200, FTUEAnchorPosition::UpperLeft},
-    {"TileSetEventsFirstSessionSuccessFTUE", "ftue_tilesets_firstSuccessRun_v2", 0, FTUEAnchorPosition::UpperLeft},
 };
 
 template <class FTUE, int step>
