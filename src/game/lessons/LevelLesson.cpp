@@ -14,10 +14,7 @@ using Zuzivaz::TileView;
 
 void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) {
     Lesson::StepFTUE(state, comboDropletTarget);
-    if (state != FTUEGameState::Quit && state != FTUEGameState::Won) return;
-    FTUEManager& lessons = *FTUEManager::GetInstance();
-    if (state == FTUEGameState::Won) lessons.Update(0);   // the last match may be what it waits for
-    if (lessons.GetCurrent() == this) lessons.EndFTUE();
+    if (state == FTUEGameState::Quit) FTUEManager::GetInstance()->EndFTUE();
 }
 
 GameController& LevelLesson::GetGameController() { return Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController(); }

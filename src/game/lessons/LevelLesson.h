@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// What scripts that teach within a level have besides. When the level is over, they are, too.
+// What scripts that teach within a level have besides. When the level is left, they end.
 class LevelLesson : public Lesson {
 protected:
     using TileRef = Handle<Zuzivaz::TileView>;
