@@ -14,13 +14,18 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(PopUpNewHearts)
 
 namespace {
 
+constexpr int longestWaitForVideo = 180;   // frames
 constexpr float offerHeight = 180;   // what the store adds to the panel
 
 UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
@@ -62,8 +67,23 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     if (product) refillCost->SetText(fmt::to_string(product->price.gold));
 }
 
+void PopUpNewHearts::OnFadedIn() {
+    const auto isMissing = [this] { return store->GetAdBehaviour()->IsLocked(); };
+    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(isMissing, longestWaitForVideo), Commands::Do([this] { StartFTUE(); })), *this);
+}
+
+void PopUpNewHearts::StartFTUE() {
+    constexpr const char* subType = "FreeHeart";
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    const FreeHeartAdManager& videos = *store->GetAdBehaviour();
+    if (videos.IsLocked() || !videos.GetCard() || tutorials.HasPlayedFTUE<RewardedVideoFTUE>(subType)) return;
+    tutorials.TryStartFTUE<RewardedVideoFTUE>(
+        [&](RewardedVideoFTUE& tutorial) { tutorial = {videos.GetCard()->GetButton(), RewardedVideoType::FreeHeart}; }, subType);
+}
+
 void PopUpNewHearts::OnUpdate() {
     refillTime->SetText(GetRefillingTime());
+    if (FTUEManager::GetInstance()->IsRunning()) return;
     if (data && !shopOpened && interactable && GetConsumables().GetHearts() > 0 && !isClosing) ClosePU();
 }
 
@@ -76,7 +96,7 @@ void PopUpNewHearts::OnRefill() {
         return GetConsumables().RefillHearts();
     }
     shopOpened = true;   // a life that comes meanwhile waits
-    CommandLibrary::Commands::RunOn(OpenShopWithWiggleAnimation(PopupShopReason::Heart, [self = Engine::Handle(this)] {
+    Commands::RunOn(OpenShopWithWiggleAnimation(PopupShopReason::Heart, [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
     }), *this);
 }

@@ -24,9 +24,11 @@ public:
 protected:
     void OnCreate() override;
     void OnUpdate() override;
+    void OnFadedIn() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void StartFTUE();   // once there is a video for a life
     void OnRefill();
 
     Engine::Handle<Engine::Text> refillTime, refillCost;

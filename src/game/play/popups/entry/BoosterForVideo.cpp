@@ -8,6 +8,8 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -105,6 +107,14 @@ void BoosterForVideo::Show() {
     if (!isShown) return;
     boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
     rewardedAd->OnAdButtonReady(AdPlacement::MainMenu, offered->video);
+    StartFTUE();
+}
+
+void BoosterForVideo::StartFTUE() {
+    constexpr const char* subType = "FreeHighlightBoost";
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    if (!button->GetObject().IsActive() || tutorials.HasPlayedFTUE<RewardedVideoFTUE>(subType)) return;
+    tutorials.TryStartFTUE<RewardedVideoFTUE>([this](RewardedVideoFTUE& tutorial) { tutorial.clickTarget = button; }, subType);
 }
 
 // Watching.

@@ -12,6 +12,7 @@ namespace Corvex::Zuzivaz {
 class BoosterForVideo : public Engine::Component {
 public:
     void Open(const LevelData& level);
+    void StartFTUE();   // explains the first one, if no other tutorial runs
 
     void Describe(Engine::Fields& fields) override;
 
