@@ -62,9 +62,9 @@ def balloon(colour):
     return L("M50 118 Q42 140 52 164", "#5a2a0c", 4) + P("M50 4 C82 4 96 28 94 54 C92 84 68 106 54 112 L60 122 H40 L46 112 C32 106 8 84 6 54 C4 28 18 4 50 4 Z", colour, w=5) + Shine("M20 50 Q20 30 36 20", 7)
 
 
-def basket():
+def basket(mood="happy"):
     """The player's seat under the balloons: the dog looks out."""
-    return (L("M22 92 L60 6 M138 92 L100 6", "#5a2a0c", 5) + G("translate(80 96)", G("translate(-46 -98) scale(0.85)", dog_head("happy"))) + P("M12 90 H148 L134 158 H26 Z", "wood", w=5) + R(6, 82, 148, 18, 8, "gold", w=5)
+    return (L("M22 92 L60 6 M138 92 L100 6", "#5a2a0c", 5) + G("translate(80 96)", G("translate(-46 -98) scale(0.85)", dog_head(mood))) + P("M12 90 H148 L134 158 H26 Z", "wood", w=5) + R(6, 82, 148, 18, 8, "gold", w=5)
             + L("M22 114 H138 M27 134 H133 M52 102 L58 156 M80 102 V156 M108 102 L102 156", "#5a2a0c", 3.5))
 
 
@@ -87,7 +87,7 @@ def main():
     def write(name, width, height, content, scale=None, defs=""):
         save(f"streak/{name}.svg", width, height, content, scale, DEFS + defs)
 
-    write("base", 420, 452, ground())
+    write("base", 560, 452, G("translate(70 0)", ground()))   # its rocks are wider than the tower
     write("floor", 420, 216, floor(False))
     for name in WITHIN:
         write(f"floor_lit_{name}", 420, 216, floor(True, name))
@@ -98,7 +98,8 @@ def main():
     write("checkpoint", 420, 110, L("M62 12 Q210 88 358 12", "#5a2a0c", 5) + "".join(P(f"M{x - 15} {y} H{x + 15} L{x} {y + 34} Z", c, w=4) for x, y, c in ((96, 26, "red"), (142, 42, "yellow"), (188, 49, "teal"), (234, 49, "pink"), (280, 42, "green"), (326, 26, "blue"))))
     for colour in ("red", "yellow", "blue"):
         write(f"balloon_{colour}", 100, 168, balloon(colour))
-    write("basket", 160, 164, basket())
+    for mood in ("happy", "joy", "wow"):
+        write(f"basket_{mood}", 160, 164, basket(mood))
     write("button", 120, 120, C(60, 60, 56, "violet", w=5) + G("translate(20 8) scale(0.19)", terrace(), G("translate(0 398)", wall(130, True))))
     write("lost", 88, 88, G("translate(19 2) scale(0.5)", balloon("red")))
     for name, content in (("event_intro", small_tower(330, 40, 0.42) + flight(110, 110, 0.92, ("yellow", "blue", "red"))), ("event_info", small_tower(60, 30, 0.42) + flight(390, 120, 0.86, ("yellow", "blue", "red")))):

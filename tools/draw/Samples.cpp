@@ -19,6 +19,7 @@
 #include "game/device/LocalNotificationHandler.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
+#include "game/events/boosters/PopUpStorm.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/events/popups/PopupChallenge.h"
 #include "game/events/tilesets/TileSetProgressPU.h"
@@ -175,20 +176,26 @@ PopupData MakePlay() {
     return data;
 }
 
+// After so many floors that the player has seen, he won and lost levels.
+template <int floors, int wins, int losses>
 PopupData MakeTower() {
     auto& tower = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetStreakEventSetting();
     Begin(tower);
-    tower.SyncProgress();
-    for (int i = 0; i < 6; ++i) tower.IncreaseCurrentNode();
+    for (int i = 0; i < floors; ++i) tower.IncreaseCurrentNode();
+    if (floors + wins + losses > 0) tower.SyncProgress();
+    for (int i = 0; i < wins; ++i) tower.IncreaseCurrentNode();
+    for (int i = 0; i < losses; ++i) tower.RemoveStrike();
     return {};
 }
 
+template <int wins>
 PopupData MakeSuperBooster() {
     auto& booster = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting();
     Begin(booster);
-    booster.IncreaseCurrentWins();
-    booster.IncreaseCurrentWins();
-    return {};
+    for (int i = 0; i < wins; ++i) booster.IncreaseCurrentWins();
+    SuperBoosterEventPopupData data;
+    data.badgePos = {2.9f, 1.5f, 0};   // where the map has its button
+    return data;
 }
 
 PopupData MakeTasks() {
@@ -203,12 +210,20 @@ PopupData MakeTasks() {
         task.SetClaimed(false);
         if (std::ssize(challenges) <= i) challenges.push_back(std::make_shared<Challenge>(i));
     }
+    progress.SetDailyChallengeSecondsLeft(7.5 * 60 * 60);
     return PopupChallengeData(true);
 }
 
 PopupData MakeSuperBoosterEnd() {
     SuperBoosterEventEndData data;
     data.boosterType = "Storm";
+    return data;
+}
+
+template <bool eventOver>
+PopupData MakeStorm() {
+    PopupStormData data;
+    data.eventOver = eventOver;
     return data;
 }
 
@@ -336,11 +351,14 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
     {"PopupRewardsFly", MakeFlyingRewards},
-    {"PopupStreakEvent", MakeTower},
+    {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
+    {"PopupStreakEvent.lost", MakeTower<7, 0, 1>}, {"PopupStreakEvent.fall", MakeTower<8, 0, 3>},
+    {"PopupStreakEvent.ground", MakeTower<3, 0, 3>}, {"PopupStreakEvent.top", MakeTower<13, 2, 0>},
     {"PopupChallenge", MakeTasks},
-    {"SuperBoosterEventPopup", MakeSuperBooster},
-    {"SuperBoosterEventHelp", MakeSuperBooster},
+    {"SuperBoosterEventPopup", MakeSuperBooster<2>}, {"SuperBoosterEventPopup.active", MakeSuperBooster<3>},
+    {"SuperBoosterEventHelp", MakeSuperBooster<0>},
     {"SuperBoosterEventEnd", MakeSuperBoosterEnd},
+    {"PopUpStorm", MakeStorm<false>},              {"PopUpStorm.over", MakeStorm<true>},
 };
 
 // What other programs show on the same phone.
@@ -383,4 +401,11 @@ void (*GetPartnerScreen(const std::string& name))() {
 PopupData GetSample(const std::string& popup) {
     const auto sample = samples.find(popup);
     return sample == samples.end() ? PopupData() : sample->second();
+}
+
+void BeginStorm() {
+    const auto manager = Corvex::DataFramework::Get<Corvex::EventManager>();
+    const auto storm = manager->GetEvent<Corvex::SuperBooster>([](auto& each) { return each.boosterType == "Storm"; });
+    auto& setting = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting();
+    manager->ActivateEvent(setting, *storm, Corvex::Placements::DebugMenu, "", true);
 }

@@ -46,6 +46,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/words/BoostTypes.h"
 #include "services/Services.h"
 
 using namespace Engine;
@@ -143,7 +144,7 @@ void Reach(int levelNumber) {
     progress.UnlockAllProgressBelowMaxLevel();
 }
 
-void ShowLevel(const std::string& name, int stock) {
+void ShowLevel(const std::string& name, int stock, bool isStormy) {
     using namespace Corvex::Zuzivaz;
     Corvex::UserDataBehaviour& player = LoadPlayer();
     player.GetProgress().SetMaxLevel(levelNumber - 1);
@@ -159,7 +160,12 @@ void ShowLevel(const std::string& name, int stock) {
     level->Init(0.5f, {0, levelNumber - 1}, levelNumber);
     GameController& controller = ZuzivazSceneManager::GetInstance().GetGameController();
     controller.SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
-    controller.StartLevel(level, std::make_shared<TestLevelContext>());
+    const auto context = std::make_shared<TestLevelContext>();
+    if (isStormy) {
+        BeginStorm();
+        context->boosts = {BoostTypes::Storm};
+    }
+    controller.StartLevel(level, context);
 }
 
 // Pictures neither show nor change how far somebody has come who plays here.
@@ -186,18 +192,19 @@ void Show(const std::string& name, int stock) {
         World::Get().LoadScene(name);
         return;
     }
-    if (Resources::Find("levels/" + name + ".json")) return ShowLevel(name, stock);
+    const std::string type = name.substr(0, name.find('.'));   // "PopupFail.hard": in another situation
+    if (Resources::Find("levels/" + type + ".json")) return ShowLevel(type, stock, name == type + ".storm");
     if (const auto open = GetPartnerScreen(name)) {
         LoadPlayer();
         AddCamera();
         return open();
     }
-    SceneObject& original = Templates::Get(name);
+    SceneObject& original = Templates::Get(type);
     if (original.GetComponent<Corvex::Zuzivaz::PopupBase>()) {
         LoadPlayer();
         AddCamera();
         auto& popups = Corvex::Popup::PopupManager::GetInstance();
-        popups.ShowPU(popups.GetPu(name), Corvex::Popup::OpenFlags::None, GetSample(name));
+        popups.ShowPU(popups.GetPu(type), Corvex::Popup::OpenFlags::None, GetSample(name));
         return;
     }
     if (!original.GetComponentInChildren<Camera>(true)) AddCamera();

@@ -14,7 +14,7 @@ using Extension::Int64Extension;
 
 void EventButton::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, timeText);
+    AUTHORED(fields, timeText, passedImage);
 }
 
 void EventButton::OnCreate() {
@@ -26,9 +26,11 @@ void EventButton::UpdateUI() { GetObject().SetActive(IsAvailable()); }
 
 void EventButton::OnUpdate() {
     if (!IsAvailable()) return UpdateUI();
-    const auto end = Int64Extension::ToDateTime(GetSetting().GetEndTimestamp(*GetSetting().GetRecord(), false), false);
-    timeText->SetText(DateTimeExtension::GenerateShortDurationString(end));
-    if (end < Engine::Clock::GetUtc()) OnTimeOver();
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds(), begin = GetSetting().GetStartedTimestamp().GetValue();
+    const std::int64_t end = GetSetting().GetEndTimestamp(*GetSetting().GetRecord(), false);
+    timeText->SetText(DateTimeExtension::GenerateShortDurationString(Int64Extension::ToDateTime(end, false)));
+    passedImage->SetFillAmount(static_cast<float>(now - begin) / static_cast<float>(std::max<std::int64_t>(end - begin, 1)));
+    if (end < now) OnTimeOver();
 }
 
 }  // namespace Corvex

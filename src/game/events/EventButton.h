@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/popups/rewards/RewardedButton.h"
 
@@ -16,7 +17,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    virtual const EventSetting& GetSetting() const = 0;
+    virtual EventSetting& GetSetting() const = 0;
     virtual bool IsAvailable() const = 0;   // only while the calendar has the event
     virtual void OnPressed() = 0;
     virtual void OnTimeOver() = 0;          // each frame, until the event has ended
@@ -26,6 +27,7 @@ protected:
 
 private:
     Engine::Handle<Engine::Text> timeText;
+    Engine::Handle<Engine::Image> passedImage;   // how much of the time has gone
 };
 
 }  // namespace Corvex

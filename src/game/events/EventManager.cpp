@@ -38,6 +38,21 @@ CorvexEvent Remember(const EventSetting& setting) {
     return event;
 }
 
+// The event runs on without a reward that the configuration doesn't have.
+void CheckRewards(const CorvexEvent& event) {
+    std::vector<std::string> bundles;
+    if (const auto* tower = dynamic_cast<const StreakEvent*>(&event)) {
+        for (const auto& checkPoint : tower->checkpoints) bundles.push_back(checkPoint.bundleId);
+    } else if (const auto* dog = dynamic_cast<const DogChallenge*>(&event)) {
+        bundles.push_back(dog->rewardBundleId);
+    }
+    const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    for (const std::string& id : bundles) {
+        if (id.empty() || configuration->GetBundleById(id)) continue;
+        Engine::Log::Warning("The event {} has a reward that doesn't exist: {}", event.id, id);
+    }
+}
+
 }  // namespace
 
 void EventManager::OnCreate() {
@@ -51,7 +66,10 @@ void EventManager::ParseEvents() {
     parsedCorvexEvents.clear();
     for (const Engine::Json& entry : DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->events) {
         try {
-            if (auto event = CorvexEvent::Read(entry)) parsedCorvexEvents.push_back(std::move(event));
+            auto event = CorvexEvent::Read(entry);
+            if (!event) continue;
+            CheckRewards(*event);
+            parsedCorvexEvents.push_back(std::move(event));
         } catch (const std::exception& error) {
             Engine::Log::Error("An event of the calendar can't be read: {}", error.what());
         }

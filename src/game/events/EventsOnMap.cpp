@@ -110,4 +110,13 @@ CommandEnumerator EventsOnMap::TryToShowSurvey() {
     if (survey.TryToAsk()) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupSurvey>();
 }
 
+CommandEnumerator EventsOnMap::TuneLevels() {
+    UserProgress& progress = GetProgress();
+    co_yield GetManager().TryActivateEvent(progress.GetLevelDifficultyABTestSettings());
+    co_yield GetManager().TryActivateEvent(progress.GetPLBAdsSettings());
+    co_yield GetManager().TryActivateEvent(progress.GetDifficultyParamsSettings());
+}
+
+CommandEnumerator EventsOnMap::ChooseCities() { return GetManager().TryActivateEvent(GetProgress().GetShortLevelABTestSettings()); }
+
 }  // namespace Corvex

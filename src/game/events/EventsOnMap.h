@@ -15,6 +15,10 @@ struct EventsOnMap {
     static CommandEnumerator AttemptComeback() { co_return; }         // rewards of the welcome week
     static CommandEnumerator CheckForPiggySale() { co_return; }
     static CommandEnumerator TryToShowSurvey();
+
+    // Nothing is seen of these: how hard levels are, which booster a video gives, and which players get shorter cities.
+    static CommandEnumerator TuneLevels();
+    static CommandEnumerator ChooseCities();
 };
 
 }  // namespace Corvex

@@ -105,6 +105,7 @@ const LevelReturn::Step LevelReturn::steps[] = {
     {"MicroEvents", ShowMicroEvents},
     {"Tutorials", Own<&LevelReturn::ShowTutorialOrPopups>},
     {"PiggySale", Ask<&EventsOnMap::CheckForPiggySale>},
+    {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
 
     {"Settle", Own<&LevelReturn::Settle>},
     {"CheckForReloadCity", Own<&LevelReturn::CheckForReloadCity>},

@@ -87,6 +87,7 @@ constexpr Turn firstTurns[] = {
     {"TryShowMiniTournamentEvent", Ask<&EventsOnMap::TryShowMiniTournamentEvent>},
     {"QueueForegroundTrigger", TriggerForeground},
     {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>},
+    {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
 };
 
 constexpr Turn laterTurns[] = {
@@ -197,6 +198,7 @@ void MapEvents::OnDifferentWorldProgressLoaded() {
 CommandEnumerator MapEvents::TryReloadCity() {
     LevelMapBehaviour& map = GetMap();
     if (!map.GetObject().IsActive() || map.IsEOC() || GetComponent<LevelEntry>()->levelIndex || map.IsReloadingCity()) co_return;
+    co_yield EventsOnMap::ChooseCities();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     content->ClearCitiesCache();
     map.SetReloadingCity(true);

@@ -30,7 +30,7 @@ void SuperBoosterButton::OnCreate() {
     EventButton::OnCreate();
 }
 
-const EventSetting& SuperBoosterButton::GetSetting() const { return GetBooster(); }
+EventSetting& SuperBoosterButton::GetSetting() const { return GetBooster(); }
 bool SuperBoosterButton::IsAvailable() const { return GetBooster().IsActive(); }
 
 // The picture's round edge hides the ends of the fill.

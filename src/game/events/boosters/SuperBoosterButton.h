@@ -21,7 +21,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    const EventSetting& GetSetting() const override;
+    EventSetting& GetSetting() const override;
     bool IsAvailable() const override;
     void OnCreate() override;
     void OnPressed() override;

@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/audio/AudioController.h"
 #include "game/events/boosters/SuperBoosterLook.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
@@ -83,7 +84,7 @@ void SuperBoosterEventPopup::ShowActivation(std::optional<Vector3> badgePos) {
 
 // The badge flies up from the map's button, in a bow.
 CommandEnumerator SuperBoosterEventPopup::MoveIconToMiddle(Vector3 from) {
-    co_yield Commands::WaitForFrames(2);   // the popup opens
+    co_yield Commands::WaitForSeconds(0.4);   // the popup opens
     Engine::Transform& flying = flyingBadge->GetTransform();
     flying.SetPosition(from);
     flying.SetLocalScale(Vector3(0.4f));
@@ -94,6 +95,8 @@ CommandEnumerator SuperBoosterEventPopup::MoveIconToMiddle(Vector3 from) {
         Commands::MoveAlongBezier(flyingBadge, bow, bow, badge->GetTransform().GetPosition(), 2, Ease::InOutSin()));
     for (const auto& object : activatedObjects) object->SetActive(true);
     flyingBadge->GetObject().SetActive(false);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
+    co_yield Commands::PlayScaleHighlight(badge, 0.5f);
 }
 
 void SuperBoosterEventPopup::InfoButtonClicked() {

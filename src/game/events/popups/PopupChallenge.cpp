@@ -1,10 +1,14 @@
 #include "game/events/popups/PopupChallenge.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/events/Challenges.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/events/tasks/ChallengeItem.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -18,7 +22,7 @@ constexpr float challengeHeight = 150, firstOffset = 5;
 
 void PopupChallenge::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, list);
+    AUTHORED(fields, itemTemplate, list, nextText);
 }
 
 void PopupChallenge::OnCreate() {
@@ -39,6 +43,12 @@ void PopupChallenge::UpdatePopup(const PopupData& newData) {
 void PopupChallenge::OnEnable() {
     PopupBase::OnEnable();
     FillList();
+}
+
+void PopupChallenge::OnUpdate() {
+    const std::chrono::duration<double> left(DataFramework::Get<UserDataBehaviour>()->GetProgress().GetDailyChallengeSecondsLeft());
+    const auto end = Engine::Clock::GetUtc() + std::chrono::duration_cast<std::chrono::microseconds>(left);
+    nextText->SetText(Translate("pu_challenge_next", Extension::DateTimeExtension::GenerateShortDurationString(end)));
 }
 
 void PopupChallenge::FillList() {

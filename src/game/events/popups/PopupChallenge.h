@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/text/Text.h"
 #include "game/popups/framework/PopupBase.h"
 
 namespace Corvex::Zuzivaz {
@@ -25,6 +26,7 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override;
     void OnDestroy() override;
     void UpdatePopup(const PopupData& newData) override;
 
@@ -35,6 +37,7 @@ private:
 
     Engine::Handle<ChallengeItem> itemTemplate;
     Engine::Handle<Engine::Transform> list;
+    Engine::Handle<Engine::Text> nextText;   // when there are new ones
     std::vector<Engine::Handle<ChallengeItem>> items;
 };
 

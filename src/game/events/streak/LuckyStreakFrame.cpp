@@ -56,7 +56,10 @@ void LuckyStreakFrame::ShowRewards() {
         if (!isThere) continue;
         const auto& reward = event->rankedRewards[i];
         const auto picture = std::ranges::find(pictures, reward.booster, &std::pair<const char*, const char*>::first);
-        if (picture != std::end(pictures)) rewardImages[i]->SetSprite(Engine::Sprite::Find(picture->second));
+        const bool isSuper = GetProgress().GetSuperBoosterSetting().IsActivatedForBooster(reward.booster);
+        if (isSuper || picture != std::end(pictures)) {
+            rewardImages[i]->SetSprite(Engine::Sprite::Find(isSuper ? "super_boosters/bomb" : picture->second));
+        }
         rewardImages[i]->SetColor(reward.requiredWins <= luckyStreakLevel ? Engine::Color(1, 1, 1, 1) : waiting);
         const float place = GetFill(reward.requiredWins);
         rewardImages[i]->GetTransform().SetAnchors({place, 0.5f}, {place, 0.5f});

@@ -11,6 +11,7 @@
 #include "game/audio/AudioController.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/streak/PopupStreakEventInfo.h"
+#include "game/events/streak/StreakEventLook.h"
 #include "game/events/streak/StreakEventStrikeView.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -41,19 +42,19 @@ namespace {
 struct Layout {
     float strike, scroll, climb;
 };
-constexpr Layout ground{33, -420, -768}, top{-182, -250, -250}, floorLayout{-32, -215, -563};
+constexpr float seaBelow = 210, skyAbove = 260;
+constexpr Layout ground{33, -seaBelow, -seaBelow}, top{-182, -250, -250}, floorLayout{-32, -215, -480};
 
 constexpr double secondsPerFloorUp = 2.5, mostSecondsUp = 7;
 constexpr double secondsPerFloorDown = 0.3, mostSecondsDown = 3;
 constexpr double pauseAfterFall = 3.1;
-constexpr float seaBelow = 420, skyAbove = 260;
-
+constexpr float betweenClouds = 430;
 
 }  // namespace
 
 void PopupStreakEvent::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, nodeTemplate, strikeView, completedView, completedBalloons, anchor, scrollRect, scroller, infoButton,
+    AUTHORED(fields, nodeTemplate, strikeView, completedView, completedBalloons, anchor, cloudAnchor, cloudTemplate, scrollRect, scroller, infoButton,
              litFloors);
 }
 
@@ -132,6 +133,22 @@ void PopupStreakEvent::BuildTower() {
     for (std::size_t i = 0; i < nodeViews.size(); ++i) {
         nodeViews[i]->GetTransform().SetAnchoredPosition({0, places[i] - anchor->GetSize().y});
     }
+    BuildClouds(height);
+    StreakEventLook::Dress(GetObject());
+}
+
+// Now on one side, now on the other, from the second floor up.
+void PopupStreakEvent::BuildClouds(float height) {
+    for (const auto& cloud : clouds) cloud->Destroy();
+    clouds.clear();
+    for (float y = seaBelow + 2 * betweenClouds; y < height; y += betweenClouds) {
+        auto& cloud = Engine::SceneObject::Instantiate(*cloudTemplate, cloudAnchor.Get());
+        const float side = clouds.size() % 2 ? 1.f : -1.f;
+        cloud.GetTransform().SetAnchoredPosition({side * Engine::Random::Range(190.f, 270.f), y});
+        cloud.GetTransform().SetLocalScale(Engine::Vector3(Engine::Random::Range(0.7f, 1.3f)));
+        cloud.SetActive(true);
+        clouds.emplace_back(&cloud);
+    }
 }
 
 NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int lastSeenNode) const {
@@ -209,7 +226,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     if (!seen.event) co_yield ShowTower();
 
     const int depth = seen.fall ? seen.node - seen.currentNode : 0;
-    const float fallOffset = depth == 0 ? 0.f : depth == 1 ? -348.f : -450.f;
+    const float fallOffset = depth == 0 ? 0.f : depth == 1 ? -240.f : -310.f;   // room below him
     scroller->SnapToItem(nodeViews.at(seen.node)->GetTransform(), GetLayout(seen.node, topId).scroll + fallOffset);
     co_yield Commands::WaitForSeconds(seen.event ? 1 : 0.2);
     co_yield UpdateToLatestView();
@@ -269,11 +286,12 @@ CommandEnumerator PopupStreakEvent::Climb(Nodes group, bool isOnlyGroup) {
     const auto reach = [self = Handle(this)](int id) {
         const Node& node = self->nodes.at(id);
         if (self->CanClaim(node, id) || (self->seen.refill && node.isCheckpoint)) {
-            self->nodeViews.at(id)->UpdateFloor(true);   // the rest waits for the stop there
+            self->nodeViews.at(id)->LightUp();   // the rest waits for the stop there
         } else {
             self->RefreshNode(id, id, true);
         }
     };
+    strikeView->SetMood("joy");
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveStrikeView(target, seconds, Ease::InOutQuart()),
         Count(group.front() - 1, target, seconds, Ease::InOutQuart(), reach),
@@ -323,10 +341,9 @@ CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {
     const auto reach = [self = Handle(this), target](int id) { self->RefreshNode(id, target); };
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveStrikeView(target, seconds, Ease::InSin()),
-        Count(passed.front() + 1, target, seconds, Ease::InSin(), reach),
+        Count(passed.front() + 1, target, seconds, Ease::InSin(), reach), strikeView->Tumble(seconds),
         Commands::Delayed(0.2, scroller->ScrollToItem(place, GetLayout(target, topId).scroll, seconds - 0.2, Ease::InSin())));
-    strikeView->ShowFallEnd();
-    co_yield Commands::WaitForSeconds(pauseAfterFall);
+    co_yield Commands::Parallel(strikeView->ShowFallEnd(), Commands::WaitForSeconds(pauseAfterFall));
 }
 
 CommandEnumerator PopupStreakEvent::ShowCompletion() {

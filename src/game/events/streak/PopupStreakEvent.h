@@ -23,6 +23,7 @@ class StreakEventStrikeView;
 // that burst, the climb with its gifts, the fall. It can't be closed meanwhile, except the first time.
 class PopupStreakEvent : public PopupBase {
 public:
+    float GetBgAlpha() const override { return 0.6f; }
     void ClosePU(int closeLevel = 0) override;
     void OnInfoClicked();
 
@@ -66,6 +67,7 @@ private:
     CommandDelegate Count(int from, int to, double seconds, CommandLibrary::CommandEase ease,
                           std::function<void(int id)> reach) const;
 
+    void BuildClouds(float height);
     CommandEnumerator Open();
     CommandEnumerator ShowTower();             // from its top down, once
     CommandEnumerator UpdateToLatestView();
@@ -78,7 +80,8 @@ private:
     Engine::Handle<StreakEventNodeView> nodeTemplate;
     Engine::Handle<StreakEventStrikeView> strikeView;
     Engine::Handle<Engine::SceneObject> completedView, completedBalloons;
-    Engine::Handle<Engine::Transform> anchor;  // of the floors, as high as what is scrolled
+    Engine::Handle<Engine::Transform> anchor, cloudAnchor;   // of the floors and of the clouds, as high as what is scrolled
+    Engine::Handle<Engine::SceneObject> cloudTemplate;
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<AutoScroller> scroller;
     Engine::Handle<Engine::Button> infoButton;
@@ -86,6 +89,7 @@ private:
 
     std::vector<Node> nodes;
     std::vector<Engine::Handle<StreakEventNodeView>> nodeViews;
+    std::vector<Engine::Handle<Engine::SceneObject>> clouds;
     Seen seen;
     Engine::RunningRoutine opening;
 };

@@ -1,6 +1,7 @@
 #include "game/events/streak/PopupStreakEventInfo.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/events/streak/StreakEventLook.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -11,7 +12,13 @@ REGISTER_COMPONENT(PopupStreakEventInfo)
 
 void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
     if (newData) onClose = newData->onClose;
+    StreakEventLook::Dress(GetObject());
     DataFramework::Get<UserDataBehaviour>()->GetProgress().GetStreakEventSetting().SetInteracted(true);
+}
+
+void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
+    if (newData) onClose = newData->onClose;
+    StreakEventLook::Dress(GetObject());
 }
 
 }  // namespace Corvex::Zuzivaz

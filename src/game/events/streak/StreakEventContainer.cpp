@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/events/streak/PopupStreakEvent.h"
+#include "game/events/streak/StreakEventLook.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -16,7 +17,7 @@ StreakEventSetting& GetTower() { return DataFramework::Get<UserDataBehaviour>()-
 
 }  // namespace
 
-const EventSetting& StreakEventContainer::GetSetting() const { return GetTower(); }
+EventSetting& StreakEventContainer::GetSetting() const { return GetTower(); }
 bool StreakEventContainer::IsAvailable() const {
     return GetTower().IsActive() && GetTower().GetInteracted() && !GetTower().GetHasSeenEventCompleted();
 }
@@ -25,6 +26,11 @@ int StreakEventContainer::CountRewards(const ProgressStruct&) const { return IsA
 void StreakEventContainer::OnCreate() {
     EventButton::OnCreate();
     GetTower().refreshStreakEvent.Add(this, &StreakEventContainer::UpdateUI);
+}
+
+void StreakEventContainer::UpdateUI() {
+    EventButton::UpdateUI();
+    if (IsAvailable()) StreakEventLook::Dress(GetObject());
 }
 
 void StreakEventContainer::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupStreakEvent>(); }

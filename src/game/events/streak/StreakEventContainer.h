@@ -8,11 +8,13 @@ namespace Corvex {
 // seen himself on top.
 class StreakEventContainer : public EventButton {
 public:
+    void UpdateUI() override;
+
     MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::StreakEvent; }
     int CountRewards(const ProgressStruct& progress) const override;
 
 protected:
-    const EventSetting& GetSetting() const override;
+    EventSetting& GetSetting() const override;
     bool IsAvailable() const override;
     void OnCreate() override;
     void OnPressed() override;

@@ -15,7 +15,7 @@ using CommandLibrary::Ease;
 REGISTER_COMPONENT(StreakEventNodeView)
 
 void StreakEventNodeView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, base, floor, terrace, litFloor, goldPlate, silverPlate, balcony, checkpoint, floorNumber,
+    AUTHORED(fields, base, floor, terrace, litFloor, sparks, beam, goldPlate, silverPlate, balcony, checkpoint, floorNumber,
              regularGift, regularCheck, finalGift, finalCheck);
 }
 
@@ -40,17 +40,22 @@ float StreakEventNodeView::GetHeight() const {
 void StreakEventNodeView::UpdateUI(const NodeViewData& newData, bool movingUp) {
     data = newData;
     if (data.nodeViewType == NodeViewType::Base) return;
-    if (IsFloor() && movingUp) AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_LightSwitch);
     litFloor->GetObject().SetActive(data.isNodeActive);
+    beam->SetActive(data.isNodeActive);
+    if (movingUp) LightUp();
     checkpoint->SetActive(data.isCheckPoint && data.isNodeActive);
     GetGift()->SetActive(data.containRewards && !data.claimed);
     GetCheck()->SetActive(data.containRewards && data.claimed);
 }
 
-void StreakEventNodeView::UpdateFloor(bool active) {
-    if (!IsFloor()) return;
+void StreakEventNodeView::LightUp() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_LightSwitch);
-    litFloor->GetObject().SetActive(active);
+    beam->SetActive(true);
+    if (!IsFloor()) return;
+    litFloor->GetObject().SetActive(true);
+    sparks->SetActive(false);
+    sparks->SetActive(true);
+    Commands::RunOn(Commands::PlayScaleHighlight(floor, 0.36f), *this);
 }
 
 // The gift shakes, until it is opened elsewhere.

@@ -23,7 +23,7 @@ class StreakEventNodeView : public Engine::Component {
 public:
     void Init(const NodeViewData& newData);
     void UpdateUI(const NodeViewData& newData, bool movingUp);
-    void UpdateFloor(bool active);   // with the sound of its switch
+    void LightUp();                  // before the player's eyes
     int GetNodeId() const { return data.nodeId; }
     float GetHeight() const;
 
@@ -42,6 +42,7 @@ private:
 
     Part base, floor, terrace;
     Engine::Handle<Engine::Image> litFloor;
+    Part sparks, beam;           // of a window that lights up, and of the lamp
     Part goldPlate, silverPlate, balcony, checkpoint;
     Engine::Handle<Engine::Text> floorNumber;
     Part regularGift, regularCheck, finalGift, finalCheck;

@@ -13,6 +13,7 @@ namespace Corvex::Zuzivaz {
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
+using Engine::Vector3;
 
 REGISTER_COMPONENT(StreakEventStrikeView)
 
@@ -20,15 +21,17 @@ namespace {
 
 constexpr float distance = 58;        // between neighbours
 constexpr float tilt = 9;             // degrees for each step from the middle
-constexpr double secondsPerBalloon = 1.2;
+constexpr double secondsPerBalloon = 1.2, secondsPerNewBalloon = 0.35;
+constexpr double secondsInTheAir = 0.5;
 
 }  // namespace
 
-void StreakEventStrikeView::Describe(Engine::Fields& fields) { AUTHORED(fields, balloons, burst); }
+void StreakEventStrikeView::Describe(Engine::Fields& fields) { AUTHORED(fields, balloons, burst, dog); }
 
 void StreakEventStrikeView::Init(int totalStrikes) {
     total = std::clamp<int>(totalStrikes, 1, std::ssize(balloons));
     burst->SetActive(false);
+    SetMood("happy");
     for (int i = 0; i < std::ssize(balloons); ++i) Place(i, total);
     UpdateUI(total);
 }
@@ -44,7 +47,7 @@ void StreakEventStrikeView::UpdateUI(int count) {
     shown = std::clamp(count, 0, total);
     for (int i = 0; i < std::ssize(balloons); ++i) {
         balloons[i]->SetActive(i < shown);
-        balloons[i]->GetTransform().SetLocalScale(Engine::Vector3(1));
+        balloons[i]->GetTransform().SetLocalScale(Vector3(1));
     }
 }
 
@@ -59,11 +62,21 @@ CommandDelegate StreakEventStrikeView::Burst(int index) const {
                               }));
 }
 
+void StreakEventStrikeView::SetMood(std::string_view mood) const {
+    dog->SetSprite(Engine::Sprite::Find("streak/basket_" + std::string(mood)));
+}
+
+// Without a balloon the basket still hangs for a moment, as long as it takes to notice.
 CommandEnumerator StreakEventStrikeView::RemoveStrike(int count) {
     for (; shown > std::max(count, 0); --shown) co_yield Burst(shown - 1);
-    if (count > 0) co_return;
-    AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_BalloonBurst);
-    co_yield Commands::WaitForFrames(10);
+    SetMood("wow");
+    if (count > 0) {
+        co_yield Commands::RotationWobble(dog, 14, 4, 1);
+        SetMood("happy");
+    } else {
+        AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_BalloonBurst);
+        co_yield Commands::RotationWobble(dog, 8, 3, secondsInTheAir);
+    }
 }
 
 CommandDelegate StreakEventStrikeView::Blow(int index) const {
@@ -78,9 +91,22 @@ CommandEnumerator StreakEventStrikeView::ShowRefill(int from, int to) {
     for (to = std::min(to, total); shown < to; ++shown) co_yield Blow(shown);
 }
 
-void StreakEventStrikeView::ShowFallEnd() {
+CommandEnumerator StreakEventStrikeView::Tumble(double seconds) const {
+    return Commands::RotationWobble(dog, 24, std::max(static_cast<int>(seconds * 3), 1), seconds);
+}
+
+// The basket lands hard, and a new bunch is blown up.
+CommandEnumerator StreakEventStrikeView::ShowFallEnd() {
+    co_yield Commands::ScaleTo(dog, Vector3(1.25f, 0.72f, 1), 0.07);
+    co_yield Commands::ScaleTo(dog, Vector3(0.9f, 1.12f, 1), 0.12);
+    co_yield Commands::ScaleTo(dog, Vector3(1), 0.1);
+    co_yield Commands::WaitForSeconds(0.3);
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_Refill);
-    UpdateUI(total);
+    for (; shown < total; ++shown) {
+        Commands::RunOn(Commands::SwitchState(balloons[shown], false, 0.5f), *this);
+        co_yield Commands::WaitForSeconds(secondsPerNewBalloon);
+    }
+    SetMood("happy");
 }
 
 }  // namespace Corvex::Zuzivaz

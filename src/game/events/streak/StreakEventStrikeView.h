@@ -1,8 +1,9 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
-#include "engine/scene/Transform.h"
+#include "engine/graphics/Image.h"
 #include "game/foundation/commands/CommandDelegate.h"
 
 namespace Corvex::Zuzivaz {
@@ -12,9 +13,11 @@ class StreakEventStrikeView : public Engine::Component {
 public:
     void Init(int totalStrikes);
     void UpdateUI(int count);
-    void ShowFallEnd();                          // all balloons are back
+    void SetMood(std::string_view mood) const;   // of the dog: "happy", "joy", "wow"
 
     CommandLibrary::CommandEnumerator RemoveStrike(int count);
+    CommandLibrary::CommandEnumerator Tumble(double seconds) const;
+    CommandLibrary::CommandEnumerator ShowFallEnd();
     CommandLibrary::CommandEnumerator ShowRefill(int from, int to);
 
     void Describe(Engine::Fields& fields) override;
@@ -24,6 +27,7 @@ private:
     CommandLibrary::CommandDelegate Burst(int index) const;
     CommandLibrary::CommandDelegate Blow(int index) const;
 
+    Engine::Handle<Engine::Image> dog;           // in his basket
     std::vector<Engine::Handle<Engine::SceneObject>> balloons;
     Engine::Handle<Engine::SceneObject> burst;   // flying shreds
     int total = 0, shown = 0;

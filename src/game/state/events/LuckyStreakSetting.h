@@ -37,6 +37,7 @@ public:
     void HandleLevelQuit(LeaveLevelType leaveType);
     void ApplyTempLuckyStreakLose();
     void ResetLuckyStreakLevel();
+    void MarkLevelSeen() { luckyStreakLastSeenLevel.SetValue(GetLuckyStreakLevel()); }
     void TransitionSettings();
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;

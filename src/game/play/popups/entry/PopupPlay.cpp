@@ -111,13 +111,15 @@ void PopupPlay::ShowLevel(const Kind& kind) {
 }
 
 void PopupPlay::ShowLuckyStreak() {
-    const LuckyStreakSetting& streak = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings();
+    LuckyStreakSetting& streak = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings();
     luckyStreakFrame->GetObject().SetActive(streak.IsLuckyStreakAvailable());
     if (!streak.IsLuckyStreakAvailable()) return;
     const bool isCounted = streak.IsCounted(*playPUData->levelContext, playPUData->level->worldLevelIndex.worldIndex);
     luckyStreakFrame->Reset(streak.GetLuckyStreakLastSeenLevel());
     luckyStreakFrame->SetIsAvailable(isCounted);
-    if (isCounted) luckyStreakFrame->PlayIncrease(streak.GetLuckyStreakLevel());
+    if (!isCounted) return;
+    luckyStreakFrame->PlayIncrease(streak.GetLuckyStreakLevel());
+    streak.MarkLevelSeen();
 }
 
 // Who has come far enough for tasks and tournaments earns nothing for them in levels from before that.
