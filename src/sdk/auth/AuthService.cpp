@@ -4,6 +4,7 @@
 
 #include "engine/core/Encoding.h"
 #include "sdk/auth/AuthHttpService.h"
+#include "sdk/auth/AuthReporter.h"
 #include "sdk/common/extensions/Collections.h"
 #include "sdk/common/http/QueuedHttpService.h"
 #include "sdk/common/http/RetryHttpService.h"
@@ -49,6 +50,7 @@ private:
             .folder = services->settings->applicationDataPath / "Vantor.AuthSdk",
             .getOrbix = [] { return OrbixSdk::OrbixService::GetService().GetOrbix(); },
             .sharedSecret = Engine::FromBase64(serviceSettings->sharedSecret),
+            .analytics = std::make_shared<AuthReporter>(),
             .prefs = serviceSettings->prefs,
         });
     }

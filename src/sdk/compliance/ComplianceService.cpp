@@ -5,6 +5,7 @@
 #include "engine/platform/Files.h"
 #include "sdk/common/injection/ServiceInjector.h"
 #include "sdk/common/settings/VantorPrefs.h"
+#include "sdk/compliance/ComplianceReporter.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Vantor::ComplianceSdk {
@@ -63,6 +64,7 @@ private:
         const auto ids = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();
         service->SetIdentifier(IdentifierType::AndroidId, ids.deviceId.GetId().value_or(""));
         service->SetIdentifier(IdentifierType::GoogleAdvertisingId, ids.advertisingId.GetId().value_or(""));
+        ComplianceReporter::Follow(*service);
         return service;
     }
 };

@@ -66,6 +66,12 @@ public:
     }
 
     template <class T>
+    static bool IsInitialized() {
+        const auto found = GetScopes().find(typeid(T));
+        return found != GetScopes().end() && found->second && !found->second->IsDisposed();
+    }
+
+    template <class T>
     static T& Get() {
         const auto found = GetScopes().find(typeid(T));
         const auto scope = found == GetScopes().end() ? Scope::GetCurrent() : found->second;

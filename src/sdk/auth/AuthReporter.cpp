@@ -1,0 +1,49 @@
+#include "sdk/auth/AuthReporter.h"
+
+#include "engine/core/Enum.h"
+#include "sdk/analytics/AnalyticsService.h"
+#include "sdk/analytics/events/Progress.h"
+#include "sdk/common/injection/ServiceInjector.h"
+
+namespace Vantor::AuthSdk {
+namespace {
+
+using AnalyticsSdk::AnalyticsService;
+using vn::analytics::event::AuthenticationOperation;
+using vn::analytics::event::AuthenticationResult;
+using vn::analytics::event::GameLogin;
+using vn::analytics::event::IdentityProvider;
+using vn::analytics::event::PlayerAuthentication;
+
+bool IsHeard() { return CommonSdk::ScopedService::IsInitialized<AnalyticsService>(); }
+
+void Send(const std::string& playerId, AccountType type, AuthenticationOperation operation, AuthenticationResult result) {
+    if (!IsHeard()) return;
+    AnalyticsService::GetService().Send(PlayerAuthentication{
+        .playerId = playerId,
+        .identityProvider = Engine::FromName<IdentityProvider>(Engine::ToName(type)).value(),   // they bear the same names
+        .authenticationOperation = operation,
+        .authenticationResult = result,
+    });
+}
+
+AuthenticationResult ToResult(bool isSuccess) { return isSuccess ? AuthenticationResult::Success : AuthenticationResult::Fail; }
+
+}  // namespace
+
+void AuthReporter::SendLogin(const std::string& playerId, AccountType type, LoginResultStatus result) {
+    Send(playerId, type, AuthenticationOperation::Login, ToResult(result == LoginResultStatus::Success));
+    if (IsHeard()) AnalyticsService::GetService().Send(GameLogin{.loginId = playerId});
+}
+
+void AuthReporter::SendLink(const std::string& playerId, AccountType type, LinkResultStatus result, bool force) {
+    const bool isOthers = result == LinkResultStatus::AccountLinkedToAnotherPlayer;
+    Send(playerId, type, force ? AuthenticationOperation::ForceLink : AuthenticationOperation::Link,
+         isOthers ? AuthenticationResult::FailAccountLinkedToOtherPlayer : ToResult(result == LinkResultStatus::Success));
+}
+
+void AuthReporter::SendUnlink(const std::string& playerId, AccountType type, UnlinkResultStatus result) {
+    Send(playerId, type, AuthenticationOperation::Unlink, ToResult(result == UnlinkResultStatus::Success));
+}
+
+}  // namespace Vantor::AuthSdk
