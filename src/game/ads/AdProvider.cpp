@@ -13,6 +13,9 @@
 
 namespace Corvex::Ads::AdMob {
 
+using Vantor::ComplianceSdk::ComplianceOption;
+using Vantor::ComplianceSdk::ComplianceService;
+
 REGISTER_COMPONENT(AdProvider)
 
 namespace {
@@ -111,6 +114,7 @@ void AdProvider::OnInitialized() {
     });
     GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { TellConsent(); });
     DataFramework::Get<CmpUtils>()->onCmpConsent.Add(this, &AdProvider::TellConsent);
+    ComplianceService::GetService().onComplianceStateChanged.Add(*this, [this](auto&&) { TellConsent(); });
 
     ProbeSmartAd();
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);
@@ -118,10 +122,9 @@ void AdProvider::OnInitialized() {
 
 void AdProvider::TellConsent() {
     const bool isGiven = GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
-    if (consent == isGiven) return;
-    consent = isGiven;
-    const bool isSharing = Vantor::ComplianceSdk::ComplianceService::GetService().GetState().IsPermitted(
-        Vantor::ComplianceSdk::ComplianceOption::DataSharing);
+    const bool isSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing);
+    const std::pair choices(isGiven, isSharing);
+    if (std::exchange(told, choices) == choices) return;
     for (const auto& [adapter, name, value] : privacyFlags) {
         const bool told = value == Told::Consent ? isGiven : isSharing == (value == Told::Sharing);
         IAdNetwork::instance->SetPrivacy(adapter, name, told ? "true" : "false");

@@ -49,7 +49,7 @@ private:
     std::shared_ptr<InterstitialAdIntegration> interstitial;
     std::shared_ptr<RewardedAdIntegration> rewarded;
     bool initialized = false, isInitializing = false;
-    std::optional<bool> consent;          // that the networks know
+    std::optional<std::pair<bool, bool>> told;   // what the networks know of the player's consent, and whether data is shared
     std::optional<std::string> smartAdId; // that was asked for last
     bool potentialPayerInterstitialAd = false;
 };

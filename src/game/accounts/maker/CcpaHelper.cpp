@@ -1,6 +1,9 @@
 #include "game/accounts/maker/CcpaHelper.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IInterstitialAdIntegration.h"
+#include "game/ads/IRewardedAdIntegration.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -12,12 +15,25 @@ using Vantor::CcpaSdk::CcpaService;
 
 REGISTER_COMPONENT(CcpaHelper)
 
+namespace {
+
+// Those that were loaded before it was known that the player may not be shown them.
+void DropLoadedAds(bool showAds) {
+    const auto provider = DataFramework::Find<Ads::IAdProvider>();
+    if (showAds || !provider || !provider->IsInitialized()) return;
+    provider->GetInterstitial().DestroyLoadedAds();
+    provider->GetRewarded().DestroyLoadedAds();
+}
+
+}  // namespace
+
 void CcpaHelper::OnStart() {
     CcpaService::Ids ids;   // those of the device are known anyway
     const auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     if (document && !document->myLinkedCognitoId.empty()) ids.insert(document->myLinkedCognitoId);
     CcpaService::Init(ids);
     isStarted = true;
+    CcpaService::GetService().ccpaStateChange.Add(*this, DropLoadedAds);
 }
 
 bool CcpaHelper::ShouldShowPersonalizedAds() const { return isStarted && CcpaService::GetService().ShouldShowAds(); }
