@@ -38,6 +38,10 @@ void InterfaceMessageButton::OnLoginChanged(bool, bool, bool) { DataFramework::G
 void InterfaceMessageButton::OnRequestsReceived(const InboxHelper::Requests& requests) {
     SetMessageCount(static_cast<int>(std::ranges::count_if(
         requests, [](const auto& request) { return request->IsValid() && request->IsListed(); })));
+    if (!GetObject().IsActive()) return;
+    for (const auto& request : InboxHelper::Requests(requests)) {   // one that is taken leaves the list
+        if (const auto* result = dynamic_cast<const TournamentRequest*>(request.get())) result->HandleEOCTournamentRequest();
+    }
 }
 
 void InterfaceMessageButton::SetMessageCount(int count) {

@@ -6,6 +6,7 @@
 #include "game/accounts/inbox/InterfaceMessageItem.h"
 #include "game/accounts/inbox/PopupInbox.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/RecordsToCome.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -15,7 +16,9 @@
 #include "game/logins/FBHandler.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/popups/PopupEOCEnd.h"
 
 namespace Corvex {
 
@@ -206,6 +209,18 @@ void TournamentRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     EOCWorldSetting& world = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEOCWorld();
     record.SetEOCTournamentWonLevel(world.GetEOCWonLevels().GetValue())
         .SetEOCNumberOfTournamentPlayed(world.GetNumberOfTournamentPlayed());
+}
+
+void TournamentRequest::HandleEOCTournamentRequest() const {
+    if (tournamentType != TournamentTypes::UserEOC) return;
+    if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() != "MenuScene") return;
+    const auto self = shared_from_this();   // the inbox drops it
+    Zuzivaz::PopupEOCEndData data;
+    if (!PopupManager::GetInstance().IsClear() || !DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, data.bundle)) return;
+    data.winner = hallOfFameEntry.profile ? *hallOfFameEntry.profile : DataFramework::Get<ITournaments>()->GetMyRankingEntry();
+    data.rank = tournamentRank;
+    data.score = tournamentScore;
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCEnd>(OpenFlags::None, data);
 }
 
 void DonationRequest::FillRecord(AnalyticsItemReceivedData& record) const {

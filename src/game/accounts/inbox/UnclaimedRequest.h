@@ -88,6 +88,9 @@ struct TournamentRequest : UnclaimedRequest {
     GiftType GetGift() const override;
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
 
+    // The result of a tournament at the end of content is taken and shown by itself, once the menu is free.
+    void HandleEOCTournamentRequest() const;
+
     FIELDS_AFTER(UnclaimedRequest, tournamentType, tournamentId, tournamentRank, tournamentGiftRank, leaderboardId,
                  tournamentScore, hallOfFameEntry)
 };

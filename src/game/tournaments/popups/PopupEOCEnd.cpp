@@ -1,0 +1,92 @@
+#include "game/tournaments/popups/PopupEOCEnd.h"
+
+#include <algorithm>
+
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/trees/ProfileSettings.h"
+#include "game/widgets/text/SpriteAssetExtensions.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupEOCEnd)
+
+namespace {
+
+std::string DescribeScore(int score) { return SpriteAssetExtensions::AsAssetString(score, SpriteAsset::EOCScore, true); }
+
+}  // namespace
+
+void PopupEOCEnd::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, popupTitleText, winnerNameText, winnerScoreText,
+             ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton, claimRewardsButton);
+}
+
+void PopupEOCEnd::OnCreate() {
+    PopupBase::OnCreate();
+    showResultsButton->clicked.Add(*this, [this] { Commands::RunOn(ShowScreen(true, 0.5), *this); });
+    claimRewardsButton->clicked.Add(this, &PopupEOCEnd::ClaimReward);
+}
+
+void PopupEOCEnd::OnEnable() {
+    PopupBase::OnEnable();
+    Commands::RunOn(ShowScreen(false, 1.0 / 60), *this);
+}
+
+void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
+    data = Expect<PopupEOCEndData>(newData);
+    if (!data) return;
+    onClose = data->onClose;
+    const bool isWinner = data->rank == 0;
+    popupTitleText->SetText(Translate(isWinner ? "pu_eocEnd_champion_self" : "pu_eocEnd_champion_other"));
+    winnerImage->SetProfile(data->winner, nullptr, true);
+    winnerNameText->SetPlainText(ProfileSettings::ReadName(data->winner.profileName));
+    winnerScoreText->SetText(DescribeScore(data->winner.score));
+    ownImage->SetMyProfile();
+    ownEntryRank->SetText(Translate("pu_eocEnd_rank", data->rank + 1));
+    ownEntryRank->GetObject().SetActive(data->rank >= 0);
+    ownScoreText->SetText(DescribeScore(data->score));
+    congratulationsBanner->SetActive(isWinner);
+    claimRewardsButton->SetInteractable(true);
+}
+
+CommandEnumerator PopupEOCEnd::ShowScreen(bool showResults, double time) {
+    for (const auto& screen : {championScreen, resultsScreen}) {
+        screen->isInteractable = screen->blocksRaycasts = (screen == resultsScreen) == showResults;
+    }
+    co_yield Commands::AlphaTo(championScreen, showResults ? 0.0f : 1.0f, time);
+    co_yield Commands::AlphaTo(resultsScreen, showResults ? 1.0f : 0.0f, time);
+}
+
+// It is his already; the box only shows it.
+void PopupEOCEnd::ClaimReward() {
+    claimRewardsButton->SetInteractable(false);
+    if (!data || !data->bundle) return ClosePU();
+    GiftEffectData effect;
+    effect.gift.goods = *data->bundle;
+    effect.gift.giftType = GetGiftBoxType(data->rank);
+    effect.onClose = [self = Engine::Handle(this)] {
+        if (self && self->GetObject().IsActive()) self->ClosePU();
+    };
+    PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, effect);
+}
+
+GiftType PopupEOCEnd::GetGiftBoxType(int rank) {
+    const auto* tournament = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTournament(TournamentTypes::UserEOC);
+    const auto* band = tournament ? tournament->leagueDefinition.GetRankData(rank) : nullptr;
+    constexpr GiftType boxes[] = {GiftType::Endgame1, GiftType::Endgame2, GiftType::Endgame3, GiftType::Endgame4};
+    const int last = std::ssize(boxes) - 1;
+    return boxes[band && band->chestImageId >= 0 ? std::min(band->chestImageId, last) : last];
+}
+
+}  // namespace Corvex::Zuzivaz

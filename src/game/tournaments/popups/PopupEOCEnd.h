@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/graphics/Canvas.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/backend/records/Profiles.h"
+#include "game/config/records/Bundle.h"
+#include "game/content/PlayerImage.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/words/GiftType.h"
+
+namespace Corvex::Zuzivaz {
+
+struct PopupEOCEndData : PopupDataBase {
+    RankingUserProfile winner;   // and how many points he had
+    int rank = -1, score = 0;    // the player's own; from 0
+    std::optional<Bundle> bundle;   // what he has earned, and holds already
+};
+
+// The end of a tournament at the end of content: first who has won it, then how the player did, with his reward.
+class PopupEOCEnd : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.6f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    CommandLibrary::CommandEnumerator ShowScreen(bool showResults, double time);
+    void ClaimReward();
+    static GiftType GetGiftBoxType(int rank);
+
+    Engine::Handle<Engine::CanvasGroup> championScreen, resultsScreen;
+    Engine::Handle<UI::PlayerImage> winnerImage, ownImage;
+    Engine::Handle<Engine::Text> popupTitleText, winnerNameText, winnerScoreText, ownEntryRank, ownScoreText;
+    Engine::Handle<Engine::SceneObject> congratulationsBanner;
+    Engine::Handle<Engine::Button> showResultsButton, claimRewardsButton;
+    std::shared_ptr<PopupEOCEndData> data;
+};
+
+}  // namespace Corvex::Zuzivaz
