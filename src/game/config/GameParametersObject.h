@@ -25,6 +25,7 @@ struct GameParametersObject {
     std::string privacyPage, termsPage, accountDataPage;
     std::string linkHost;            // of links into the game
     std::string googleWebClientId;   // by which Google knows it
+    std::string appleRevokePage;     // ends what Apple has granted it
 
     // The first gate of the first city is guided: what its levels can give, and one of several lists of what they do
     // give.

@@ -1,9 +1,122 @@
 #include "game/logins/AppleSignInHelper.h"
 
+#include <nlohmann/json.hpp>
+
+#include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/WebRequest.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/ServiceRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
 
 namespace Corvex {
 
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsLoginData;
+using Engine::Preferences;
+using Credential = IAppleSignIn::Credential;
+using CredentialState = IAppleSignIn::CredentialState;
+
 REGISTER_COMPONENT(AppleSignInHelper)
+
+namespace {
+
+AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
+AnalyticsLoginData DescribeLogin() {
+    return AnalyticsLoginData().SetThirdPartyLoginType("SignInWithApple").SetAutoLogin(false);
+}
+
+}  // namespace
+
+std::string AppleSignInHelper::GetUserId() const { return Preferences::GetText(AppleUserIdKey); }
+
+void AppleSignInHelper::OnStart() {
+    if (!IsSupported()) return;
+    IAppleSignIn::instance->SetCredentialsRevokedCallback([self = Engine::Handle(this)] {
+        if (!self) return;
+        self->DeleteCredentials();
+        self->CheckCredentials();
+    });
+    CheckCredentials();
+}
+
+void AppleSignInHelper::SignIn(Action successCallback, IAppleSignIn::Failed errorCallback, int loginOptions, bool autoLogin) {
+    if (!IsSupported() || signedIn) return;
+    GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
+    const auto onSuccess = [=, this, self = Engine::Hold(this)](const Credential& credential) {
+        if (credential.authorizationCode) {
+            IAppleSignIn::instance->KeepSecret(AppleAuthorizationCodeKey, *credential.authorizationCode);
+        }
+        Preferences::SetText(AppleUserIdKey, credential.userId);
+        signedIn = true;
+        GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetThirdPartyLoginId(credential.userId));
+        if (successCallback) successCallback();
+        loggedInChanged(true, false, autoLogin);
+    };
+    const auto onError = [errorCallback, self = Engine::Hold(this)](const IAppleSignIn::Error& error) {
+        if (error.code == IAppleSignIn::cancelledByUser) {
+            GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
+        } else {
+            GetAnalytics().FireThirdPartyLoginFailed(
+                DescribeLogin().SetErrorCode(std::to_string(error.code)).SetErrorReason(error.failureReason));
+        }
+        if (errorCallback) errorCallback(error);
+    };
+    IAppleSignIn::instance->LoginWithAppleId(loginOptions, onSuccess, onError);
+}
+
+void AppleSignInHelper::SignOut() {
+    if (!signedIn) return;
+    DeleteCredentials();
+    loggedInChanged(false, false, true);
+}
+
+// What the system remembers of the last time.
+
+void AppleSignInHelper::CheckCredentials() {
+    const std::string userId = GetUserId();
+    if (userId.empty()) return;
+    IAppleSignIn::instance->GetCredentialState(userId, [=, this, self = Engine::Hold(this)](CredentialState state) {
+        switch (state) {
+            case CredentialState::Authorized: Restore(userId); break;
+            case CredentialState::Revoked:
+                signedIn = false;
+                IAppleSignIn::instance->QuickLogin([this, self](const Credential& credential) { Restore(credential.userId); }, {});
+                break;
+            case CredentialState::NotFound: DeleteCredentials(); break;
+            case CredentialState::Transferred: break;
+        }
+    });
+}
+
+void AppleSignInHelper::Restore(const std::string& userId) {
+    signedIn = true;
+    GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetThirdPartyLoginId(userId).SetAutoLogin(true));
+    loggedInChanged(true, true, true);
+}
+
+void AppleSignInHelper::DeleteCredentials() {
+    signedIn = false;
+    Preferences::Delete(AppleUserIdKey);
+    IAppleSignIn::instance->KeepSecret(AppleAuthorizationCodeKey, "");
+}
+
+void AppleSignInHelper::CallNewServiceWithSIWATokenToRevoke(Action successCallback,
+                                                            std::function<void(const std::string&)> errorCallback) {
+    const std::string& page = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().appleRevokePage;
+    const auto request = Engine::WebRequest::Make("POST", page);
+    request->headers["Content-Type"] = "application/json";
+    request->body = Engine::Json{{"bundleId", Engine::Platform::GetPackageId()},
+                                 {"authCode", IAppleSignIn::instance->FindSecret(AppleAuthorizationCodeKey)}}.dump();
+    request->Send([=](Engine::WebRequest& done) {
+        if (done.GetResult() == Engine::WebResult::Success) {
+            if (successCallback) successCallback();
+        } else if (errorCallback) {
+            errorCallback(done.GetError());
+        }
+    });
+}
 
 }  // namespace Corvex

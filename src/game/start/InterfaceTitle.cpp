@@ -6,7 +6,9 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
+#include "game/accounts/popups/PopupIdfa.h"
 #include "game/accounts/popups/PopupTerms.h"
+#include "game/ads/consent/ATTHelper.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/analytics/records/RecordsToCome.h"
@@ -43,6 +45,15 @@ namespace {
 constexpr double StartDelay = 0.1, PlayButtonDelay = 0.15;
 constexpr double longestConfigurationWait = 5;
 constexpr float restOfBar = 0.1f;   // which the download leaves to what comes after it
+
+// Until the player has answered, or if it doesn't open.
+template <class T, class Data>
+Engine::Routine ShowAndWait(Data data) {
+    const auto isOver = std::make_shared<bool>(false);
+    data.onClose = data.onUnopenable = data.onSilentError = [isOver] { *isOver = true; };
+    PopupManager::GetInstance().ShowPU<T>(Popup::OpenFlags::None, data);
+    co_await Engine::Until{[isOver] { return *isOver; }};
+}
 
 // The city that the player has reached.
 int GetCurrentCityIndex() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentWorld().GetWorldId(); }
@@ -91,6 +102,7 @@ Engine::Routine InterfaceTitle::Load() {
     co_await Engine::While{[userData] { return userData->GetAccountLinks().IsLoggingIn(); }};
 
     co_await AskForTerms();
+    co_await AskForTracking();
     co_await loadingBar->FadeOut();
     userData->SetFinishedStartup(true);
     co_await Engine::Seconds{PlayButtonDelay};
@@ -135,19 +147,33 @@ Engine::Routine InterfaceTitle::WaitForConfiguration() {
 
 // Those that are newer than what the player has accepted.
 Engine::Routine InterfaceTitle::AskForTerms() {
-    const PolicyConfig policies = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->policyConfig;
+    Zuzivaz::TermsPopupData data;
+    PolicyConfig& policies = data.policyConfig;
+    policies = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->policyConfig;
     const UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
     if (settings.GetLastAcknowledgedToS() >= policies.tos.versionId &&
         settings.GetLastAcknowledgedPrivacy() >= policies.privacy.versionId &&
         settings.GetLastAcknowledgedSummary() >= policies.summary.versionId) {
         co_return;
     }
-    const auto isOver = std::make_shared<bool>(false);
-    Zuzivaz::TermsPopupData data;
-    data.policyConfig = policies;
-    data.onClose = data.onUnopenable = [isOver] { *isOver = true; };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupTerms>(Popup::OpenFlags::None, data);
-    co_await Engine::Until{[isOver] { return *isOver; }};
+    const GameParametersObject& pages = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
+    if (policies.tos.url.empty()) policies.tos.url = pages.termsPage;
+    if (policies.privacy.url.empty()) policies.privacy.url = pages.privacyPage;
+    if (policies.summary.url.empty()) policies.summary.url = pages.legalLink;
+    co_await ShowAndWait<Zuzivaz::PopupTerms>(std::move(data));
+}
+
+// Where the system asks whether the player may be tracked, he hears first why.
+Engine::Routine InterfaceTitle::AskForTracking() {
+    const auto config = DataFramework::Get<GameConfigBehaviour>();
+    const IdfaConfiguration& configuration = config->GetIdfaConfig();
+    const bool isFirst = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIdfa().GetReminderCount() == -1;
+    const IdfaPlacement placement = isFirst ? configuration.initialPlacement : configuration.cooldown.placement;
+    if (!ATTHelper::SupportsATT() || config->GetUI().idfaShowInstantly || placement != IdfaPlacement::OnAppStart) co_return;
+    Zuzivaz::IdfaData data;
+    data.placement = placement;
+    data.configuration = configuration;
+    co_await ShowAndWait<Zuzivaz::PopupIdfa>(std::move(data));
 }
 
 // --- What the player does

@@ -28,6 +28,7 @@ private:
     Engine::Routine LoadCityContent();
     Engine::Routine WaitForConfiguration();
     Engine::Routine AskForTerms();
+    Engine::Routine AskForTracking();
     void OnTitleButton();
     void OnGoogleButton();
     void OnFBButton();

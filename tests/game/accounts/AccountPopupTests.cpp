@@ -1,9 +1,11 @@
 #include "engine/platform/Platform.h"
 #include "game/accounts/links/DeeplinkHelper.h"
 #include "game/accounts/popups/PopupDeleteAccount.h"
+#include "game/accounts/popups/PopupIdfa.h"
 #include "game/accounts/profile/PopupEditProfile.h"
 #include "game/accounts/profile/ProfileSelectionPopup.h"
 #include "game/accounts/settings/PopupSettings.h"
+#include "game/ads/consent/ITrackingPrompt.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
@@ -115,6 +117,31 @@ TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
     type("Dora");   // what is said of the first comes late
     Wait(1);
     EXPECT_EQ(getName(), "Dora");
+}
+
+TEST_F(AccountPopupTest, ThePlayerHearsWhyBeforeTheSystemAsks) {
+    struct Prompt : ITrackingPrompt {
+        TrackingStatus GetStatus() const override { return status; }
+        void Ask(std::function<void(TrackingStatus)> answered) override { answered(status = TrackingStatus::Authorized); }
+        TrackingStatus status = TrackingStatus::NotDetermined;
+    };
+    IdfaData data;
+    data.configuration.cooldown.levels = 5;
+    Open<PopupIdfa>(data);
+    EXPECT_TRUE(manager.IsClear());   // this system doesn't ask
+
+    const auto prompt = std::make_shared<Prompt>();
+    ITrackingPrompt::instance = prompt;
+    Open<PopupIdfa>(data);
+    Tap<PopupIdfa>("Panel/Deny");
+    EXPECT_EQ(prompt->status, Prompt::TrackingStatus::NotDetermined);
+    Open<PopupIdfa>(data);
+    EXPECT_TRUE(manager.IsClear());   // for five levels
+    GetPlayer().GetProgress().SetMaxEngagedLevel(5);
+    Open<PopupIdfa>(data);
+    Tap<PopupIdfa>("Panel/Accept");
+    EXPECT_EQ(prompt->status, Prompt::TrackingStatus::Authorized);
+    ITrackingPrompt::instance.reset();
 }
 
 TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {

@@ -15,12 +15,15 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/logins/AppleSignInHelper.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/GoogleSignInHelper.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/MapTutorials.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -49,6 +52,12 @@ void Open() {
 void OpenPage(std::string GameParametersObject::*page) { Engine::Platform::OpenUrl(GetParameters().*page); }
 
 void TellFacebookIsUnreachable() { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }
+
+void ShowError(const std::string& text) {
+    MessageData message;
+    message.uniqueMessage = text;
+    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::KeepLevelUI, message);
+}
 
 AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
 AnalyticsLoginData DescribeLogin() {
@@ -83,6 +92,9 @@ void PopupSettings::DescribeRows() {
     add(Type::Support, BtnGrey, Symbol::Support, "pu_settings_support", [] { DataFramework::Get<HelpshiftBehaviour>()->ShowSupport(); });
     add(Type::AccountData, BtnGrey, Symbol::AccountData, "pu_settings_accountData",
         [] { OpenPage(&GameParametersObject::accountDataPage); });
+    add(Type::SignInWithApple, BtnWhite, Symbol::Apple, "pu_settings_LogIn", [this] { HandleSignInWithApple(); }, [] {
+        return AppleSignInHelper::IsSupported() && !DataFramework::Get<AppleSignInHelper>()->IsSignedIn();
+    });
     add(Type::SignInWithGoogle, BtnBlue, Symbol::Google, "", [this] { HandleSignInWithGoogle(); }, GoogleSignInHelper::IsSupported);
     add(Type::FB, BtnGrey, Symbol::Facebook, "", [this] { HandleFB(); });
     add(Type::SocialLogin, BtnGreen, Symbol::GooglePlay, "", [this] { HandleSocialLogin(); },
@@ -94,12 +106,19 @@ void PopupSettings::OnStart() {
     GetSettings().NotificationsEnabledChanged().Add(this, &PopupSettings::OnNotificationsChanged);
     DataFramework::Get<FBHandler>()->loggedInChanged.Add(this, &PopupSettings::OnLoginChanged);
     DataFramework::Get<GoogleSignInHelper>()->loggedInChanged.Add(this, &PopupSettings::OnLoginChanged);
+    DataFramework::Get<AppleSignInHelper>()->loggedInChanged.Add(this, &PopupSettings::OnLoginChanged);
 }
 
 void PopupSettings::OnEnable() {
     PopupBase::OnEnable();
     scrollView->SetAnchoredPosition({0, 0});
     Refresh();
+}
+
+void PopupSettings::OnFadedIn() {
+    if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<ProfileFTUE>()) {
+        tutorial->profileButton = GetItem(Type::Profile)->GetComponent<Engine::Button>();
+    }
 }
 
 void PopupSettings::UpdatePopup(const PopupData& newData) { onClose = newData ? newData->onClose : nullptr; }
@@ -163,12 +182,22 @@ void PopupSettings::HandleSignInWithGoogle() {
             if (result == SignInResult::NetworkError) {
                 PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
             } else if (result == SignInResult::Error) {
-                MessageData message;
-                message.uniqueMessage = Translate("pu_settings_google_login_failed");
-                PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::KeepLevelUI, message);
+                ShowError(Translate("pu_settings_google_login_failed"));
             }
         },
         false, false);
+}
+
+void PopupSettings::HandleSignInWithApple() {
+    const auto close = [this, self = Engine::Handle(this)] {
+        if (self && self->GetObject().IsActive()) ClosePU();
+    };
+    const auto onError = [close](const IAppleSignIn::Error& error) {
+        if (error.code == IAppleSignIn::cancelledByUser) return;
+        close();
+        ShowError(error.description);
+    };
+    DataFramework::Get<AppleSignInHelper>()->SignIn(close, onError, IAppleSignIn::IncludeFullName | IAppleSignIn::IncludeEmail, false);
 }
 
 void PopupSettings::HandleSocialLogin() {

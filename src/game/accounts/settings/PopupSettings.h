@@ -18,6 +18,7 @@ public:
     void HandleNotifications();
     void HandleFB();
     void HandleSignInWithGoogle();
+    void HandleSignInWithApple();
     void HandleSocialLogin();
 
     Engine::Handle<InterfaceSettingsItem> GetItem(SettingTypes type) const {   // none: not shown
@@ -32,6 +33,7 @@ protected:
     void OnStart() override;
     void OnEnable() override;
     void UpdatePopup(const PopupData& newData) override;
+    void OnFadedIn() override;
 
 private:
     using SettingsInfo = InterfaceSettingsItem::SettingsInfo;

@@ -1,15 +1,36 @@
 #include "game/ads/consent/ATTHelper.h"
 
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "sdk/adnetwork/TrackingStatus.h"
 
 namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 using enum Vantor::AppleAdNetworkSdk::TrackingStatus;
+
+void ATTHelper::RequestIDFA() {
+    if (!SupportsATT()) return;
+    ITrackingPrompt::instance->Ask([](ITrackingPrompt::TrackingStatus status) {
+        DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIdfa().SetTrackingStatus(static_cast<int>(status));
+        if (status != NotDetermined) {
+            FireIdfaAction(IdfaData::Popups::System, status == Authorized ? IdfaData::Actions::Allowed : IdfaData::Actions::Denied);
+        }
+        CheckRewardCollection();
+    });
+}
+
+void ATTHelper::FireIdfaAction(IdfaData::Popups popup, IdfaData::Actions action) {
+    if (!SupportsATT()) return;
+    const IdfaSetting& idfa = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIdfa();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireIdfaAction(IdfaData()
+                                                                      .SetPopup(popup)
+                                                                      .SetAction(action)
+                                                                      .SetReminderCount(idfa.GetReminderCount())
+                                                                      .SetPlacement(idfa.GetTempPlacement()));
+}
 
 void ATTHelper::CheckRewardCollection() {
     const auto player = DataFramework::Get<UserDataBehaviour>();

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/config/records/AdsRecords.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct IdfaData : PopupDataBase {
+    IdfaPlacement placement = IdfaPlacement::None;
+    IdfaConfiguration configuration;
+};
+
+// Tells the player why the system is about to ask whether he may be tracked, since it asks only once. It opens where there
+// is such a question, and again some levels later if he isn't ready for it.
+class PopupIdfa : public PopupBase {
+public:
+    ErrorType CheckOpenConditions(const PopupData& data) override;
+    float GetBgAlpha() const override { return 0.6f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void ShowTexts(const std::string& variant, int gold);
+
+    Engine::Handle<Engine::Text> bullet1Text, bullet2Text, bannerText;
+    Engine::Handle<Engine::Button> acceptButton, denyButton;
+};
+
+}  // namespace Corvex::Zuzivaz
