@@ -36,6 +36,7 @@ REGISTER_COMPONENT(DeeplinkHelper)
 namespace {
 
 constexpr int longestWait = 30;   // frames
+constexpr double longestStart = 10;   // seconds
 
 std::string GetBaseDeeplinkUrl() {
     return "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + '/';
@@ -77,7 +78,17 @@ void Grant(const std::string& url, const std::string& giftId, Bundle bundle) {
 }  // namespace
 
 void DeeplinkHelper::OnStart() {
-    if (const std::string url = Engine::Platform::GetLaunchUrl(); !url.empty()) OpenDeeplinkURL(url);
+    if (const std::string url = Engine::Platform::GetLaunchUrl(); !url.empty()) StartRoutine(OpenLaunchUrl(url));
+}
+
+// The game has just begun to ask for its configuration, which may take longer than a link waits.
+Engine::Routine DeeplinkHelper::OpenLaunchUrl(std::string url) {
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    const double deadline = Engine::Clock::GetUnscaledTime() + longestStart;
+    co_await Engine::Until{[=] {
+        return loader->GetServerConfigurationsReceived() || Engine::Clock::GetUnscaledTime() >= deadline;
+    }};
+    OpenDeeplinkURL(url);
 }
 
 void DeeplinkHelper::OpenDeeplinkURL(const std::string& url) {
