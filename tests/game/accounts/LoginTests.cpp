@@ -1,46 +1,20 @@
-#include "game/logins/FBHandler.h"
-
-#include <gtest/gtest.h>
-
-#include "engine/platform/Files.h"
-#include "engine/platform/Preferences.h"
-#include "engine/scene/World.h"
+#include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
-#include "game/backend/GameConfigLoader.h"
-#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/AppleSignInHelper.h"
+#include "game/logins/FBHandler.h"
 #include "game/logins/GoogleSignInHelper.h"
-#include "game/logins/LoginTroubles.h"
 #include "game/state/storage/AccountLinks.h"
-#include "game/state/storage/UserDataBehaviour.h"
-#include "services/Services.h"
 
 namespace Corvex {
 namespace {
 
-// The whole game on several phones, which are used in turn and share their services.
-class LoginTest : public testing::Test {
+class LoginTest : public PhonesTest {
 protected:
-    LoginTest() {
-        setenv("LANTERN_HARBOR_SERVICES", (root / "services").c_str(), 1);
-        Use("phone");
-    }
-    ~LoginTest() override {
-        LoginTroubles::Get() = {};
-        Engine::World::Reset();
-        Engine::Preferences::Close();
-        unsetenv("LANTERN_HARBOR_SERVICES");
-        std::filesystem::remove_all(root);
-    }
+    LoginTest() { Use("phone"); }
 
     void Use(const std::string& phone) {
-        Engine::World::Reset();
-        Engine::Preferences::Close();
-        Engine::Files::SetDataFolder(root / phone);
-        Services::Install();
-        DataFramework::GetInstance()->Init();
-        ASSERT_TRUE(StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); }));
-        DataFramework::Get<UserDataBehaviour>()->GetCloudSync().dialogs = std::make_unique<Dialogs>(choice);
-        Settle();
+        PhonesTest::Use(phone);
+        GetPlayer().GetCloudSync().dialogs = std::make_unique<Dialogs>(choice);
     }
     void SignIn(const std::string& person) {
         LoginTroubles::Get().person = person;
@@ -49,28 +23,6 @@ protected:
         StepUntil([&] { return result.has_value(); });
         Settle();
     }
-    void Win(int level) {
-        GetPlayer().GetProgress().SetMaxLevel(level);
-        GetPlayer().GetConsumables().SetGold(level * 100);
-        Sync();
-    }
-    void Sync() {
-        GetPlayer().SyncWithServer(true);
-        Settle();
-    }
-    static void Settle() { StepUntil([frames = 0]() mutable { return ++frames > 60 && !GetPlayer().GetCloudSync().IsSyncing(); }); }
-
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
-    static int GetLevel() { return GetPlayer().GetProgress().GetMaxLevel(); }
-
-    template <class Condition>
-    static bool StepUntil(Condition condition) {
-        for (int i = 0; i < 600; ++i) {
-            if (condition()) return true;
-            Engine::World::Get().Step(0.02);
-        }
-        return false;
-    }
 
     struct Dialogs : ConflictDialogs {
         explicit Dialogs(ProgressSelectData& choice) : choice(choice) {}
@@ -78,8 +30,25 @@ protected:
         ProgressSelectData& choice;
     };
 
-    const std::filesystem::path root = Engine::Files::GetTemporaryFolder() / "phones";
     ProgressSelectData choice;
+};
+
+// An Apple ID, on a system that has such.
+struct AppleIdHere : IAppleSignIn {
+    void LoginWithAppleId(int, Succeeded succeeded, Failed failed) override {
+        if (error.code != 0) return failed(error);
+        succeeded({"ada", "code"});
+    }
+    void QuickLogin(Succeeded succeeded, Failed) override { succeeded({"ada", {}}); }
+    void GetCredentialState(const std::string&, std::function<void(CredentialState)> answered) override { answered(state); }
+    void SetCredentialsRevokedCallback(std::function<void()> callback) override { revoked = callback; }
+    void KeepSecret(const std::string& name, const std::string& secret) override { secrets[name] = secret; }
+    std::string FindSecret(const std::string& name) const override { return secrets.at(name); }
+
+    Error error;
+    CredentialState state = CredentialState::Authorized;
+    std::function<void()> revoked;
+    std::map<std::string, std::string> secrets;
 };
 
 }  // namespace
@@ -139,6 +108,34 @@ TEST_F(LoginTest, OnlyAGenuineTokenOpensAnAccount) {
         EXPECT_EQ(GetLevel(), 1);
         LoginTroubles::Get() = {};
     }
+}
+
+TEST_F(LoginTest, AnAppleIdHoldsUntilTheSystemForgetsIt) {
+    const auto apple = std::make_shared<AppleIdHere>();
+    IAppleSignIn::instance = apple;
+    const auto start = [&] {
+        Use("phone");
+        return DataFramework::Get<AppleSignInHelper>();
+    };
+    auto helper = start();
+    int failed = 0;
+    apple->error = {.code = IAppleSignIn::cancelledByUser};
+    helper->SignIn({}, [&](const IAppleSignIn::Error& error) { failed = error.code; }, 0, false);
+    EXPECT_EQ(failed, IAppleSignIn::cancelledByUser);
+    EXPECT_FALSE(helper->IsSignedIn());
+    apple->error = {};
+    helper->SignIn({}, {}, 0, false);
+    EXPECT_TRUE(helper->IsSignedIn());
+    EXPECT_EQ(apple->secrets["AppleAuthorizationCode"], "code");
+
+    helper = start();
+    EXPECT_TRUE(helper->IsSignedIn());
+    apple->state = IAppleSignIn::CredentialState::NotFound;
+    helper = start();
+    EXPECT_FALSE(helper->IsSignedIn());
+    EXPECT_EQ(helper->GetUserId(), "");
+    EXPECT_EQ(apple->secrets["AppleAuthorizationCode"], "");
+    IAppleSignIn::instance.reset();
 }
 
 TEST_F(LoginTest, FriendsComeWithTheirPicturesAndProgress) {

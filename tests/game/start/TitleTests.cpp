@@ -19,6 +19,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "services/Services.h"
+#include "services/identity/IdentityServices.h"
 
 namespace Corvex {
 namespace {
@@ -96,9 +97,19 @@ struct FullDisk {   // or so it seems: no file may grow
         setrlimit(RLIMIT_FSIZE, &none);
     }
 };
+struct SilentServices {   // of the maker
+    SilentServices() { SetSilent(true); }
+    ~SilentServices() { SetSilent(false); }
+    static void SetSilent(bool isSilent) {
+        auto& all = Services::IdentityServices::Get();
+        for (auto* service : std::initializer_list<Services::IdentityService*>{&all.logins, &all.compliance, &all.ccpa, &all.moderation}) {
+            service->troubles.isSilent = isSilent;
+        }
+    }
+};
 template <class Trouble>
 class TitleWith : Trouble, public Title {};
-using Troubles = testing::Types<NoFolder, FullDisk>;
+using Troubles = testing::Types<NoFolder, FullDisk, SilentServices>;
 TYPED_TEST_SUITE(TitleWith, Troubles);
 
 TYPED_TEST(TitleWith, OpensTheGame) {

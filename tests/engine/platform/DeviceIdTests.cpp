@@ -1,0 +1,30 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Platform.h"
+
+namespace Engine {
+
+// Each data folder is a phone. One that was played on before there were such ids is known by the machine's.
+TEST(DeviceIdTests, EachPhoneHasItsOwnUnlessItWasKnownBefore) {
+    const auto root = Files::GetTemporaryFolder() / ("devices-" + std::to_string(getpid()));
+    const auto before = Files::GetDataFolder();
+    const auto ask = [&](const char* phone) {
+        Files::SetDataFolder(root / phone);
+        return Platform::GetDeviceId();
+    };
+    for (const char* phone : {"old", "other old"}) {
+        std::filesystem::create_directories(root / phone);
+        Files::Write(root / phone / "preferences.db", "");
+    }
+    const std::string old = ask("old"), first = ask("first");
+    EXPECT_EQ(ask("other old"), old);
+    EXPECT_NE(first, old);
+    EXPECT_NE(ask("second"), first);
+    EXPECT_EQ(ask("first"), first);
+    Files::SetDataFolder(before);
+    std::filesystem::remove_all(root);
+}
+
+}  // namespace Engine

@@ -1,0 +1,107 @@
+#include <signal.h>
+#include <sys/wait.h>
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "game/accounts/PhonesTest.h"
+#include "game/accounts/inbox/InboxHelper.h"
+#include "game/accounts/settings/PopupSettings.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::World;
+
+// A player's way from phone to phone, by taps.
+class MoveTest : public PhonesTest {
+protected:
+    MoveTest() { Engine::Screen::SetSize(Engine::Canvas::referenceSize); }
+
+    static void Wait(double seconds) {
+        for (double time = 0; time < seconds; time += 0.02) World::Get().Step(0.02);
+    }
+    static void Tap(const Engine::Handle<Engine::SceneObject>& target, std::string_view path) {
+        ASSERT_TRUE(target && target->IsActive()) << path << " over " << GetPopup();
+        const Engine::Transform& place = target->GetTransform();
+        const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
+        Engine::Input::Tap(Engine::Vector2(center) * 100.0f + Engine::Canvas::referenceSize / 2.0f);
+        Wait(0.1);
+    }
+    // In the popup that lies on top, once that has come to rest.
+    static void Tap(std::string_view popup, std::string_view path) {
+        ASSERT_TRUE(StepUntil([&] { return GetPopup() == popup && !Popup::PopupManager::IsAnimating(); })) << popup << " under " << GetPopup();
+        Wait(0.5);
+        Tap(Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(path), path);
+    }
+    static std::string GetPopup() { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); }
+
+    static void TapSetting(std::string_view name) {
+        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
+        Wait(1.5);
+        Engine::Input::Scroll(Engine::Canvas::referenceSize / 2.0f, {0, -9});   // to the list's end
+        Wait(0.5);
+        Tap("PopupSettings", "Panel/View/Rows/" + std::string(name));
+    }
+    static void SignIn(std::string_view person) {
+        TapSetting("SignInWithGoogle");
+        Tap("PopupAccountSheet", "Panel/People/" + std::string(person));
+        Wait(1.5);
+        Settle();
+    }
+};
+
+}  // namespace
+
+TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
+    Use("phone");
+    Win(7);
+    SignIn("lena");
+    Sync();
+
+    Use("second");
+    Win(3);
+    SignIn("lena");
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    Settle();
+    EXPECT_EQ(GetLevel(), 7);
+    EXPECT_EQ(GetGold(), 700);
+
+    Use("third");
+    Win(9);
+    SignIn("lena");
+    Tap("PopupProgressSelection", "Panel/Local/Keep");
+    Settle();
+    EXPECT_EQ(GetLevel(), 9);
+    Use("third");
+    EXPECT_EQ(GetLevel(), 9);
+}
+
+// Whoever is killed while he takes what lies in his inbox, with a backend that half answers, gets each gift once.
+TEST_F(MoveTest, NoKillLosesOrDoublesAGift) {
+    const auto play = [this](int killedAfter, float troubles) {   // frames
+        const pid_t child = fork();
+        if (child == 0) {
+            Use("phone");
+            BackendTroubles::Get() = {.refused = troubles, .lost = troubles, .garbled = troubles};
+            InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
+            for (int frame = 0; frame != killedAfter; ++frame) {
+                if (frame % 5 == 0) inbox.FetchAllRequest();
+                std::optional<Bundle> granted;
+                if (!inbox.GetRequests().empty() && frame > 2) inbox.TryClaimRequest(*inbox.GetRequests()[0], granted);
+                World::Get().Step(0.02);
+            }
+            kill(getpid(), SIGKILL);
+        }
+        waitpid(child, nullptr, 0);
+    };
+    for (int frames = 1; frames < 14; frames += 3) play(frames, 0.25f);
+    play(60, 0);
+    Use("phone");
+    EXPECT_EQ(GetGold(), 100);   // the welcome's
+    EXPECT_TRUE(DataFramework::Get<InboxHelper>()->GetRequests().empty());
+}
+
+}  // namespace Corvex

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/World.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/LoginTroubles.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
+
+namespace Corvex {
+
+// The whole game on several phones, which are used in turn and share their services.
+class PhonesTest : public testing::Test {
+protected:
+    PhonesTest() {
+        std::filesystem::remove_all(root);
+        setenv("LANTERN_HARBOR_SERVICES", (root / "services").c_str(), 1);
+    }
+    ~PhonesTest() override {
+        LoginTroubles::Get() = {};
+        Engine::World::Reset();
+        Engine::Preferences::Close();
+        unsetenv("LANTERN_HARBOR_SERVICES");
+        std::filesystem::remove_all(root);
+    }
+
+    // Starts the game on that phone.
+    void Use(const std::string& phone) {
+        Engine::World::Reset();
+        Engine::Preferences::Close();
+        Engine::Files::SetDataFolder(root / phone);
+        Services::Install();
+        DataFramework::GetInstance()->Init();
+        ASSERT_TRUE(StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); }));
+        Settle();
+    }
+    void Win(int level) {
+        GetPlayer().GetProgress().SetMaxLevel(level);
+        GetPlayer().GetConsumables().SetGold(level * 100);
+        Sync();
+    }
+    static void Sync() {
+        GetPlayer().SyncWithServer(true);
+        Settle();
+    }
+    static void Settle() { StepUntil([frames = 0]() mutable { return ++frames > 60 && !GetPlayer().GetCloudSync().IsSyncing(); }); }
+
+    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+    static int GetLevel() { return GetPlayer().GetProgress().GetMaxLevel(); }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+
+    template <class Condition>
+    static bool StepUntil(Condition condition) {
+        for (int i = 0; i < 600; ++i) {
+            if (condition()) return true;
+            Engine::World::Get().Step(0.02);
+        }
+        return false;
+    }
+
+    const std::filesystem::path root = Engine::Files::GetTemporaryFolder() / ("phones-" + std::to_string(getpid()));
+};
+
+}  // namespace Corvex
