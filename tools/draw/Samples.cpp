@@ -7,8 +7,10 @@
 #include "engine/scene/World.h"
 #include "game/accounts/inbox/PopupInbox.h"
 #include "game/accounts/popups/PopupDeleteAccount.h"
+#include "game/accounts/popups/PopupIdfa.h"
 #include "game/accounts/popups/PopupProgressSelection.h"
 #include "game/accounts/popups/PopupTerms.h"
+#include "game/ads/consent/ITrackingPrompt.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
 #include "game/ads/AdTimeOutHelper.h"
@@ -44,6 +46,7 @@
 #include "game/store/PopupSaleResult.h"
 #include "game/store/PopupShop.h"
 #include "game/store/ShopProductManager.h"
+#include "game/tournaments/popups/PopupEOCEnd.h"
 
 using namespace Corvex::Zuzivaz;
 
@@ -313,7 +316,29 @@ PopupData MakeProfile() {
     return data;
 }
 
+PopupData MakeTournamentEnd() {
+    PopupEOCEndData data;
+    data.winner.profileName = "Captain%20Nora";
+    data.winner.profilePictureSpriteId = 6;
+    data.winner.profileBorderSpriteId = 4;
+    data.winner.score = 4210;
+    data.rank = 11;
+    data.score = 1830;
+    data.bundle.emplace().Set(Corvex::GoodType::Gold, 200);
+    return data;
+}
+
+PopupData MakeTrackingQuestion() {
+    struct Prompt : Corvex::ITrackingPrompt {
+        TrackingStatus GetStatus() const override { return TrackingStatus::NotDetermined; }
+        void Ask(std::function<void(TrackingStatus)>) override {}
+    };
+    Corvex::ITrackingPrompt::instance = std::make_shared<Prompt>();
+    return IdfaData();
+}
+
 const std::map<std::string, PopupData (*)()> samples = {
+    {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},

@@ -161,10 +161,6 @@ struct PlayerOfItsOwn {
     PlayerOfItsOwn() {
         Files::SetDataFolder(folder);
         Services::Install();
-        auto& settings = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetSettings();
-        settings.SetLastAcknowledgedToS(1);   // who plays here needs not read the terms first
-        settings.SetLastAcknowledgedPrivacy(1);
-        settings.SetLastAcknowledgedSummary(1);
         Corvex::ContentTroubles::Get().refused = 1;   // what lies among the sources is there at once
         Corvex::BackgroundWork::holdsFrames = true;
     }
@@ -175,6 +171,14 @@ struct PlayerOfItsOwn {
         std::filesystem::remove_all(folder);
     }
 };
+
+// Who plays here needs not read the terms first.
+void AcceptTerms() {
+    auto& settings = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetSettings();
+    settings.SetLastAcknowledgedToS(1);
+    settings.SetLastAcknowledgedPrivacy(1);
+    settings.SetLastAcknowledgedSummary(1);
+}
 
 // A template stands on a canvas before a camera, unless it brings its own.
 void Show(const std::string& name) {
@@ -247,10 +251,8 @@ int main(int count, char** arguments) {
     Screen::SetSize(options.size);
     if (options.packages > 0) Corvex::ContentTroubles::Get() = {.bytesPerSecond = options.packages * 1e6};
     if (options.notch > 0) Screen::SetSafeArea({{0, 0}, options.size - Vector2(0, options.notch)});
-    if (!options.language.empty()) {
-        Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
-        Corvex::DataFramework::GetInstance();   // which speaks it from now on
-    }
+    if (!options.language.empty()) Corvex::LocalizationInitializer::SetCurrentLanguage(options.language);
+    AcceptTerms();   // by a hub that speaks the language
     Corvex::FTUEManager::GetInstance()->isTeaching = options.lessons != 0;
     if (options.reached > 1) Reach(options.reached);
     Show(options.name);

@@ -1,3 +1,4 @@
+#include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "game/accounts/links/DeeplinkHelper.h"
 #include "game/accounts/popups/PopupDeleteAccount.h"
@@ -14,13 +15,18 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/auth/AuthService.h"
 #include "services/Services.h"
+#include "services/identity/IdentityServices.h"
 
 namespace Corvex::Zuzivaz {
 namespace {
 
 struct WithServices {
-    WithServices() { Services::Install(); }   // before anybody asks them
+    WithServices() {
+        Engine::Clock::Stop();
+        Services::Install();   // before anybody asks them
+    }
 };
 
 // The account's popups in the whole game, as a player taps them.
@@ -117,6 +123,16 @@ TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
     type("Dora");   // what is said of the first comes late
     Wait(1);
     EXPECT_EQ(getName(), "Dora");
+
+    auto& logins = Services::IdentityServices::Get().logins;   // without a login nobody can be asked
+    logins.troubles.status = 500;
+    Vantor::AuthSdk::AuthService::GetService().Logout();
+    type("Emil");
+    Wait(5);
+    EXPECT_EQ(getName(), "Dora");
+    logins.troubles = {};
+    Wait(60);
+    EXPECT_EQ(getName(), "Emil");
 }
 
 TEST_F(AccountPopupTest, ThePlayerHearsWhyBeforeTheSystemAsks) {

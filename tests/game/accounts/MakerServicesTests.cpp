@@ -8,6 +8,7 @@
 #include "game/accounts/maker/ComplianceHelper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
+#include "sdk/analytics/AnalyticsService.h"
 #include "sdk/auth/AuthService.h"
 #include "sdk/moderation/ProfanityFilterService.h"
 #include "services/Services.h"
@@ -104,6 +105,18 @@ TEST_F(MakerServicesTests, AChoiceMadeOfflineHoldsAfterAKillAndIsSentLater) {
     EXPECT_FALSE(services.compliance.options.begin()->second.empty());
     ComplianceHelper::SetComplianceStatus(true);
     EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
+}
+
+TEST_F(MakerServicesTests, TheCollectorHearsOfLoginsAndChoices) {
+    DataFramework::GetInstance();
+    World::Get().Step(0.1);
+    std::vector<std::string> told;
+    Vantor::AnalyticsSdk::AnalyticsService::GetService().onEventSent.Add(
+        [&](const Vantor::AnalyticsSdk::SentEvent& event) { told.push_back(event.recordName); });
+    Wait(5);
+    EXPECT_THAT(told, testing::IsSupersetOf({"PlayerAuthentication", "GameLogin"}));
+    ComplianceHelper::SetComplianceStatus(true);
+    EXPECT_EQ(told.back(), "Compliance");
 }
 
 TEST_F(MakerServicesTests, WhoMayNotBeShownAdsIsNot) {

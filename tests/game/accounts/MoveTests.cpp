@@ -79,6 +79,42 @@ TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     EXPECT_EQ(GetLevel(), 9);
 }
 
+TEST_F(MoveTest, ADeletedAccountIsGoneForGood) {
+    Use("phone");
+    Win(7);
+    SignIn("lena");
+    Sync();
+    TapSetting("DeleteAccount");
+    for (int step = 0; step < 3; ++step) {
+        Tap("PopupDeleteAccount", "Panel/Confirm");
+        Tap("PopupDeleteAccount", "Panel/Green");
+    }
+    Tap("PopupAccountSheet", "Panel/People/lena");
+    ASSERT_TRUE(StepUntil([] { return static_cast<bool>(World::Get().Find("SupportScreen")); }));
+    Wait(0.5);
+    const auto tapDesk = [](std::string_view path) { Tap(World::Get().Find("SupportScreen")->Find(path), path); };
+    tapDesk("Panel/Conversation/Send");   // what the game has written for him
+    Wait(2);
+    tapDesk("Panel/Conversation/Input");
+    Engine::Input::Type("1");
+    Wait(0.1);
+    tapDesk("Panel/Conversation/Send");
+    Wait(3);
+    Engine::Input::PressBack();
+    Wait(1);
+    EXPECT_EQ(GetPopup(), "PopupDeleteAccount");   // farewell
+    Popup::PopupManager::GetInstance().ClosePU();
+    Wait(1);
+    EXPECT_EQ(GetPopup(), "PopupDeleteAccount");
+
+    Use("phone");
+    EXPECT_EQ(GetLevel(), 0);
+    Use("second");
+    SignIn("lena");
+    EXPECT_EQ(GetPopup(), "");
+    EXPECT_EQ(GetLevel(), 0);
+}
+
 // Whoever is killed while he takes what lies in his inbox, with a backend that half answers, gets each gift once.
 TEST_F(MoveTest, NoKillLosesOrDoublesAGift) {
     const auto play = [this](int killedAfter, float troubles) {   // frames

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "engine/core/Clock.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
@@ -18,6 +19,7 @@ namespace Corvex {
 class PhonesTest : public testing::Test {
 protected:
     PhonesTest() {
+        Engine::Clock::Stop();
         std::filesystem::remove_all(root);
         setenv("LANTERN_HARBOR_SERVICES", (root / "services").c_str(), 1);
     }

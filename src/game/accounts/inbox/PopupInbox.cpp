@@ -98,7 +98,10 @@ void PopupInbox::DestroyRequestButton(std::string requestID) {
 // What a claim brought.
 
 void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* goods) {
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(AnalyticsGiftingData());
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireGiftReceived(AnalyticsGiftingData()
+                                                                         .SetType(Engine::ToName(request.type))
+                                                                         .SetGiftId(request.giftId)
+                                                                         .SetProductId(goods ? goods->id : ""));
     DestroyRequestButton(request.redeemCode);
     if (goods) {
         GiftEffectData effect;

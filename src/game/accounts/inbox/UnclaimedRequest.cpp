@@ -176,10 +176,10 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     if (requestType == RequestType::Receive) {
         if (RefuseHeart()) return;
-        analytics->FireHeartReceived(AnalyticsGiftingData());
+        analytics->FireHeartReceived(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
         return ClaimInternally(inboxPopup, afterAction);
     }
-    analytics->FireHeartAsked(AnalyticsGiftingData());
+    analytics->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
     const auto fail = [this, self = shared_from_this()](const ComposedErrorCode& error) {
         if (interfaceItem) interfaceItem->SetClaimable(true);
         PopupManager::GetInstance().ShowServerUnreachablePU(error);
