@@ -3,6 +3,7 @@
 #include "engine/platform/Platform.h"
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IAdProvider.h"
+#include "game/ads/IBannerAdIntegration.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/board/content/LevelContext.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -13,6 +14,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
 #include "services/Services.h"
 
 namespace Corvex::Zuzivaz {
@@ -91,6 +93,21 @@ TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
         PopupManager::GetInstance().ClearAllStack();
         Engine::Clock::Advance(3600);
     }
+}
+
+TEST_F(VideoOfferTest, APurchaseTakesTheBannerFromTheLevel) {
+    const auto isShown = [] {
+        const auto banner = Engine::World::Get().Find("AdBanner");
+        return banner && banner->IsActive();
+    };
+    DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxEngagedLevel(30);
+    StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetBanner().IsLoaded() && IAPHandler::IsInitialized(); });
+    Start(DrawRow("aabb"));
+    StepUntil(isShown);
+    DataFramework::Get<IAPHandler>()->BuyProductID("goldTier2");
+    StepUntil([&] { return !isShown(); });
+    Step(40);
+    EXPECT_FALSE(isShown());
 }
 
 TEST_F(VideoOfferTest, OneMoreGiftOpens) {
