@@ -1,11 +1,20 @@
 #include "game/ads/InterstitialAdIntegration.h"
 
 #include "game/ads/AdProvider.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Ads::AdMob {
 
+namespace {
+
+constexpr int firstLevel = 15;   // a new player is left in peace
+
+}  // namespace
+
 bool InterstitialAdIntegration::MayShow() const {
-    return provider.MayDisturbPlayer() && !provider.GetPotentialPayerInterstitialAd();
+    const UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    return progress.GetMaxEngagedLevel() >= firstLevel && provider.MayDisturbPlayer() && !provider.GetPotentialPayerInterstitialAd();
 }
 
 void InterstitialAdIntegration::ShowAd(const std::string& placement, Callback callback) {

@@ -113,6 +113,20 @@ TEST_F(AdsTest, PayersAreNotDisturbed) {
     EXPECT_TRUE(GetAds().GetRewarded().IsLoaded());
 }
 
+TEST_F(AdsTest, NewcomersSeeNoFullScreenAd) {
+    StartWithAds();
+    std::string told;
+    const auto show = [&] { GetAds().GetInterstitial().ShowAd("LevelWon", [&](auto result) { told = Engine::ToName(result); }); };
+    GetPlayer().GetProgress().SetMaxEngagedLevel(14);
+    Pass(10);
+    show();
+    EXPECT_EQ(told, "NotAllowed");
+    GetPlayer().GetProgress().SetMaxEngagedLevel(15);
+    ASSERT_TRUE(StepUntil([] { return GetAds().GetInterstitial().IsLoaded(); }, 10));
+    show();
+    EXPECT_TRUE(StepUntil([] { return IsShown("AdScreen"); }, 6));
+}
+
 TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
     StartWithAds();
     const auto manager = DataFramework::Get<FreeGoldAdManager>();
