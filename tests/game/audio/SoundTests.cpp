@@ -60,6 +60,12 @@ double MeasureLoudness(const Clip& clip) {
     return -0.691 + 10 * std::log10(highest / window);
 }
 
+// Both tiles of a pair play these at the same moment.
+bool IsHeardTwice(SoundEffectType type) {
+    return type == SoundEffectType::TileMatchHit || type == SoundEffectType::UndoTilesFlyToBoosterEffect ||
+           type == SoundEffectType::UndoTilesLandOnBoosterEffect;
+}
+
 TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
     const auto effects = ReadEffects();
     for (const auto& [type, name] : Engine::GetEnumNames<SoundEffectType>()) {
@@ -74,7 +80,7 @@ TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
             EXPECT_NEAR(std::reduce(clip.samples.begin(), clip.samples.end()) / clip.samples.size(), 0, 0.001);
             if (type == SoundEffectType::MiniTournament_EventScreen) continue;   // it goes on and on in the background
             EXPECT_LT(clip.GetLength(), 6);
-            const double loudness = MeasureLoudness(clip);
+            const double loudness = MeasureLoudness(clip) + (IsHeardTwice(type) ? 6 : 0);
             EXPECT_LT(loudness, -16);
             EXPECT_GT(loudness, -25);
             EXPECT_LT(std::abs(clip.samples.front()), 0.02f);
