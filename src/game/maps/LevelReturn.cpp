@@ -4,6 +4,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/accounts/push/AWSSimpleNotification.h"
 #include "game/ads/IAdProvider.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
@@ -468,10 +469,7 @@ CommandEnumerator LevelReturn::ShowTutorialOrPopups() {
 
 void LevelReturn::AskForReminders() const {
     const auto level = GetComponent<LevelEntry>()->levelIndex;
-    UserSettings& settings = GetUserData().GetSettings();
-    const WorldLevelIndex first = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().pushPermissionRequestLevel;
-    if (!level || WorldLevelIndex{GetMap().GetCityId(), *level} < first || !settings.GetNotificationsEnabled()) return;
-    settings.SetPushPermissionLevelReached(true);   // from now on the backend may write to the device, too
+    if (level) DataFramework::Get<AWSSimpleNotification>()->RegisterAfterLevel({GetMap().GetCityId(), *level});
 }
 
 // Whatever was left behind on the way, the map shows what the player has.

@@ -1,9 +1,11 @@
 #include "game/accounts/push/AWSSimpleNotification.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -11,8 +13,16 @@ namespace Corvex {
 
 REGISTER_COMPONENT(AWSSimpleNotification)
 
+namespace {
+
+constexpr double longestWait = 30;   // seconds, for the address at which the device can be reached
+
+UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
+
+}  // namespace
+
 void AWSSimpleNotification::OnStart() {
-    if (!DataFramework::Get<UserDataBehaviour>()->GetSettings().GetPushPermissionLevelReached()) return;
+    if (!GetSettings().GetPushPermissionLevelReached()) return;
     if (Engine::Platform::IsNetworkReachable()) {
         RegisterService();
     } else {
@@ -30,19 +40,29 @@ void AWSSimpleNotification::OnReachabilityChanged(const NetworkReachabilityChang
 
 void AWSSimpleNotification::RegisterService() {
     if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene") return;   // nobody is asked in a level
-    if (DataFramework::Get<UserDataBehaviour>()->GetSettings().GetNotificationsEnabled()) Register();
+    if (GetSettings().GetNotificationsEnabled()) Register();
+}
+
+void AWSSimpleNotification::RegisterAfterLevel(WorldLevelIndex level) {
+    UserSettings& settings = GetSettings();
+    if (settings.GetPushPermissionLevelReached() || !settings.GetNotificationsEnabled()) return;
+    if (level < DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().pushPermissionRequestLevel) return;
+    settings.SetPushPermissionLevelReached(true);
+    Register();
 }
 
 void AWSSimpleNotification::Register() {
     if (!std::exchange(isRegistering, true)) StartRoutine(AskForPermission());
 }
 
-// The platform always gives it, one frame later.
+// The platform always gives it. The address may still be on its way; without one it is tried again at the next start.
 Engine::Routine AWSSimpleNotification::AskForPermission() {
-    co_await Engine::NextFrame{};
-    isRegistering = false;
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
-    if (!token.empty()) DataFramework::Get<AWSCognitoLambda>()->SendSNSTokenAsync(token, {});   // or else at the next start
+    const double deadline = Engine::Clock::GetUnscaledTime() + longestWait;
+    co_await Engine::NextFrame{};
+    co_await Engine::Until{[&token, deadline] { return !token.empty() || Engine::Clock::GetUnscaledTime() >= deadline; }};
+    isRegistering = false;
+    if (!token.empty()) DataFramework::Get<AWSCognitoLambda>()->SendSNSTokenAsync(token, {});
 }
 
 }  // namespace Corvex
