@@ -1,5 +1,6 @@
 #include "game/accounts/inbox/InboxHelper.h"
 
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/ClientTest.h"
 #include "game/state/storage/AccountLinks.h"
 
@@ -85,6 +86,31 @@ TEST_F(InboxTest, GiftsOfAnotherAccountGoWithIt) {
     for (int i = 0; i < 4; ++i) Step();
     ASSERT_EQ(inbox.GetRequests().size(), 1u);
     EXPECT_EQ(inbox.GetRequests()[0]->redeemCode, "c");
+}
+
+TEST_F(InboxTest, EachKindBringsItsGoodsAndSaysWhy) {
+    using namespace AnalyticsDataDispatching;
+    using enum ItemReceivedReason;
+    const std::pair<const char*, ItemReceivedReason> kinds[] = {
+        {"FacebookConnect", InboxRequest},    {"Support", SupportRequest},       {"Tournament", TournamentReward},
+        {"Donation", DonationRequestReceive}, {"WeeklyStat", WeeklyStatReceive}, {"ClubMessage", InboxRequest},
+        {"AppleSignIn", InboxRequest},        {"FacebookHeartRequest", FBHeartClaimed},
+    };
+    Json gifts = Json::array();
+    for (auto& [kind, reason] : kinds) {
+        gifts.push_back(MakeGift(kind, kind));
+        gifts.back().update({{"requesterFacebookId", "tom"}, {"requestType", "Receive"}, {"tournamentRank", 2}});
+    }
+    Receive(gifts);
+    for (auto& [kind, reason] : kinds) {
+        const int gold = hub->GetConsumables().GetGold();
+        analytics->events.clear();
+        ASSERT_TRUE(Claim(0)) << kind;
+        EXPECT_EQ(hub->GetConsumables().GetGold(), gold + 5) << kind;
+        const auto told = analytics->Get("ItemReceived");
+        ASSERT_EQ(told.size(), 1u) << kind;
+        EXPECT_EQ(static_cast<const AnalyticsItemReceivedData&>(*told[0]).GetReason(), reason) << kind;
+    }
 }
 
 }  // namespace Corvex

@@ -88,7 +88,8 @@ void InboxHelper::TryAddUnclaimedRequest(const Json& element) {
         if (!request) return;
         if (request->redeemCode.empty()) throw Engine::JsonError("a request without a code");
         if (Find(request->redeemCode)) throw Engine::JsonError("a request with the code of another");
-        unclaimedRequests.push_back(request);
+        unclaimedRequests.push_back(request);   // also what nobody is shown, or it would be sent again
+        if (!request->IsValid()) throw Engine::JsonError("a request of nobody");
     } catch (const std::exception& error) {
         Logger::Log(Logger::LogCode::RequestParseError, error.what(), element.dump());
     }
