@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Screen.h"
 #include "engine/platform/Platform.h"
 #include "game/accounts/links/DeeplinkHelper.h"
 #include "game/accounts/popups/PopupDeleteAccount.h"
@@ -92,6 +93,8 @@ TEST_F(AccountPopupTest, PicturesAreUsedBoughtOrExplained) {
     Tap<PopupAvatars>("Panel/View/Entries/Picture_2");
     EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetPictureSpriteId(), 2);
 
+    Engine::Input::Scroll(Engine::Screen::GetSize() / 2.0f, {0, -9});   // to the list's end
+    Wait(0.5);
     Tap<PopupAvatars>("Panel/View/Entries/Picture_9");   // for exactly what he has
     Tap<PopupYesNo>("Panel/Yes");
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 0);

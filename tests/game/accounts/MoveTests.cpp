@@ -51,6 +51,24 @@ protected:
         Wait(1.5);
         Settle();
     }
+    static void ChangeProfile(const std::string& name, std::string_view picture, std::string_view frame) {
+        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
+        Tap("PopupSettings", "Panel/View/Rows/Profile");
+        Tap("PopupEditProfile", "Panel/Name");
+        Engine::Input::Type(std::string(20, '\b') + name + '\n');
+        Wait(1);
+        Tap("PopupEditProfile", "Panel/Pictures");
+        Tap("PopupAvatars", "Panel/View/Entries/" + std::string(picture));
+        Tap("PopupAvatars", "Panel/CloseButton");
+        Tap("PopupEditProfile", "Panel/Frames");
+        Tap("PopupFrames", "Panel/View/Entries/" + std::string(frame));
+        Popup::PopupManager::GetInstance().ClearAllStack();
+        Wait(1);
+    }
+    static std::string DescribeProfile() {
+        const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
+        return fmt::format("{} {} {}", profile.GetUrlReadyProfileName(), profile.GetPictureSpriteId(), profile.GetBorderSpriteId());
+    }
 };
 
 }  // namespace
@@ -59,6 +77,7 @@ TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     Use("phone");
     Win(7);
     SignIn("lena");
+    ChangeProfile("Lena & Co", "Picture_3", "Frame_1");
     Sync();
 
     Use("second");
@@ -68,6 +87,7 @@ TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     Settle();
     EXPECT_EQ(GetLevel(), 7);
     EXPECT_EQ(GetGold(), 700);
+    EXPECT_EQ(DescribeProfile(), "Lena & Co 3 1");
 
     Use("third");
     Win(9);
