@@ -31,6 +31,12 @@ AuthenticationResult ToResult(bool isSuccess) { return isSuccess ? Authenticatio
 
 }  // namespace
 
+void AuthReporter::Identify(const PlayerInfoPointer& player) {
+    if (!IsHeard()) return;
+    AnalyticsService::GetService().GetIdentifiers().SetIdentifier(vn::analytics::event::IdType::PlayerId,
+                                                                  player ? std::optional(player->playerId) : std::nullopt);
+}
+
 void AuthReporter::SendLogin(const std::string& playerId, AccountType type, LoginResultStatus result) {
     Send(playerId, type, AuthenticationOperation::Login, ToResult(result == LoginResultStatus::Success));
     if (IsHeard()) AnalyticsService::GetService().Send(GameLogin{.loginId = playerId});

@@ -27,15 +27,14 @@ public:
 
 protected:
     void PostInit() override {
-        const auto tell = [context = *services->commonContext](const std::string& playerId) {
-            context->AddProvider(CommonContextKey::PlayerId, playerId.empty() ? Json() : Json(playerId));
+        const auto tell = [context = *services->commonContext](const PlayerInfoPointer& player) {
+            AuthReporter::Identify(player);
+            context->AddProvider(CommonContextKey::PlayerId, player ? Json(player->playerId) : Json());
         };
         AuthService& auth = **service;
-        auth.onAuthenticated.Add([tell](const PlayerInfoPointer& player) { tell(player->playerId); });
-        auth.onUnauthenticated.Add([tell, &auth] {
-            const auto player = auth.GetPlayerInfo();
-            tell(player ? player->playerId : "");
-        });
+        AuthReporter::Identify(auth.GetPlayerInfo());   // as he is known from the last time
+        auth.onAuthenticated.Add(tell);
+        auth.onUnauthenticated.Add([tell, &auth] { tell(auth.GetPlayerInfo()); });
     }
 
 private:

@@ -1,17 +1,19 @@
-#include <gmock/gmock.h>
 #include <signal.h>
 #include <sys/wait.h>
 
 #include "engine/core/Clock.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/accounts/maker/CcpaHelper.h"
 #include "game/accounts/maker/ComplianceHelper.h"
+#include "game/ads/AdProvider.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
 #include "sdk/auth/AuthService.h"
 #include "sdk/moderation/ProfanityFilterService.h"
 #include "services/Services.h"
 #include "services/identity/IdentityServices.h"
+#include "services/partners/AdNetwork.h"
 
 namespace Corvex {
 namespace {
@@ -84,26 +86,27 @@ TEST_F(MakerServicesTests, WhatNeedsALoginWaitsForItAndOutlivesItsToken) {
     EXPECT_EQ(late.GetValue().result, ValidationResultType::Valid);
 }
 
-TEST_F(MakerServicesTests, AChoiceMadeOfflineHoldsAfterAKillAndIsSentLater) {
+TEST_F(MakerServicesTests, ARefusalMadeOfflineHoldsAfterAKillAndIsSentLater) {
     const pid_t killed = fork();
     if (killed == 0) {
         services.compliance.troubles.isSilent = true;
         DataFramework::GetInstance();
         Wait(2);
-        ComplianceHelper::SetComplianceStatus(false);
+        ComplianceHelper::SetComplianceStatus(true);
         kill(getpid(), SIGKILL);
     }
     waitpid(killed, nullptr, 0);
 
+    Engine::Json& known = services.compliance.options[Engine::Platform::GetDeviceId()];
+    known = {{"DataSharing", true}};
     DataFramework::GetInstance();
     World::Get().Step(0.1);
-    EXPECT_TRUE(ComplianceHelper::IsDataSharingEnabled());
-    Wait(30);
-    EXPECT_TRUE(ComplianceHelper::IsDataSharingEnabled());
-    ASSERT_EQ(services.compliance.options.size(), 1);
-    EXPECT_FALSE(services.compliance.options.begin()->second.empty());
-    ComplianceHelper::SetComplianceStatus(true);
     EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
+    Wait(30);
+    EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
+    EXPECT_EQ(known, Engine::Json({{"DataSharing", false}}));
+    ComplianceHelper::SetComplianceStatus(false);
+    EXPECT_TRUE(ComplianceHelper::IsDataSharingEnabled());
 }
 
 TEST_F(MakerServicesTests, WhoMayNotBeShownAdsIsNot) {
@@ -111,6 +114,18 @@ TEST_F(MakerServicesTests, WhoMayNotBeShownAdsIsNot) {
     DataFramework::GetInstance();
     Wait(5);
     EXPECT_FALSE(DataFramework::Get<CcpaHelper>()->ShouldShowPersonalizedAds());
+}
+
+TEST_F(MakerServicesTests, AdNetworksKnowWhetherThePlayerShares) {
+    DataFramework::GetInstance()->Init();
+    auto& network = dynamic_cast<Services::AdNetwork&>(*Ads::IAdNetwork::instance);
+    Wait(10);
+    ASSERT_TRUE(DataFramework::Get<Ads::AdMob::AdProvider>()->IsInitialized());
+    EXPECT_EQ(network.privacy["AppLovin do_not_sell"], "true");   // he hasn't said
+    for (const bool doNotSell : {false, true}) {
+        ComplianceHelper::SetComplianceStatus(doNotSell);
+        EXPECT_EQ(network.privacy["AppLovin do_not_sell"], doNotSell ? "true" : "false");
+    }
 }
 
 }  // namespace
