@@ -121,9 +121,19 @@ def streaks(rng, count, spread, grow):
     return " ".join(f"M{rng.uniform(*spread(i)):.0f} {590 + i * grow} h{rng.uniform(60, 180):.0f}" for i in range(count))
 
 
+# No screen's edge cuts off a light, be it a tall phone, a short one or a tablet; none lies behind the buttons, and none near
+# another.
+def lanterns(rng):
+    xs = []
+    for i in range(10):
+        free = [x for x in range(60, 1041) if all(abs(x - edge) >= 24 + i * 2.4 for edge in (126, 232, 296, 804, 868, 974))
+                and all(abs(x - other) > 130 for other in xs[-3:])]
+        xs.append(rng.choice(free))
+    return "".join(at(x, 770 + i * 54, 0.5 + i * 0.05, '<use href="#lantern"/>\n') for i, x in enumerate(xs))
+
+
 def draw(name, sky, glow, water, haze, shore):
     rng = random.Random(name)
-    lanterns = "".join(at(rng.uniform(60, 1040), 760 + i * 60, 0.5 + i * 0.05, '<use href="#lantern"/>\n') for i in range(11))
     return f'''<svg xmlns="http://www.w3.org/2000/svg" width="1100" height="1700" viewBox="0 0 1100 1700" data-scale="1">
 <defs>
 {gradient("sky", sky, (0, 0.45, 0.8, 1))}{gradient("water", water, (0, 0.175, 0.42, 1))}<linearGradient id="haze" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="{haze}" stop-opacity="0"/><stop offset="1" stop-color="{haze}" stop-opacity="0.45"/></linearGradient>
@@ -146,7 +156,7 @@ def draw(name, sky, glow, water, haze, shore):
 <path d="{streaks(rng, 58, lambda i: (0, 960), 18)}" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity="0.08"/>
 <path d="{streaks(rng, 40, lambda i: (470 - i * 2, 540), 16)}" stroke="{glow}" stroke-width="7" stroke-linecap="round" opacity="0.28"/>
 <g opacity="0.8">
-{lanterns}</g>
+{lanterns(rng)}</g>
 <rect width="1100" height="1700" fill="url(#corners)"/>
 </svg>
 '''
