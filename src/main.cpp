@@ -12,7 +12,7 @@ int main(int count, char** arguments) {
         if (count > 1) Engine::Platform::SetLaunchUrl(arguments[1]);
         Services::Install();
         Corvex::FTUEManager::GetInstance()->isTeaching = true;
-        Engine::Window window("Lantern Harbor", "title/icon");
+        Engine::Window window("Lantern Harbor", "icon/harbor");
         Engine::World::Get().LoadScene("LoadingScene");
         window.Run();
         Engine::World::Reset();   // everything says goodbye while it can still write what it has

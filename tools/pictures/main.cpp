@@ -27,7 +27,7 @@ namespace fs = std::filesystem;
 constexpr int pageSize = 2048;
 constexpr int margin = 4;   // the edge's colours go on, so that its neighbours never show, not even in smaller copies
 constexpr int alone = 1024 * 1024;   // pixels from which a picture has a page to itself
-constexpr char version[] = "1", pageVersion[] = "2";
+constexpr char version[] = "1", pageVersion[] = "3";
 constexpr int pageStep = 8;   // pages are halved to smaller copies without a remainder, so that nothing moves in them
 constexpr int mostSolids = 5, smallestSolid = 24;   // rectangles, and pixels on each side
 constexpr int overlap = 40;                         // of these, so that no gap is left where each ends a little sooner
@@ -71,9 +71,14 @@ std::uint64_t Hash(std::string_view text, std::uint64_t hash = 14695981039346656
     return hash;
 }
 
+// Who unpacks it looks back no further than over these bits, so that it all happens within the processor's cache.
 std::string Compress(const Pixels& pixels) {
+    constexpr int level = 3, windowBits = 18;
+    const std::unique_ptr<ZSTD_CCtx, decltype(&ZSTD_freeCCtx)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
+    ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_compressionLevel, level);
+    ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_windowLog, windowBits);
     std::string packed(ZSTD_compressBound(pixels.size()), '\0');
-    packed.resize(ZSTD_compress(packed.data(), packed.size(), pixels.data(), pixels.size(), 3));
+    packed.resize(ZSTD_compress2(packer.get(), packed.data(), packed.size(), pixels.data(), pixels.size()));
     return packed;
 }
 

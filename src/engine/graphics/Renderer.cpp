@@ -115,6 +115,7 @@ void Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
 void Renderer::PaintBatches(Painting painting) {
     static bool isFirst = true;   // the program's first picture doesn't wait for another shader
     const auto shown = std::span(batches).first(batchCount);
+    if (shown.empty()) return;
     if (!std::exchange(isFirst, false) && painting != Painting::All) Gpu::Get().HideBehind(shown);
     for (Batch& batch : shown) {
         batch.Finish();

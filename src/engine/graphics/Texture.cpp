@@ -137,11 +137,13 @@ void Texture::Unload() {
     id = frameBuffer = 0;
 }
 
-// The file holds the levels one after another, compressed as one.
+// The file holds the levels one after another, compressed as one. It is read piece by piece: memory that a program
+// touches for the first time takes longer than all else here.
 void Texture::ReadPixels() {
-    const std::string packed = Resources::ReadText(file).value_or("");
+    std::ifstream packed(Resources::Find(file).value_or(""), std::ios::binary);
     const std::unique_ptr<ZSTD_DCtx, decltype(&ZSTD_freeDCtx)> unpacker(ZSTD_createDCtx(), ZSTD_freeDCtx);
-    ZSTD_inBuffer from = {packed.data(), packed.size(), 0};
+    std::vector<char> piece(ZSTD_DStreamInSize());
+    ZSTD_inBuffer from = {piece.data(), 0, 0};
     std::vector<std::uint8_t> pixels;
     bool isGood = true;
     ForEachLevel(width, height, [&](int level, int w, int h) {
@@ -152,9 +154,13 @@ void Texture::ReadPixels() {
             const int rows = std::min(rowsAtOnce, h - y);
             ZSTD_outBuffer to = {pixels.data(), row * rows, 0};
             while (isGood && to.pos < to.size) {
+                if (from.pos == from.size) {
+                    packed.read(piece.data(), static_cast<std::streamsize>(piece.size()));
+                    from = {piece.data(), static_cast<std::size_t>(packed.gcount()), 0};
+                }
                 const std::size_t before = to.pos;
                 isGood = !ZSTD_isError(ZSTD_decompressStream(unpacker.get(), &to, &from)) &&
-                         (to.pos > before || from.pos < from.size);
+                         (to.pos > before || from.size > 0);
             }
             if (!isGood) std::fill_n(pixels.begin(), to.size, 0);
             glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());

@@ -4,6 +4,7 @@
 
 #include "engine/audio/Audio.h"
 #include "engine/core/Clock.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Gpu.h"
 #include "engine/graphics/Renderer.h"
@@ -29,7 +30,7 @@ Vector2 ChooseSize() {
 
 }  // namespace
 
-Window::Window(const std::string& title, std::string_view icon) {
+Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // touches come as touches alone
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // EGL knows OpenGL ES everywhere, the desktop's own interface not
@@ -48,7 +49,6 @@ Window::Window(const std::string& title, std::string_view icon) {
     if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
     SDL_GL_SetSwapInterval(1);
     FollowSize();
-    if (const SpriteRef picture = Sprite::Find(icon)) SetIcon(*picture);
 }
 
 Window::~Window() {
@@ -57,10 +57,12 @@ Window::~Window() {
     SDL_Quit();
 }
 
-void Window::SetIcon(const Sprite& icon) {
-    std::vector<std::uint8_t> pixels = Gpu::Get().ReadPixels(*icon.texture);
-    const Vector2 page = icon.texture->GetSize(), size = icon.area.size * page;
-    const Vector2 corner = Vector2(icon.area.min.x, 1 - icon.area.GetMax().y) * page;   // the upper left
+void Window::ShowIcon() {
+    const SpriteRef picture = Sprite::Find(std::exchange(icon, ""));
+    if (!picture) return;
+    std::vector<std::uint8_t> pixels = Gpu::Get().ReadPixels(*picture->texture);
+    const Vector2 page = picture->texture->GetSize(), size = picture->area.size * page;
+    const Vector2 corner = Vector2(picture->area.min.x, 1 - picture->area.GetMax().y) * page;   // the upper left
     const int row = 4 * static_cast<int>(page.x);
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
         &pixels[std::lround(corner.y) * row + 4 * std::lround(corner.x)], static_cast<int>(std::lround(size.x)),
@@ -86,8 +88,11 @@ void Window::Run() {
         if (isPaused && SDL_WaitEvent(&event)) Handle(event);
         while (SDL_PollEvent(&event)) Handle(event);
         if (isPaused) continue;
+        const bool isShown = !Camera::GetAll().empty();
         world.Step();
+        if (!isShown) continue;   // the first scene is on its way, and nothing holds it up
         SDL_GL_SwapWindow(window);
+        if (!icon.empty()) ShowIcon();   // the first picture doesn't wait for it
         // Displays that are faster, or that don't hold us back, must not make the game run ahead: parts of it count
         // frames.
         const double left = frameLength - 0.0005 - (Clock::GetRealtime() - start);

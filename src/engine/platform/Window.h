@@ -7,8 +7,6 @@ union SDL_Event;
 
 namespace Engine {
 
-struct Sprite;
-
 // The game's window. It runs the frames at 60 a second, shows them, and hands over what the player does.
 class Window {
 public:
@@ -24,11 +22,12 @@ private:
     void HandleWindow(int change);
     void HandleKey(int key);
     void FollowSize();
-    void SetIcon(const Sprite& icon);
+    void ShowIcon();
     int GetTouch(std::int64_t finger);   // 0 for the first one down, as for the mouse
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
+    std::string icon;   // until it is shown
     std::vector<std::int64_t> fingers;   // by touch; -1 where one was lifted
     bool isPaused = false;
 };
