@@ -3,6 +3,7 @@
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
 //                       [--play 200]       from this frame on, the level plays itself
+//                       [--lose 200]       in this frame the player has no moves left
 //                       [--stock 0]        of each power-up in a level: he has gold for more
 //                       [--reached 12]     the player has won the levels before
 //                       [--days 3]         later than the 20th of December 2019, a Friday: other events run
@@ -65,7 +66,7 @@ struct Options {
     Vector2 size = Canvas::referenceSize;
     int frames = 60;
     int film = 0;
-    int play = std::numeric_limits<int>::max();
+    int play = std::numeric_limits<int>::max(), lose = play;
     int reached = 1;
     int notch = 0;
     int stock = 3;
@@ -106,6 +107,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--frames" && ReadParts(value, options.frames)) &&
                    !(option == "--film" && ReadParts(value, options.film)) &&
                    !(option == "--play" && ReadParts(value, options.play)) &&
+                   !(option == "--lose" && ReadParts(value, options.lose)) &&
                    !(option == "--reached" && ReadParts(value, options.reached)) &&
                    !(option == "--lessons" && ReadParts(value, options.lessons)) &&
                    !(option == "--days" && ReadParts(value, options.days)) &&
@@ -217,9 +219,9 @@ void Show(const std::string& name, int stock) {
         .SetActive(true);
 }
 
-void PlayByItself() {
+Corvex::Zuzivaz::AutoPlayer& GetAutoPlayer() {
     const auto& controller = Corvex::Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
-    controller.GetComponent<Corvex::Zuzivaz::AutoPlayer>()->AutoPlay(1);
+    return *controller.GetComponent<Corvex::Zuzivaz::AutoPlayer>();
 }
 
 bool Save(const std::string& file) {
@@ -234,7 +236,8 @@ bool Play(const Options& options) {
         for (const Tap& tap : options.taps) {
             if (tap.frame == frame) Input::Tap({tap.x, options.size.y - tap.y});
         }
-        if (frame == options.play) PlayByItself();
+        if (frame == options.play) GetAutoPlayer().AutoPlay(1);
+        if (frame == options.lose) GetAutoPlayer().OnLoseButtonTriggered();
         World::Get().Step(1.0 / 60);
         const bool isFilmed = options.film > 0 && frame % options.film == 0;
         if (isFilmed && !Save(file.parent_path() / fmt::format("{}-{:04}.png", file.stem().string(), frame)))
@@ -259,7 +262,7 @@ int main(int count, char** arguments) {
     if (!Read(count, arguments, options)) {
         fmt::print(stderr,
                    "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
-                   "     [--film EVERY] [--play FROM] [--reached LEVEL] [--notch PIXELS] [--language German]\n"
+                   "     [--film EVERY] [--play FROM] [--lose AT] [--reached LEVEL] [--notch PIXELS] [--language German]\n"
                    "     [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
         return 2;
     }
