@@ -6,10 +6,10 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/World.h"
 #include "game/accounts/inbox/PopupInbox.h"
-#include "game/accounts/popups/PopupDeleteAccount.h"
 #include "game/accounts/popups/PopupIdfa.h"
 #include "game/accounts/popups/PopupProgressSelection.h"
 #include "game/accounts/popups/PopupTerms.h"
+#include "game/accounts/settings/AccountDeletion.h"
 #include "game/ads/AdTimeOutHelper.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IInterstitialAdIntegration.h"
@@ -318,26 +318,15 @@ PopupData MakeInbox() {
 
 PopupData MakeTerms() { return TermsPopupData(); }
 
-PopupData MakeDeletion() {
-    DeleteAccountData data;
-    data.headerText = Corvex::Translate("pu_settings_delete_account_button");
-    data.messageText = Corvex::Translate("pu_delete_account_dialog_1");
-    data.greenButtonText = Corvex::Translate("pu_delete_account_next");
-    data.redButtonText = Corvex::Translate("pu_delete_account_exit");
-    data.redButtonAction = [] {};
-    data.withConfirmation = true;
-    DeleteAccountData next = data;
-    next.messageText.clear();
-    next.longMessageText = Corvex::Translate("pu_delete_account_dialog_2_android");
-    data.nextSteps = {next};
-    return data;
-}
+PopupData MakeDeletion() { return Corvex::AccountDeletion::GetSteps(); }
+PopupData MakeFarewell() { return Corvex::AccountDeletion::GetFarewell(); }
 
 PopupData MakeProfile() {
     Corvex::FacebookUserProfile profile;
     profile.profileName = "Captain%20Nora";
     profile.profilePictureSpriteId = 6;
     profile.profileBorderSpriteId = 4;
+    profile.selectedTileSetId = 102;
     profile.goldenStarCount = 318;
     profile.blueStarCount = 42;
     UserProfilePuData data;
@@ -371,7 +360,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
-    {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupUserProfile", MakeProfile},
+    {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupDeleteAccount.farewell", MakeFarewell}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},
     {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},

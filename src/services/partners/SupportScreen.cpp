@@ -80,9 +80,11 @@ void SupportScreen::Send() {
 
 Engine::Routine SupportScreen::AnswerSoon() {
     isClerkWriting = true;
+    sendButton->SetInteractable(false);
     co_await Engine::RealSeconds{clerkSeconds};
     AddMessage(desk->AnswerAsClerk(), false);
     isClerkWriting = false;
+    sendButton->SetInteractable(true);
 }
 
 }  // namespace Services

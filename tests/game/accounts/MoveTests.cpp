@@ -37,6 +37,10 @@ protected:
         Tap(Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(path), path);
     }
     static std::string GetPopup() { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); }
+    static void ClearPopups() {
+        Popup::PopupManager::GetInstance().ClearAllStack();
+        Wait(1);
+    }
 
     static void TapSetting(std::string_view name) {
         Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
@@ -51,6 +55,31 @@ protected:
         Wait(1.5);
         Settle();
     }
+    static void AskForDeletion(std::string_view person) {
+        TapSetting("DeleteAccount");
+        for (int step = 0; step < 3; ++step) {
+            Tap("PopupDeleteAccount", "Panel/Confirm");
+            Tap("PopupDeleteAccount", "Panel/Green");
+        }
+        Tap("PopupAccountSheet", "Panel/People/" + std::string(person));
+        Wait(1.5);
+    }
+    static void WriteToSupport(std::string_view answer) {
+        const auto tap = [](std::string_view path) {
+            const auto desk = World::Get().Find("SupportScreen");
+            ASSERT_TRUE(desk);
+            Tap(desk->Find(path), path);
+        };
+        tap("Panel/Conversation/Send");   // what the game has written for him
+        Wait(2);
+        tap("Panel/Conversation/Input");
+        Engine::Input::Type(answer);
+        Wait(0.3);   // the next button answers a fifth of a second later
+        tap("Panel/Conversation/Send");
+        Wait(2);
+        Engine::Input::PressBack();
+        Wait(1);
+    }
     static void ChangeProfile(const std::string& name, std::string_view picture, std::string_view frame) {
         Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
         Tap("PopupSettings", "Panel/View/Rows/Profile");
@@ -62,8 +91,7 @@ protected:
         Tap("PopupAvatars", "Panel/CloseButton");
         Tap("PopupEditProfile", "Panel/Frames");
         Tap("PopupFrames", "Panel/View/Entries/" + std::string(frame));
-        Popup::PopupManager::GetInstance().ClearAllStack();
-        Wait(1);
+        ClearPopups();
     }
     static std::string DescribeProfile() {
         const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
@@ -97,6 +125,51 @@ TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     EXPECT_EQ(GetLevel(), 9);
     Use("third");
     EXPECT_EQ(GetLevel(), 9);
+}
+
+TEST_F(MoveTest, ADeletedAccountIsGoneForGood) {
+    Use("phone");
+    Win(7);
+    SignIn("lena");
+    Sync();
+    AskForDeletion("lena");
+    WriteToSupport("1");
+    EXPECT_EQ(GetPopup(), "PopupDeleteAccount");   // farewell, which stays
+    Engine::Input::PressBack();
+    Wait(1);
+    EXPECT_EQ(GetPopup(), "PopupDeleteAccount");
+
+    Use("phone");
+    EXPECT_EQ(GetLevel(), 0);
+    Use("second");
+    SignIn("lena");
+    EXPECT_EQ(GetPopup(), "");
+    EXPECT_EQ(GetLevel(), 0);
+}
+
+TEST_F(MoveTest, WhatStopsADeletionLeavesTheAccount) {
+    Use("phone");
+    Win(7);
+    SignIn("lena");
+    Sync();
+    AskForDeletion("marco");   // somebody else's login
+    EXPECT_EQ(GetPopup(), "PopupMessage");
+    ClearPopups();
+    SignIn("lena");
+
+    AskForDeletion("lena");
+    WriteToSupport("no");
+    EXPECT_EQ(GetPopup(), "PopupSettings");
+    ClearPopups();
+
+    AskForDeletion("lena");
+    BackendTroubles::Get().refused = 1;
+    WriteToSupport("1");
+    Wait(10);
+    EXPECT_EQ(GetPopup(), "PopupMessage");
+    BackendTroubles::Get() = {};
+    Use("phone");
+    EXPECT_EQ(GetLevel(), 7);
 }
 
 // Whoever is killed while he takes what lies in his inbox, with a backend that half answers, gets each gift once.

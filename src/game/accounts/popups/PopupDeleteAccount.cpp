@@ -37,7 +37,10 @@ void PopupDeleteAccount::ShowStep(const DeleteAccountData& newStep) {
     longMessage->SetActive(!step.longMessageText.empty());
     if (!step.greenButtonText.empty()) greenButtonText->SetText(step.greenButtonText);
     if (!step.redButtonText.empty()) redButtonText->SetText(step.redButtonText);
-    redButton->GetObject().SetActive(step.redButtonAction != nullptr);
+    const bool canLeave = step.redButtonAction != nullptr;
+    redButton->GetObject().SetActive(canLeave);
+    const Engine::Vector2 left = redButton->GetTransform().GetAnchoredPosition();
+    greenButton->GetTransform().SetAnchoredPosition({canLeave ? -left.x : 0, left.y});   // in the middle, if it is alone
     confirmationCheckBox->SetOnWithoutNotify(false);
     confirmationCheckBox->GetObject().SetActive(step.withConfirmation);
     greenButton->SetInteractable(!step.withConfirmation);

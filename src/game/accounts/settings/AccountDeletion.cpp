@@ -5,7 +5,6 @@
 #include <string>
 
 #include "engine/scene/World.h"
-#include "game/accounts/popups/PopupDeleteAccount.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -41,16 +40,6 @@ void ShowError(const char* key) {
     Zuzivaz::MessageData message;
     message.uniqueMessage = Translate(key);
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
-}
-
-void SayFarewell() {
-    DeleteAccountData farewell;
-    farewell.headerText = Translate("pu_settings_delete_account_button");
-    farewell.messageText = Translate("pu_delete_account_uninstall_game");
-    farewell.greenButtonText = Translate("pu_delete_account_close_game");
-    farewell.greenButtonAction = [] { Engine::World::Get().Quit(); };
-    farewell.unclosable = true;
-    PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::IsUnclearable, farewell);
 }
 
 Engine::Routine Unlink(Later<bool> isDone) {
@@ -90,7 +79,7 @@ Engine::Routine Delete() {
         co_return;
     }
     DataFramework::Get<UserDataBehaviour>()->GetCloudSync().ClearIdentityAndStopSyncing();
-    SayFarewell();
+    PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 
 DeleteAccountData MakeStep(const char* greenButton) {
@@ -105,14 +94,26 @@ DeleteAccountData MakeStep(const char* greenButton) {
 
 }  // namespace
 
-void AccountDeletion::Ask() {
+DeleteAccountData AccountDeletion::GetSteps() {
     DeleteAccountData first = MakeStep("pu_delete_account_next"), second = first, third = MakeStep("button_yes");
     first.messageText = Translate("pu_delete_account_dialog_1");
     second.longMessageText = Translate("pu_delete_account_dialog_2_android");
     third.messageText = Translate("pu_delete_account_dialog_3");
     third.greenButtonAction = [] { DataFramework::GetInstance()->StartRoutine(Delete()); };
     first.nextSteps = {second, third};
-    PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::None, first);
+    return first;
 }
+
+DeleteAccountData AccountDeletion::GetFarewell() {
+    DeleteAccountData farewell;
+    farewell.headerText = Translate("pu_settings_delete_account_button");
+    farewell.messageText = Translate("pu_delete_account_uninstall_game");
+    farewell.greenButtonText = Translate("pu_delete_account_close_game");
+    farewell.greenButtonAction = [] { Engine::World::Get().Quit(); };
+    farewell.unclosable = true;
+    return farewell;
+}
+
+void AccountDeletion::Ask() { PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::None, GetSteps()); }
 
 }  // namespace Corvex

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "game/accounts/popups/PopupDeleteAccount.h"
+
 namespace Corvex {
 
 // Deletes the player's account: he is asked three times, signs in once more to prove that it is his, tells the support desk,
@@ -7,6 +9,8 @@ namespace Corvex {
 class AccountDeletion {
 public:
     static void Ask();
+    static Zuzivaz::DeleteAccountData GetSteps();      // the last one begins it
+    static Zuzivaz::DeleteAccountData GetFarewell();   // from which only a new start leads on
 };
 
 }  // namespace Corvex
