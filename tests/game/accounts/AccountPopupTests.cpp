@@ -1,6 +1,8 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
 #include "engine/platform/Platform.h"
+#include "engine/platform/WebRequest.h"
+#include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/links/DeeplinkHelper.h"
 #include "game/accounts/popups/PopupDeleteAccount.h"
 #include "game/accounts/popups/PopupIdfa.h"
@@ -8,14 +10,19 @@
 #include "game/accounts/profile/ProfileSelectionPopup.h"
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/ads/consent/ITrackingPrompt.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/CompressionWrapper.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/popups/PopupEOCEnd.h"
 #include "sdk/auth/AuthService.h"
 #include "services/Services.h"
 #include "services/identity/IdentityServices.h"
@@ -63,6 +70,7 @@ TEST_F(AccountPopupTest, SettingsTellHowThingsStand) {
     EXPECT_FALSE(settings.GetItem(SignInWithApple));
     const auto read = [&](auto type) { return settings.GetItem(type)->template GetComponentInChildren<Engine::Text>()->GetText(); };
     EXPECT_EQ(read(Notification), Translate("pu_settings_notifications_on"));
+    EXPECT_EQ(read(FB), "Log in with Facebook");
     TapOn(settings, "Panel/View/Rows/Notification");
     Wait(0.5);
     EXPECT_FALSE(GetPlayer().GetSettings().GetNotificationsEnabled());
@@ -182,6 +190,38 @@ TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
     Wait(1);
     EXPECT_TRUE(manager.IsPopupOpen<PopupMessage>());
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), granted);
+}
+
+// The result of a tournament lies in the inbox, but is shown at once.
+TEST_F(AccountPopupTest, ATournamentEndsWithAPrizeThatIsHeldAlready) {
+    using Engine::Json;
+    const Json result = {{"type", "Tournament"}, {"redeemCode", "end"}, {"tournamentType", "UserEOC"}, {"tournamentRank", 2},
+                         {"tournamentScore", 900}, {"bundle", {{"id", "prize"}, {"goods", {{"Gold", 40}}}}}};
+    const std::string answer = CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({result})}}}}).dump();
+    Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::hostWithin),
+                              [answer](auto&&...) { return Engine::WebAnswer{.body = answer}; });
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
+    inbox.FetchAllRequest();
+    Wait(0.5);
+    const auto request = std::dynamic_pointer_cast<TournamentRequest>(inbox.GetRequests().back());
+    ASSERT_TRUE(request);
+    request->HandleEOCTournamentRequest();   // not while he is elsewhere
+    EXPECT_TRUE(manager.IsClear());
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
+    request->HandleEOCTournamentRequest();
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);
+
+    Wait(1);
+    Tap<PopupEOCEnd>("Panel/Champion/Show");
+    Tap<PopupEOCEnd>("Panel/Results/Claim");
+    EXPECT_TRUE(manager.IsPopupOpen<GiftEffect>());
+    for (int taps = 0; taps < 20 && !manager.IsClear(); ++taps) {
+        Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
+        Wait(1);
+    }
+    EXPECT_TRUE(manager.IsClear());
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);
 }
 
 }  // namespace Corvex::Zuzivaz

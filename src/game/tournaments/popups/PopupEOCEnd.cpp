@@ -76,7 +76,10 @@ void PopupEOCEnd::ClaimReward() {
     effect.gift.goods = *data->bundle;
     effect.gift.giftType = GetGiftBoxType(data->rank);
     effect.onClose = [self = Engine::Handle(this)] {
-        if (self && self->GetObject().IsActive()) self->ClosePU();
+        if (!self || !self->GetObject().IsActive()) return;
+        PopupManager::GetInstance().OnceOnTop(*self, [self] {
+            if (self) self->ClosePU();
+        });
     };
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, effect);
 }
