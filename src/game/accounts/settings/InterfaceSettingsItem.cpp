@@ -3,6 +3,7 @@
 #include "engine/core/Enum.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
 
 namespace Corvex {
 
@@ -24,7 +25,7 @@ void InterfaceSettingsItem::SetInfo(const SettingsInfo& newInfo) {
     info = newInfo;
     ShowOnly(*buttonHolder, Engine::ToName(info.button));
     ShowOnly(*symbolHolder, Engine::ToName(info.symbol));
-    label->SetKey(info.text);
+    label->SetText(Translate(info.text, info.provider));
 }
 
 void InterfaceSettingsItem::OnPressed() {

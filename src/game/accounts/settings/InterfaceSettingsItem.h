@@ -27,6 +27,7 @@ public:
         std::string text;                               // its key
         std::function<void()> onSettingPressed;
         std::function<bool()> isSupportedPlatformCheck; // the row is left out where this says no
+        std::string provider;                           // of a login: the text names it
     };
     void SetInfo(const SettingsInfo& newInfo);
     const Engine::Handle<Engine::Button>& GetButton() const { return button; }

@@ -78,8 +78,8 @@ void PopupSettings::OnCreate() {
 
 void PopupSettings::DescribeRows() {
     const auto add = [this](Type type, InterfaceSettingsItem::ButtonTypes button, Symbol symbol, const char* text,
-                            std::function<void()> action, std::function<bool()> isShown = {}) {
-        settingsInfos.push_back({type, {button, symbol, text, std::move(action), std::move(isShown)}});
+                            std::function<void()> action, std::function<bool()> isShown = {}, const char* provider = "") {
+        settingsInfos.push_back({type, {button, symbol, text, std::move(action), std::move(isShown), provider}});
     };
     add(Type::Profile, BtnGrey, Symbol::Profile, "pa_social_profileInfo", Open<PopupEditProfile>);
     add(Type::Languages, BtnGrey, Symbol::Languages, "pu_settings_languages", Open<PopupLanguages>);
@@ -94,11 +94,11 @@ void PopupSettings::DescribeRows() {
         [] { OpenPage(&GameParametersObject::accountDataPage); });
     add(Type::SignInWithApple, BtnWhite, Symbol::Apple, "pu_settings_LogIn", [this] { HandleSignInWithApple(); }, [] {
         return AppleSignInHelper::IsSupported() && !DataFramework::Get<AppleSignInHelper>()->IsSignedIn();
-    });
+    }, "Apple");
     add(Type::SignInWithGoogle, BtnBlue, Symbol::Google, "", [this] { HandleSignInWithGoogle(); }, GoogleSignInHelper::IsSupported);
-    add(Type::FB, BtnGrey, Symbol::Facebook, "", [this] { HandleFB(); });
+    add(Type::FB, BtnGrey, Symbol::Facebook, "", [this] { HandleFB(); }, {}, "Facebook");
     add(Type::SocialLogin, BtnGreen, Symbol::GooglePlay, "", [this] { HandleSocialLogin(); },
-        [] { return IGamesService::instance != nullptr; });
+        [] { return IGamesService::instance != nullptr; }, "Google Play");
     add(Type::DeleteAccount, BtnBlue, Symbol::None, "pu_settings_delete_account_button", AccountDeletion::Ask);
 }
 
