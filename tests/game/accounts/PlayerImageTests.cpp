@@ -1,0 +1,62 @@
+#include "game/content/PlayerImage.h"
+
+#include "game/accounts/PhonesTest.h"
+#include "game/content/AvatarsProvider.h"
+#include "game/content/FallbackAddressable.h"
+#include "game/content/ZuzivazAddressableManager.h"
+#include "game/logins/FBHandler.h"
+
+namespace Corvex {
+
+class PlayerImageTest : public PhonesTest {
+protected:
+    PlayerImageTest() {
+        Use("phone");
+        LoginTroubles::Get().person = "lena";
+        const auto facebook = DataFramework::Get<FBHandler>();
+        facebook->Login([] {}, [] {}, [] {});
+        EXPECT_TRUE(StepUntil([&] { return facebook->GetMe().GetPicture() != nullptr; }));
+        image = Engine::SceneObject::Instantiate("PlayerImage").GetComponent<UI::PlayerImage>();
+    }
+
+    static FacebookUserProfile MakeOther(int picture) {
+        FacebookUserProfile other;
+        other.userId = "other";
+        other.profilePictureSpriteId = picture;
+        other.facebook = {"nora", "Nora"};
+        return other;
+    }
+    static void Choose(int picture) { GetPlayer().GetSettings().GetProfile().SetPictureSpriteId(picture); }
+
+    bool ShowsPhoto() const { return image->GetObject().Find("Mask/Photo")->GetComponent<Engine::Image>()->IsEnabled(); }
+    bool Shows(int avatar) const {
+        const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+        const auto shown = image->GetObject().Find("Avatar")->GetComponent<Engine::Image>()->GetSprite();
+        return !ShowsPhoto() && shown == avatars->GetPlayerAvatar(avatar);
+    }
+
+    static constexpr int photo = FacebookUserProfile::FacebookProfilePictureId;
+    Engine::Handle<UI::PlayerImage> image;
+};
+
+TEST_F(PlayerImageTest, FollowsThePlayerOnlyWhileItShowsHim) {
+    image->SetMyProfile();
+    Choose(3);
+    EXPECT_TRUE(Shows(3));
+    Choose(photo);
+    EXPECT_TRUE(ShowsPhoto());
+    image->SetProfile(MakeOther(5));
+    Choose(2);
+    EXPECT_TRUE(Shows(5));
+}
+
+TEST_F(PlayerImageTest, APhotoThatComesLateCoversNobodyElse) {
+    image->SetProfile(MakeOther(photo));
+    image->SetProfile(MakeOther(4));
+    Settle();
+    EXPECT_TRUE(Shows(4));
+    image->SetProfile(MakeOther(photo));
+    EXPECT_TRUE(StepUntil([this] { return ShowsPhoto(); }));
+}
+
+}  // namespace Corvex
