@@ -9,7 +9,13 @@
 #include "game/ads/AdProvider.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/StateTest.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/adnetwork/AppleAdNetworkService.h"
+#include "sdk/analytics/AnalyticsService.h"
+#include "sdk/analytics/Collected.h"
+#include "sdk/auth/AuthReporter.h"
 #include "sdk/auth/AuthService.h"
+#include "sdk/compliance/ComplianceService.h"
 #include "sdk/moderation/ProfanityFilterService.h"
 #include "services/Services.h"
 #include "services/identity/IdentityServices.h"
@@ -21,8 +27,12 @@ namespace {
 using Engine::World;
 using Services::IdentityServices;
 using Services::ServiceTroubles;
+using Vantor::AnalyticsSdk::AnalyticsService;
+using Vantor::AnalyticsSdk::ReadEvent;
+using Vantor::AnalyticsSdk::SentEvent;
 using Vantor::AuthSdk::AuthService;
 using Vantor::ProfanityFilterSdk::ProfanityFilterService;
+using Vantor::ProfanityFilterSdk::ValidationResult;
 using Vantor::ProfanityFilterSdk::ValidationResultType;
 
 // The whole hub, and the maker's services in all their moods.
@@ -86,6 +96,38 @@ TEST_F(MakerServicesTests, WhatNeedsALoginWaitsForItAndOutlivesItsToken) {
     EXPECT_EQ(late.GetValue().result, ValidationResultType::Valid);
 }
 
+TEST_F(MakerServicesTests, EachQuestionOfALongSessionIsAnsweredOnce) {
+    services.logins.tokenSeconds = 40;
+    DataFramework::GetInstance();
+    Wait(1);
+    int asked = 0, answered = 0;
+    const std::function<void()> troubles[] = {
+        [] {},
+        [] { Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable); },
+        [this] { services.logins.troubles.status = 401; },
+        [this] { services.logins.troubles.isGarbled = true; },
+        [this] { services.moderation.troubles.status = 503; },
+        [this] { services.moderation.troubles.isSilent = true; },
+    };
+    for (const auto& trouble : troubles) {
+        trouble();
+        for (int i = 0; i < 20; ++i) {
+            ++asked;
+            ProfanityFilterService::GetService()
+                .CheckUserName("Bob")
+                .Then([&](const ValidationResult&) { ++answered; })
+                .Catch([&](const std::exception_ptr&) { ++answered; });
+            Wait(3);
+        }
+        services.logins.troubles = services.moderation.troubles = {};
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        Wait(60);
+    }
+    Wait(310);   // the longest pause
+    EXPECT_TRUE(IsLoggedIn());
+    EXPECT_EQ(answered, asked);
+}
+
 TEST_F(MakerServicesTests, ARefusalMadeOfflineHoldsAfterAKillAndIsSentLater) {
     const pid_t killed = fork();
     if (killed == 0) {
@@ -126,6 +168,126 @@ TEST_F(MakerServicesTests, AdNetworksKnowWhetherThePlayerShares) {
         ComplianceHelper::SetComplianceStatus(doNotSell);
         EXPECT_EQ(network.privacy["AppLovin do_not_sell"], doNotSell ? "true" : "false");
     }
+}
+
+// From the first frame until the title offers to play.
+double MeasureStart() {
+    World::Reset();
+    World::Get().LoadScene("LoadingScene");
+    for (double seconds = 0; seconds < 40; seconds += 0.02) {
+        World::Get().Step(0.02);
+        const auto player = DataFramework::Find<UserDataBehaviour>();
+        if (player && player->IsInitialized()) {
+            player->GetSettings().SetLastAcknowledgedToS(1);
+            player->GetSettings().SetLastAcknowledgedPrivacy(1);
+            player->GetSettings().SetLastAcknowledgedSummary(1);
+        }
+        const auto play = World::Get().Find("Menu/Title/Play");
+        if (play && play->IsActive()) return seconds;
+    }
+    return -1;
+}
+
+TEST_F(MakerServicesTests, TheStartWaitsForNone) {
+    MeasureStart();   // the first of a new player does more
+    const double usual = MeasureStart();
+    EXPECT_GT(usual, 0);
+    const ServiceTroubles cases[] = {{.isSilent = true}, {.delay = 4}, {.status = 500}};
+    for (const ServiceTroubles& troubles : cases) {
+        for (auto* service : std::initializer_list<Services::IdentityService*>{&services.logins, &services.compliance,
+                                                                               &services.ccpa, &services.moderation}) {
+            service->troubles = troubles;
+        }
+        EXPECT_NEAR(MeasureStart(), usual, 0.1) << troubles.isSilent << ' ' << troubles.delay;
+    }
+}
+
+// What the maker's collector is told, as it reads it.
+class ReportedChoicesTests : public MakerServicesTests {
+protected:
+    ReportedChoicesTests() {
+        DataFramework::GetInstance();
+        World::Get().Step(0.1);
+        token = AnalyticsService::GetService().onEventSent.Add([this](const SentEvent& event) {
+            constexpr std::string_view names[] = {"PlayerAuthentication", "GameLogin", "Compliance", "AgeGateResult",
+                                                  "AppleSkAdNetwork", "AppleAdTrackingTransparency"};
+            if (std::ranges::find(names, event.recordName) == std::end(names)) return;
+            told += event.recordName;
+            const Engine::Json fields = ReadEvent(event.schemaId, event.bytes).fields;
+            bool isOfAll = true;   // what each event begins with
+            for (auto& [name, value] : fields.items()) {
+                if (!isOfAll && !value.is_null()) told += ' ' + (value.is_string() ? value.get<std::string>() : value.dump());
+                if (name == "appBuild") isOfAll = false;
+            }
+            told += "; ";
+        });
+        Wait(5);
+    }
+    ~ReportedChoicesTests() override { AnalyticsService::GetService().onEventSent.Remove(token); }
+
+    std::string Take() { return std::exchange(told, {}); }
+
+private:
+    std::string told;
+    Engine::Event<const SentEvent&>::Token token;
+};
+
+TEST_F(ReportedChoicesTests, LoginsAndLinksAreToldAsTheyWereSettled) {
+    using namespace Vantor::AuthSdk;
+    const std::string player = AuthService::GetService().GetPlayerInfo()->playerId;
+    EXPECT_EQ(Take(), fmt::format("PlayerAuthentication {0} Guest Login Success; GameLogin {0}; ", player));
+    using vn::analytics::event::Identifier, vn::analytics::event::IdType;
+    const auto ids = AnalyticsService::GetService().GetIdentifiers().GetIdentifiers().value();
+    EXPECT_TRUE(std::ranges::find(ids, Identifier{IdType::PlayerId, player}) != ids.end());
+
+    AuthReporter reporter;
+    const struct {
+        std::function<void()> report;
+        std::string told;
+    } cases[] = {
+        {[&] { reporter.SendLink("ada", AccountType::Facebook, LinkResultStatus::Success, false); }, "Facebook Link Success"},
+        {[&] { reporter.SendLink("ada", AccountType::Apple, LinkResultStatus::InvalidCredentials, false); }, "Apple Link Fail"},
+        {[&] { reporter.SendLink("ada", AccountType::GoogleSignIn, LinkResultStatus::AccountLinkedToAnotherPlayer, true); },
+         "GoogleSignIn ForceLink FailAccountLinkedToOtherPlayer"},
+        {[&] { reporter.SendUnlink("ada", AccountType::Guest, UnlinkResultStatus::LastAccount); }, "Guest Unlink Fail"},
+    };
+    for (auto& [report, told] : cases) {
+        report();
+        EXPECT_EQ(Take(), "PlayerAuthentication ada " + told + "; ");
+    }
+}
+
+TEST_F(ReportedChoicesTests, ChoicesAndAgesAreToldAtOnce) {
+    Take();
+    services.compliance.troubles.isSilent = true;
+    ComplianceHelper::SetComplianceStatus(true);
+    EXPECT_EQ(Take(), R"(Compliance [{"option":"DataSharing","choice":"OptOut"}]; )");
+
+    using namespace Vantor::ComplianceSdk;   // an age gate, which no country has yet
+    ComplianceState state;
+    for (const AgeClass age : {AgeClass::Teen, AgeClass::Child}) {
+        state.previousAgeClass = std::exchange(state.ageClass, age);
+        ComplianceService::GetService().onAgeGateSelected(state);
+    }
+    EXPECT_EQ(Take(), "AgeGateResult Teen; AgeGateResult Child Teen; ");
+}
+
+TEST_F(ReportedChoicesTests, NobodyIsTrackedHereButTheReportsAreReady) {
+    using namespace Vantor::AppleAdNetworkSdk;
+    AppleAdNetworkService::Init(std::make_shared<AppleAdNetworkSettings>("game"));
+    AppleAdNetworkService& service = AppleAdNetworkService::GetService();
+    EXPECT_EQ(service.GetTrackingStatus(), TrackingStatus::Unsupported);
+    EXPECT_EQ(service.ShowTrackingConsentDialog().GetValue(), TrackingStatus::Unsupported);
+    EXPECT_FALSE(service.IsTrackingAuthorized().GetValue());
+
+    Take();
+    AppleAdNetworkAnalytics::RegisterAttribution();
+    AppleAdNetworkAnalytics::UpdateConversionScore(3, "cvservice");
+    AppleAdNetworkAnalytics::UpdateConversionScore(4, "luck");
+    AppleAdNetworkAnalytics::ShowConsentDialog(TrackingStatus::Unsupported, "id");
+    AppleAdNetworkAnalytics::ShowConsentDialog(TrackingStatus::Denied, "id");
+    EXPECT_EQ(Take(), "AppleSkAdNetwork RegisterAppForAdNetworkAttribution; AppleSkAdNetwork UpdateConversionScore 3 CvService; "
+                      "AppleSkAdNetwork UpdateConversionScore 4; AppleAdTrackingTransparency Denied id; ");
 }
 
 }  // namespace

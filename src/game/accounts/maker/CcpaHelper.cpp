@@ -7,6 +7,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
 #include "sdk/ccpa/CcpaService.h"
 
 namespace Corvex {
@@ -25,14 +26,22 @@ void DropLoadedAds(bool showAds) {
     provider->GetRewarded().DestroyLoadedAds();
 }
 
+// Those of the device are known anyway.
+CcpaService::Ids FindIds() {
+    CcpaService::Ids ids = {DataFramework::Get<FBHandler>()->GetUserId()};
+    const auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    if (document) ids.insert(document->myLinkedCognitoId);
+    ids.erase("");
+    return ids;
+}
+
 }  // namespace
 
 void CcpaHelper::OnStart() {
-    CcpaService::Ids ids;   // those of the device are known anyway
-    const auto* document = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    if (document && !document->myLinkedCognitoId.empty()) ids.insert(document->myLinkedCognitoId);
-    CcpaService::Init(ids);
+    CcpaService::Init(FindIds());
     isStarted = true;
+    DataFramework::Get<FBHandler>()->loggedInChanged.Add(
+        *this, [](bool, bool, bool) { CcpaService::GetService().SetIds(FindIds()); });
     CcpaService::GetService().ccpaStateChange.Add(*this, DropLoadedAds);
 }
 
