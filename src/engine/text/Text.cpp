@@ -179,7 +179,10 @@ void Text::Layout::Place() {
     const float share = static_cast<float>(wish.alignment) / 2;
     TextLayout::Request request{wish.font, wish.fontSize, wish.wraps ? std::max(size.x, 1.0f) : 0, share,
                                 wish.lineSpacing};
-    if (wish.autoSize) request.fontSize = FindSize(request, size);
+    if (wish.autoSize) {
+        request.fontSize = FindSize(request, size);
+        request.breaksWords = request.fontSize <= wish.minSize;   // else each has its room
+    }
     lines = TextLayout(marked, request);
     const float below = (size.y - lines.GetSize().y) * (1 - static_cast<float>(wish.anchor) / 2);
     origin = start + Vector2(size.x * share, below + lines.descent);

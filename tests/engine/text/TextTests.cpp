@@ -62,5 +62,18 @@ TEST(Text, FindsItsSizeAndItsLinks) {
     EXPECT_EQ(text.GetLinkAt({0, -40}), "");
 }
 
+TEST(Text, ThatFindsItsSizeBreaksNoWord) {
+    World::Reset();
+    SceneObject& object = SceneObject::Create("Text");
+    Text& text = object.AddComponent<Text>();
+    text.autoSize = true;
+    text.SetText("<link=word>Taken</link>");
+    for (float width = 60; width < 120; width += 0.7f) {
+        object.GetTransform().SetSize({width, 200});
+        EXPECT_EQ(text.GetLinkAt({0, 0}), "word") << width;
+        EXPECT_EQ(text.GetLinkAt({0, 0.28f * width}), "") << width;   // where a second line would begin
+    }
+}
+
 }  // namespace
 }  // namespace Engine
