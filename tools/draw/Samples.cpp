@@ -142,7 +142,6 @@ PopupData MakeContinue() {
     auto data = MakeLostLevel<ContinuePUData>();
     data.specialType = SpecialType::Time;
     data.tilesLeft = 24;
-    data.isMarkedHard = data.level->IsMarkedHard();
     return data;
 }
 

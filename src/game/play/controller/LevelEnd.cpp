@@ -178,8 +178,6 @@ Engine::Routine LevelEnd::ShowLostSequence(std::string message) {
 
 void LevelEnd::OfferContinue() {
     const GameModel& model = *controller->GetModel();
-    const LevelData& level = *controller->GetCurrentLevel();
-    const auto* tileSetContext = dynamic_cast<const TileSetLevelContext*>(controller->GetLevelContext().get());
     losingContent = LevelStakes(*controller).GetLosingContent();
     ++continueShownCounts;
 
@@ -192,8 +190,6 @@ void LevelEnd::OfferContinue() {
     data.continueShownCount = continueShownCounts;
     data.tilesLeft = std::ssize(model.GetAvailableTiles());
     data.watermarksInLevel = model.GetLevelWatermarkCount();
-    data.isHard = tileSetContext ? tileSetContext->isHard : level.IsHard();
-    data.isMarkedHard = tileSetContext ? tileSetContext->isMarkedHard : level.IsMarkedHard();
     data.roundId = controller->GetCurrentLevelUUID();
     data.matchGoalTilesLeft = model.GetMatchGoalTilesLeft();
     data.teddyGoalTilesLeft = model.GetTeddyGoalTilesLeft();

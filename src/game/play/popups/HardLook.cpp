@@ -2,6 +2,8 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex::Zuzivaz {
@@ -19,7 +21,10 @@ void HardLook::OnCreate() {
     normalFont = headerText->GetFont();
 }
 
-void HardLook::Show(bool isHard) {
+// Levels of events are marked by whoever starts them.
+void HardLook::Show(const LevelData* level, const LevelContext* context) {
+    const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(context);
+    isHard = tileSet ? tileSet->isMarkedHard : level && level->IsMarkedHard();
     const auto& sprites = isHard ? hardSprites : regularSprites;
     for (std::size_t i = 0; i < sprites.size(); ++i) regularImages[i]->SetSprite(sprites[i]);
     headerText->SetFont(isHard ? hardFont : normalFont);

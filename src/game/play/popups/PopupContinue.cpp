@@ -80,7 +80,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     descriptionText->SetText(Translate(offered.text));
     offerImage->SetSprite(Engine::Sprite::Find(offered.picture));
     tilesLeftText->SetText(Translate("pu_continue_tilesLeft", data->tilesLeft));
-    look->Show(data->isMarkedHard);
+    look->Show(data->level.get(), data->levelContext.get());
     losingContentArea->Prepare(*data, false);
 
     const auto duration = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();

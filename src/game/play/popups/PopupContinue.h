@@ -33,7 +33,6 @@ struct ContinuePUData : PopupDataBase, LosingContent {
     SpecialType specialType = SpecialType::None;
     int continueUsedCount = 0, continueShownCount = 0;
     int tilesLeft = 0, watermarksInLevel = 0;
-    bool isHard = false, isMarkedHard = false;
     vn::analytics::event::UUID roundId;
 
     std::map<std::string, Engine::Handle<ImmediateOfferGroup>> immediateOfferGroups;

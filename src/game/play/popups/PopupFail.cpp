@@ -54,8 +54,7 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     againButton->GetObject().SetActive(!failPUData->isTileSetMode);   // that level is gone
     contentWarningText->SetActive(!failPUData->losingContentState);
     losingContentArea->Prepare(*failPUData, true);
-    const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(failPUData->levelContext.get());
-    look->Show(tileSet ? tileSet->isMarkedHard : failPUData->level && failPUData->level->IsMarkedHard());
+    look->Show(failPUData->level.get(), failPUData->levelContext.get());
     Commands::RunOn(Commands::Delayed(animationStartDelay, Commands::PlayAudio(SoundEffectType::LevelLost)),
                     PopupManager::GetInstance());
 }

@@ -12,6 +12,7 @@
 #include "game/events/TriggerManager.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/play/popups/HardLook.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/play/popups/WinPUGiftSection.h"
 #include "game/play/popups/WinPuStarSection.h"
@@ -32,8 +33,7 @@ constexpr int levelOfNewConfiguration = 16;   // who comes so far is worth a loo
 
 void PopupWinCeremony::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, starSection, giftSection, headerText, praiseText, regularImages, regularSprites, hardSprites,
-             normalFont, hardFont, bPProgress);
+    AUTHORED(fields, starSection, giftSection, headerText, praiseText, look, bPProgress);
 }
 
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
@@ -56,25 +56,12 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     }
     headerText->SetText(Translate("pu_win_header", winPUData->level->absoluteLevelNumber));
     praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));
-    ShowLook();
+    look->Show(winPUData->level.get(), winPUData->levelContext.get());
 }
 
 void PopupWinCeremony::RefreshConfiguration() {
     if (winPUData->level->absoluteLevelNumber != levelOfNewConfiguration) return;
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
-}
-
-bool PopupWinCeremony::IsHard() const {
-    const auto* context = dynamic_cast<const TileSetLevelContext*>(winPUData->levelContext.get());
-    return context ? context->isMarkedHard : winPUData->level->IsMarkedHard();
-}
-
-void PopupWinCeremony::ShowLook() {
-    const auto& sprites = IsHard() ? hardSprites : regularSprites;
-    headerText->SetFont(IsHard() ? hardFont : normalFont);
-    for (std::size_t i = 0; i < std::min(regularImages.size(), sprites.size()); ++i) {
-        regularImages[i]->SetSprite(sprites[i]);
-    }
 }
 
 void PopupWinCeremony::OnCloseButton() {

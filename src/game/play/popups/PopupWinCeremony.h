@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/play/popups/WinPuData.h"
 #include "game/popups/framework/PopupBase.h"
 
 namespace Corvex::Zuzivaz {
 
+class HardLook;
 class WinPUGiftSection;
 class WinPuStarSection;
 
@@ -23,8 +23,6 @@ protected:
     void OnCloseButton() override;
 
 private:
-    bool IsHard() const;
-    void ShowLook();
     void RefreshConfiguration();
     void ShowAd(std::function<void()> andThen);
     void Leave(int closeLevel);
@@ -32,10 +30,8 @@ private:
     Engine::Handle<WinPuStarSection> starSection;
     Engine::Handle<WinPUGiftSection> giftSection;
     Engine::Handle<Engine::Text> headerText, praiseText;
-    std::vector<Engine::Handle<Engine::Image>> regularImages;   // that look different after a hard level
-    std::vector<Engine::SpriteRef> regularSprites, hardSprites;
-    std::string normalFont, hardFont;
-    Engine::Handle<Engine::SceneObject> bPProgress;             // may be missing
+    Engine::Handle<HardLook> look;
+    Engine::Handle<Engine::SceneObject> bPProgress;   // may be missing
 
     std::shared_ptr<WinPuData> winPUData;
     bool isLeaving = false;

@@ -68,7 +68,8 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     const LevelContext& context = *playPUData->levelContext;
     const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context);
     const auto* endless = dynamic_cast<const EOCLevelContext*>(&context);
-    const bool isHard = tileSet ? tileSet->isMarkedHard : playPUData->level->IsMarkedHard();
+    look->Show(playPUData->level.get(), &context);
+    const bool isHard = look->IsHard();
 
     canActivateStorm = DataFramework::Get<UserDataBehaviour>()->GetConsumables().IsStormBoosterActive() &&
                        playPUData->level->IsLevelNeverCompletedBefore();
@@ -76,7 +77,6 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
 
     const std::string number = endless ? fmt::to_string(endless->levelNumber) : playPUData->levelNumber;
     levelText->SetText(tileSet ? Translate("pu_tilesets_play") : Translate(isHard ? "pu_play_hard" : "button_level", number));
-    look->Show(isHard);
     defaultChars->SetActive(!tileSet && !isHard);
     hardObjects->SetActive(!tileSet && isHard);
     tileSetChars->SetActive(tileSet != nullptr);
