@@ -148,7 +148,7 @@ void InterfaceTransition::UpdateTransition(const Part& part, Vector2 endPos) {
     const auto found = std::ranges::find(transitionsList, part, &Transition::transform);
     if (found == transitionsList.end()) return;
     found->startVector = endPos;
-    Commands::RunOn(TransiteIn(part), *this);
+    if (isTransitedIn) Commands::RunOn(TransiteIn(part), *this);
 }
 
 void InterfaceTransitionButton::Describe(Engine::Fields& fields) {

@@ -24,7 +24,7 @@ public:
     // Commands for one part alone.
     CommandLibrary::CommandDelegate TransiteIn(const Part& part);
     CommandLibrary::CommandDelegate TransiteOut(const Part& part, bool manual = false);
-    void UpdateTransition(const Part& part, Engine::Vector2 endPos);   // a new place, where it goes at once
+    void UpdateTransition(const Part& part, Engine::Vector2 endPos);   // a new place, where it goes at once if it is in
 
     bool IsTransitedIn() const { return isTransitedIn; }
     void SetTransitedIn(bool isIn);

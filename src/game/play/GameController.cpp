@@ -320,6 +320,12 @@ void GameController::ZoomToBoard(bool onStart) {
     zoomableCamera.ZoomToBoard(*model, *view, onStart);
 }
 
+void GameController::FitBoardAgain() {
+    if (!zoomableCamera.HasBoard()) return;
+    zoomableCamera.ForgetBoard();
+    ZoomToBoard(false);
+}
+
 // So that the player sees all of what he has lost.
 void GameController::ZoomOut() {
     if (!DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUseAutoZoom()) return;

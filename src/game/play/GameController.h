@@ -151,6 +151,7 @@ public:
     void CheckGameState();                          // once they are
     void LeaveBoard();                              // the level is lost
     void ZoomToBoard(bool onStart);                 // if the player wants that
+    void FitBoardAgain();                           // there is more room for it, or less
     void ZoomOut();                                 // likewise
     void WaitForSampler();
     void UpdateGoals();

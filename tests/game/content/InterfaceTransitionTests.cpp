@@ -49,7 +49,10 @@ TEST_F(Transitions, SlideTheirPartsOutAndIn) {
     EXPECT_FALSE(transition.IsManuallyTransited());
     EXPECT_EQ(heard, "out in out ");
 
-    transition.UpdateTransition(part, {50, 0});
+    transition.UpdateTransition(part, {50, 0});   // it stays out
+    Step(12);
+    EXPECT_FLOAT_EQ(GetPlace(), -95);
+    transition.TransitionAllIn();
     Step(12);
     EXPECT_FLOAT_EQ(GetPlace(), 50);
 }

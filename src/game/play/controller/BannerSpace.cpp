@@ -7,6 +7,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/InterfaceTransition.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
 #include "game/play/views/GameView.h"
 
 namespace Corvex::Zuzivaz {
@@ -66,6 +67,7 @@ void BannerSpace::BannerCallback(BannerResult result) {
         case BannerResult::Hidden: return UpdateBannerSpace(false);
         default:
             UpdateBannerSpace(false);
+            if (bannerAllowed) MakeRoom(0);
             GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
             GetBanner().adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
     }
@@ -84,10 +86,13 @@ void BannerSpace::UpdateBannerSpace(bool isShown) {
     }
     const float height = GetBanner().GetRect().size.y;
     const float scale = bottomUICanvas->GetScaleFactor();
-    const Engine::Vector2 place(0, (height * 0.5f + margin) / scale);
-    bottomUIAnchor->SetAnchoredPosition(place);
-    bottomTransition->UpdateTransition(bottomUIAnchor, place);
-    view->SetBannerSize((height + margin) / scale);
+    bottomTransition->UpdateTransition(bottomUIAnchor, {0, (height * 0.5f + margin) / scale});
+    MakeRoom((height + margin) / scale);
+}
+
+void BannerSpace::MakeRoom(float height) {
+    view->SetBannerSize(height);
+    GetComponent<GameController>()->FitBoardAgain();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -22,6 +22,7 @@ private:
     void BannerCallback(Ads::BannerResult result);
     void OnBannerLoaded();
     void UpdateBannerSpace(bool isShown);
+    void MakeRoom(float height);   // it stays while the ad is hidden for a moment
 
     Engine::Handle<GameView> view;
     Engine::Handle<Engine::SceneObject> bannerAdGO;   // what lies behind the ad

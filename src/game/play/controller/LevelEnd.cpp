@@ -144,6 +144,7 @@ Engine::Routine LevelEnd::LevelWon() {
     co_await Engine::Seconds{LevelFinishedDelay};
 
     controller->GetGameUI()->InterfaceHideGameUI();
+    controller->GetGameUI()->InterfaceHidePowerUpUI();
     WinPuData data = win.value();
     data.onClose = [particles = controller->GetScene().wonParticles] {
         if (!particles) return;

@@ -20,6 +20,7 @@ public:
     // Frames the tiles that are left, unless it already does. At the start of a level it waits for them to come.
     void ZoomToBoard(const GameModel& model, const GameView& view, bool onStart);
     void ZoomOut(double duration);   // goes on whatever becomes of the level
+    bool HasBoard() const { return currentTargetOrthograpicSize > 0; }
     void ForgetBoard();              // so that the next zoom moves in any case
     void Update(double deltaTime) const { zoomQueue.Update(deltaTime); }
     void Stop() { zoomQueue = {}; }
