@@ -7,6 +7,8 @@
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
 #include "engine/ui/Button.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IBannerAdIntegration.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
@@ -138,6 +140,7 @@ void PopupBoosterSale::UpdatePopup(const PopupData& newData) {
     const auto sale = FindSale(*puData);
     if (!sale) throw std::runtime_error("what was to be sold is gone");   // the configuration was reloaded just now
     buyButtonClicked = false;
+    DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     powerUpBundle = sale->bundle;
     isQuickSale = IsQuickSale(*puData, *sale->product);
 

@@ -6,6 +6,8 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IBannerAdIntegration.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -75,6 +77,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     onClose = data->onClose;
     onBackButton = [this] { OnDeclined(); };
     closing = false;
+    DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     const Look& offered = GetLook(data->specialType);
     headerText->SetText(Translate(offered.header));
     descriptionText->SetText(Translate(offered.text));

@@ -2,6 +2,8 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/ui/Button.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IBannerAdIntegration.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/audio/AudioController.h"
@@ -38,6 +40,7 @@ void PopupPause::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     isOn = true;
     gameController = data->gameController;
+    DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     musicToggle->SetOnWithoutNotify(AudioController::GetInstance().GetMusicEnabled());
     soundToggle->SetOnWithoutNotify(AudioController::GetInstance().GetSoundEnabled());
     autoZoomToggle->SetOnWithoutNotify(GetSettings().GetUseAutoZoom());
