@@ -128,8 +128,7 @@ Data MakeLostLevel() {
     Data data;
     data.level = MakeLevel();
     data.levelContext = std::make_shared<LevelContext>();
-    data.losingContentState = GetProgress().GetMaxLevel() > 0;
-    if (!data.losingContentState) return data;
+    if (GetProgress().GetMaxLevel() == 0) return data;
     Begin(GetProgress().GetStreakEventSetting());
     Begin(GetProgress().GetLuckyStreakSettings());
     data.luckyStreakLevel = 2;
@@ -154,7 +153,7 @@ PopupData MakeFail() {
 PopupData MakeAbort() {
     auto data = MakeLostLevel<AbortLevelPUData>();
     data.locaIdHeader = "pu_leaveLevel_header";
-    data.locaIdText = data.losingContentState ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
+    data.locaIdText = data.luckyStreakLevel > 0 ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
     data.locaIdOption1 = "button_yes";
     data.locaIdOption2 = "button_no";
     return data;

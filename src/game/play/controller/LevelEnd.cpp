@@ -27,6 +27,7 @@
 #include "game/play/controller/WonLevel.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/PopupAbortLevel.h"
 #include "game/play/popups/PopupContinue.h"
 #include "game/play/popups/PopupFail.h"
@@ -267,7 +268,6 @@ void LevelEnd::LevelLost(LevelCompletedResultState lostState) {
     static_cast<LosingContent&>(data) = losingContent;
     data.level = controller->GetCurrentLevel();
     data.levelContext = controller->GetLevelContext();
-    data.losingContentState = LevelStakes(*controller).HasAnyLevelProgress(losingContent);
     data.gameController = controller;
     data.levelStarter = controller->GetLevelStarter();
     data.levelResult.tileSetEventMode = controller->IsTileSetMode();
@@ -292,7 +292,7 @@ void LevelEnd::ShowLevelQuitWarning() {
     static_cast<LosingContent&>(data) = losingContent;
     data.lostStormBoost = controller->IsStormBoosterActive();
     data.locaIdHeader = "pu_leaveLevel_header";
-    data.locaIdText = losingContent.losingContentState ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
+    data.locaIdText = LosingContentArea::GetItems(losingContent).empty() ? "pu_leaveLevel_text" : "pu_quitLevel_warning";
     data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
     data.onOption2 = [self = Engine::Hold(this)] {
         if (!PopupManager::GetInstance().IsPopupOpen<PopupPause>()) self->controller->ShowBannerAd();

@@ -4,7 +4,6 @@
 #include "game/board/content/LevelData.h"
 #include "game/board/model/GameModel.h"
 #include "game/events/BattlePassManager.h"
-#include "game/events/LuckyStreakManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/LevelStart.h"
@@ -18,7 +17,7 @@ UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->Ge
 }  // namespace
 
 LosingContent LevelStakes::GetLosingContent() const {
-    LosingContent content{
+    return {
         .level = controller.GetCurrentLevel(),
         .levelContext = controller.GetLevelContext(),
         .luckyStreakLevel = GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel(),
@@ -28,35 +27,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
         .isTileSetMode = controller.IsTileSetMode(),
     };
-    content.losingContentState = HasAnyLevelProgress(content);
-    return content;
 }
-
-bool LevelStakes::HasAnyLevelProgress(const LosingContent& content) const {
-    return HasStreakProgress() || HasLuckyStreak() || content.snowGlobeRetryCount || content.lostBattlePassPoints > 0 ||
-           content.lostEOCPoints > 0 || content.collectedWatermarks >= 1 || HasSuperBoosterProgress() ||
-           HasMinitournamentProgress();
-}
-
-bool LevelStakes::HasStreakProgress() const {
-    StreakEventSetting& streak = GetProgress().GetStreakEventSetting();
-    if (!streak.IsActive() || !streak.TryValidate() || streak.GetNoFallBack() || streak.IsEventCompleted())
-        return false;
-    return controller.IsTileSetMode() || controller.GetCurrentLevel()->IsLevelNeverCompletedBefore();
-}
-
-bool LevelStakes::HasLuckyStreak() const {
-    return GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel() > 0 &&
-           DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
-               *controller.GetLevelContext(), controller.GetCurrentLevel()->worldLevelIndex, false);
-}
-
-bool LevelStakes::HasSuperBoosterProgress() const {
-    const SuperBoosterSetting& booster = GetProgress().GetSuperBoosterSetting();
-    return booster.IsActive() && booster.GetBoosterActivated();
-}
-
-bool LevelStakes::HasMinitournamentProgress() const { return GetProgress().GetMiniTournamentSetting().IsActive(); }
 
 int LevelStakes::GetLostBPPoints() const {
     const auto battlePass = DataFramework::Get<BattlePassManager>();

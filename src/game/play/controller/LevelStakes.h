@@ -12,13 +12,8 @@ public:
     explicit LevelStakes(const GameController& controller) : controller(controller) {}
 
     LosingContent GetLosingContent() const;
-    bool HasAnyLevelProgress(const LosingContent& content) const;
 
 private:
-    bool HasStreakProgress() const;
-    bool HasLuckyStreak() const;
-    bool HasSuperBoosterProgress() const;
-    bool HasMinitournamentProgress() const;
     int GetLostBPPoints() const;
     int GetLostEOCScore() const;
 

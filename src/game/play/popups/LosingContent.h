@@ -18,7 +18,6 @@ struct LosingContent {
     int lostEOCPoints = 0;
     int collectedWatermarks = 0;
     bool isTileSetMode = false;
-    bool losingContentState = false;   // there is anything at all
 };
 
 }  // namespace Corvex::Zuzivaz

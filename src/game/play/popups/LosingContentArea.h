@@ -35,6 +35,7 @@ public:
     static int GetFirstRowCount(int count);   // how many stand in the upper row
 
     void Prepare(const LosingContent& content, bool isFailPu);   // the latter takes them away before one's eyes
+    bool IsEmpty() const { return items.empty(); }
     bool HasProgress() const { return hasProgress; }
 
     void Describe(Engine::Fields& fields) override;

@@ -52,8 +52,8 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     isClosing = false;
     heartsText->SetText(fmt::to_string(GetHearts()));
     againButton->GetObject().SetActive(!failPUData->isTileSetMode);   // that level is gone
-    contentWarningText->SetActive(!failPUData->losingContentState);
     losingContentArea->Prepare(*failPUData, true);
+    contentWarningText->SetActive(losingContentArea->IsEmpty());
     look->Show(failPUData->level.get(), failPUData->levelContext.get());
     Commands::RunOn(Commands::Delayed(animationStartDelay, Commands::PlayAudio(SoundEffectType::LevelLost)),
                     PopupManager::GetInstance());
