@@ -1,5 +1,6 @@
 #include "services/partners/ConsentScreen.h"
 
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 
@@ -17,6 +18,7 @@ void ConsentRow::Show(const Corvex::IConsentPlatform::ServiceConsent& consent) {
     note->SetKey("consent_" + consent.name + "_note");
     toggle->SetOnWithoutNotify(consent.status);
     toggle->SetInteractable(!consent.isEssential);
+    toggle->GetComponent<Engine::CanvasGroup>()->alpha = consent.isEssential ? 0.5f : 1;
 }
 
 void ConsentScreen::Describe(Engine::Fields& fields) {
