@@ -11,6 +11,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/play/LevelTest.h"
 #include "game/play/popups/entry/PopupPlay.h"
+#include "game/play/views/GameView.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -104,10 +105,12 @@ TEST_F(VideoOfferTest, APurchaseTakesTheBannerFromTheLevel) {
     StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetBanner().IsLoaded() && IAPHandler::IsInitialized(); });
     Start(DrawRow("aabb"));
     StepUntil(isShown);
+    EXPECT_GT(controller->GetView()->GetBannerSize(), 0);
     DataFramework::Get<IAPHandler>()->BuyProductID("goldTier2");
     StepUntil([&] { return !isShown(); });
     Step(40);
     EXPECT_FALSE(isShown());
+    EXPECT_EQ(controller->GetView()->GetBannerSize(), 0);
 }
 
 TEST_F(VideoOfferTest, OneMoreGiftOpens) {

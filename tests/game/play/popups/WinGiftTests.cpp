@@ -20,7 +20,7 @@ protected:
         Start(DrawRow("aa"));
         PlayToWin();
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; });
-        StepUntil([this] { return GetBoxes().size() == 3; });
+        StepUntil([] { return GetBoxes().size() == 3; });
         Step(1);
     }
     ~WinGiftTest() override { WinPUGiftSection::goldWon.Remove(token); }

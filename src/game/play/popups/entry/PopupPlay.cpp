@@ -159,7 +159,7 @@ void PopupPlay::StartPlay() {
         DataFramework::Get<TriggerManager>()->ShowBeforeGame([data] { data->onPlay(data->level, data->levelContext); });
     };
     PopupManager::GetInstance().OnceOnTop(*this, [enter] { PopupManager::GetInstance().ClosePU(enter); });
-    if (typeid(*playPUData->levelContext) == typeid(LevelContext)) {
+    if (const LevelContext& context = *playPUData->levelContext; typeid(context) == typeid(LevelContext)) {
         DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber);
     }
 }
