@@ -64,26 +64,6 @@ bool IsGenuine(const IStore::Report& report) {
            receipt.value("transactionId", "") == report.transactionId;
 }
 
-// Money may have been paid, though the store sells nothing now: what was noted of the purchase is needed later.
-bool MayBePaid(PurchaseFailureReason reason) {
-    using enum PurchaseFailureReason;
-    return reason == ExistingPurchasePending || reason == DuplicateTransaction || reason == SignatureInvalid;
-}
-
-void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
-    to.SetBundleId(from.GetBundleId());
-    to.SetBonusBundleIds(from.GetBonusBundleIds());
-    to.SetProductId(from.GetProductId());
-    to.SetOriginalSku(from.GetOriginalSku());
-    to.SetGoldFactor(from.GetGoldFactor());
-    to.SetPlacement(from.GetPlacement());
-    to.SetOfferNumericId(from.GetOfferNumericId());
-    to.SetOfferVariantId(from.GetOfferVariantId());
-    to.SetOfferType(from.GetOfferType());
-    to.SetGoldValue(from.GetGoldValue());
-    to.SetPurchaseFlowUUID(from.GetPurchaseFlowUUID());
-}
-
 }  // namespace
 
 void InitializeEngineServices::Describe(Engine::Fields& fields) { AUTHORED(fields, environment); }
@@ -162,7 +142,7 @@ void IAPHandler::OnUpdate() {
     IStore::instance->Update();
 
     if (!early.empty() && DataFramework::Get<UserDataBehaviour>()->IsInitialized()) {
-        for (const auto& report : std::exchange(early, {})) OnPurchased(report);
+        for (const auto& hear : std::exchange(early, {})) hear();
     }
     if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
         for (const std::string& transaction : std::exchange(unconfirmed, {})) Confirm(transaction);
@@ -207,11 +187,8 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
     }
     if (!isInitialized) return FailPurchase(nullptr, &*bundle);
 
-    // A record that still stands may belong to a payment that is open: the new one doesn't replace it for good.
-    PendingPurchaseSetting& pending = GetSettings().GetPendingPurchases()[bundle->productId];
-    if (pending.IsModified()) Copy(pending, GetSettings().GetRejectedPendingPurchases()[bundle->productId]);
     const Product* product = GetConfiguration().GetProductById(bundle->productId);
-    pending.Reset();
+    PendingPurchaseSetting& pending = notes.Begin(bundle->productId);
     pending.SetBundleId(bundleId);
     pending.SetBonusBundleIds(order.bonusBundleIds);
     pending.SetProductId(bundle->productId);
@@ -225,7 +202,10 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
         pending.SetOfferType(static_cast<int>(order.offerType));
     }
     pending.SetGoldValue(order.goldValue);
-    DataFramework::Get<UserDataBehaviour>()->SaveNow();   // before the store is asked for money
+    if (!DataFramework::Get<UserDataBehaviour>()->SaveNow()) {   // nobody would know later what the money was for
+        pending.Reset();
+        return FailPurchase(nullptr, &*bundle);
+    }
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
         GenerateIAPEventData(bundle->productId, pending));
@@ -237,38 +217,10 @@ void IAPHandler::RestoreTransactions() {
     if (isInitialized) IStore::instance->RestoreTransactions();
 }
 
-const PendingPurchaseSetting& IAPHandler::GetPendingPurchase(const std::string& productId) {
-    for (auto* noted : {&GetSettings().GetPendingPurchases(), &GetSettings().GetRejectedPendingPurchases()}) {
-        if (noted->Has(productId) && (*noted)[productId].IsModified()) return (*noted)[productId];
-    }
-
-    Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
-    GameConfigurationWrapper& configuration = GetConfiguration();
-    const Bundle* cheapest = nullptr;
-    int count = 0;
-    for (const Bundle& bundle : configuration.bundles) {
-        if (bundle.productId != productId) continue;
-        ++count;
-        if (!cheapest || bundle[GoodType::Gold] < (*cheapest)[GoodType::Gold]) cheapest = &bundle;
-    }
-    std::string bundleId = cheapest ? cheapest->id : "";
-    if (count > 1) Logger::Log(LogCode::PendingPurchaseError, "Too many suitableBundles found.");
-    if (count == 0) {
-        Logger::Log(LogCode::PendingPurchaseError, "No suitableBundles found.");
-        const Product* base = configuration.ui.shopPopup.GetBaseProduct();
-        const auto bundle = base ? configuration.GetBundleByProductId(base->id) : std::nullopt;
-        if (bundle) bundleId = bundle->id;
-    }
-    guess.Reset();
-    guess.SetBundleId(bundleId);
-    guess.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
-    return guess;
-}
-
 // What the store reports.
 
 void IAPHandler::OnPurchased(const IStore::Report& report) {
-    if (!DataFramework::Get<UserDataBehaviour>()->IsInitialized()) return early.push_back(report);
+    if (!DataFramework::Get<UserDataBehaviour>()->IsInitialized()) return early.push_back([=, this] { OnPurchased(report); });
     if (!IsGenuine(report)) {
         Engine::Log::Error("A receipt for {} isn't the store's", report.productId);
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
@@ -277,7 +229,7 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
     const auto& handled = GetSettings().GetHandledOnlineTransactions();
     if (std::ranges::find(handled, report.transactionId) != handled.end()) {
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
-            GenerateIAPEventData(report.productId, GetPendingPurchase(report.productId), &report));
+            GenerateIAPEventData(report.productId, notes.Find(report.productId), &report));
         return Confirm(report.transactionId);
     }
     Deliver(report, report.isPurchaseRestoration || !isAwaited);
@@ -308,7 +260,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
     UserSettings& settings = GetSettings();
-    const PendingPurchaseSetting& pending = GetPendingPurchase(report.productId);
+    const PendingPurchaseSetting& pending = notes.Find(report.productId);
     PurchaseResult result = GetResult(report, pending);
     const int offerId = pending.GetOfferNumericId();
     const int goldValue = pending.GetGoldValue();
@@ -339,8 +291,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     }, "while a purchase is told to analytics");
     const Product* product = GetConfiguration().GetProductById(report.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, result.bundle.id, report.productId, goldValue != 0);
-    settings.GetPendingPurchases()[report.productId].Reset();
-    settings.GetRejectedPendingPurchases()[report.productId].Reset();
+    notes.Clear(report.productId);
     Confirm(report.transactionId);
     DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();   // who pays sees none
 
@@ -356,10 +307,11 @@ void IAPHandler::Confirm(const std::string& transactionId) {
 }
 
 void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
+    if (!DataFramework::Get<UserDataBehaviour>()->IsInitialized()) return early.push_back([=, this] { OnRefused(refusal); });
     const Product* product = GetConfiguration().GetProductById(refusal.productId);
     if (!product) return;
     awaited.erase(refusal.productId);
-    const PendingPurchaseSetting& pending = GetPendingPurchase(refusal.productId);
+    const PendingPurchaseSetting& pending = notes.Find(refusal.productId);
     auto bundle = GetConfiguration().GetBundleById(pending.GetBundleId());
     Assert::IsTrue(bundle.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
     if (bundle && pending.GetGoldValue() != 0) bundle->Set(GoodType::Gold, pending.GetGoldValue());
@@ -370,14 +322,7 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     }
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
 
-    PendingPurchaseSetting& current = GetSettings().GetPendingPurchases()[refusal.productId];
-    PendingPurchaseSetting& earlier = GetSettings().GetRejectedPendingPurchases()[refusal.productId];
-    if (MayBePaid(refusal.reason)) {
-        if (earlier.IsModified()) Copy(earlier, current);   // it is that payment which is open
-    } else {
-        if (refusal.reason == PurchaseFailureReason::Unknown && !earlier.IsModified()) Copy(current, earlier);
-        current.Reset();
-    }
+    notes.Refuse(refusal.productId, refusal.reason);
     DataFramework::Get<UserDataBehaviour>()->SaveNow();
     FailPurchase(GetProduct(refusal.productId), bundle ? &*bundle : nullptr);
 }
@@ -392,7 +337,7 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
         std::move(reason), &bundle, {}, false, false);
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
-    settings.GetPendingPurchases()[bundle.productId].Reset();
+    notes.Clear(bundle.productId);
     DataFramework::Get<UserDataBehaviour>()->SaveNow();
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(record);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -11,8 +11,8 @@
 #include "engine/scene/Component.h"
 #include "game/analytics/records/AnalyticsIAPData.h"
 #include "game/backend/records/PurchaseResult.h"
-#include "game/state/trees/PendingPurchaseSetting.h"
 #include "game/store/purchases/IStore.h"
+#include "game/store/purchases/PurchaseNotes.h"
 #include "game/words/OfferType.h"
 
 namespace Corvex {
@@ -43,8 +43,7 @@ public:
     std::optional<ProductMetadata> GetProductMeta(const std::string& productId) const override;
     bool HasPrices() const override { return isInitialized; }
 
-    // What was noted of a purchase. If nothing was, the best guess at it, until the next question.
-    const PendingPurchaseSetting& GetPendingPurchase(const std::string& productId);
+    const PendingPurchaseSetting& GetPendingPurchase(const std::string& productId) { return notes.Find(productId); }
 
     Engine::Event<const Bundle&> purchaseSucceeded;
     Engine::Event<const Bundle*> purchaseFailed;                              // none: it isn't known
@@ -81,10 +80,10 @@ private:
     static bool IsPiggyBank(const std::string& productId);
 
     static bool isInitialized;
-    PendingPurchaseSetting guess;                   // at a purchase of which nothing was noted; never saved
+    PurchaseNotes notes;
     bool isInitializing = false;
     std::map<std::string, double> awaited;          // products whose purchase has begun, and until when it is waited for
-    std::deque<IStore::Report> early;               // until the player's state is there
+    std::vector<std::function<void()>> early;       // what the store says before the player's state is there
     std::set<std::string> unconfirmed;              // delivered, but not yet known to be on the disk
     double nextSaveAt = 0;
 };

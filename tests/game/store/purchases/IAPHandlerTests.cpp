@@ -178,6 +178,23 @@ TEST_F(PurchaseTest, AForgedReceiptSellsNothing) {
     EXPECT_EQ(GetGold(), 2500);
 }
 
+TEST_F(PurchaseTest, OnlyTheStoresOwnReceiptSells) {
+    IStore::Report genuine;
+    IStore::instance->purchased.Add([&](const IStore::Report& report) { genuine = report; });
+    Buy("goldTier5");
+    EXPECT_EQ(GetGold(), 2500);
+    std::vector<IStore::Report> others(5, genuine);
+    others[0].transactionId = "another";                     // of that purchase, but not for this one
+    others[1].productId = "goldTier100";
+    others[2].receipt.resize(others[2].receipt.size() / 2);
+    others[3].signature.clear();
+    others[4].receipt = "null";
+    for (const IStore::Report& report : others) IStore::instance->purchased(report);
+    Pass(5);
+    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetStore().GetOpenCount(), 0);
+}
+
 TEST_F(PurchaseTest, TwoPurchasesAtOnceBringBoth) {
     handler->BuyProductID("goldTier2");
     Buy("goldTier5");

@@ -1,0 +1,99 @@
+#include "game/store/purchases/PurchaseNotes.h"
+
+#include "engine/core/Random.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using LogCode = Logger::LogCode;
+
+namespace {
+
+SettingsDict<PendingPurchaseSetting>& GetLatest() {
+    return DataFramework::Get<UserDataBehaviour>()->GetSettings().GetPendingPurchases();
+}
+SettingsDict<PendingPurchaseSetting>& GetEarlier() {
+    return DataFramework::Get<UserDataBehaviour>()->GetSettings().GetRejectedPendingPurchases();
+}
+
+// Money may have been paid, though the store sells nothing now.
+bool MayBePaid(PurchaseFailureReason reason) {
+    using enum PurchaseFailureReason;
+    return reason == ExistingPurchasePending || reason == DuplicateTransaction || reason == SignatureInvalid;
+}
+
+void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
+    to.SetBundleId(from.GetBundleId());
+    to.SetBonusBundleIds(from.GetBonusBundleIds());
+    to.SetProductId(from.GetProductId());
+    to.SetOriginalSku(from.GetOriginalSku());
+    to.SetGoldFactor(from.GetGoldFactor());
+    to.SetPlacement(from.GetPlacement());
+    to.SetOfferNumericId(from.GetOfferNumericId());
+    to.SetOfferVariantId(from.GetOfferVariantId());
+    to.SetOfferType(from.GetOfferType());
+    to.SetGoldValue(from.GetGoldValue());
+    to.SetPurchaseFlowUUID(from.GetPurchaseFlowUUID());
+}
+
+}  // namespace
+
+PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
+    PendingPurchaseSetting& note = GetLatest()[productId];
+    if (note.IsModified()) Copy(note, GetEarlier()[productId]);
+    note.Reset();
+    return note;
+}
+
+const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) {
+    for (auto* notes : {&GetLatest(), &GetEarlier()}) {
+        if (notes->Has(productId) && (*notes)[productId].IsModified()) return (*notes)[productId];
+    }
+    return Guess(productId);
+}
+
+const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId) {
+    Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
+    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    const Bundle* cheapest = nullptr;
+    int count = 0;
+    for (const Bundle& bundle : configuration.bundles) {
+        if (bundle.productId != productId) continue;
+        ++count;
+        if (!cheapest || bundle[GoodType::Gold] < (*cheapest)[GoodType::Gold]) cheapest = &bundle;
+    }
+    std::string bundleId = cheapest ? cheapest->id : "";
+    if (count > 1) Logger::Log(LogCode::PendingPurchaseError, "Too many suitableBundles found.");
+    if (count == 0) {
+        Logger::Log(LogCode::PendingPurchaseError, "No suitableBundles found.");
+        const Product* base = configuration.ui.shopPopup.GetBaseProduct();
+        const auto bundle = base ? configuration.GetBundleByProductId(base->id) : std::nullopt;
+        if (bundle) bundleId = bundle->id;
+    }
+    guess.Reset();
+    guess.SetBundleId(bundleId);
+    guess.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
+    return guess;
+}
+
+void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason reason) {
+    PendingPurchaseSetting& latest = GetLatest()[productId];
+    PendingPurchaseSetting& earlier = GetEarlier()[productId];
+    if (MayBePaid(reason)) {
+        if (earlier.IsModified()) Copy(earlier, latest);   // it is that payment which is open
+    } else {
+        if (reason == PurchaseFailureReason::Unknown && !earlier.IsModified()) Copy(latest, earlier);
+        latest.Reset();
+    }
+}
+
+void PurchaseNotes::Clear(const std::string& productId) {
+    GetLatest()[productId].Reset();
+    GetEarlier()[productId].Reset();
+}
+
+}  // namespace Corvex
