@@ -1,6 +1,6 @@
-#include <gtest/gtest.h>
-
+#include "game/config/ConfigTest.h"
 #include "game/store/purchases/CurrencyStringFormatter.h"
+#include "game/store/purchases/IAPHelper.h"
 #include "game/store/purchases/ProductMetadataExtension.h"
 
 namespace Corvex {
@@ -27,6 +27,22 @@ TEST(Prices, AStruckOutPriceLooksLikeTheOneThatHolds) {
     for (const Case& each : cases) {
         EXPECT_EQ(CurrencyStringFormatter::AsFormattedPriceLike(each.old, each.price, each.localized), each.expected);
     }
+}
+
+using ValueTest = ConfigTest;
+
+TEST_F(ValueTest, GoodsAreWorthTheGoldThatTheyCostInTheSmallestPack) {
+    auto& document = Use(R"({
+        "products": [{"id": "small", "price": {"tier": 2, "storeId": "s"}}, {"id": "large", "price": {"tier": 10, "storeId": "l"}},
+                     {"id": "hint", "price": {"gold": 50}}],
+        "baseProductIds": {"PowerUpHint": "hint"},
+        "bundles": [{"id": "large", "productId": "large", "goods": {"Gold": 2000}}, {"id": "small", "productId": "small", "goods": {"Gold": 199}},
+                    {"id": "pack", "goods": {"Gold": 100, "PowerUpHint": 4}}],
+        "ui": {"shopPopup": {"products": [{"productType": "Gold", "bundleId": "large"}, {"productType": "Gold", "bundleId": "small"}]}}})");
+    const Bundle pack = *document.GetBundleById("pack");
+    EXPECT_DOUBLE_EQ(IAPHelper::GetGoldPrice(), 0.01);
+    EXPECT_DOUBLE_EQ(IAPHelper::GetOriginalGoodPrice(pack, GoodType::PowerUpHint), 2);
+    EXPECT_DOUBLE_EQ(IAPHelper::GetOriginalPrice(pack), 3);
 }
 
 }  // namespace
