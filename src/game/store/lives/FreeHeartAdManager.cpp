@@ -1,7 +1,6 @@
 #include "game/store/lives/FreeHeartAdManager.h"
 
 #include "engine/scene/ComponentTypes.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/Translation.h"
@@ -20,23 +19,38 @@ namespace {
 UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
-std::string GetCountdown(int seconds) {
-    const std::string rest = fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60);
-    return seconds < 3600 ? rest : fmt::format("{:02}:{}", seconds / 3600, rest);
-}
-
 }  // namespace
 
-Bundle FreeHeartAdManager::GetBundle() {
+// The free life.
+
+Bundle FreeHeart::GetBundle() {
     const auto entry = GetConfig().GetUI().shopPopup.GetProductByType(UserInterface::ProductType::FreeHeart);
     return entry->GetBundle().value_or(Bundle());
 }
 
-bool FreeHeartAdManager::IsPossible() const {
+bool FreeHeart::IsPossible() {
     const UserConsumables& consumables = GetConsumables();
     return GetConfig().GetAdsConfiguration().IsFreeHeartAllowed() && consumables.GetFreeHeartCooldownLeft() <= 0 &&
            !consumables.HasMaxHearts() && !consumables.GetUnlimitedHeartsActive() && GetBundle()[GoodType::Heart] > 0;
 }
+
+std::string FreeHeart::GetCountdown() {
+    const double left = GetConsumables().GetFreeHeartCooldownLeft();
+    if (left <= 0) return {};
+    const int seconds = static_cast<int>(left);
+    std::string time = fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60);
+    if (seconds >= 3600) time = fmt::format("{:02}:{}", seconds / 3600, time);
+    return Translate("pu_newHearts_cooldown_v2", time);
+}
+
+void FreeHeart::Grant(ItemReceivedReason reason) {
+    Bundle bundle = GetBundle();
+    const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
+    GetConsumables().UpdateVirtualGoods(record, &bundle);
+    GetConsumables().SetFreeHeartCooldownSeconds(GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes() * 60);
+}
+
+// Its card.
 
 void FreeHeartAdManager::Inject(Purchasable::ShopItemBarView& card) {
     view = card;
@@ -48,13 +62,13 @@ void FreeHeartAdManager::Inject(Purchasable::ShopItemBarView& card) {
 
 void FreeHeartAdManager::OnUpdate() {
     if (!view) return;
-    const double left = GetConsumables().GetFreeHeartCooldownLeft();
-    view->SetMessage(left > 0 ? Translate("pu_newHearts_cooldown_v2", GetCountdown(static_cast<int>(left))) : Translate("watch_ad"));
+    const std::string countdown = FreeHeart::GetCountdown();
+    view->SetMessage(countdown.empty() ? Translate("watch_ad") : countdown);
     view->SetLocked(IsLocked());
 }
 
 void FreeHeartAdManager::OnFreeHeartButtonPressed() {
-    if (IsPossible()) return StartAd(RewardedVideoType::FreeHeart);
+    if (FreeHeart::IsPossible()) return StartAd(RewardedVideoType::FreeHeart);
     Popup::PopupManager::GetInstance().ShowToast(
         GetConsumables().HasMaxHearts()
             ? Translate("pu_error_heartsFull")
@@ -62,12 +76,7 @@ void FreeHeartAdManager::OnFreeHeartButtonPressed() {
 }
 
 void FreeHeartAdManager::OnAdFinished(bool rewarded) {
-    if (!rewarded) return;
-    const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::FreeHeartAdManager,
-                                           ItemReceivedReasonGroup::FreeHeart);
-    Bundle bundle = GetBundle();
-    GetConsumables().UpdateVirtualGoods(record, &bundle);
-    GetConsumables().SetFreeHeartCooldownSeconds(GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes() * 60);
+    if (rewarded) FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -3,19 +3,28 @@
 #include <string>
 
 #include "game/ads/buttons/RewardedAdLoadingBehaviour.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/records/Bundle.h"
 #include "game/store/page/ShopItemView.h"
 
 namespace Corvex::Zuzivaz {
 
-// A life for a video, and then none for a while. It keeps the card that offers it up to date.
+// A life for a video, and then none for a while.
+class FreeHeart {
+public:
+    static Bundle GetBundle();
+    static bool IsPossible();            // for this player, now
+    static std::string GetCountdown();   // "The next one in 12:34", or nothing
+    static void Grant(AnalyticsDataDispatching::ItemReceivedReason reason);
+};
+
+// Offers it on a card of the shop, which it keeps up to date.
 class FreeHeartAdManager : public RewardedAdLoadingBehaviour {
 public:
     void Inject(Purchasable::ShopItemBarView& card);
     void OnFreeHeartButtonPressed();
 
-    bool IsPossible() const;   // for this player, now
-    bool IsLocked() const { return !isLoaded || !IsPossible(); }
+    bool IsLocked() const { return !isLoaded || !FreeHeart::IsPossible(); }
     const Engine::Handle<Purchasable::ShopItemBarView>& GetCard() const { return view; }
 
 protected:
@@ -24,8 +33,6 @@ protected:
     void HandleLoadingChange(RewardedAdLaodingState state) override { isLoaded = state == RewardedAdLaodingState::Loaded; }
 
 private:
-    static Bundle GetBundle();
-
     Engine::Handle<Purchasable::ShopItemBarView> view;
     bool isLoaded = false;
 };

@@ -1,7 +1,6 @@
 #include "game/store/lives/PopUpNewHearts.h"
 
-#include <algorithm>
-
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
@@ -13,7 +12,10 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/lives/HeartItemManager.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -22,20 +24,11 @@ REGISTER_COMPONENT(PopUpNewHearts)
 namespace {
 
 constexpr float offerHeight = 180;   // what the store adds to the panel
+constexpr double patience = 3;       // seconds, with the first free life
 
 UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
 
-std::optional<Bundle> GetHeartRefillBundle() {
-    const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
-    return ui.shopPopup.GetProductByType(UserInterface::ProductType::RefillHeart)->GetBundle();
-}
-
 }  // namespace
-
-std::string PopUpNewHearts::GetRefillingTime() {
-    const int seconds = std::max(static_cast<int>(GetConsumables().GetNextHeartInSeconds()), 0);
-    return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
-}
 
 void PopUpNewHearts::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
@@ -49,27 +42,51 @@ void PopUpNewHearts::OnCreate() {
 }
 
 void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
-    isClosing = shopOpened = false;
+    isClosing = shopOpened = isTeaching = false;
     data = Expect<HeartsPuData>(newData);
     if (!data) return;
     onClose = data->onClose;
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
     store->UpdateItems(Purchasable::ShopViewStat::Expanded);
     panel->SetHeight(panelHeight + (store->HasItems() ? offerHeight : 0));
-    const auto bundle = GetHeartRefillBundle();
+    const auto bundle = HeartItemManager::GetHeartRefillBundle();
     const Product* product = bundle ? DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(bundle->productId) : nullptr;
     refillButton->SetInteractable(product);
     if (product) refillCost->SetText(fmt::to_string(product->price.gold));
 }
 
+void PopUpNewHearts::OnEnable() {
+    PopupBase::OnEnable();
+    StartRoutine(TeachFreeHeart());
+}
+
+// Who has never had a life for a video is shown how, if one is ready soon.
+Engine::Routine PopUpNewHearts::TeachFreeHeart() {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    if (tutorials.HasPlayedFTUE<RewardedVideoFTUE>("FreeHeart")) co_return;
+    const FreeHeartAdManager& videos = *store->GetAdBehaviour();
+    const double deadline = Engine::Clock::GetRealtime() + patience;
+    const auto isReady = [&] { return interactable && videos.GetCard() && !videos.IsLocked(); };
+    co_await Engine::Until{[&] { return isReady() || Engine::Clock::GetRealtime() > deadline; }};
+    if (!isReady()) co_return;
+    isTeaching = tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
+        tutorial.clickTarget = videos.GetCard()->GetButton();
+        tutorial.rewardedVideoType = RewardedVideoType::FreeHeart;
+    }, "FreeHeart");
+}
+
+void PopUpNewHearts::OnCloseButton() {
+    if (!isTeaching || !FTUEManager::GetInstance()->IsRunningFTUE<RewardedVideoFTUE>()) ClosePU();
+}
+
 void PopUpNewHearts::OnUpdate() {
-    refillTime->SetText(GetRefillingTime());
+    refillTime->SetText(HeartItemManager::GetRefillingTime());
     if (data && !shopOpened && interactable && GetConsumables().GetHearts() > 0 && !isClosing) ClosePU();
 }
 
 void PopUpNewHearts::OnRefill() {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
-    const auto bundle = GetHeartRefillBundle();
+    const auto bundle = HeartItemManager::GetHeartRefillBundle();
     if (!bundle || GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
     if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*bundle, reason, {}) == Successful) {

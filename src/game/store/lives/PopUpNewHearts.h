@@ -15,19 +15,20 @@ struct HeartsPuData : PopupDataBase {
 // video, needn't wait.
 class PopUpNewHearts : public PopupBase {
 public:
-    static std::string GetRefillingTime();
-
     float GetBgAlpha() const override { return 0.6f; }
     void ClosePU(int closeLevel = 0) override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnCreate() override;
+    void OnEnable() override;
     void OnUpdate() override;
+    void OnCloseButton() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
     void OnRefill();
+    Engine::Routine TeachFreeHeart();
 
     Engine::Handle<Engine::Text> refillTime, refillCost;
     Engine::Handle<Engine::Button> refillButton;
@@ -37,6 +38,7 @@ private:
     float panelHeight = 0;     // without what the store adds
     bool shopOpened = false;
     bool isClosing = false;
+    bool isTeaching = false;   // it has begun the lesson about the free life
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -28,20 +28,4 @@ private:
     Engine::Handle<Engine::Button> adHelpButton;
 };
 
-// Tells now and then that buying removes the ads.
-class PopupNoAds : public PopupBase {
-public:
-    void Describe(Engine::Fields& fields) override;
-
-protected:
-    void OnCreate() override;
-    void UpdatePopup(const PopupData& newData) override;
-
-private:
-    void OnShop();
-
-    Engine::Handle<Engine::Text> noAdsTextField;
-    Engine::Handle<Engine::Button> shopButton;
-};
-
 }  // namespace Corvex::Zuzivaz

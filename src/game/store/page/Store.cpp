@@ -11,8 +11,6 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
-#include "game/popups/framework/PopupManager.h"
-#include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/BundlePack.h"
 #include "game/store/page/ICityPass.h"
@@ -21,33 +19,33 @@
 #include "game/store/purchases/ProductMetadataExtension.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/store/purchases/StorePurchase.h"
-#include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Purchasable {
 
 using Engine::Handle;
 using Engine::SceneObject;
-using Engine::Sprite;
-using Popup::PopupManager;
 using Zuzivaz::FreeGoldAdManager;
 
 REGISTER_COMPONENT(Store)
 
 namespace {
 
-constexpr int freeGoldPlace = 3;   // among the cards with gold
-constexpr float marginBelow = 40;  // the whole list
+constexpr float marginBelow = 40;   // the whole list
 
 UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
+bool IsPiggyBankForSale() {
+    return DataFramework::Get<PiggyBankManager>()->IsPurchasable() &&
+           DataFramework::Get<IAPHandler>()->GetProductMeta(GetConfig().GetUI().piggyBank.productId);
+}
+
 }  // namespace
 
 void Store::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, containerTemplate, packTemplate, goldTemplate,
-             adItemTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate, piggyItemTemplate,
-             cityPassTemplate, noAdsTemplate, bannerTemplate, expandTemplate,
+    AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, heartItems, containerTemplate, packTemplate,
+             goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, noAdsTemplate, bannerTemplate, expandTemplate,
              legalTemplate);
 }
 
@@ -126,7 +124,7 @@ void Store::AddProducts() {
     if (host != ShopHost::OutOfHearts && viewStat == ShopViewStat::Expanded && areAdsRemovable) {
         SceneObject::Instantiate(noAdsTemplate, &GetGroupContainer(0).GetTransform());
     }
-    if (host != ShopHost::OutOfHearts && DataFramework::Get<PiggyBankManager>()->IsPurchasable()) AddPiggyBank();
+    if (host != ShopHost::OutOfHearts && IsPiggyBankForSale()) AddPiggyBank();
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
     if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && coins) AddFreeGold();
@@ -173,16 +171,9 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
             if (CanAddTopItems()) AddPack(entry, *bundle, price, groupId);
             break;
         case ProductType::ExtraHeart:
-            if (CanAddTopOffer()) AddExtraHeart(entry, *bundle, price, groupId);
+            if (CanAddTopOffer()) AddHearts(entry, groupId);
             break;
-        case ProductType::FreeHeart:
-            if (GetConfig().GetAdsConfiguration().HasAnyRewardedAdId()) AddFreeHeart(entry, *bundle, groupId);
-            break;
-        case ProductType::Heart:
-        case ProductType::RefillHeart:
-        case ProductType::UnlimitedHeart: AddHearts(entry, *bundle, groupId); break;
-        case ProductType::AskAFriendHeart:   // as soon as there are friends
-        case ProductType::None: break;
+        default: AddHearts(entry, groupId);
     }
 }
 
@@ -210,94 +201,39 @@ void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     const auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(GetConfig().GetUI().GetFreeGoldAdProductId());
     if (!videos->ShowButton() || !bundle) return;
-    ShopItemView& item = SceneObject::Instantiate(adItemTemplate, &coins->GetCards());
-    item.SetView(Sprite::Find("shop/video"), GetAmountString(GoodType::Gold, (*bundle)[GoodType::Gold]), Translate("pu_gift_free"));
+    ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &coins->GetContainer());
+    const int amount = (*bundle)[GoodType::Gold];
+    item.SetView(GoodAssets::GetGoldIcon(amount, -1), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
+    item.SetTexts(Translate("shop_gold"), Translate("watch_ad"));
     item.InjectAction([videos] {
         videos->OnAdButtonClicked(AdPlacement::Shop, RewardedVideoType::FreeGold);
         videos->OnFreeGoldButtonPressed();
     });
-    item.GetTransform().SetSiblingIndex(std::min(freeGoldPlace, item.GetTransform().GetSiblingIndex()));
+    item.GetTransform().SetSiblingIndex(coins->GetCards().GetSiblingIndex());   // above what costs money
     videos->OnAdButtonReady(AdPlacement::Shop, RewardedVideoType::FreeGold);
 }
 
 // What the player has won comes first.
 
 void Store::AddPiggyBank() {
-    const auto price = DataFramework::Get<IAPHandler>()->GetProductMeta(GetConfig().GetUI().piggyBank.productId);
-    if (!price) return;
     ShopItemBarView& item = SceneObject::Instantiate(piggyItemTemplate, &GetGroupContainer(0).GetTransform());
-    item.SetView(Sprite::Find("shop/piggy_bank"), GetAmountString(GoodType::Gold, GetPlayer().GetConsumables().GetPiggyBankGold()),
-                 ProductMetadataExtension::GetUserLocalizedPriceString(*price));
-    item.SetTexts(Translate("pu_pb_header"), Translate("shop_piggy_message"));
     item.InjectAction([this] { DataFramework::Get<PiggyBankManager>()->Buy(*purchase); });
     ++currentTopOffer;
 }
 
 void Store::AddCityPass() {
-    const auto pass = DataFramework::Get<ICityPass>();
-    ShopItemBarView& item = SceneObject::Instantiate(cityPassTemplate, &GetGroupContainer(0).GetTransform());
-    item.SetTexts(Translate("shop_cityPass"), pass->GetRemainingTimeText());
-    item.InjectAction([pass] { pass->ShowTicketPurchase(); });
+    SceneObject::Instantiate(cityPassTemplate, &GetGroupContainer(0).GetTransform());
     ++currentTopOffer;
 }
 
 // Lives.
 
-void Store::AddExtraHeart(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId) {
-    const UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (consumables.HasFirstAdditionalHeart()) return;
+void Store::AddHearts(const Entry& entry, int groupId) {
+    if (!Zuzivaz::HeartItemManager::IsOffered(entry)) return;
     Container& container = GetGroupContainer(groupId);
     BeginSection(hearts, container, "shop_hearts");
-    const int lives = consumables.GetMaxHearts() + 1;
-    ShopItemBarView& item = SceneObject::Instantiate(extraHeartTemplate, &container.GetTransform());
-    item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(lives), price);
-    item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", lives));
-    item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
-    ++currentTopOffer;
-}
-
-void Store::AddFreeHeart(const Entry& entry, const Bundle& bundle, int groupId) {
-    Container& container = GetGroupContainer(groupId);
-    BeginSection(hearts, container, "shop_hearts");
-    ShopItemBarView& item = SceneObject::Instantiate(heartBarTemplate, &container.GetTransform());
-    item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), "");
-    item.SetTexts(Translate(entry.tagLocId), "");
-    adBehaviour->Inject(item);
-}
-
-void Store::AddHearts(const Entry& entry, const Bundle& bundle, int groupId) {
-    const Product* product = GetConfig().GetGameConfiguration()->GetProductById(bundle.productId);
-    if (!product) return;
-    Container& container = GetGroupContainer(groupId);
-    BeginSection(hearts, container, "shop_hearts");
-    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.GetCards());
-    const ProductType type = entry.productType;
-    const bool isUnlimited = type == ProductType::UnlimitedHeart;
-    const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
-    item.SetHeader(Translate(entry.tagLocId));
-    item.SetView(Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart"),
-                 isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, bundle[GoodType::UnlimitedHeart]) : fmt::format("x{}", amount),
-                 "");
-    item.SetGoldPrice(product->price.gold);
-    item.InjectAction([this, type, bundle] { BuyHearts(type, bundle); });
-    if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();
-}
-
-void Store::BuyHearts(ProductType type, const Bundle& bundle) {
-    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
-    using AnalyticsDataDispatching::ItemReceivedReason;
-    PopupManager& popups = PopupManager::GetInstance();
-    UserConsumables& consumables = GetPlayer().GetConsumables();
-    const bool isRefill = type == ProductType::RefillHeart;
-    if (type != ProductType::UnlimitedHeart && consumables.HasMaxHearts()) return popups.ShowToast(Translate("pu_error_heartsFull"));
-    const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
-    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(bundle, reason, {}) != Successful) {
-        return popups.ShowToast(Translate("pa_store_insufficientGoldToast"));
-    }
-    if (isRefill) return consumables.RefillHearts();
-    Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
-    popups.ShowPU<Zuzivaz::GiftEffect>(Popup::OpenFlags::None, data);
+    heartItems->CreateItem(entry, container);
+    if (entry.productType == ProductType::ExtraHeart) ++currentTopOffer;
 }
 
 // The way from the short list to the long one: below it, or over it where the screen has no room for both. What lies behind it

@@ -7,6 +7,7 @@
 #include "game/config/records/Bundle.h"
 #include "game/config/records/UserInterface.h"
 #include "game/store/lives/FreeHeartAdManager.h"
+#include "game/store/lives/HeartItemManager.h"
 #include "game/store/page/ShopItemContainerView.h"
 #include "game/widgets/scroll/ScrollViewExtended.h"
 
@@ -70,22 +71,19 @@ private:
     void AddFreeGold();
     void AddPiggyBank();
     void AddCityPass();
-    void AddExtraHeart(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId);
-    void AddFreeHeart(const Entry& entry, const Bundle& bundle, int groupId);
-    void AddHearts(const Entry& entry, const Bundle& bundle, int groupId);
-    void BuyHearts(ProductType type, const Bundle& bundle);
+    void AddHearts(const Entry& entry, int groupId);
 
     ShopHost host = ShopHost::Page;
     Engine::Handle<UI::ScrollViewExtended> scrollRect;
     Engine::Handle<Engine::Transform> list, mainAnchor;
     Engine::Handle<StorePurchase> purchase;
     Engine::Handle<Zuzivaz::FreeHeartAdManager> adBehaviour;
+    Engine::Handle<Zuzivaz::HeartItemManager> heartItems;
 
     Engine::Handle<Container> containerTemplate;
     Engine::Handle<BundlePack> packTemplate;
-    Engine::Handle<ShopItemView> goldTemplate, adItemTemplate;
-    Engine::Handle<ShopItemHeartView> heartTemplate;
-    Engine::Handle<ShopItemBarView> extraHeartTemplate, heartBarTemplate, piggyItemTemplate, cityPassTemplate;
+    Engine::Handle<ShopItemView> goldTemplate;
+    Engine::Handle<ShopItemBarView> adItemTemplate, piggyItemTemplate, cityPassTemplate;
     Engine::Handle<NoAdsView> noAdsTemplate;
     Engine::Handle<Engine::SceneObject> bannerTemplate;
     Engine::Handle<ExpandButton> expandTemplate;

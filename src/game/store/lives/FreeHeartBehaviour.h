@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/ads/buttons/RewardedAdButton.h"
+
+namespace Corvex::Zuzivaz {
+
+// The free life on a screen that has no card of the shop, but a button that can show any video.
+class FreeHeartBehaviour : public Engine::Component {
+public:
+    void OnFreeHeartButtonPressed();
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    Engine::Handle<Engine::Text> descriptionText;
+    Engine::Handle<Engine::Button> button;
+    Engine::Handle<RewardedAdButton> adBehaviour;
+};
+
+}  // namespace Corvex::Zuzivaz

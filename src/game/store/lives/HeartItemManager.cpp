@@ -1,0 +1,180 @@
+#include "game/store/lives/HeartItemManager.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/lives/FreeHeartAdManager.h"
+#include "game/store/page/ShopItemContainerView.h"
+#include "game/store/page/ShopItemView.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/ProductMetadataExtension.h"
+#include "game/store/purchases/StorePurchase.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using Engine::SceneObject;
+using Engine::Sprite;
+using Popup::PopupManager;
+using ProductType = UserInterface::ProductType;
+using namespace Purchasable;
+
+REGISTER_COMPONENT(HeartItemManager)
+
+namespace {
+
+GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
+UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
+
+void ShowToast(const std::string& text) { PopupManager::GetInstance().ShowToast(text); }
+
+void ShowErrorMessage(const std::string& text) {
+    MessageData message;
+    message.messageType = PopupMessageType::Error;
+    message.uniqueMessage = text;
+    PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
+}
+
+}  // namespace
+
+// What is on offer.
+
+std::optional<HeartItemManager::Entry> HeartItemManager::GetHeartRefillProduct() {
+    return GetConfig().GetUI().shopPopup.GetProductByType(ProductType::RefillHeart);
+}
+
+std::optional<HeartItemManager::Entry> HeartItemManager::GetAdditionalHeartProduct() {
+    return GetConfig().GetUI().shopPopup.GetProductByType(ProductType::ExtraHeart);
+}
+
+std::optional<Bundle> HeartItemManager::GetHeartRefillBundle() {
+    const auto entry = GetHeartRefillProduct();
+    const auto bundle = entry ? entry->GetBundle() : std::nullopt;
+    Assert::IsNotNull(bundle, "bundle != null");
+    if (bundle) Assert::IsTrue((*bundle)[GoodType::Heart] > 0, "bundle[GoodType.Heart] > 0");
+    return bundle;
+}
+
+std::optional<Bundle> HeartItemManager::GetUnlimitedHeartBundle(const std::string& bundleId) {
+    const auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(bundleId);
+    Assert::IsNotNull(bundle, "product != null");
+    if (bundle) Assert::IsTrue((*bundle)[GoodType::UnlimitedHeart] > 0, "bundle[GoodType.UnlimitedHeart] > 0");
+    return bundle;
+}
+
+std::string HeartItemManager::GetRefillingTime() {
+    const int seconds = std::max(static_cast<int>(GetConsumables().GetNextHeartInSeconds()), 0);
+    return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
+}
+
+bool HeartItemManager::IsOffered(const Entry& entry) {
+    switch (entry.productType) {
+        case ProductType::ExtraHeart: return !GetConsumables().HasFirstAdditionalHeart();
+        case ProductType::FreeHeart: return GetConfig().GetAdsConfiguration().HasAnyRewardedAdId();
+        case ProductType::Heart:
+        case ProductType::RefillHeart:
+        case ProductType::UnlimitedHeart: return true;
+        default: return false;   // friends are asked as soon as there are any
+    }
+}
+
+// Its items.
+
+void HeartItemManager::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate);
+}
+
+void HeartItemManager::CreateItem(const Entry& entry, Container& container) {
+    const auto bundle = entry.GetBundle();
+    if (!bundle) return;
+    if (entry.productType == ProductType::ExtraHeart) AddExtraHeart(entry, *bundle, container);
+    else if (entry.productType == ProductType::FreeHeart) AddFreeHeart(entry, *bundle, container);
+    else AddHearts(entry, *bundle, container);
+}
+
+void HeartItemManager::AddExtraHeart(const Entry& entry, const Bundle& bundle, Container& container) {
+    const auto price = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle.productId);
+    if (!price) return;
+    const int lives = GetConsumables().GetMaxHearts() + 1;
+    ShopItemBarView& item = SceneObject::Instantiate(extraHeartTemplate, &container.GetContainer());
+    item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(lives), ProductMetadataExtension::GetUserLocalizedPriceString(*price));
+    item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", lives));
+    item.InjectAction([this, id = bundle.id] { purchase->BuyIPAProduct(id); });
+}
+
+void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Container& container) {
+    ShopItemBarView& item = SceneObject::Instantiate(heartBarTemplate, &container.GetContainer());
+    item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), "");
+    item.SetTexts(Translate(entry.tagLocId), "");
+    adBehaviour->Inject(item);
+}
+
+void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Container& container) {
+    const Product* product = GetConfig().GetGameConfiguration()->GetProductById(bundle.productId);
+    if (!product) return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
+    const ProductType type = entry.productType;
+    const bool isUnlimited = type == ProductType::UnlimitedHeart;
+    const int amount = type == ProductType::RefillHeart ? GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
+    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.GetCards());
+    item.SetHeader(Translate(entry.tagLocId));
+    item.SetView(Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart"),
+                 isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, bundle[GoodType::UnlimitedHeart]) : fmt::format("x{}", amount),
+                 "");
+    item.SetGoldPrice(product->price.gold);
+    item.InjectAction([this, type, bundle] { BuyHearts(type, bundle); });
+    if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();
+}
+
+void HeartItemManager::BuyHearts(ProductType type, const Bundle& bundle) const {
+    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
+    using AnalyticsDataDispatching::ItemReceivedReason;
+    if (type != ProductType::UnlimitedHeart && GetConsumables().HasMaxHearts()) {
+        return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
+    }
+    const bool isRefill = type == ProductType::RefillHeart;
+    const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
+    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(bundle, reason, {}) != Successful) {
+        return outOfGold ? outOfGold() : ShowToast(Translate("pa_store_insufficientGoldToast"));
+    }
+    if (isRefill) return GetConsumables().RefillHearts();
+    GiftEffectData data;
+    data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
+    PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
+}
+
+// A shop of its own.
+
+float HeartItemManager::CreateHeartPackages(std::function<void()> outOfGoldAction,
+                                            std::function<void(const std::string&)> errorAction, bool isOutOfHeartsPU) {
+    using enum ProductType;
+    Clear();
+    outOfGold = std::move(outOfGoldAction);
+    showError = errorAction ? std::move(errorAction) : ShowErrorMessage;
+    Container& container = SceneObject::Instantiate(containerTemplate, &GetTransform());
+    for (const ProductType type : {ExtraHeart, Heart, RefillHeart, UnlimitedHeart, FreeHeart}) {
+        const auto entry = GetConfig().GetUI().shopPopup.GetProductByType(type);
+        if (!entry || !IsOffered(*entry) || (isOutOfHeartsPU && type != FreeHeart)) continue;
+        CreateItem(*entry, container);
+    }
+    container.GetComponent<Engine::LayoutGroup>()->Rebuild();
+    return -container.GetTransform().GetSize().y;
+}
+
+void HeartItemManager::Clear() {
+    for (int i = GetTransform().GetChildCount(); i-- > 0;) GetTransform().GetChild(i).GetObject().DestroyImmediately();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,23 @@
+#include "game/store/page/CityPassBundlePack.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/store/page/ICityPass.h"
+#include "game/store/page/ShopItemView.h"
+
+namespace Corvex::Purchasable {
+
+REGISTER_COMPONENT(CityPassBundlePack)
+
+void CityPassBundlePack::OnCreate() {
+    ShopItemBarView& card = *GetComponent<ShopItemBarView>();
+    card.SetTexts(Translate("shop_cityPass"), DataFramework::Get<ICityPass>()->GetRemainingTimeText());
+    card.InjectAction([] { DataFramework::Get<ICityPass>()->ShowTicketPurchase(); });
+}
+
+void CityPassBundlePack::OnUpdate() {
+    GetComponent<ShopItemBarView>()->SetMessage(DataFramework::Get<ICityPass>()->GetRemainingTimeText());
+}
+
+}  // namespace Corvex::Purchasable

@@ -1,0 +1,63 @@
+#include "game/store/page/PopupToShop.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/records/Bundle.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/IShop.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/page/ShopItemView.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupNoAds)
+REGISTER_COMPONENT(PopupUnlimitedHearts)
+
+void PopupToShop::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, text, shopButton);
+}
+
+void PopupToShop::OnCreate() {
+    PopupBase::OnCreate();
+    shopButton->clicked.Add(this, &PopupToShop::OnShop);
+}
+
+void PopupToShop::UpdatePopup(const PopupData& newData) {
+    if (newData) onClose = newData->onClose;
+    text->SetText(GetText());
+}
+
+void PopupToShop::OnShop() {
+    const auto open = [reason = GetReason(), next = std::exchange(onClose, nullptr)] {
+        DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, next);
+    };
+    Popup::PopupManager::GetInstance().ClosePU(open);
+}
+
+std::string PopupNoAds::GetText() const {
+    return Purchasable::NoAdsView::GetText("ftue_noAds_1", "ftue_noAds_1_remove_ads_days");
+}
+
+ErrorType PopupUnlimitedHearts::CheckOpenConditions(const PopupData& data) {
+    const bool hasThem = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetUnlimitedHeartsActive();
+    return hasThem || !GetShortestOffer() ? ErrorType::Silent : ErrorType::None;
+}
+
+std::string PopupUnlimitedHearts::GetText() const { return Translate("pu_infiniteHearts_text", GetShortestOffer().value_or(0)); }
+
+std::optional<int> PopupUnlimitedHearts::GetShortestOffer() {
+    std::optional<int> shortest;
+    for (const auto* entry : DataFramework::Get<GameConfigBehaviour>()->GetUI().shopPopup.GetProducts()) {
+        const int minutes = entry->GetBundle().value_or(Bundle())[GoodType::UnlimitedHeart];
+        if (minutes > 0) shortest = std::min(shortest.value_or(minutes), minutes);
+    }
+    return shortest;
+}
+
+}  // namespace Corvex::Zuzivaz

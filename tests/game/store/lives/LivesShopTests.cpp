@@ -1,0 +1,97 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/Log.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/PopupTest.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/lives/HeartItemManager.h"
+#include "game/store/lives/UnlimitedHeartProductItem.h"
+#include "game/store/page/PopupToShop.h"
+#include "game/store/page/ShopItemView.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
+
+TEST_F(ScreenTest, ALivesShopSellsToWhoLacksLivesAndHasGold) {
+    const auto shop = Show(R"(<object name="Lives" anchor="all">
+        <StorePurchase/> <FreeHeartAdManager/>
+        <HeartItemManager purchase="." adBehaviour="." containerTemplate="@ShopGroup" heartTemplate="@ShopHeartItem"
+            extraHeartTemplate="@ShopExtraHeart" heartBarTemplate="@ShopBarItem"/></object>)")
+                          .GetComponentInChildren<HeartItemManager>();
+    std::string told;
+    const auto create = [&](bool isOutOfHearts) {
+        return shop->CreateHeartPackages([&] { told += "poor "; }, [&](const std::string&) { told += "full "; }, isOutOfHearts);
+    };
+    const float length = create(false);
+    const auto cards = shop->GetComponentsInChildren<Purchasable::ShopItemHeartView>();
+    ASSERT_EQ(cards.size(), 3u);   // one life, all of them, unlimited ones
+    const auto refill = [&] { cards[1]->GetButton()->clicked(); };
+
+    GetConsumables().SetHearts(1);
+    GetConsumables().SetGold(200);
+    refill();
+    EXPECT_TRUE(GetConsumables().HasMaxHearts());
+    EXPECT_EQ(GetConsumables().GetGold(), 0);
+    refill();
+    GetConsumables().SetHearts(1);
+    refill();
+    EXPECT_EQ(told, "full poor ");
+    EXPECT_EQ(GetConsumables().GetHearts(), 1);
+
+    EXPECT_LT(length, create(true)) << "who waits for a level is only offered what is free";
+    EXPECT_TRUE(shop->GetComponentsInChildren<Purchasable::ShopItemHeartView>().empty());
+}
+
+TEST_F(ScreenTest, MoreDaysOfUnlimitedLivesAreCheaper) {
+    Engine::Log::SetPrinting(false);
+    DataFramework::Get<GameConfigBehaviour>()->UpdateGameConfiguration(R"({
+        "core": {"segmentations": [{"id": "everybody"}]}, "contentContainer": {"cities": [{"cityName": "Paris", "levelCount": 1}]},
+        "products": [{"id": "p1", "price": {"gold": 100}}, {"id": "p2", "price": {"gold": 190}}, {"id": "p3", "price": {"gold": 240}}],
+        "bundles": [{"id": "1 day", "productId": "p1", "goods": {"UnlimitedHeart": 1440}},
+                    {"id": "2 days", "productId": "p2", "goods": {"UnlimitedHeart": 2880}},
+                    {"id": "3 days", "productId": "p3", "goods": {"UnlimitedHeart": 4320}}]})");
+    Engine::SceneObject& shown = Show(R"(<object name="Offer">
+        <Button/> <UnlimitedHeartProductItem discountText="Discount" amountText="Amount" priceText="Price" buyButton="."/>
+        <object name="Discount" text="-"/> <object name="Amount" text="-"/> <object name="Price" text="-"/></object>)");
+    const auto offer = shown.GetComponentInChildren<UnlimitedHeartProductItem>();
+    const auto read = [&](const char* name) { return offer->GetObject().Find(name)->GetComponent<Engine::Text>()->GetText(); };
+    std::string bought;
+    const auto show = [&](const char* bundleId) {
+        offer->Init(bundleId, [&](auto& tapped) { bought = tapped.GetProductId(); }, "1 day");
+        return read("Amount") + " for " + read("Price") + " " + (offer->GetObject().Find("Discount")->IsActiveSelf() ? read("Discount") : "");
+    };
+    EXPECT_EQ(show("1 day"), "1 day for 100 ");
+    EXPECT_EQ(show("2 days"), "2 days for 190 +5%");
+    EXPECT_EQ(show("3 days"), "3 days for 240 +20%");
+    offer->GetComponent<Engine::Button>()->clicked();
+    EXPECT_EQ(bought, "3 days");
+}
+
+using Popup::PopupTest;
+
+TEST_F(PopupTest, UnlimitedLivesAreOfferedToWhoHasNone) {
+    bool hasEnded = false;
+    PopupDataBase data;
+    data.onClose = [&] { hasEnded = true; };
+    auto& popup = manager.ShowPU<PopupUnlimitedHearts>(Popup::OpenFlags::None, data);
+    Wait(1);
+    EXPECT_THAT(popup.GetObject().Find("Panel/Text")->GetComponent<Engine::Text>()->GetText(), testing::HasSubstr("60"));
+    TapOn(popup, "Panel/Shop");
+    Wait(2);
+    EXPECT_EQ(manager.GetCurrentPopupName(), "PopupMessage") << "there is no store here";
+    EXPECT_FALSE(hasEnded);
+    manager.ClosePU();
+    Wait(1);
+    EXPECT_TRUE(hasEnded);
+
+    GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 60}});
+    manager.ShowPU<PopupUnlimitedHearts>();
+    Wait(1);
+    EXPECT_FALSE(manager.HasOpenPu());
+}
+
+}  // namespace
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,89 @@
+#include "game/store/page/Store.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/page/BundlePack.h"
+#include "game/store/purchases/PiggyBankManager.h"
+#include "game/store/purchases/ShopProductManager.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "game/widgets/ScreenTest.h"
+#include "services/Services.h"
+
+namespace Corvex::Purchasable {
+namespace {
+
+struct PhonesStore {
+    PhonesStore() { Services::Install(); }
+    ~PhonesStore() {
+        StoreTroubles::Get() = {};
+        IStore::instance.reset();
+    }
+};
+
+class ShopPageTest : PhonesStore, public ScreenTest {
+protected:
+    void Open() {
+        Engine::Log::SetPrinting(false);
+        DataFramework::GetInstance()->Init();
+        for (int i = 0; i < 600 && !DataFramework::Get<ShopProductManager>()->IsReady(); ++i) Step();
+        page = Show("<object name='Store' extends='Store'/>").GetComponentInChildren<Store>();
+    }
+    template <class T>
+    int Count() const {
+        return static_cast<int>(page->GetComponentsInChildren<T>().size());
+    }
+
+    Engine::Handle<Store> page;
+};
+
+TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
+    Open();
+    page->UpdateItems(ShopViewStat::Collapsed);
+    EXPECT_EQ(Count<BundlePack>(), 2);
+    EXPECT_EQ(Count<ExpandButton>(), 1);
+
+    GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
+    DataFramework::Get<UserDataBehaviour>()->GetConsumables().SetPiggyBankGold(config.GetUI().piggyBank.maxGoldPurchase);
+    auto& listed = config.GetGameConfiguration()->ui.shopPopup.products;
+    const auto pack = *std::ranges::find(listed, UserInterface::ProductType::Bundle, &UserInterface::ShopPopup::Product::productType);
+    listed.insert(listed.end(), 3, pack);
+    page->UpdateItems(ShopViewStat::Collapsed);
+    EXPECT_EQ(Count<ShopItemBarView>(), 1) << "the piggy bank";
+    EXPECT_EQ(Count<BundlePack>(), 2);
+
+    page->GetComponentInChildren<ExpandButton>()->GetComponent<Engine::Button>()->clicked();
+    EXPECT_EQ(Count<BundlePack>(), 5);
+    EXPECT_EQ(Count<ExpandButton>(), 0);
+}
+
+TEST_F(ShopPageTest, WhatNobodyKnowsIsNotForSale) {
+    StoreTroubles::Get().missingStoreIds = {"lanternharbor.sailorpack.tier8"};
+    Open();
+    auto& listed = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->ui.shopPopup.products;
+    listed.insert(listed.begin(), listed.front());
+    listed.front().bundleId = "nothing";
+    int told = 0;
+    const int listener = Engine::Log::AddListener([&](const std::string&, const std::string&, Engine::LogType type) {
+        told += type != Engine::LogType::Log;
+    });
+    page->UpdateItems(ShopViewStat::Expanded);
+    Engine::Log::RemoveListener(listener);
+    EXPECT_EQ(Count<BundlePack>(), 1);
+    EXPECT_EQ(told, 2);
+}
+
+TEST_F(ShopPageTest, WithoutTheStoreOnlyLivesAreSold) {
+    StoreTroubles::Get().initializationFailure = InitializationFailureReason::PurchasingUnavailable;
+    page = Show("<object name='Store' extends='Store'/>").GetComponentInChildren<Store>();
+    page->UpdateItems(ShopViewStat::Collapsed);
+    EXPECT_EQ(Count<BundlePack>(), 0);
+    EXPECT_EQ(Count<ShopItemHeartView>(), 3);
+}
+
+}  // namespace
+}  // namespace Corvex::Purchasable
