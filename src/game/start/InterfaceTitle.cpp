@@ -216,6 +216,7 @@ Engine::Routine InterfaceTitle::EnterOnceLoggedIn() {
 
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
+    DataFramework::Get<UserDataBehaviour>()->GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     titleTransition->PlayTitleTransition(GetCurrentCityIndex());
 }
 

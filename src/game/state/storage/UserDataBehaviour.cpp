@@ -160,9 +160,8 @@ void UserDataBehaviour::Load() {
     const auto& parameters = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters();
     if (parameters.pushPermissionRequestLevel.IsFirstLevel()) GetSettings().SetPushPermissionLevelReached(true);
     Try([this] { TransitionSettings(); });
-    Try([&] { progress.GetOnboardingPhase2Settings().InitCurrentOnbPh2EventValue(); });
-    Try([&] { Repair(record); });
     Try([&] { progress.GetOnboardingPhase2Settings().Init(); });
+    Try([&] { Repair(record); });
 }
 
 bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {

@@ -202,7 +202,7 @@ private:
     SurveySetting survey{*this};
     LevelDifficultyABTestSetting levelDifficultyABTest{*this};
     ShortLevelABTestSetting shortLevelABTest{*this};
-    OnboardingPhase2ABTestSetting onboardingPhase2;
+    OnboardingPhase2ABTestSetting onboardingPhase2{*this};
     Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
     BattlePassSetting battlePass{*this};

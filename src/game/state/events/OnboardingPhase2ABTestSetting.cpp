@@ -1,0 +1,125 @@
+#include "game/state/events/OnboardingPhase2ABTestSetting.h"
+
+#include <algorithm>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+namespace {
+
+constexpr int parts = 3, levelsOfPart = 20;
+constexpr int added = parts - 1;   // cities
+
+// Entries move with all that is below them, and leave nothing behind.
+void Move(Setting<>& from, Setting<>& to) {
+    to.SetFromJsonDataLocally(from.GetJsonDataLocally());
+    from.Reset();
+}
+
+template <class T>
+void MoveAll(SettingsList<T>& from, int first, SettingsList<T>& to, int at, int count) {
+    for (int i = 0; i < count && from.Has(first + i); ++i) Move(from[first + i], to[at + i]);
+}
+
+}  // namespace
+
+OnboardingPhase2ABTestSetting::OnboardingPhase2ABTestSetting(UserProgress& progress) : progress(progress) {
+    SetName("onboardingPhase2");
+    AddSyncedSettings(onbPh2Event);
+    AddSettings(onbPh2ProgressChanged);
+}
+
+bool OnboardingPhase2ABTestSetting::GetCurrentOnbPh2Event() {
+    if (!currentOnbPh2Event && !onbPh2Event.GetValue() && progress.GetMaxWorld() == 0 &&
+        DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasOnboardingPhase2Experiment()) {
+        onbPh2Event.SetValue(true);
+        currentOnbPh2Event = true;
+    }
+    return currentOnbPh2Event;
+}
+
+void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
+    const auto status = FindConfigValue(&ConfigurationDelta::onbPh2Status);
+    if (!status || *status == onbPh2Event.GetValue() || progress.GetCurrentLevelNumber() <= parts * levelsOfPart) return;
+    onbPh2Event.SetValue(*status);
+    onbPh2ProgressChanged.SetValue(true);
+}
+
+void OnboardingPhase2ABTestSetting::Init() {
+    currentOnbPh2Event = onbPh2Event.GetValue();
+    if (!onbPh2ProgressChanged.GetValue()) return;
+    MergeProgress();
+    onbPh2ProgressChanged.SetValue(false);
+    MainThreadDispatcher::Enqueue([] {   // the backend's copy is that of the other cities
+        DataFramework::Get<UserDataBehaviour>()->BeginSaving();
+        DataFramework::Get<UserDataBehaviour>()->GetCloudSync().SyncProgress({}, true, false, true);
+    });
+}
+
+void OnboardingPhase2ABTestSetting::ResetOnSync() {
+    currentOnbPh2Event = onbPh2Event.GetValue();
+    onbPh2ProgressChanged.SetValue(false);
+    ForgetCities();
+}
+
+void OnboardingPhase2ABTestSetting::ForgetCities() {
+    auto& content = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->contentContainer;
+    if (content) content->ClearCachedRunningCities();
+}
+
+// --- Levels, souvenirs and gates
+
+void OnboardingPhase2ABTestSetting::MergeProgress() {
+    const bool isSplit = onbPh2Event.GetValue();
+    if (progress.GetMaxWorld() < (isSplit ? 1 : parts)) return;   // the first city isn't behind him
+    const int by = isSplit ? added : -added;
+    isSplit ? SplitFirstCity() : JoinFirstCities();
+    progress.SetMaxWorld(progress.GetMaxWorld() + by);
+    DogChallengeSetting& dog = progress.GetDogChallengeSettings();
+    if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + by, dog.GetLevel().levelIndex});
+    ForgetCities();
+    progress.UnlockAllProgressBelowMaxLevel();
+}
+
+void OnboardingPhase2ABTestSetting::SplitFirstCity() {
+    MoveCities(1, added);
+    WorldSetting& first = progress.GetWorld(0);
+    const int souvenirs = first.GetCollection().GetCollectables().GetCount();
+    for (int part = 1; part < parts; ++part) {
+        WorldSetting& city = progress.GetWorld(part);
+        const int from = souvenirs * part / parts, end = souvenirs * (part + 1) / parts;
+        MoveAll(first.GetLevels(), part * levelsOfPart, city.GetLevels(), 0, levelsOfPart);
+        MoveAll(first.GetCollection().GetCollectables(), from, city.GetCollection().GetCollectables(), 0, end - from);
+        city.GetCollection().SetFirstGateClaimed(true);
+        city.GetCollection().SetNextWorldClaimed(true);
+    }
+}
+
+void OnboardingPhase2ABTestSetting::JoinFirstCities() {
+    CollectionSetting& collection = progress.GetWorld(0).GetCollection();
+    for (int part = 1; part < parts; ++part) {
+        WorldSetting& city = progress.GetWorld(part);
+        auto& souvenirs = city.GetCollection().GetCollectables();
+        MoveAll(city.GetLevels(), 0, progress.GetWorld(0).GetLevels(), part * levelsOfPart, levelsOfPart);
+        MoveAll(souvenirs, 0, collection.GetCollectables(), part * souvenirs.GetCount(), souvenirs.GetCount());
+        city.Reset();
+    }
+    collection.SetFirstGateClaimed(true);
+    collection.SetSecondGateClaimed(true);
+    collection.SetNextWorldClaimed(true);
+    MoveCities(parts, -added);
+}
+
+void OnboardingPhase2ABTestSetting::MoveCities(int from, int by) {
+    const int end = progress.GetWorlds().GetCount();
+    if (by > 0) {
+        for (int i = end - 1; i >= from; --i) Move(progress.GetWorld(i), progress.GetWorld(i + by));
+    } else {
+        for (int i = from; i < end; ++i) Move(progress.GetWorld(i), progress.GetWorld(i + by));
+    }
+}
+
+}  // namespace Corvex
