@@ -21,9 +21,18 @@ protected:
             goal.goals = {10, 20, 30};
         }
         GetConfiguration().ui.challenges.productIds = {"tier5", "tier10", "tier15"};
-        challenges = &hub->GetObject().AddComponent<Challenges>();
         hub->StartRoutine(hub->Start());
+        Open();
+    }
+    void Open() {
+        Engine::SceneObject& tasks = Engine::SceneObject::Create("Tasks");
+        tasks.GetTransform().SetParent(&hub->GetTransform(), false);
+        challenges = &tasks.AddComponent<Challenges>();
         for (int i = 0; i < 5; ++i) Step();
+    }
+    void Close() {
+        challenges->GetObject().Destroy();
+        Step();
     }
     void ReachLevel() {
         GetProgress().SetMaxLevel(4);
@@ -67,17 +76,31 @@ TEST_F(ChallengesTest, ProgressCountsAtTheEndOfALevelAndIsPaidOnce) {
     EXPECT_TRUE(Get(0).GetClaimed()) << "until tomorrow";
 }
 
-TEST_F(ChallengesTest, AtThreeInTheNightNewOnesComeExceptForWhatWasReached) {
+// Anywhere, with the game open or closed at that hour.
+struct Zone {
+    explicit Zone(const char* name) { Engine::Clock::SetLocalZone(name); }
+};
+class DailyResetTest : Zone, public ChallengesTest, public testing::WithParamInterface<std::tuple<const char*, bool>> {
+protected:
+    DailyResetTest() : Zone(std::get<0>(GetParam())) {}
+    void Sleep(std::chrono::seconds time) {
+        const bool isClosed = std::get<1>(GetParam());
+        if (isClosed) Close();
+        Wait(time);
+        isClosed ? Open() : Step();
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, DailyResetTest, testing::Combine(testing::Values("Asia/Tokyo", "America/Los_Angeles"), testing::Bool()));
+
+TEST_P(DailyResetTest, AtThreeInTheNightNewOnesComeExceptForWhatWasReached) {
     ReachLevel();
     Finish(0);
     Finish(1);
     challenges->Claim(Get(1));
     const int reached = Get(0).GetCollected();
-    Wait(6h + 59min);
-    Step();
+    Sleep(6h + 59min);
     EXPECT_TRUE(Get(1).GetClaimed());
-    Wait(2min);
-    Step();
+    Sleep(2min);
     EXPECT_FALSE(Get(1).GetClaimed());
     EXPECT_EQ(Get(1).GetCollected(), 0);
     EXPECT_EQ(Get(0).GetCollected(), reached);
