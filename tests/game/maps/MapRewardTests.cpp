@@ -1,5 +1,8 @@
 #include "game/maps/MainScreenRewardView.h"
 
+#include "game/events/EventManager.h"
+#include "game/events/boosters/SuperBoosterButton.h"
+#include "game/events/streak/StreakEventContainer.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
@@ -40,6 +43,28 @@ TEST_F(MapRewardTest, IsCountedAtOnceWhenSkipped) {
     map->GetComponentInChildren<MainScreenRewardView>(true)->OnSkipPressed();
     WaitForMap();
     ExpectCountersAgree();
+}
+
+TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
+    UserProgress& progress = GetPlayer().GetProgress();
+    Reach({0, 40});
+    const auto manager = DataFramework::Get<EventManager>();
+    for (EventSetting* setting : {static_cast<EventSetting*>(&progress.GetStreakEventSetting()), static_cast<EventSetting*>(&progress.GetSuperBoosterSetting())}) {
+        const auto event = manager->GetEvent<CorvexEvent>([&](auto& each) { return each.type == setting->GetEventType(); });
+        manager->ActivateEvent(*setting, *event, Placements::DebugMenu, "", true);
+    }
+    progress.GetStreakEventSetting().SetInteracted(true);
+    progress.GetStreakEventSetting().SyncProgress();
+    progress.GetSuperBoosterSetting().SetHasSeenIntro(true);
+    OpenMap();
+
+    progress.GetStreakEventSetting().HandleLevelQuit(LeaveLevelType::Win);
+    progress.GetSuperBoosterSetting().HandleLevelQuit(LeaveLevelType::Win);
+    bool isShown = false;
+    map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation({}, [&] { isShown = true; });
+    StepUntil([&] { return isShown; });
+    EXPECT_EQ(Read(*map->GetComponentInChildren<StreakEventContainer>(), "Tally"), "+1");
+    EXPECT_EQ(Read(*map->GetComponentInChildren<SuperBoosterButton>(), "Tally"), "+1");
 }
 
 }  // namespace Corvex
