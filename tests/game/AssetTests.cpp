@@ -8,6 +8,7 @@
 #include "engine/platform/Resources.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/Templates.h"
+#include "engine/text/Text.h"
 #include "game/foundation/extensions/Translation.h"
 
 namespace Engine {
@@ -80,6 +81,35 @@ TEST(Assets, EveryTextThatATemplateNamesExists) {
         }
     }
     EXPECT_THAT(missing, testing::IsEmpty());
+}
+
+// Also when it has become as small as it may.
+bool HasRoom(Text& text) {
+    const Vector2 size = text.GetTransform().GetSize();
+    if (size.x < 10 || size.y < 10) return true;   // it goes by the screen
+    if (text.autoSize) text.SetFontSize(text.minSize);
+    const Vector2 needed = text.GetPreferredSize(text.wraps ? size.x : 0);
+    return needed.x <= size.x + 1 && needed.y <= size.y + text.GetFontSize() / 2;
+}
+
+TEST(Assets, TextsHaveRoomInEachLanguage) {
+    std::vector<std::string> tooLong;
+    for (const char* language : {"en", "de", "ja", "ru"}) {
+        Corvex::SetTextLanguage(language);
+        for (const std::string& name : Templates::GetNames()) {
+            Templates::Get(name).ForEachInTree([&](SceneObject& each) {
+                const auto text = each.GetComponent<Text>();
+                if (!text) return;
+                const std::string key = *static_cast<std::string*>(FieldList(*text).Find("text")->address);
+                if (key.empty()) return;
+                text->SetText(Corvex::Translate(key));
+                if (!HasRoom(*text)) tooLong.push_back(fmt::format("{} {}/{}: {}", language, name, each.GetName(), text->GetText()));
+                text->SetKey(key);
+            });
+        }
+    }
+    Corvex::SetTextLanguage("en");
+    EXPECT_THAT(tooLong, testing::IsEmpty());
 }
 
 }  // namespace
