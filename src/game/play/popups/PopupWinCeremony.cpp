@@ -59,9 +59,14 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     look->Show(winPUData->level.get(), winPUData->levelContext.get());
 }
 
+// Who is to see ads, but has none in his configuration, gets a newer one.
 void PopupWinCeremony::RefreshConfiguration() {
-    if (winPUData->level->absoluteLevelNumber != levelOfNewConfiguration) return;
-    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    const bool lacksAds = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIsAdOriented() &&
+                          DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow() &&
+                          !DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().HasAnyInterstitialsAdId();
+    if (lacksAds || winPUData->level->absoluteLevelNumber == levelOfNewConfiguration) {
+        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    }
 }
 
 void PopupWinCeremony::OnCloseButton() {
