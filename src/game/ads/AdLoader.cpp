@@ -49,28 +49,32 @@ void AdLoader::Load() {
     unitId = GetUnitId();
     adGuid = Engine::Random::MakeGuid();
     if (flowIndex == 0) waterfallGuid = Engine::Random::MakeGuid();
-    const int load = Begin();
     if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     IAdNetwork::instance->Load(
         type, unitId, MakeRequest(),
-        OnMainThread([this, load](const std::shared_ptr<IAd>& loaded, const std::string& error) {
+        OnMainThread([this, load = Begin()](const std::shared_ptr<IAd>& loaded, const std::string& error) {
             if (!Ends(load)) {
-                if (loaded) loaded->Destroy();
-                return;
+                if (loaded) loaded->Destroy();   // too late
+            } else if (loaded) {
+                Take(loaded);
+            } else {
+                OnFailed(error);
             }
-            if (!loaded) return OnFailed(error);
-            ad = loaded;
-            Log("Loaded");
-            if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
-            Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
-            flowIndex = failedCount = 0;
-            ad->paid = OnMainThread([this](const AdValue& value) {
-                AnalyticsAdData record = MakeRecord();
-                record.SetAdValue(value);
-                Fire(&AnalyticsHub::FireAdPaid, std::move(record));
-            });
-            OnLoaded();
         }));
+}
+
+void AdLoader::Take(const std::shared_ptr<IAd>& loaded) {
+    ad = loaded;
+    Log("Loaded");
+    if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
+    Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
+    flowIndex = failedCount = 0;
+    ad->paid = OnMainThread([this](const AdValue& value) {
+        AnalyticsAdData record = MakeRecord();
+        record.SetAdValue(value);
+        Fire(&AnalyticsHub::FireAdPaid, std::move(record));
+    });
+    OnLoaded();
 }
 
 int AdLoader::Begin() {

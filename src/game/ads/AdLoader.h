@@ -63,6 +63,7 @@ private:
     std::string GetUnitId() const;
     int Begin();
     bool Ends(int load);   // whether it is the one that runs
+    void Take(const std::shared_ptr<IAd>& loaded);
     void OnFailed(const std::string& error);
     IAdNetwork::Request MakeRequest() const;
 

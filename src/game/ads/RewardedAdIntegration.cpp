@@ -1,6 +1,5 @@
 #include "game/ads/RewardedAdIntegration.h"
 
-
 namespace Corvex::Ads {
 namespace AdMob {
 

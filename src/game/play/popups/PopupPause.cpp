@@ -4,9 +4,9 @@
 #include "engine/ui/Button.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IBannerAdIntegration.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
-#include "game/audio/AudioController.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 

@@ -199,24 +199,22 @@ void WinPUGiftSection::OnGiftClicked(int index) {
     }
 }
 
+std::string WinPUGiftSection::GetNextBundleId() const {
+    return GetConfiguration().ui.giftPopup.GetExtraGiftProductId(GetOpenedCount() - 1);
+}
+
 int WinPUGiftSection::GetNextPrice() const {
-    const auto& configuration = GetConfiguration();
-    const std::string id = configuration.ui.giftPopup.GetExtraGiftProductId(GetOpenedCount() - 1);
-    const auto bundle = GetConfiguration().GetBundleById(id);
-    const Product* product = bundle ? configuration.GetProductById(bundle->productId) : nullptr;
-    if (!product) Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", id);
+    const Product* product = GetConfiguration().GetProductByBundleId(GetNextBundleId());
+    if (!product) Logger::Log(Logger::LogCode::GiftProductNull, "No such gift is sold", GetNextBundleId());
     return product ? product->price.gold : 0;
 }
 
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
     using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
-    const int price = GetNextPrice();
-    if (giftIndexOpened[index] || price <= 0) return;
-
-    const std::string id = GetConfiguration().ui.giftPopup.GetExtraGiftProductId(GetOpenedCount() - 1);
-    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*GetConfiguration().GetBundleById(id),
-                                                                               ItemReceivedReason::BuyGift, {});
+    if (giftIndexOpened[index] || GetNextPrice() <= 0) return;
+    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
+        *GetConfiguration().GetBundleById(GetNextBundleId()), ItemReceivedReason::BuyGift, {});
     if (response == Response::InsufficentQuantity) return OpenShop();
     currencyBar->HardSetCurrency(DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold());   // before more comes in
     TriggerGift(index);

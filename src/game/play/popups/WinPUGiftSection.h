@@ -58,7 +58,8 @@ protected:
 private:
     bool CanBuy() const;
     GiftType GetNextLook() const;
-    int GetNextPrice() const;
+    std::string GetNextBundleId() const;   // that the next box is sold with
+    int GetNextPrice() const;              // 0: it isn't sold
 
     GiftBox& MakeBox(Engine::Vector2 place);
     CommandLibrary::CommandDelegate CreateGifts();

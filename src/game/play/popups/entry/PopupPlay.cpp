@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/ads/buttons/MapAdButton.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -11,7 +12,6 @@
 #include "game/events/streak/LuckyStreakFrame.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/ads/buttons/MapAdButton.h"
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/entry/BoosterForVideo.h"
 #include "game/play/popups/entry/CollectableIndicators.h"
