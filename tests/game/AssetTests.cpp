@@ -47,21 +47,22 @@ TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) {
     EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-// They fill the same places.
+// And fill the same places. Names are the same everywhere.
 TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
     const auto getPlaces = [](const std::string& text) {
         std::set<std::string> places;
         for (std::size_t at = 0; (at = text.find('{', at)) != text.npos; ++at) places.insert(text.substr(at, 3));
         return places;
     };
-    for (const std::string& path : Resources::List("texts", ".json")) {
-        if (path.starts_with("texts/en/")) continue;
-        const auto file = Resources::ReadText("texts/en/" + path.substr(path.rfind('/') + 1));
-        const auto english = Json::parse(file.value_or("{}"));
-        const auto translated = Json::parse(*Resources::ReadText(path));
-        for (const auto& [key, text] : translated.items()) {
-            if (!english.contains(key)) continue;   // a text that is gone
-            EXPECT_EQ(getPlaces(text), getPlaces(english[key])) << path << ": " << key;
+    for (const std::string& path : Resources::List("texts/en", ".json")) {
+        const std::string file = path.substr(path.rfind('/') + 1);
+        if (file == "names.json") continue;
+        const auto english = Json::parse(*Resources::ReadText(path));
+        for (const std::string language : {"de", "ja", "ru"}) {
+            const auto translated = Json::parse(Resources::ReadText("texts/" + language + '/' + file).value_or("{}"));
+            for (const auto& [key, text] : english.items()) {
+                EXPECT_EQ(getPlaces(translated.value(key, "{it is missing}")), getPlaces(text)) << language << ": " << key;
+            }
         }
     }
 }
