@@ -4,7 +4,6 @@
 #include <benchmark/benchmark.h>
 #include <dlfcn.h>
 
-#include <chrono>
 #include <cstdlib>
 
 #include "PlayedLevel.h"
@@ -81,6 +80,13 @@ std::int64_t CountDifferences(const std::vector<std::uint8_t>& one, const std::v
     return count;
 }
 
+// Of all threads, since the picture is made by several; whatever else the machine does.
+double GetWorkedSeconds() {
+    timespec time;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
 struct Cost {
     double seconds = 0, pixels = 0;
     int measured = 0, counted = 0;
@@ -92,20 +98,20 @@ struct Cost {
 void Paint(Engine::Texture& screen, Painting painting, bool counts, Cost& cost) {
     glFinish();
     counter.pixels = counts ? 0 : -1;
-    const auto begin = std::chrono::steady_clock::now();
+    const double begin = GetWorkedSeconds();
     Engine::Renderer::Draw(&screen, painting);
     glFinish();
     if (counts) {
         cost.pixels += static_cast<double>(std::exchange(counter.pixels, -1));
         ++cost.counted;
     } else {
-        cost.seconds += std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+        cost.seconds += GetWorkedSeconds() - begin;
         ++cost.measured;
     }
 }
 
 PlayedLevel& GetLevel() {
-    static PlayedLevel& level = (counter.Open(), *new PlayedLevel);
+    static PlayedLevel level = (counter.Open(), PlayedLevel());
     return level;
 }
 
@@ -119,6 +125,7 @@ void MeasurePainting(benchmark::State& state, const Act& act) {
     for (auto _ : state) {
         level.Play(5, [&] { level.Start(); });
         level.Play(2, [&] { level.Match(); });
+        if (!Engine::World::Get().Find("Board/LevelBackground")) return state.SkipWithError("the board has no background");
         for (int i = 0; i < 120; ++i) {
             act(level, i);
             Engine::World::Get().Step(PlayedLevel::frame);

@@ -3,19 +3,16 @@
 #include <ctime>
 #include <vector>
 
-#include "engine/core/Clock.h"
-#include "engine/core/Log.h"
+#include "NewPlayer.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
 #include "game/board/model/GameModel.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
-#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -26,13 +23,9 @@ inline double GetWorkedMilliseconds() {   // by this thread, whatever else the m
 }
 
 // A level of 152 tiles, and how long the processor works for each of its frames.
-class PlayedLevel {
+class PlayedLevel : NewPlayer {
 public:
     PlayedLevel() {
-        Engine::Log::SetPrinting(false);   // levels that are begun anew are never ended
-        Engine::Clock::Stop();
-        DataFramework::GetInstance()->Init();
-        StepUntil([] { return DataFramework::Get<Corvex::UserDataBehaviour>()->IsInitialized(); });
         Engine::World::Get().LoadScene("ZuzivazScene");
         StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
         controller = ZuzivazSceneManager::GetInstance().GetGameController();

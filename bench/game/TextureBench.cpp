@@ -1,25 +1,16 @@
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
-#include <filesystem>
-
-#include "engine/core/Clock.h"
-#include "engine/core/Log.h"
+#include "NewPlayer.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Screen.h"
 #include "engine/graphics/Texture.h"
-#include "engine/platform/Files.h"
-#include "engine/platform/Preferences.h"
-#include "engine/scene/World.h"
 #include "engine/ui/Button.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/start/TitleTransition.h"
-#include "game/state/storage/UserDataBehaviour.h"
 
 using namespace Corvex;
 using Engine::World;
@@ -31,20 +22,6 @@ constexpr int cityCount = 4;
 // From title to map to board, as a player goes, and each frame is drawn.
 class Tour {
 public:
-    Tour() {
-        Engine::Log::SetPrinting(false);
-        Engine::Clock::Stop();
-        Engine::Files::SetDataFolder(folder);   // of a new player
-        DataFramework::GetInstance()->Init();
-        StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
-    }
-
-    ~Tour() {
-        World::Reset();
-        Engine::Preferences::Close();
-        std::filesystem::remove_all(folder);
-    }
-
     void Visit(int city) {
         auto& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
         progress.SetMaxWorld(city);
@@ -78,7 +55,7 @@ private:
         while (!isReached()) Step(1);
     }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("texture-bench-{}", getpid());
+    NewPlayer player;
     Engine::Texture screen{750, 1334};
     int stepped = 0;
 };

@@ -25,6 +25,7 @@ protected:
         screen = std::make_unique<Engine::Texture>(static_cast<int>(GetParam().x), static_cast<int>(GetParam().y));
         Start(LoadLevel("venice/60"));
         Step(1);
+        StepUntil([] { return Engine::World::Get().Find("Board/LevelBackground") != nullptr; });
     }
 
     Pixels Paint(Painting painting) {
