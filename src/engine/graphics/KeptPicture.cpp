@@ -23,11 +23,11 @@ bool KeptPicture::Compare(std::span<Batch> batches, Color newBackground, Vector2
         lastCovers.assign(columns * rows, 1);
     }
     cells.assign(columns * rows, 0);
+    changedCells = 0;
     FindCovers(batches, covers);
     CompareAll(batches);
 
-    const auto changed = static_cast<float>(std::ranges::count(cells, 1));
-    if (isOther || changed > mostCells * static_cast<float>(cells.size())) framesUntilCalm = calmFrames;
+    if (isOther || IsMostlyNew()) framesUntilCalm = calmFrames;
     const bool isCalm = framesUntilCalm <= 1;
     if (framesUntilCalm > 0) {
         --framesUntilCalm;
@@ -46,7 +46,12 @@ void KeptPicture::Keep(std::vector<Batch>& batches, std::size_t count) {
     lastMoment = Texture::GetMoment();
 }
 
-// Graphic by graphic: what is left of the last frame in the same order is compared, all else is new or gone.
+bool KeptPicture::IsMostlyNew() const {
+    return static_cast<float>(changedCells) > mostCells * static_cast<float>(cells.size());
+}
+
+// Graphic by graphic: what is left of the last frame in the same order is compared, all else is new or gone. Once most
+// is new, the rest doesn't matter.
 void KeptPicture::CompareAll(std::span<const Batch> batches) {
     std::vector<Seen> before;
     for (const Batch& batch : std::span(last).first(lastCount)) {
@@ -55,6 +60,7 @@ void KeptPicture::CompareAll(std::span<const Batch> batches) {
     std::size_t next = 0;
     for (const Batch& batch : batches) {
         for (const Batch::Run& run : batch.runs) {
+            if (IsMostlyNew()) return;
             std::size_t found = next;
             const std::size_t end = std::min(next + lookAhead, before.size());
             while (found < end && before[found].run->owner != run.owner) ++found;
@@ -140,7 +146,7 @@ void KeptPicture::Mark(Seen seen, int firstIndex, const Covers& over) {
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
-            if (depth <= over[cell]) cells[cell] = 1;
+            if (depth <= over[cell] && !std::exchange(cells[cell], 1)) ++changedCells;
         }
     }
 }
@@ -182,7 +188,7 @@ void KeptPicture::ChooseWanted(Batch& batch) const {
     for (std::size_t i = 0; i < solids.size(); i += 3) {
         Batch::Box box;
         for (std::size_t corner = i; corner < i + 3; ++corner) box.Add({solids[corner], solids[corner]});
-        if (!Touches(box)) continue;
+        if (!Touches(box) || IsHidden(box, solids[i].z)) continue;
         for (std::size_t corner = i; corner < i + 3; ++corner) solids[left++] = solids[corner];
     }
     solids.resize(left);

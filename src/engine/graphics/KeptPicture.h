@@ -27,6 +27,7 @@ private:
         const Batch* batch;
         const Batch::Run* run;
     };
+    bool IsMostlyNew() const;
     void CompareAll(std::span<const Batch> batches);
     void CompareRuns(Seen before, Seen now);
     static bool HasNewPixels(Seen seen, int since);
@@ -52,6 +53,7 @@ private:
     int framesUntilCalm = 0;   // the picture is outdated until then
     int columns = 0, rows = 0;
     std::vector<std::uint8_t> cells;   // 1: differs
+    int changedCells = 0;
     Covers covers, lastCovers;         // of each cell: the depth of the nearest solid part that fills it
     std::vector<Gpu::Area> areas;
 };
