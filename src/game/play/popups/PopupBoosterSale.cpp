@@ -70,12 +70,13 @@ int GetStock(GoodType good) {
 
 // The button for which something was bought. It may go before that has arrived.
 struct Target {
+    GoodType good;
     Handle<PowerUpBase> powerUp;
     Handle<InterfaceBoost> booster;
 
-    void ShowAmount(int amount) const {
-        if (powerUp) powerUp->SetAmount(amount);
-        if (booster) booster->SetAmount(amount);
+    void ShowStockWithout(int flying) const {
+        if (powerUp) powerUp->SetAmount(GetStock(good) - flying);
+        if (booster) booster->SetFlying(flying);
     }
     // Where the camera of the popups sees it.
     std::optional<Engine::Vector3> GetPlace() const {
@@ -172,26 +173,25 @@ void PopupBoosterSale::OnClickBuyButton() {
     Commands::RunOn(OpenShopWithWiggleAnimation(reason, {}), *this);
 }
 
-// The player has it already; only the counter goes back, and follows what arrives.
+// The player has it already; only the counter waits for what arrives.
 CommandEnumerator PopupBoosterSale::Deliver() {
     const auto data = std::exchange(puData, nullptr);
-    const Target target{data->powerUpButton, data->boosterButton};
     const auto [good, count] = *powerUpBundle->goods.begin();
-    const int before = GetStock(good) - count;
-    const auto arrived = std::make_shared<int>(0);
+    const Target target{good, data->powerUpButton, data->boosterButton};
+    const auto flying = std::make_shared<int>(count);
+    target.ShowStockWithout(count);
     PopupManager& popups = PopupManager::GetInstance();
 
     for (int i = 0; i < count; ++i) {
         const auto place = target.GetPlace();
         if (!place) break;
-        target.ShowAmount(before + *arrived);
         Engine::SceneObject& copy = Engine::SceneObject::Instantiate(*flyObject, &popups.GetPopupParent());
         copy.GetComponentInChildren<Engine::Image>(true)->SetSprite(GoodAssets::GetIcon(good));
         copy.GetTransform().SetPosition(goodImage->GetTransform().GetPosition());
         copy.SetActive(true);
         const auto arrive = [=, item = Handle(copy)] {
             item->Destroy();
-            target.ShowAmount(before + ++*arrived);
+            target.ShowStockWithout(--*flying);
         };
         Commands::RunOn(Commands::Sequence(Commands::MoveTo(copy, *place, flightDuration, Ease::InOutSin()), Commands::Do(arrive)),
                         popups);
@@ -199,7 +199,7 @@ CommandEnumerator PopupBoosterSale::Deliver() {
     }
     popups.OnceOnTop(*this, [] { PopupManager::GetInstance().ClosePU(); });
     co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);
-    target.ShowAmount(GetStock(good));
+    target.ShowStockWithout(0);
     if (data->onFinish) data->onFinish(true);
 }
 

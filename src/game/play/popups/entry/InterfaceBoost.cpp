@@ -94,11 +94,12 @@ void InterfaceBoost::SetSelectedByLuckyStreak(bool selected) {
 
 void InterfaceBoost::SetAmountAndUnlimitedTime(int newAmount, double newUnlimitedTimeLeft) {
     unlimitedTimeLeft = newUnlimitedTimeLeft;
-    SetAmount(newAmount);
+    amount = newAmount;
+    UpdateContent();
 }
 
-void InterfaceBoost::SetAmount(int newAmount) {
-    amount = newAmount;
+void InterfaceBoost::SetFlying(int count) {
+    flying = count;
     UpdateContent();
 }
 
@@ -107,7 +108,7 @@ InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
     if (IsUnlimitedTime()) return UnlimitedUsageInTime;
     if (selectedByLuckyStreak) return SelectedByClover;
     if (selection->IsSelected()) return selection->IsSelectedWithAds() ? SelectedWithAds : Selected;
-    return amount != 0 ? Idle : Empty;
+    return amount > flying ? Idle : Empty;
 }
 
 void InterfaceBoost::UpdateContent() {
@@ -121,7 +122,7 @@ void InterfaceBoost::UpdateContent() {
     lockGO->SetActive(state == Locked);
 
     const int maximum = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetAmountCapForBoost(kind->type);
-    circleAmountText->SetText(state == Idle ? Extension::StringExtensions::ToAmountText(amount, maximum, 99) : "");
+    circleAmountText->SetText(state == Idle ? Extension::StringExtensions::ToAmountText(amount - flying, maximum, 99) : "");
     timeBarGo->SetActive(state == UnlimitedUsageInTime);
     const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));
     timeLeftText->SetText(TimeHelper::GenerateTimeString("", timeLeft, "", false, true));
