@@ -2,6 +2,11 @@
 
 namespace Corvex {
 
+Lesson::Command Lesson::ShowPopupAndWaitForAnimateIn(FTUEPopupData data) {
+    overlay.StayHere();
+    return overlay.GetPopup().Show(std::move(data));
+}
+
 Lesson::CommandEnumerator Lesson::ShowPopupAndWaitForAnyTouch(FTUEPopupData data) {
     data.showTapToContinue = true;
     if (data.withMask) {
@@ -33,6 +38,7 @@ Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::
     }
     HideArrow();
     overlay.StopWaiting();
+    overlay.GoOn();
     overlay.Darken(false);
 }
 

@@ -57,8 +57,8 @@ protected:
     }
 
     // Somebody speaks.
-    Command ShowPopupAndWaitForAnimateIn(FTUEPopupData data) { return overlay.GetPopup().Show(std::move(data)); }
-    void ShowPopup(FTUEPopupData data) { Commands::RunOnUnscaled(overlay.GetPopup().Show(std::move(data)), overlay); }
+    Command ShowPopupAndWaitForAnimateIn(FTUEPopupData data);
+    void ShowPopup(FTUEPopupData data) { Commands::RunOnUnscaled(ShowPopupAndWaitForAnimateIn(std::move(data)), overlay); }
     CommandEnumerator ShowPopupAndWaitForAnyTouch(FTUEPopupData data);
     Command HidePopupAndWaitFor() { return overlay.GetPopup().Hide(); }
     void HidePopup() { Commands::RunOnUnscaled(overlay.GetPopup().Hide(), overlay); }

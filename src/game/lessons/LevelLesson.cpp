@@ -12,9 +12,19 @@ namespace Corvex {
 using Zuzivaz::GameController;
 using Zuzivaz::TileView;
 
+constexpr double afterWin = 1;   // seconds, until the popup of a won level opens
+
 void LevelLesson::StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) {
     Lesson::StepFTUE(state, comboDropletTarget);
-    if (state == FTUEGameState::Quit) FTUEManager::GetInstance()->EndFTUE();
+    const auto end = [] { FTUEManager::GetInstance()->EndFTUE(); };
+    if (state == FTUEGameState::Quit) return end();
+    if (state != FTUEGameState::Won) return;
+    Commands::RunOn(Commands::Delayed(afterWin, end), overlay);   // the last match may be what it waits for
+}
+
+LevelLesson::Command LevelLesson::WaitForLevelStart() {
+    overlay.StayHere();
+    return WaitForEvent(FTUEGameState::LevelStart);
 }
 
 GameController& LevelLesson::GetGameController() { return Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController(); }

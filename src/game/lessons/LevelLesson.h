@@ -6,7 +6,7 @@
 
 namespace Corvex {
 
-// What scripts that teach within a level have besides. When the level is left, they end.
+// What scripts that teach within a level have besides. They end with it.
 class LevelLesson : public Lesson {
 protected:
     using TileRef = Handle<Zuzivaz::TileView>;
@@ -17,7 +17,7 @@ public:
 
 protected:
     static Zuzivaz::GameController& GetGameController();
-    Command WaitForLevelStart() { return WaitForEvent(FTUEGameState::LevelStart); }
+    Command WaitForLevelStart();
 
     [[nodiscard]] static Scope ForbidPause();   // not even when the player looks away
     [[nodiscard]] static Scope StopTime();

@@ -42,6 +42,11 @@ int GetLiftedLayer() {
     return layer;
 }
 
+Handle<SceneObject> FindCurrentPopup() {
+    const auto popup = PopupManager::IsNull() ? nullptr : PopupManager::GetInstance().GetCurrentPopup();
+    return popup ? Handle<SceneObject>(popup->GetObject()) : nullptr;
+}
+
 // What has no rectangle is as large as its pictures.
 std::vector<Handle<Engine::Graphic>> GetPictures(const SceneObject& object) {
     if (const auto area = object.GetComponent<Engine::TapArea>()) return {area};
@@ -71,6 +76,8 @@ void FTUEOverlay::OnDestroy() {
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
     if (owner) End(*owner);
     owner = &lesson;
+    GoOn();
+    if (!PopupManager::IsOpening()) StayHere();   // or it begins in what opens
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
 }
 
@@ -136,9 +143,9 @@ void FTUEOverlay::OnLateUpdate() {
 // --- Touches
 
 void FTUEOverlay::SetTarget(Object newTarget) {
+    StayHere();
     StopWaiting();
     target = newTarget;
-    if (const auto current = PopupManager::GetInstance().GetCurrentPopup()) popupBefore = current->GetObject();
 }
 
 Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
@@ -148,7 +155,7 @@ Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
 }
 
 void FTUEOverlay::StopWaiting() {
-    target = popupBefore = nullptr;
+    target = nullptr;
     anyTouch->GetObject().SetActive(false);
 }
 
@@ -164,10 +171,17 @@ void FTUEOverlay::OnUpdate() {
     GiveWayToPopups();
 }
 
-// One that has come since, as when the network is lost, is nothing that the tutorial knows of.
+void FTUEOverlay::StayHere() {
+    if (std::exchange(isOnItsWay, false)) ownPopup = FindCurrentPopup();
+}
+
+bool FTUEOverlay::HasNewPopup() const {
+    const Object current = FindCurrentPopup();
+    return current && current != ownPopup;
+}
+
 void FTUEOverlay::GiveWayToPopups() {
-    const auto current = PopupManager::IsNull() ? nullptr : PopupManager::GetInstance().GetCurrentPopup();
-    isBehindPopup = target && current && Object(current->GetObject()) != popupBefore;
+    isBehindPopup = !isOnItsWay && HasNewPopup();
     const float depth = isBehindPopup ? belowPopups : aboveAll;
     maskCamera->depth = depth;
     liftCamera->depth = depth + 1;

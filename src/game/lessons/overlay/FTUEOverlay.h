@@ -36,9 +36,16 @@ public:
 
     // Who answers: one object alone; the whole screen, as one button; or the board's tiles besides what else may.
     void SetTarget(Object newTarget);
+    Object GetTarget() const { return target; }   // none: the player need not touch anything, or only tiles
     Engine::Handle<Engine::Button> AwaitAnyTouch();
     void StopWaiting();
     void SetTilesAnswer(bool doAnswer) { doTilesAnswer = doAnswer; }
+
+    // A popup that the player was led to belongs to the lesson. One that comes after it has stayed there, as when the network is
+    // lost, is nothing that it knows of: he has to deal with that first.
+    void GoOn() { isOnItsWay = true; }
+    void StayHere();
+    bool HasNewPopup() const;
 
     // Where something is seen, in units of this screen from its middle.
     Engine::Rect GetPlace(const Engine::SceneObject& object) const;
@@ -70,8 +77,9 @@ private:
     Object target;
     bool doTilesAnswer = false;
     bool isDark = false;
-    Object popupBefore;         // on top when the player was asked to do something
-    bool isBehindPopup = false;   // another has come, which he has to deal with first
+    bool isOnItsWay = false;
+    Object ownPopup;              // on top where it stays
+    bool isBehindPopup = false;
 
     struct Lifted {
         Object object;

@@ -13,10 +13,12 @@ class Continue : public LessonOn<ContinueFTUE, 12, FTUEType::Game, LevelLesson> 
     CommandEnumerator Run() override {
         Block();
         co_yield Commands::WaitForSeconds(1);
-        FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}, .withMask = !forceToBuy};
+        FTUEPopupData speech = {.text = Say(GetText()), .offset = {0, -345}};
         if (forceToBuy) {
             co_yield Present(continueButton, UpperLeft, std::move(speech));
         } else {
+            speech.about = {continueButton->GetObject()};
+            speech.withMask = true;
             co_yield ShowPopupAndWaitForAnyTouch(std::move(speech));
         }
         SaveAsPlayed();
