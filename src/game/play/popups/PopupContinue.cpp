@@ -51,7 +51,7 @@ struct Look {
 constexpr Look looks[] = {
     {SpecialType::Bomb, "level/continue_bomb", "game_outOfMoves", "ftue_continue_bomb", PopupShopReason::ContinueBomb},
     {SpecialType::Shuffle, "level/continue_shuffle", "game_outOfMoves", "ftue_continue_shuffle", PopupShopReason::ContinueShuffle},
-    {SpecialType::Time, "level/continue_time", "game_outOfTime", "ftue_continue_time", PopupShopReason::ContinueTime},
+    {SpecialType::Time, "level/continue_time", "game_outOfTime", "pu_continue_time", PopupShopReason::ContinueTime},
 };
 const Look& GetLook(SpecialType type) { return *std::ranges::find(looks, type, &Look::type); }
 

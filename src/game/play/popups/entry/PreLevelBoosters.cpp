@@ -115,7 +115,8 @@ void PreLevelBoosters::ShowStock() {
     for (const auto& slot : slots) {
         if (slot->IsLocked()) continue;
         const BoosterKind& kind = slot->GetKind();
-        slot->SetAmountAndUnlimitedTime(GetConsumables().GetBoostAmount(kind.type),
+        const int atLeast = taught == &*slot ? 1 : 0;   // the first one is a present
+        slot->SetAmountAndUnlimitedTime(std::max(atLeast, GetConsumables().GetBoostAmount(kind.type)),
                                         (GetConsumables().*kind.getUnlimitedTimeLeft)());
     }
 }
@@ -133,7 +134,7 @@ void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
     if (isUsed || IsForced(slot) || slot.IsUnlimitedTime() || slot.IsLocked()) return;
     if (slot.IsSelected()) {
         slot.SetSelected(false, false);
-    } else if (slot.GetAmount() > 0 || taught == &slot) {
+    } else if (slot.GetAmount() > 0) {
         slot.SetSelected(true, false);
     } else {
         Buy(slot);
