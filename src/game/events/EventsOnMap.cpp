@@ -1,6 +1,7 @@
 #include "game/events/EventsOnMap.h"
 
 #include "engine/graphics/Camera.h"
+#include "engine/ui/Button.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterButton.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
@@ -11,6 +12,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -37,6 +40,7 @@ CommandEnumerator ShowStreakProgress() {
     if (!setting.TryValidate()) co_return;
     if (!setting.GetInteracted()) {
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventIntro>();
+        FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>({});
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventInfo>();
     }
     setting.RefreshEvent();
@@ -64,6 +68,17 @@ CommandEnumerator ShowEnd(bool maxActivations) {
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<SuperBoosterEventEnd>(data);
 }
 
+// The player opens it himself the first time. False: he knows it, or nobody teaches.
+template <class FTUE>
+bool TryTeach(const char* boosterType) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    const auto& button = SuperBoosterButton::GetInstance();
+    const bool isDue = GetProgress().GetSuperBoosterSetting().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
+    return isDue && button && tutorials.TryStartFTUE<FTUE>([&](FTUE& tutorial) {
+        tutorial.button = button->template GetComponentInChildren<Engine::Button>();
+    });
+}
+
 CommandEnumerator ShowSuperBoosterProgress() {
     SuperBoosterSetting& setting = GetProgress().GetSuperBoosterSetting();
     if (!setting.TryValidate()) {
@@ -78,6 +93,8 @@ CommandEnumerator ShowSuperBoosterProgress() {
     if (setting.GetMaxActivations()) {
         setting.EndForPlayer();
         co_yield ShowEnd(true);
+    } else if (isNew && (TryTeach<SuperBoosterFTUE>("Bomb") || TryTeach<SuperBoosterStormFTUE>("Storm"))) {
+        co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning() || PopupManager::GetInstance().HasOpenPu(); });
     } else if (setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew) {
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<SuperBoosterEventPopup>(GetButtonPlace());
     }

@@ -10,6 +10,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -43,6 +45,10 @@ void SuperBoosterEventPopup::OnCreate() {
     PopupBase::OnCreate();
     playButton->clicked.Add(this, &SuperBoosterEventPopup::OnPlayButtonClicked);
     infoButton->clicked.Add(this, &SuperBoosterEventPopup::InfoButtonClicked);
+}
+
+void SuperBoosterEventPopup::OnFadedIn() {
+    if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) tutorial->infoButton = infoButton;
 }
 
 void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {

@@ -29,6 +29,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnFadedIn() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:

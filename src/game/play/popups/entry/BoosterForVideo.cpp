@@ -8,6 +8,8 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -35,6 +37,7 @@ void BoosterForVideo::OnCreate() {
 }
 
 void BoosterForVideo::Open(const LevelData& level) {
+    isSeen = false;
     levelNumber = level.absoluteLevelNumber;
     const auto rules = FindConfigValue(&ConfigurationDelta::booster);
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, rules ? rules->showFLAdsFTUEMinLevel : usualMinLevel};
@@ -105,6 +108,15 @@ void BoosterForVideo::Show() {
     if (!isShown) return;
     boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
     rewardedAd->OnAdButtonReady(AdPlacement::MainMenu, offered->video);
+    if (isSeen) StartFTUE();
+}
+
+void BoosterForVideo::StartFTUE() {
+    isSeen = true;
+    constexpr const char* subType = "FreeHighlightBoost";
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    if (!button->GetObject().IsActive() || tutorials.HasPlayedFTUE<RewardedVideoFTUE>(subType)) return;
+    tutorials.TryStartFTUE<RewardedVideoFTUE>([this](RewardedVideoFTUE& tutorial) { tutorial.clickTarget = button; }, subType);
 }
 
 // Watching.

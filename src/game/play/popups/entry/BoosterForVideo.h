@@ -12,6 +12,7 @@ namespace Corvex::Zuzivaz {
 class BoosterForVideo : public Engine::Component {
 public:
     void Open(const LevelData& level);
+    void StartFTUE();   // explains the first one, if no other tutorial runs
 
     void Describe(Engine::Fields& fields) override;
 
@@ -34,6 +35,7 @@ private:
 
     int levelNumber = 0;
     bool isFarEnough = false;
+    bool isSeen = false;   // and the popup has begun what else it explains
     std::vector<const BoosterKind*> order;   // none: by chance
     const BoosterKind* offered = nullptr;
 };

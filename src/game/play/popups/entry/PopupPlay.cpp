@@ -99,6 +99,7 @@ void PopupPlay::Show(const std::string& currentScreen) {
     const LevelContext& context = *playPUData->levelContext;
     if (context.debugMenuStart || typeid(context) == typeid(TileSetLevelContext)) return;
     TutorialChoice(*playPUData->level, *boosters, playButton, *goalIndicators).StartFTUE();
+    boosterForVideo->StartFTUE();
 }
 
 void PopupPlay::ShowLevel(const Kind& kind) {
