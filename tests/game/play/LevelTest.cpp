@@ -20,8 +20,6 @@ namespace Corvex::Zuzivaz {
 using Engine::World;
 using Popup::PopupManager;
 
-constexpr int levelNumber = 20;   // where all power-ups are known
-
 LevelTest::LevelTest() {
     logToken = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
         if (type != Engine::LogType::Log) errors.push_back(message);
@@ -44,9 +42,9 @@ LevelTest::~LevelTest() {
     World::Reset();
 }
 
-void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts) {
+void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts, WorldLevelIndex index) {
     level = std::make_shared<LevelData>(std::move(newLevel));
-    level->Init(0.5f, {0, levelNumber - 1}, levelNumber);
+    level->Init(0.5f, index, 60 * index.worldIndex + index.levelIndex + 1);
     const auto context = std::make_shared<TestLevelContext>();
     context->testSeed.seed = 1;
     context->boosts = std::move(boosts);

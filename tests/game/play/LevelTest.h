@@ -29,7 +29,8 @@ protected:
     LevelTest();
     ~LevelTest() override;
 
-    void Start(LevelData newLevel, std::vector<BoostTypes> boosts = {});   // until the player may tap
+    void Start(LevelData newLevel, std::vector<BoostTypes> boosts = {},
+               WorldLevelIndex index = {0, 19});   // until the player may tap; at first all power-ups are known
     void Start(const std::vector<std::vector<std::string>>& layers) { Start(DrawLevel(layers)); }
 
     static LevelData DrawRow(std::string_view faces);   // "aabb": free tiles beside one another

@@ -1,0 +1,287 @@
+#include <array>
+
+#include "engine/core/Clock.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchFilter.h"
+#include "engine/scene/RenderLayers.h"
+#include "engine/scene/World.h"
+#include "game/board/content/LevelFile.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/lessons/overlay/FTUEOverlay.h"
+#include "game/play/LevelTest.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/EntryTutorials.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
+#include "game/tutorials/TileSetTutorials.h"
+
+namespace Corvex {
+
+using Engine::Handle;
+using Engine::SceneObject;
+using Popup::PopupManager;
+using namespace Zuzivaz;
+
+namespace {
+
+// All the buttons that a lesson may point at, side by side.
+using Buttons = std::array<Handle<Engine::Button>, 4>;
+
+struct Lesson {
+    const char* name;
+    bool (*start)(const Buttons& buttons);   // none: its level does
+    WorldLevelIndex level = {-1, -1};        // none: it belongs to a menu
+};
+
+template <class FTUE>
+bool Teach(const std::function<void(FTUE&)>& hand) { return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(hand); }
+
+// What the player does: whatever can be tapped, he taps.
+class LessonsTest : public LevelTest {
+protected:
+    LessonsTest() {
+        tutorials.isTeaching = true;
+        SceneObject& screen = SceneObject::Create("Screen");
+        screen.AddComponent<Engine::Canvas>();
+        for (int i = 0; i < std::ssize(buttons); ++i) {
+            SceneObject& button = SceneObject::Instantiate("GreenButton", &screen.GetTransform());
+            button.GetTransform().SetAnchoredPosition({-240 + 160 * i, -420});
+            buttons[i] = button.GetComponent<Engine::Button>();
+        }
+        Step();
+    }
+
+    struct State {
+        double timeScale = Engine::Clock::GetScale();
+        bool areTouchesFiltered = static_cast<bool>(Engine::TouchFilter::mayAnswer);
+        bool isConfigurationKept = GameConfigBehaviour::blockConfigReload;
+        bool isSpeaking = FTUEOverlay::GetInstance().GetPopup().IsShown();
+        bool isPointing = FTUEOverlay::GetInstance().GetArrow().GetObject().IsActiveSelf();
+        bool isPauseForbidden = false, isPowerUpFree = false;
+        int lifted = CountLifted();
+
+        bool operator==(const State&) const = default;
+    };
+    State GetState() const {
+        State state;
+        state.isPauseForbidden = controller->blockPauseLevel;
+        state.isPowerUpFree = controller->GetPowerUpManager()->IsInLevelFTUERunning();
+        return state;
+    }
+    static int CountLifted() {
+        int count = 0;
+        for (const auto& scene : Engine::World::Get().GetScenes()) {
+            for (const auto& root : scene->GetRoots()) {
+                root->ForEachInTree([&](SceneObject& each) { count += each.GetLayer() == Engine::GetRenderLayer("FTUELifted"); });
+            }
+        }
+        return count;
+    }
+
+    // What the player sees of the lesson: each change is a wait of its own.
+    static std::string GetView() {
+        const SceneObject& overlay = FTUEOverlay::GetInstance().GetObject();
+        const auto isActive = [&](const char* path) { return overlay.Find(path)->IsActive() ? "+" : "-"; };
+        const auto text = overlay.Find("Screen/Popup/Bubble/Text")->GetComponent<Engine::Text>()->GetText();
+        return fmt::format("{}{}{} {}", isActive("Screen/Popup"), isActive("Screen/Arrow"), isActive("Screen/AnyTouch"), text);
+    }
+
+    void Begin(const Lesson& lesson) {
+        constexpr const char* cities[] = {"lisbon", "venice"};
+        UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+        progress.SetPlayedFTUEs({});
+        if (lesson.start) ASSERT_TRUE(lesson.start(buttons));
+        const auto [world, index] = lesson.level;
+        if (index < 0) return;
+        progress.SetMaxWorld(world);
+        progress.SetMaxLevel(index);
+        Start(LoadLevel(fmt::format("{}/{:02}", cities[world], index + 1)), {}, lesson.level);
+        for (int i = 0; !tutorials.IsRunning() && i < 50; ++i) Act();   // some need a match first
+    }
+
+    void Act() {
+        const auto tap = [](const Engine::Component& thing) {
+            const Engine::Transform& place = thing.GetTransform();
+            const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
+            Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(center));
+            Step(0.02);
+        };
+        for (const auto& button : buttons) tap(*button);
+        for (const auto& powerUp : controller->GetPowerUpManager()->GetComponentsInChildren<PowerUpBase>()) {
+            if (powerUp->IsFTUEMode()) tap(*powerUp);
+        }
+        if (controller->GetModel() && !controller->GetBlockInput() && !IsOver()) TapTiles();
+        Engine::Input::Tap(Engine::Screen::GetSize() * Engine::Vector2(0.5f, 0.02f));
+        Step(0.2);
+    }
+
+    void TapTiles() {
+        const FTUEBehaviour* lesson = tutorials.GetCurrent();
+        if (!lesson || !lesson->allowedTiles) return PlayMove();
+        for (const TilePosition& position : *lesson->allowedTiles) return Tap(position);
+    }
+
+    // Returns how many waits there were, unless it was told to stop at one.
+    int Play(int stopAt = -1) {
+        int waits = 0;
+        std::string view = GetView();
+        for (int i = 0; tutorials.IsRunning() && i < 200; ++i) {
+            Act();
+            hasLifted |= CountLifted() > 0;
+            if (std::string now = GetView(); now != view) {
+                view = std::move(now);
+                EXPECT_EQ(view.find("ftue"), view.npos) << view;
+                if (++waits == stopAt) break;
+            }
+        }
+        return waits;
+    }
+
+    bool hasLifted = false;
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    Buttons buttons;
+};
+
+template <class FTUE>
+constexpr auto startWithButton = [](const Buttons& buttons) { return Teach<FTUE>([&](FTUE& tutorial) { tutorial.button = buttons[0]; }); };
+template <class FTUE>
+constexpr auto startWithInfo = [](const Buttons& buttons) {
+    return Teach<FTUE>([&](FTUE& tutorial) {
+        tutorial.button = buttons[0];
+        tutorial.infoButton = buttons[1];
+    });
+};
+template <class FTUE>
+constexpr auto startWithCollection = [](const Buttons& buttons) {
+    return Teach<FTUE>([&](FTUE& tutorial) {
+        tutorial.mapButton = buttons[0];
+        tutorial.tilesetsButton = buttons[1];
+        tutorial.onMapPage = true;
+    });
+};
+template <class FTUE>
+constexpr auto startPlain = [](const Buttons&) { return Teach<FTUE>({}); };
+template <class FTUE>
+constexpr auto startFromPopup = [](const Buttons& buttons) {
+    return Teach<FTUE>([&](FTUE& tutorial) {
+        tutorial.playButton = buttons[0];
+        tutorial.goalIndicators = buttons[1]->GetObject();
+    });
+};
+template <class FTUE>
+constexpr auto startWithBooster = [](const Buttons& buttons) { return Teach<FTUE>([&](FTUE& tutorial) { tutorial.boost = buttons[0]; }); };
+
+const Lesson menuLessons[] = {
+    {"OpenGateFTUE", startWithButton<OpenGateFTUE>},
+    {"ClosedBarrierReachedFTUE", startWithButton<ClosedBarrierReachedFTUE>},
+    {"ClickTicketUiFTUE", startWithButton<ClickTicketUiFTUE>},
+    {"LandMarkFixedFTUE", startWithButton<LandMarkFixedFTUE>},
+    {"SelfieFTUE", startWithButton<SelfieFTUE>},
+    {"WorldUnlockedFTUE", startWithButton<WorldUnlockedFTUE>},
+    {"ClubFTUE", startWithButton<ClubFTUE>},
+    {"PiggyBankFTUE", startWithButton<PiggyBankFTUE>},
+    {"EOCFTUE", [](const Buttons& buttons) {
+         return Teach<EOCFTUE>([&](EOCFTUE& tutorial) {
+             tutorial.button = buttons[0];
+             tutorial.eocRankingContainer = buttons[1]->GetObject();
+         });
+     }},
+    {"DogFTUE", startPlain<DogFTUE>},
+    {"StreakEventFTUE", startPlain<StreakEventFTUE>},
+    {"ChallengesFTUE", startWithButton<ChallengesFTUE>},
+    {"SuperBoosterFTUE", startWithInfo<SuperBoosterFTUE>},
+    {"SuperBoosterStormFTUE", startWithInfo<SuperBoosterStormFTUE>},
+    {"BlueStarTournamentFTUE", startWithInfo<BlueStarTournamentFTUE>},
+    {"FirstWinsTournamentFTUE", startWithInfo<FirstWinsTournamentFTUE>},
+    {"SpinFTUE", [](const Buttons& buttons) {
+         return Teach<SpinFTUE>([&](SpinFTUE& tutorial) {
+             tutorial.button = buttons[0];
+             tutorial.spinStartButton = buttons[1];
+             tutorial.internalStep = 2;
+         });
+     }},
+    {"BattlePassFTUE", [](const Buttons& buttons) {
+         return Teach<BattlePassFTUE>([&](BattlePassFTUE& tutorial) {
+             tutorial.button = buttons[0];
+             tutorial.battlePassProgress = buttons[1]->GetObject();
+             tutorial.upgradeToFirstClass = buttons[2]->GetObject();
+             tutorial.battlePassFirstFreeRewardButton = buttons[3];
+             tutorial.showHelp = [](const std::function<void()>& onClose) { onClose(); };
+         });
+     }},
+    {"TileSetsStartFTUE", [](const Buttons& buttons) {
+         return Teach<TileSetsStartFTUE>([&](TileSetsStartFTUE& tutorial) {
+             tutorial.button = buttons[0];
+             tutorial.playButton = buttons[1];
+         });
+     }},
+    {"TileSetEventsFirstSessionSuccessFTUE", [](const Buttons& buttons) {
+         return Teach<TileSetEventsFirstSessionSuccessFTUE>([&](auto& tutorial) { tutorial.playButton = buttons[0]; });
+     }},
+    {"TileSetEventsFirstSessionFailureFTUE", startPlain<TileSetEventsFirstSessionFailureFTUE>},
+    {"TileSetEventsFirstRefreshFTUE", [](const Buttons& buttons) {
+         return Teach<TileSetEventsFirstRefreshFTUE>([&](auto& tutorial) {
+             tutorial.refreshButton = buttons[0];
+             tutorial.onRefresh = true;
+         });
+     }},
+    {"TileSetWonFTUE", startWithCollection<TileSetWonFTUE>},
+    {"TileSetEventsFirstTileSetOwnedFTUE", startWithCollection<TileSetEventsFirstTileSetOwnedFTUE>},
+    {"BombBoostFTUE", startWithBooster<BombBoostFTUE>},
+    {"ScoreBoostFTUE", startWithBooster<ScoreBoostFTUE>},
+    {"DogBoostFTUE", startWithBooster<DogBoostFTUE>},
+    {"UnlimitedTimeBoostFTUE", startWithBooster<UnlimitedTimeBoostFTUE>},
+    {"RewardedVideoFTUE", [](const Buttons& buttons) {
+         return Teach<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) { tutorial = {buttons[0]}; });
+     }},
+};
+
+}  // namespace
+
+// However a lesson ends, screen, level and clock are as if it had never run.
+TEST_F(LessonsTest, OfMenusLeaveNothingBehind) {
+    const State before = GetState();
+    for (const Lesson& lesson : menuLessons) {
+        SCOPED_TRACE(lesson.name);
+        int waits = 0;
+        for (int run = 0; run < 2; ++run) {
+            Begin(lesson);
+            waits = Play();
+            EXPECT_FALSE(tutorials.IsRunning());
+            EXPECT_TRUE(tutorials.HasPlayedFTUE(lesson.name));
+            Step(1);
+            EXPECT_EQ(GetState(), before);
+        }
+        for (int wait = 1; wait <= waits; ++wait) {
+            Begin(lesson);
+            Play(wait);
+            tutorials.EndFTUE();
+            Step(1);
+            EXPECT_EQ(GetState(), before) << "at wait " << wait;
+        }
+    }
+}
+
+TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {
+    for (int wait = 1; wait <= 4; ++wait) {
+        Begin(menuLessons[1]);
+        Play(wait);
+        MessageData message;
+        message.uniqueMessage = "The network is gone";
+        PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
+        Step(2);
+        CloseMessages();
+        EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu()) << "at wait " << wait;
+        Play();
+        EXPECT_TRUE(tutorials.HasPlayedFTUE<ClosedBarrierReachedFTUE>());
+    }
+}
+
+}  // namespace Corvex
