@@ -220,6 +220,7 @@ void TournamentRequest::HandleEOCTournamentRequest() const {
     data.winner = hallOfFameEntry.profile ? *hallOfFameEntry.profile : DataFramework::Get<ITournaments>()->GetMyRankingEntry();
     data.rank = tournamentRank;
     data.score = tournamentScore;
+    data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchAllRequest(); };   // what has come meanwhile
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCEnd>(OpenFlags::None, data);
 }
 
