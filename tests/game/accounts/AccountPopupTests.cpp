@@ -4,9 +4,13 @@
 #include "engine/platform/WebRequest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/links/DeeplinkHelper.h"
+#include "game/accounts/maker/ComplianceHelper.h"
+#include "game/accounts/popups/PopupCCPA.h"
 #include "game/accounts/popups/PopupDeleteAccount.h"
 #include "game/accounts/popups/PopupIdfa.h"
+#include "game/accounts/popups/PopupLanguages.h"
 #include "game/accounts/profile/PopupEditProfile.h"
+#include "game/accounts/profile/ProfileObserver.h"
 #include "game/accounts/profile/ProfileSelectionPopup.h"
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/ads/consent/ITrackingPrompt.h"
@@ -14,12 +18,14 @@
 #include "game/backend/CompressionWrapper.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/device/LocalizationInitializer.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "game/popups/profile/PopupUserProfile.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/popups/PopupEOCEnd.h"
@@ -110,6 +116,47 @@ TEST_F(AccountPopupTest, PicturesAreUsedBoughtOrExplained) {
     EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetPictureSpriteId(), 2);
     Tap<PopupAvatars>("Panel/View/Entries/Picture_9");
     EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetPictureSpriteId(), 9);
+}
+
+TEST_F(AccountPopupTest, NewPicturesAreMarkedUntilTheyWereSeen) {
+    const auto count = [] {
+        return DataFramework::Get<ProfileObserver>()->GetCountOfNewlyUnlockedFeatures(ProfileSelectionContentType::Picture);
+    };
+    EXPECT_EQ(count(), 0);
+    GetPlayer().GetProgress().SetMaxWorld(1);
+    EXPECT_EQ(count(), 1);
+    Open<PopupAvatars>();
+    Tap<PopupAvatars>("Panel/CloseButton");
+    EXPECT_EQ(count(), 0);
+}
+
+TEST_F(AccountPopupTest, OneOtherPlayerIsShownAtATime) {
+    const auto show = [this](const char* name) {
+        UserProfilePuData data;
+        data.userProfile.emplace().profileName = name;
+        Open<PopupUserProfile>(data);
+        return manager.GetCurrentPopup()->GetObject().Find("Panel/Name")->GetComponent<Engine::Text>()->GetText();
+    };
+    for (const char* next : {"Aisha", "Bruno", "Carl"}) EXPECT_EQ(show(next), "Aisha");
+    Tap<PopupUserProfile>("Panel/CloseButton");
+    EXPECT_EQ(show("Dora"), "Dora");
+}
+
+TEST_F(AccountPopupTest, WhoLivesInCaliforniaDecidesAboutHisData) {
+    for (const bool mayShare : {false, true}) {
+        Open<PopupCCPA>();
+        Tap<PopupCCPA>("Panel/Choice/Switch");
+        Tap<PopupCCPA>("Panel/Ok");
+        EXPECT_EQ(GetPlayer().GetProgress().GetCCPAOptted(), mayShare);
+        EXPECT_EQ(ComplianceHelper::IsDataSharingEnabled(), mayShare);
+    }
+}
+
+TEST_F(AccountPopupTest, ALanguageServesFromTheNextStart) {
+    Open<PopupLanguages>();
+    Tap<PopupLanguages>("Panel/View/Rows/German");
+    EXPECT_EQ(LocalizationInitializer::GetCurrentLanguage(), "German");
+    EXPECT_TRUE(manager.IsPopupOpen<PopupMessage>());
 }
 
 TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {

@@ -8,6 +8,7 @@
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/logins/FBHandler.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
@@ -49,8 +50,8 @@ protected:
         Wait(0.5);
         Tap("PopupSettings", "Panel/View/Rows/" + std::string(name));
     }
-    static void SignIn(std::string_view person) {
-        TapSetting("SignInWithGoogle");
+    static void SignIn(std::string_view person, std::string_view provider = "SignInWithGoogle") {
+        TapSetting(provider);
         Tap("PopupAccountSheet", "Panel/People/" + std::string(person));
         Wait(1.5);
         Settle();
@@ -125,6 +126,24 @@ TEST_F(MoveTest, TheAccountComesAlongUnlessThePlayerKeepsThePhonesGame) {
     EXPECT_EQ(GetLevel(), 9);
     Use("third");
     EXPECT_EQ(GetLevel(), 9);
+}
+
+TEST_F(MoveTest, TheLoginOfAnotherPlayerIsRefused) {
+    Use("phone");
+    Win(7);
+    SignIn("lena", "FB");
+    Sync();
+
+    Use("second");
+    Win(3);
+    SignIn("marco", "FB");
+    TapSetting("FB");   // out again
+    ClearPopups();
+    EXPECT_FALSE(FBHandler::IsLoggedIn());
+    SignIn("lena", "FB");
+    EXPECT_EQ(GetPopup(), "PopupMessage");
+    EXPECT_FALSE(FBHandler::IsLoggedIn());
+    EXPECT_EQ(GetLevel(), 3);
 }
 
 TEST_F(MoveTest, ADeletedAccountIsGoneForGood) {
