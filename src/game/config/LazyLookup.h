@@ -7,7 +7,7 @@
 
 namespace Corvex {
 
-// Finds the records of a list by their id. The list must neither move nor change.
+// Finds the records of a list by their id. When the list moves or changes it must be filled anew.
 template <class T>
 class LazyLookup {
 public:
@@ -15,6 +15,7 @@ public:
     void FillLookup(const std::vector<T>& source, bool soft) {
         if (soft && isFilled) return;
         isFilled = true;
+        lookup.clear();   // its ids lie in the old records
         for (const T& record : source) lookup.insert_or_assign(record.id, &record);
     }
 

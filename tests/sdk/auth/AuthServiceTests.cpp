@@ -26,6 +26,7 @@ protected:
         network->IsOnline();
         Start();
     }
+    ~AuthServiceTests() override { server->waiting.clear(); }   // who waits for an answer holds the service, and that the server
 
     void Start(bool queue = true) {
         AuthPrefs prefs;
