@@ -6,7 +6,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/board/content/LevelData.h"
-#include "game/board/model/IBoardHost.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/TriggerManager.h"
@@ -39,8 +38,6 @@ namespace {
 
 constexpr const char* SelectGiftLocTag = "pu_gift_select";
 constexpr float DistanceBetweenItems = 174;
-constexpr int levelsPerGate = 20;
-constexpr int winsOfGrinder = 5;
 
 GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
@@ -60,6 +57,7 @@ void WinPUGiftSection::OnCreate() {
 
 void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Handle<Engine::Canvas> canvas) {
     giftData = std::move(data);
+    gifts = WonGifts(giftData.winPUData);
     basePU = popup;
     particleReferenceCanvas = canvas;
     giftIndexOpened.assign(giftData.giftCount, false);
@@ -76,9 +74,6 @@ void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Hand
     won.progress.piggyBankCoinsOld = won.progress.piggyBankCoinsNew =
         DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPiggyBankGold();
 
-    const auto* host = IBoardHost::Get();
-    isGrinder = won.IsOfMap() && won.winCount > winsOfGrinder && host &&
-                won.level->absoluteLevelNumber <= host->GetMinDailyChallengesLevel();
     selectText->SetText(Translate(SelectGiftLocTag));
     contButton->SetInteractable(false);
 }
@@ -99,6 +94,7 @@ void WinPUGiftSection::OnDisable() {
         boxes->clear();
     }
     giftData = {};
+    gifts = {};
     currencyBar->GetObject().SetActive(false);
 }
 
@@ -233,7 +229,7 @@ void WinPUGiftSection::OpenShop() {
 void WinPUGiftSection::TriggerGift(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
     if (giftIndexOpened[index]) return;
-    GiftData gift = GenerateGift(GetOpenedCount());
+    GiftData gift = gifts.Make(GetOpenedCount());
     if (GetOpenedCount() == 0) firstOpened = giftBoxes[index];
     giftIndexOpened[index] = true;
     OpenBox(*giftBoxes[index], std::move(gift));
@@ -257,6 +253,18 @@ void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {
     if (!Engine::Guard(open, "while a gift box opens")) OnGiftOpened();
 }
 
+void WinPUGiftSection::GrantGifts(GiftData& gift) {
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    consumables.UpdateVirtualGoods(
+        AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);
+    if (const int gold = gift.goods[GoodType::Gold]; gold > 0) {
+        MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
+        goldWon(gold);
+    }
+    giftData.winPUData->progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
+    CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountNew);
+}
+
 void WinPUGiftSection::OnGiftOpened() {
     isOpening = false;
     basePU->SetButtonsInteractable(true);
@@ -275,53 +283,9 @@ GiftBox& WinPUGiftSection::AddBox(Engine::Vector2 place) {
 }
 
 void WinPUGiftSection::OpenVideoGift(GiftBox& box, const std::string& bundleId) {
-    OpenBox(box, GiftData::CreateAdLevelGift(bundleId, GetBundleCollectables()));
+    OpenBox(box, gifts.MakeForVideo(bundleId, GetOpenedCount()));
 }
 
 void WinPUGiftSection::SetButtonsInteractable(bool areInteractable) { basePU->SetButtonsInteractable(areInteractable); }
-
-// --- What is inside
-
-GiftData WinPUGiftSection::GenerateGift(unsigned tier) const {
-    const WinPuData& won = *giftData.winPUData;
-    const int levelNumber = won.level->absoluteLevelNumber;
-    if (const auto* context = dynamic_cast<const TileSetLevelContext*>(won.levelContext.get())) {
-        return GiftData::CreateTileSetEventLevelGift(context->isMarkedHard, tier, won.playedTileSetId);
-    }
-    const auto collectables = GetBundleCollectables();
-    if (const auto* reward = GetConfiguration().GetLevelEndReward(LevelEndGiftType::Normal, levelNumber)) {
-        return GiftData::CreateLevelGift(reward->GetBundleIdByTier(static_cast<int>(tier)), collectables);
-    }
-    if (won.IsEOC()) return GiftData::CreateEOCLevelGift(levelNumber, tier, won.level->IsMarkedHard());
-    if (isGrinder && tier == 0) return GiftData::CreateGrinderLevelGift(collectables);
-    return GiftData::CreateRegularLevelGift(levelNumber, tier, won.level->IsMarkedHard(), collectables);
-}
-
-// The first box goes by what the level has unlocked.
-GiftData::Collectables WinPUGiftSection::GetBundleCollectables() const {
-    const WinPuData& won = *giftData.winPUData;
-    const WorldLevelIndex level = won.level->worldLevelIndex;
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
-    const auto* city = GetConfiguration().GetCity(level.worldIndex);
-    const bool isSelected = player.GetNonPersistent().GetSelectedWorldId() == level.worldIndex;
-    if (!won.IsOfMap() || !city || !isSelected) return {};
-    const ProgressStruct progress = GetOpenedCount() == 0 ? won.progress : ProgressStruct();
-    return GiftData::Souvenirs{
-        level.worldIndex,
-        player.GetProgress().GetWorld(level.worldIndex).GetCollection().GetCollectables(
-            *city, level.worldIndex, level.levelIndex, level.levelIndex / levelsPerGate, progress)};
-}
-
-void WinPUGiftSection::GrantGifts(GiftData& gift) {
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
-    consumables.UpdateVirtualGoods(
-        AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);
-    if (const int gold = gift.goods[GoodType::Gold]; gold > 0) {
-        MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
-        goldWon(gold);
-    }
-    giftData.winPUData->progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
-    CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountNew);
-}
 
 }  // namespace Corvex::Zuzivaz

@@ -9,9 +9,9 @@
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/play/popups/WinPUCollectionContainer.h"
+#include "game/play/popups/WonGifts.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/rewards/GiftBox.h"
-#include "game/popups/rewards/GiftData.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/trees/ProgressStruct.h"
 
@@ -73,8 +73,6 @@ private:
     void OpenBox(GiftBox& box, GiftData gift);
     void OnGiftOpened();
 
-    GiftData GenerateGift(unsigned tier) const;
-    GiftData::Collectables GetBundleCollectables() const;
     void GrantGifts(GiftData& gift);
     void CountMissingSouvenirs(int ProgressStruct::*count);
 
@@ -89,6 +87,7 @@ private:
     Engine::Handle<VideoGifts> videoGifts;
 
     GiftsData giftData;
+    WonGifts gifts;
     Engine::Handle<PopupBase> basePU;
     Engine::Handle<Engine::Canvas> particleReferenceCanvas;
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
@@ -96,7 +95,6 @@ private:
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     bool isOpening = false;
-    bool isGrinder = false;   // who wins an early level again and again
 };
 
 }  // namespace Corvex::Zuzivaz
