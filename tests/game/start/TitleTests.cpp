@@ -9,6 +9,8 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/ads/consent/ConsentTroubles.h"
+#include "game/ads/network/AdTroubles.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/content/ContentTroubles.h"
 #include "game/content/DownloadProgressBar.h"
@@ -32,6 +34,10 @@ class Title : public testing::Test {
 public:
     Title() {
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Begin();
+    }
+    static void Begin() {
+        World::Reset();
         Services::Install();
         World::Get().LoadScene("LoadingScene");
         StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
@@ -45,6 +51,8 @@ public:
     }
     ~Title() override {
         BackendTroubles::Get() = {};
+        ConsentTroubles::Get() = {};
+        AdTroubles::Get() = {};
         World::Reset();
     }
 
@@ -187,6 +195,17 @@ TEST_F(Title, TellsOfMaintenance) {
 TEST_F(Title, DoesNotWaitForABackendThatIsSilent) {
     BackendTroubles::Get().lost = 1;
     EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 9));
+}
+
+TEST_F(Title, DoesNotWaitForPartnersEither) {
+    const std::pair<ConsentTroubles, AdTroubles> troubles[] = {
+        {{.isUnreachable = true}, {}}, {{.isSilent = true}, {}}, {{.knowsNoRegion = true}, {}}, {{}, {.startsNever = true}}};
+    for (const auto& [ofConsent, ofAds] : troubles) {
+        ConsentTroubles::Get() = ofConsent;
+        AdTroubles::Get() = ofAds;
+        Begin();
+        EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 14));
+    }
 }
 
 }  // namespace
