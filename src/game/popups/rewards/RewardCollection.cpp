@@ -1,5 +1,7 @@
 #include "game/popups/rewards/RewardCollection.h"
 
+#include <algorithm>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/logging/Assert.h"
@@ -8,8 +10,14 @@ namespace Corvex {
 
 REGISTER_COMPONENT(RewardCollection)
 
+namespace {
+
+constexpr float itemReach = 0.7f;   // of an item's width, from its middle: its number sticks out
+
+}  // namespace
+
 void RewardCollection::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, itemTemplate, rotationDistance, rotationAngleBetweenItems);
+    AUTHORED(fields, itemTemplate, rotationDistance, rotationAngleBetweenItems, room);
 }
 
 void RewardCollection::OnCreate() { Assertions::Assert::IsNotNull(itemTemplate, "itemTemplate != null"); }
@@ -26,7 +34,11 @@ InterfaceReward& RewardCollection::GetOrCreateItem(IconType type, int index) {
     return *item;
 }
 
+// A fan that is too wide is drawn smaller.
 void RewardCollection::UpdateLayout() {
+    const float outermost = std::min(rotationAngleBetweenItems * static_cast<float>(std::ssize(items) - 1) / 2, 90.0f);
+    const float reach = rotationDistance * std::sin(glm::radians(outermost)) + itemTemplate->GetTransform().GetSize().x * itemReach;
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(room / reach, 1.0f)));
     for (std::size_t i = 0; i < items.size(); ++i) {
         items[i]->GetTransform().SetLocalPosition(GetRotatedItemPosition(std::ssize(items), static_cast<int>(i)));
     }

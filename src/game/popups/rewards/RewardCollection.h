@@ -28,6 +28,7 @@ private:
     Engine::Handle<InterfaceReward> itemTemplate;
     float rotationDistance = 200;
     float rotationAngleBetweenItems = 25;   // degrees
+    float room = 1000;                      // to each side
 
     std::vector<Engine::Handle<InterfaceReward>> items;
     std::map<std::pair<IconType, int>, Engine::Handle<InterfaceReward>> itemsByKind;

@@ -56,6 +56,23 @@ TEST_F(GiftEffectTest, ClosesOnceAllGoodsAreCounted) {
     EXPECT_EQ(closed, 1);
 }
 
+TEST_F(GiftEffectTest, ManyKindsFitOnTheScreen) {
+    auto& popup = manager.ShowPU<GiftEffect>(
+        OpenFlags::None, MakeGift({{GoodType::Gold, 1}, {GoodType::PowerUpHint, 1}, {GoodType::PowerUpShuffle, 1}, {GoodType::PowerUpBomb, 1},
+                                   {GoodType::BoostHighlight, 1}, {GoodType::BoostBombs, 1}, {GoodType::BoostBunny, 1}, {GoodType::UnlimitedHeart, 60}}));
+    Wait(2);
+    const auto& counters = popup.GetComponentInChildren<RewardCollection>()->GetItems();
+    EXPECT_EQ(counters.size(), 8u);
+    for (const auto& counter : counters) {
+        const Engine::Transform& place = counter->GetTransform();
+        for (const float side : {-0.6f, 0.6f}) {
+            const Engine::Vector3 edge = place.TransformPoint({side * place.GetSize().x, 0, 0});
+            const float x = manager.GetPopupCamera()->WorldToScreen(edge).x;
+            EXPECT_TRUE(x > 0 && x < 750) << x;
+        }
+    }
+}
+
 TEST_F(GiftEffectTest, WaitsForWhatComesBeforeItsEnd) {
     std::function<void()> goOn;
     GiftEffectData data = MakeGift({});
