@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <random>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -13,6 +14,8 @@
 #include "engine/core/Random.h"
 #include "engine/scene/World.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -235,9 +238,48 @@ TEST_F(PurchaseTest, AnExtraLifeCanBeHadAgain) {
     EXPECT_EQ(consumables.GetHearts(), lives + 1);
 }
 
-// Players buy, are killed at the worst moments and at any, and start again until the store has nothing open.
-TEST_F(StoreTest, NoKillLosesOrDoublesAPurchase) {
-    const auto run = [](const std::function<void()>& play, int killedAfter = 0) {   // milliseconds
+// Players buy from an offer while all kinds of things go wrong, are killed at the worst moments and at any, and start again
+// until the store has nothing open. Then they have what its book says that they have paid for.
+class KilledBuyerTest : public StoreTest, public testing::WithParamInterface<ProgressSaveMethod> {
+protected:
+    static constexpr int offerId = 7, stock = 10000;
+    static constexpr std::pair<const char*, int> packs[] = {{"goldTier2", 900}, {"goldTier5", 2500}};
+
+    void StartToBuy() {
+        Start();
+        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->progressSaveMethod = GetParam();
+        GetOffer().MakeAvailable();
+        for (const auto& [id, gold] : packs) {
+            if (!GetOffer().GetBundles().Has(id)) GetOffer().GetBundles()[id].stock.SetValue(stock);
+        }
+    }
+    static OfferSetting& GetOffer() { return GetPlayer().GetSettings().GetOffers().GetBy(offerId, 1); }
+    void BuyFromOffer(const char* bundleId) {
+        IAPHandler::Order order;
+        order.offerId = offerId;
+        handler->BuyProductID(bundleId, order);
+        Pass(2);
+    }
+    void BuyWhateverHappens() {
+        std::mt19937 chance(std::random_device{}());
+        StoreTroubles::Get().isDeclinedThen = chance() % 2;   // what was open
+        StartToBuy();
+        while (true) {
+            StoreTroubles& troubles = StoreTroubles::Get() = {.answerAfter = 0};
+            switch (chance() % 8) {
+                case 0: troubles.refusal = static_cast<PurchaseFailureReason>(chance() % 8); break;
+                case 1: troubles.isPaymentOpen = true; break;
+                case 2: troubles.isReportLost = true; break;
+                case 3: troubles.isReportedTwice = true; break;
+                case 4: troubles.isReceiptForged = true; break;
+                default: break;
+            }
+            BuyFromOffer(packs[chance() % 2].first);
+        }
+    }
+
+    // Another process, which may be killed after so many milliseconds.
+    static bool Run(const std::function<void()>& play, int killedAfter = 0) {
         const pid_t child = fork();
         if (child == 0) {
             play();
@@ -250,25 +292,32 @@ TEST_F(StoreTest, NoKillLosesOrDoublesAPurchase) {
         int status = 0;
         waitpid(child, &status, 0);
         return WIFEXITED(status) && WEXITSTATUS(status) == 0;
-    };
+    }
+};
+INSTANTIATE_TEST_SUITE_P(SavedIn, KilledBuyerTest,
+                         testing::Values(ProgressSaveMethod::KeyValueStore, ProgressSaveMethod::EncryptedJsonFile));
+
+TEST_P(KilledBuyerTest, HasWhatHeHasPaidFor) {
     for (const Death death : {Death::OncePaid, Death::WhenAskedToConfirm, Death::OnceConfirmed, Death::None}) {
-        run([&] {
-            Start();
+        Run([&] {
+            StartToBuy();
             StoreTroubles::Get().death = death;
-            Buy("goldTier2");
+            BuyFromOffer("goldTier2");
         });
     }
-    for (int i = 0; i < 8; ++i) {
-        const auto buy = [&] {
-            Start();
-            while (true) Buy("goldTier2");
-        };
-        run(buy, 150 + 37 * i);
-    }
-    EXPECT_TRUE(run([&] {
-        Start();
-        const int paid = GetStore().GetPaidCounts().at("goldTier2");
-        if (paid < 3 || GetStore().GetOpenCount() != 0 || GetGold() != paid * 900) _exit(1);
+    for (int i = 0; i < 8; ++i) Run([this] { BuyWhateverHappens(); }, 300 + 60 * i);
+    EXPECT_TRUE(Run([this] {
+        StartToBuy();
+        int payments = 0, gold = 0;
+        bool isRight = GetStore().GetOpenCount() == 0;
+        for (const auto& [id, amount] : packs) {
+            const auto counts = GetStore().GetPaidCounts();
+            const int paid = counts.contains(id) ? counts.at(id) : 0;
+            payments += paid;
+            gold += paid * amount;
+            isRight &= GetOffer().GetBundles()[id].stock.GetValue() == stock - paid;
+        }
+        if (!isRight || payments < 3 || GetGold() != gold) _exit(1);
     }));
 }
 
