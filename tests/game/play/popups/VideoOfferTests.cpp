@@ -15,7 +15,10 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/purchases/IAPHandler.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
 #include "services/Services.h"
 
 namespace Corvex::Zuzivaz {
@@ -94,6 +97,27 @@ TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
         PopupManager::GetInstance().ClearAllStack();
         Engine::Clock::Advance(3600);
     }
+}
+
+TEST_F(VideoOfferTest, ALifeForAVideoLetsTheLevelBegin) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    consumables.SetHearts(0);
+    bool hasBegun = false;
+    HeartsPuData data;
+    data.play = [&] { hasBegun = true; };
+    tutorials.isTeaching = true;
+    PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::None, data);
+    StepUntil([&] { return tutorials.IsRunningFTUE<RewardedVideoFTUE>(); });   // he has never had one
+    tutorials.EndFTUE();
+    tutorials.isTeaching = false;
+    Step(1);
+    const auto videos = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<FreeHeartAdManager>();
+    TapAt(videos->GetCard()->GetButton()->GetTransform());
+    Watch();
+    StepUntil([&] { return hasBegun; });
+    EXPECT_EQ(consumables.GetHearts(), 1);
 }
 
 TEST_F(VideoOfferTest, APurchaseTakesTheBannerFromTheLevel) {

@@ -1,10 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/lives/FreeHeartAdManager.h"
+#include "game/store/lives/FreeHeartBehaviour.h"
 #include "game/store/lives/HeartItemManager.h"
 #include "game/store/lives/UnlimitedHeartProductItem.h"
 #include "game/store/page/PopupToShop.h"
@@ -43,6 +46,26 @@ TEST_F(ScreenTest, ALivesShopSellsToWhoLacksLivesAndHasGold) {
 
     EXPECT_LT(length, create(true)) << "who waits for a level is only offered what is free";
     EXPECT_TRUE(shop->GetComponentsInChildren<Purchasable::ShopItemHeartView>().empty());
+}
+
+TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
+    Engine::Clock::Stop();
+    const auto offer = Show(R"(<object name="Offer">
+        <Button/> <RewardedAdButton/> <FreeHeartBehaviour descriptionText="Text" button="." adBehaviour="."/>
+        <object name="Text" text="-"/></object>)").GetComponentInChildren<FreeHeartBehaviour>();
+    const auto read = [&] {
+        Step();
+        return offer->GetObject().Find("Text")->GetComponent<Engine::Text>()->GetText();
+    };
+    EXPECT_EQ(read(), "+1") << "he needs none";
+    GetConsumables().SetHearts(1);
+    EXPECT_EQ(read(), "Free now");
+    FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour);
+    EXPECT_EQ(GetConsumables().GetHearts(), 2);
+    EXPECT_EQ(read(), "The next one in 29:59");
+    EXPECT_FALSE(offer->GetComponent<Engine::Button>()->IsInteractable());
+    Engine::Clock::Advance(30 * 60);
+    EXPECT_EQ(read(), "Free now");
 }
 
 TEST_F(ScreenTest, MoreDaysOfUnlimitedLivesAreCheaper) {
