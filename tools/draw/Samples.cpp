@@ -81,17 +81,28 @@ PopupData MakeQuestion() {
     return data;
 }
 
+constexpr int sea = 101, garden = 102;
+
+// Levels are also won for a tile set, and beyond the last city.
+template <class Context>
+std::shared_ptr<Context> MakeContext() {
+    const auto context = std::make_shared<Context>();
+    if constexpr (requires { context->tileSetId; }) context->tileSetId = garden;
+    if constexpr (requires { context->levelNumber; }) context->levelNumber = 7;
+    return context;
+}
+
+template <class Context>
 PopupData MakeWin() {
     WinPuData data;
     data.level = MakeLevel();
-    data.levelContext = std::make_shared<LevelContext>();
+    data.levelContext = MakeContext<Context>();
+    data.playedTileSetId = garden;
     data.levelResult = result;
     data.winCount = 1;
     Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetGold(150);   // enough for another gift
     return data;
 }
-
-constexpr int sea = 101, garden = 102;
 
 PopupData MakeTileSets() {
     Corvex::UserProgress& progress = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress();
@@ -159,6 +170,7 @@ PopupData MakeAbort() {
     return data;
 }
 
+template <class Context>
 PopupData MakePlay() {
     PlayPUData data;
     data.level = MakeLevel();
@@ -172,7 +184,7 @@ PopupData MakePlay() {
         luck.HandleLevelQuit(Corvex::LeaveLevelType::Win);
     }
     data.levelNumber = fmt::to_string(data.level->absoluteLevelNumber);
-    data.levelContext = std::make_shared<LevelContext>();
+    data.levelContext = MakeContext<Context>();
     data.onPlay = [](auto&&...) {};
     return data;
 }
@@ -360,7 +372,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupDeleteAccount.farewell", MakeFarewell}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},
-    {"PopupPlay", MakePlay}, {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue},       {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion},     {"PopupWinCeremony", MakeWin},
+    {"PopupPlay", MakePlay<LevelContext>}, {"PopupPlay.tiles", MakePlay<TileSetLevelContext>}, {"PopupPlay.endless", MakePlay<EOCLevelContext>},
+    {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue},
+    {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
+    {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
     {"PopupRewardsFly", MakeFlyingRewards},
     {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
