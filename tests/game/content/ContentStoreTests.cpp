@@ -1,3 +1,6 @@
+#include <sys/resource.h>
+
+#include <csignal>
 #include <fstream>
 #include <mutex>
 
@@ -170,6 +173,24 @@ TEST_F(ContentFromAServer, ServesOfflineAndIsRenewed) {
     content->Release(held);
     content->ClearCache({"cities/quay"}, {});
     EXPECT_EQ(countVersions(), 0);
+}
+
+TEST_F(ContentFromAServer, LeavesWhatIsThereWhenTheDiskIsFull) {
+    EXPECT_EQ(GetVersion(), "first");
+    Offer("second");
+    Start();
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual = {};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full = {100'000, usual.rlim_max};   // a third of the package
+    setrlimit(RLIMIT_FSIZE, &full);
+    const ContentHandle download = Finish(content->Download({"cities/quay"}));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_NE(download.GetError().find("no room"), std::string::npos) << download.GetError();
+    EXPECT_EQ(GetVersion(), "first");
+
+    EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded());   // once there is room again
+    EXPECT_EQ(GetVersion(), "second");
 }
 
 TEST(Package, WritesNowhereElse) {

@@ -1,6 +1,8 @@
 #include "engine/core/Clock.h"
 #include "engine/ui/Button.h"
 #include "game/board/content/LevelData.h"
+#include "game/events/Challenges.h"
+#include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/LevelButton.h"
@@ -55,6 +57,27 @@ TEST_F(MapTest, ATicketOpensTheGate) {
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 21);
 }
 
+TEST_F(MapTest, LeadsFromTheFirstLevelThroughTheFirstGate) {
+    constexpr int levels = 20;
+    OpenMap();
+    for (int level = 0; level < levels && !HasFatalFailure(); ++level) {
+        SCOPED_TRACE(level);
+        TapLevel(level);
+        WinLevel();
+        const bool isAtGate = level == levels - 1;
+        EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, isAtGate ? level : level + 1}));
+        EXPECT_EQ(GetAvatarPlace(), isAtGate ? -1 : level + 1);
+        const auto isShown = [](const auto& star) { return star->IsActive(); };
+        EXPECT_EQ(std::ranges::count_if(map->GetButton(level)->GetStarImages(), isShown),
+                  GetProgress().GetLevel({0, level}).GetStarCount());
+    }
+    ASSERT_TRUE(map->GetTicketUi()->IsTicketOpenable());
+    TapOn(*map->GetTicketUi()->GetButton());
+    WaitForMap();
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, levels}));
+    EXPECT_EQ(GetAvatarPlace(), levels);
+}
+
 TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     Reach({0, 59});
     GetProgress().GetLevel({0, 59}).Won(1000, 1, 60, false);
@@ -86,6 +109,28 @@ TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
     TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
     PlayFromPopup();
     EXPECT_EQ(controller->GetCurrentLevel()->worldLevelIndex, (WorldLevelIndex{WorldLevelIndex::endOfContentWorld, 0}));
+}
+
+TEST_F(MapTest, AsksBeforeALevelWithNothingLeftToWinUnlessATaskWantsIt) {
+    constexpr WorldLevelIndex level = {0, 25};
+    Reach({0, 30});
+    const auto& city = *GetProgress().GetWorld(0).GetCity();
+    for (const int souvenir : city.GetAcquirableCollectablesForLevel(level.levelIndex)) {
+        GetProgress().GetWorld(0).GetCollection().ClaimCollectable(souvenir, city);
+    }
+    GetProgress().GetLevel(level).Won(1000, 3, 26, false);
+    OpenMap();
+    map->GetComponent<MapScroll>()->FocusViewInstantly(level.levelIndex);
+    const auto open = [&](Zuzivaz::ChallengeType task) {
+        for (const auto& each : DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges) each->Init(task, 10);
+        TapOn(*map->GetButton(level.levelIndex));
+        StepUntil([] { return PopupManager::GetInstance().HasOpenPu(); });
+        return PopupManager::GetInstance().GetCurrentPopupName();
+    };
+    EXPECT_EQ(open(Zuzivaz::ChallengeType::Stars), "PopupYesNo");
+    PopupManager::GetInstance().ClosePU();
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    EXPECT_EQ(open(Zuzivaz::ChallengeType::Matches), "PopupPlay");
 }
 
 TEST_F(MapTest, WhoHasNoLifeWaitsForTheNext) {

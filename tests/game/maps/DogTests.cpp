@@ -1,0 +1,66 @@
+#include "engine/core/Clock.h"
+#include "game/board/content/LevelData.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/DogOnMap.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/dog/CatchTheDog.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+// A dog waits ahead of a player at level 31.
+class DogTest : public MapTest {
+protected:
+    void Begin() {
+        Reach({0, 30});
+        OpenMap();
+        GetProgress().SetMaxEngagedLevel(31);   // from now on events begin
+        const auto events = DataFramework::Get<EventManager>();
+        Commands::RunOn(events->TryActivateEvent(GetDog(), Placements::None), *events);
+        Step(0.1);
+        ASSERT_TRUE(GetDog().IsPlaced());
+    }
+    static DogChallengeSetting& GetDog() { return GetProgress().GetDogChallengeSettings(); }
+    int GetDogPlace() const {   // the level on whose button it sits
+        const auto dog = map->GetComponentInChildren<CatchTheDog>();
+        if (!dog) return -1;
+        return dog->GetTransform().GetParent()->GetComponent<LevelButton>()->GetData()->worldLevelIndex.levelIndex;
+    }
+};
+
+TEST_F(DogTest, WaitsAheadAndGivesItsGiftToWhoComes) {
+    Begin();
+    const int place = GetDog().GetLevel().levelIndex;
+    EXPECT_GE(place, 33);
+    EXPECT_LE(place, 36);
+    EXPECT_EQ(GetDogPlace(), place);
+    EXPECT_FALSE(GetDog().IsReached());
+
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    GetProgress().SetMaxLevel(place);
+    GetProgress().UnlockAllProgressBelowMaxLevel();
+    EXPECT_TRUE(GetDog().IsReached());
+    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(), *map);
+    Step(0.1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // before anything is seen
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupDog"; });
+    Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(), *map);
+    Step(1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // once
+}
+
+TEST_F(DogTest, GoesWhenItsTimeIsOver) {
+    Begin();
+    EXPECT_GE(GetDogPlace(), 0);
+    Engine::Clock::Advance(7 * 24 * 3600);
+    Step(0.5);
+    EXPECT_EQ(GetDogPlace(), -1);
+    EXPECT_FALSE(GetDog().IsConfigurableActive());
+}
+
+}  // namespace Corvex
