@@ -1,7 +1,11 @@
 #include "engine/core/Clock.h"
+#include "game/foundation/commands/CommandQueue.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/widgets/ScreenTest.h"
 #include "game/widgets/effects/SnowGlobeItem.h"
+#include "game/widgets/effects/StageBannerBehaviour.h"
 #include "game/widgets/effects/TextEffectBehaviour.h"
+#include "game/widgets/effects/TrailDotBehaviour.h"
 
 namespace Corvex {
 namespace {
@@ -37,6 +41,34 @@ TEST_F(ScreenTest, TextEffectsGoByThemselvesUnlessTheGameStandsStill) {
     Engine::Clock::SetScale(1);
     Step(21);
     EXPECT_FALSE(effect);
+}
+
+TEST_F(ScreenTest, StageBannersPassOneAfterAnother) {
+    const auto banner = Show("<object name='Banner' extends='StageBanner'/>").GetComponentInChildren<StageBannerBehaviour>();
+    const auto text = banner->GetComponentInChildren<Engine::Text>();
+    CommandLibrary::CommandQueue queue;
+    queue.Enqueue(banner->TriggerIndex(1), banner->TriggerWon());
+    const auto run = CommandLibrary::Commands::RunOn(queue, *banner);
+    Step(10);
+    EXPECT_EQ(text->GetText(), "STAGE 2");
+    Step(30);
+    EXPECT_EQ(text->GetText(), "YOU WON");
+    Step(40);
+    EXPECT_FALSE(run.IsRunning());
+}
+
+TEST_F(ScreenTest, ATrailDotBurstsWhereItArrivesAndLeavesNothing) {
+    const auto dot = Show("<object name='Dot'><SpriteRenderer/><TrailDotBehaviour trailParticles='Trail' hitParticles='Hit'/>"
+                          "<object name='Glow'><SpriteRenderer/></object><object name='Trail'><ParticleEmitter/></object>"
+                          "<object name='Hit'><ParticleEmitter/></object></object>").GetComponentInChildren<TrailDotBehaviour>();
+    const auto sparks = dot->GetObject().Find("Hit")->GetComponent<Engine::ParticleEmitter>();
+    CommandLibrary::Commands::RunOn(dot->FlyToTarget({2, 3, 0}), *dot);
+    Step(9);
+    EXPECT_FALSE(dot);
+    ASSERT_TRUE(sparks);
+    EXPECT_LT(glm::distance(Engine::Vector2(sparks->GetTransform().GetPosition()), {2, 3}), 0.01f);
+    Step(201);
+    EXPECT_FALSE(sparks);
 }
 
 }  // namespace

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/graphics/Particles.h"
+#include "engine/graphics/SpriteRenderer.h"
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex {
+
+// A glowing dot that flies to a place in the world with sparks behind it, bursts there and is gone.
+class TrailDotBehaviour : public Engine::Component {
+public:
+    // Around a face, if there is one that it shouldn't cover.
+    CommandLibrary::CommandEnumerator FlyToTarget(Engine::Vector3 target, Engine::Handle<Engine::Transform> specialFace = {});
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    struct Way {
+        Engine::Vector3 firstControl, secondControl, end;
+    };
+    Way FindWay(Engine::Vector3 target, const Engine::Handle<Engine::Transform>& specialFace) const;
+    static void LeaveBehind(Engine::ParticleEmitter& particles, double seconds);
+
+    Engine::Handle<Engine::ParticleEmitter> trailParticles, hitParticles;
+    Engine::Handle<Engine::SpriteRenderer> dotRenderer, glowRenderer;
+};
+
+}  // namespace Corvex
