@@ -77,6 +77,11 @@ Button FindBelow(const LevelMapBehaviour&) {
 
 Button FindLater(const LevelMapBehaviour&) { return nullptr; }   // it is still to come
 
+Button FindSelfie(const LevelMapBehaviour& map) {
+    const auto landmark = map.GetLandmark(0);
+    return landmark && landmark->CanBeSelfie() ? landmark->GetSelfieButton() : nullptr;
+}
+
 Engine::Handle<InterfaceSettingsButton> FindSettings(const LevelMapBehaviour& map) {
     return map.GetMenuUi() ? map.GetMenuUi()->GetComponentInChildren<InterfaceSettingsButton>() : nullptr;
 }
@@ -165,7 +170,7 @@ constexpr Tutorial beforeReminders[] = {
     Make<PiggyBankFTUE, FindLater>([](const Situation& now) {
         return now.IsOfMap() && now.player.GetConsumables().GetPiggyBankGold() >= 1;
     }),
-    Make<SelfieFTUE, FindLater>([](const Situation& now) { return now.map.GetCurrentLandmarkIndex() == 1; }),
+    Make<SelfieFTUE, FindSelfie>([](const Situation& now) { return now.map.GetCurrentLandmarkIndex() == 1; }),
 };
 
 constexpr Tutorial afterLevels[] = {

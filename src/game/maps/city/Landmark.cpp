@@ -2,10 +2,12 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/scene/Templates.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/words/SoundEffectType.h"
 
@@ -14,12 +16,14 @@ namespace Corvex {
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
+using Popup::PopupManager;
 
 REGISTER_COMPONENT(Landmark)
 
 namespace {
 
 constexpr float shineStart = 1.5f;   // across the picture, from right to left
+constexpr const char* selfiePopup = "PopupSelfie";
 
 CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>& effect, const char* name) {
     return {[=] { return effect->GetOwnMaterial().GetFloat(name); },
@@ -29,7 +33,11 @@ CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>
 }  // namespace
 
 void Landmark::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, unclaimedGO, unclaimedSpriteRenderer, teleportShader, reflectShader);
+    AUTHORED(fields, unclaimedGO, unclaimedSpriteRenderer, teleportShader, reflectShader, selfieButton);
+}
+
+void Landmark::OnCreate() {
+    selfieButton->clicked.Add(*this, [] { Commands::RunOn(TakeSelfie(), PopupManager::GetInstance()); });
 }
 
 void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
@@ -66,6 +74,17 @@ void Landmark::Refresh() {
     const int stars = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(*worldIndex).GetWorldStarCount();
     isClaimable = !IsClaimed() && stars >= GetStarsNeeded();
     if (!inTransition) unclaimedGO->SetActive(!IsClaimed());
+    selfieButton->GetObject().SetActive(!inTransition && IsClaimed() && CanBeSelfie());
+}
+
+bool Landmark::CanBeSelfie() const { return landmarkIndex && Engine::Templates::Find(selfiePopup); }
+
+CommandEnumerator Landmark::TakeSelfie() {
+    PopupManager& popups = PopupManager::GetInstance();
+    co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
+    popups.ShowPU(popups.GetPu(selfiePopup), Popup::OpenFlags::None, {});
+    co_yield Commands::WaitForFrames(1);
+    co_yield popups.WaitForTransitionOut();
 }
 
 void Landmark::SetInTransition(bool isAppearing) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/graphics/SpriteRenderer.h"
+#include "engine/ui/Button.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/settings/Setting.h"
 
@@ -22,9 +23,13 @@ public:
     void SetInTransition(bool isAppearing);            // it sleeps on, although it is claimed already
     CommandLibrary::CommandEnumerator GetShowLandmardEffectCommands();
 
+    bool CanBeSelfie() const;                          // there is somebody who takes them
+    const Engine::Handle<Engine::Button>& GetSelfieButton() const { return selfieButton; }
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
 
@@ -32,10 +37,12 @@ private:
     LandmarkSetting& GetSetting() const;
     void OnProgressChanged(const SettingTexts&) { Refresh(); }
     void Refresh();
+    static CommandLibrary::CommandEnumerator TakeSelfie();
 
     Engine::Handle<Engine::SceneObject> unclaimedGO;                // covers the finished building
     Engine::Handle<Engine::SpriteRenderer> unclaimedSpriteRenderer;   // for the moment in which it begins to appear
     Engine::Handle<Engine::SpriteRenderer> teleportShader, reflectShader;
+    Engine::Handle<Engine::Button> selfieButton;
 
     std::optional<int> worldIndex, landmarkIndex;
     bool isClaimable = false;
