@@ -23,11 +23,11 @@ void DownloadProgressBar::OnCreate() { Assert::IsNotNull(progressText, "progress
 
 void DownloadProgressBar::UpdateHandle(const ContentHandle& newHandle) {
     if (newHandle == handle) return;
-    handle = newHandle;
-    const std::int64_t total = handle.GetDownloadStatus().totalBytes;
-    const bool isShown = !handle.IsDone() && total > 0;
+    const std::int64_t total = newHandle.GetDownloadStatus().totalBytes;
+    const bool isShown = !newHandle.IsDone() && total > 0;
     GetObject().SetActive(isShown);
     if (!isShown) return;
+    handle = newHandle;
     totalKiloBytes = ToKiloBytes(total);
     UpdateProgress(0);
 }

@@ -9,7 +9,7 @@ namespace Corvex::UI {
 // Shows how much of a download has arrived. It is there only while something comes in.
 class DownloadProgressBar : public Engine::Component {
 public:
-    void UpdateHandle(const ContentHandle& handle);   // the download to show
+    void UpdateHandle(const ContentHandle& newHandle);   // the download to show; told again until its size is known
     void Hide();
 
     void Describe(Engine::Fields& fields) override;

@@ -11,11 +11,13 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/events/EventsOnMap.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/Patience.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -23,6 +25,7 @@
 
 namespace Corvex {
 
+using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::PopupManager;
@@ -85,6 +88,7 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
     std::optional<ButtonHold> hold(std::in_place);
     for (;; --cityIndex) {
         Report(OpeningBegins);
+        co_yield WithPatience("ChooseCities", [] { return CommandDelegate(EventsOnMap::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
         co_yield CheckDownload(opening);
         if (opening->mustAsk) {
@@ -150,8 +154,7 @@ CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
         [opening](const auto& world) { opening->world = world; }, [opening] { opening->hasFailed = true; }, 0, timeout,
         [opening](const ContentHandle& handle) { opening->download = handle; });
     co_yield Commands::WaitWhile([opening] {
-        const bool isSizeKnown = opening->download.GetDownloadStatus().totalBytes > 0;   // once it has begun
-        if (isSizeKnown) PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(opening->download);
+        PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(opening->download);
         return !opening->world && !opening->hasFailed;
     });
     if (opening->hasFailed) timeout += longerTimeout;

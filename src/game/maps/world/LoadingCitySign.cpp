@@ -7,6 +7,7 @@
 #include "game/backend/ErrorCodes.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/DownloadProgressBar.h"
 #include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -18,10 +19,21 @@ REGISTER_COMPONENT(LoadingCitySign)
 REGISTER_COMPONENT(ComingSoonSign)
 
 void LoadingCitySign::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, cityNameText, infoText, spinGO, failedGO, retryButton);
+    AUTHORED(fields, cityNameText, infoText, spinGO, failedGO, retryButton, lockableImages, downloadProgressBar);
 }
 
-void LoadingCitySign::OnCreate() { retryButton->clicked.Add(this, &LoadingCitySign::Retry); }
+void LoadingCitySign::OnCreate() {
+    retryButton->clicked.Add(this, &LoadingCitySign::Retry);
+    for (const auto& image : lockableImages) unlockedSprites.push_back(image->GetSprite()->name);
+}
+
+void LoadingCitySign::UpdateLockedState(bool isUnlocked) {
+    for (std::size_t i = 0; i < lockableImages.size(); ++i) {
+        lockableImages[i]->SetSprite(Engine::Sprite::Find(unlockedSprites[i] + (isUnlocked ? "" : "_locked")));
+    }
+}
+
+void LoadingCitySign::OnUpdate() { downloadProgressBar->UpdateHandle(download); }
 
 void LoadingCitySign::Setup(const std::string& cityName, std::function<void()> onRetry) {
     cityNameText->SetText(cityName);
@@ -38,6 +50,8 @@ void LoadingCitySign::Show(bool hasFailed) {
 
 void LoadingCitySign::FailedLoading(bool wasAskedFor) {
     Show(true);
+    download = {};
+    downloadProgressBar->Hide();
     if (wasAskedFor) Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }
 

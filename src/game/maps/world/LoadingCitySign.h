@@ -2,7 +2,9 @@
 
 #include <functional>
 
+#include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
+#include "game/content/ContentHandle.h"
 
 namespace Engine {
 class Button;
@@ -10,16 +12,23 @@ class Button;
 
 namespace Corvex {
 
+namespace UI {
+class DownloadProgressBar;
+}
+
 // Stands in for a city's sign until that has been loaded, and offers to try again if it can't be.
 class LoadingCitySign : public Engine::Component {
 public:
     void Setup(const std::string& cityName, std::function<void()> onRetry);
+    void UpdateLockedState(bool isUnlocked);
+    void ShowDownload(const ContentHandle& newDownload) { download = newDownload; }
     void FailedLoading(bool wasAskedFor);   // by the player, who is told then
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     void Show(bool hasFailed);
@@ -28,6 +37,10 @@ private:
     Engine::Handle<Engine::Text> cityNameText, infoText;
     Engine::Handle<Engine::SceneObject> spinGO, failedGO;
     Engine::Handle<Engine::Button> retryButton;
+    std::vector<Engine::Handle<Engine::Image>> lockableImages;
+    std::vector<std::string> unlockedSprites;   // and "…_locked"
+    Engine::Handle<UI::DownloadProgressBar> downloadProgressBar;
+    ContentHandle download;
     std::function<void()> retryAction;
 };
 

@@ -10,6 +10,7 @@
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
@@ -98,6 +99,7 @@ void WorldMapMenu::SetActivated(bool isActivated) {
     scrollRect->SetEnabled(activated);
     for (const auto& [place, slot] : slots) {
         if (slot.loadedCitySign) slot.loadedCitySign->SetActivated(activated);
+        slot.loadingCitySign->UpdateLockedState(GetProgress().GetWorld(slot.id).GetUnlocked());
     }
     if (endOfContentSign) endOfContentSign->SetActivated(activated);
     if (activated && comingSoonSign) comingSoonSign->CheckForRelease();
@@ -128,7 +130,9 @@ void WorldMapMenu::AddSlot(int place, int cityId) {
     Slot& slot = slots[place];
     if (slot.loadedCitySign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.loadedCitySign->GetObject());
     if (!slot.loadingCitySign) {
-        Place(Engine::SceneObject::Instantiate(*seaTemplate).GetTransform(), place);
+        Engine::Transform& sea = Engine::SceneObject::Instantiate(*seaTemplate).GetTransform();
+        Place(sea, place);
+        if (place % 2 == 1) sea.SetLocalScale({-1, 1, 1});   // so that it doesn't repeat at once
         slot.loadingCitySign = Engine::SceneObject::Instantiate(*loadingSignTemplate).GetComponent<LoadingCitySign>();
         Place(*slot.loadingCitySign, place);
     }
@@ -138,6 +142,7 @@ void WorldMapMenu::AddSlot(int place, int cityId) {
         self->slots[place].manualReload = true;
         self->slots[place].failedLoading = false;
     });
+    slot.loadingCitySign->UpdateLockedState(GetProgress().GetWorld(cityId).GetUnlocked());
     const int furthest = GetProgress().GetMaxWorld();
     if (cityId == furthest || cityId == furthest + 1 || cityId == GetSelected().GetSelectedWorldId()) LoadSign(place);
 }
@@ -160,6 +165,13 @@ void WorldMapMenu::AddEnd(int place) {
     Place(*comingSoonSign, place);
 }
 
+void WorldMapMenu::LoadCitySign(int cityId) {
+    if (slots.empty()) UpdateButtons();
+    for (const auto& [place, slot] : slots) {
+        if (slot.id == cityId) LoadSign(place);
+    }
+}
+
 void WorldMapMenu::LoadSign(int place) {
     Slot& slot = slots[place];
     if (slot.isLoading || slot.failedLoading || slot.loadedCitySign) return;
@@ -176,8 +188,12 @@ void WorldMapMenu::LoadSign(int place) {
         failed.failedLoading = true;
         failed.loadingCitySign->FailedLoading(std::exchange(failed.manualReload, false));
     };
+    const auto showDownload = [=, this](const ContentHandle& handle) {
+        if (isWanted()) slots[place].loadingCitySign->ShowDownload(handle);
+    };
     constexpr int retries = 3;
-    RuntimeCityAddressable(GetConfiguration().GetCityName(slot.id)).GetSignAsync(take, fail, retries);
+    RuntimeCityAddressable(GetConfiguration().GetCityName(slot.id))
+        .GetSignAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
 }
 
 void WorldMapMenu::TakeSign(int place, Engine::SceneObject& object) {
@@ -297,8 +313,12 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         }
     }
     city.GetDataAsync([download](const auto& world) { download->world = world; },
-                      [download] { download->hasFailed = true; }, 0, timeout);
-    co_yield Commands::WaitWhile([download] { return !download->world && !download->hasFailed; });
+                      [download] { download->hasFailed = true; }, 0, timeout,
+                      [download](const ContentHandle& handle) { download->handle = handle; });
+    co_yield Commands::WaitWhile([download] {
+        PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
+        return !download->world && !download->hasFailed;
+    });
     if (download->hasFailed) ReturnFrom(true);
 }
 
@@ -328,6 +348,7 @@ void WorldMapMenu::ReturnFrom(bool wasSlow) {
     SetShown(true);
     SetBlocked(false);
     SetActivated(true);
+    PopupManager::GetInstance().GetDownloadProgressBar()->Hide();
     PopupManager::GetInstance().TransitionOut();
     DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
@@ -351,10 +372,8 @@ CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress,
         DataFramework::Get<AddressableManager>()->ReleaseAssets(Addressables{city});
     }
     SetShown(true);
-    if (slots.empty() || releaseCurrentCityAssets || forceReload) UpdateButtons();
-    for (const auto& [place, slot] : slots) {
-        if (slot.id == target) LoadSign(place);   // it may have been released meanwhile
-    }
+    if (releaseCurrentCityAssets || forceReload) UpdateButtons();
+    LoadCitySign(target);   // it may have been released meanwhile
     const double deadline = Engine::Clock::GetTime() + longestWaitForSign;
     co_yield Commands::WaitWhile([=, this] { return !GetCitySign(target) && Engine::Clock::GetTime() < deadline; });
     InstantFocus(target);

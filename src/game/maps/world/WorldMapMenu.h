@@ -32,6 +32,7 @@ public:
     using Steps = CommandLibrary::CommandEnumerator;
     Steps GetCloseCityMapCommands(ProgressStruct progress, bool releaseCurrentCityAssets, bool forceReload);
 
+    void LoadCitySign(int cityId);                // unless it is there
     Engine::Handle<GenericSign> GetCitySign(int cityId) const;
     Engine::Handle<GenericSign> GetCurrentCitySign() const;
 
@@ -55,6 +56,7 @@ private:
     };
     struct Download {
         std::shared_ptr<const Zuzivaz::WorldData> world;
+        ContentHandle handle;
         bool hasFailed = false;
     };
     using DownloadRef = std::shared_ptr<Download>;
