@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <map>
+#include <ranges>
 
 #include "engine/core/Clock.h"
 #include "engine/scene/World.h"
@@ -29,6 +30,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/LoginTroubles.h"
+#include "game/maps/effects/StampEffect.h"
 #include "game/play/popups/PopupAbortLevel.h"
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/PopupBuyBundles.h"
@@ -253,6 +255,17 @@ PopupData MakeBundles() {
     return data;
 }
 
+PopupData MakeStamp() {
+    const auto sign = Engine::SceneObject::Instantiate("LisbonSign").GetComponent<Corvex::CitySign>();
+    sign->Init(0, 0);
+    sign->GetObject().SetActive(false);
+    for (auto& landmark : GetProgress().GetWorld(0).GetLandmarks() | std::views::take(3)) landmark.SetClaimed(true);
+    StampEffectData data;
+    data.signTemplate = sign;
+    data.landmarkIndex = 2;
+    return data;
+}
+
 PopupData MakeFlyingRewards() {
     using Corvex::GoodType;
     PopupRewardsFlyData data;
@@ -377,7 +390,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
-    {"PopupRewardsFly", MakeFlyingRewards},
+    {"PopupRewardsFly", MakeFlyingRewards}, {"StampEffect", MakeStamp},
     {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
     {"PopupStreakEvent.lost", MakeTower<7, 0, 1>}, {"PopupStreakEvent.fall", MakeTower<8, 0, 3>},
     {"PopupStreakEvent.ground", MakeTower<3, 0, 3>}, {"PopupStreakEvent.top", MakeTower<13, 2, 0>},

@@ -304,6 +304,7 @@ CommandEnumerator LevelReturn::ShowSouvenirs() {
 CommandEnumerator LevelReturn::ShowLandmark() {
     if (!progress.hasLandmarkProgress || !IsOnCityMap()) co_return;
     const auto landmark = GetMap().GetLandmark(progress.GetUnlockedLandmarkIndex());
+    if (const auto worldMap = GetMap().GetWorldMap()) worldMap->LoadCitySign(GetMap().GetCityId());
     GetMap().GetLandmarkUi()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
     if (landmarkGift) {
@@ -311,16 +312,18 @@ CommandEnumerator LevelReturn::ShowLandmark() {
         data.gift = {.goods = *landmarkGift, .giftType = GiftType::Landmark};
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
     }
+    co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();
     const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y;
     co_yield scroll.FocusViewTo(MapScroll::baseOffset - y - 100, MapScroll::speedToNextLevel);
     co_yield landmark->GetShowLandmardEffectCommands();
-    co_yield StampSign();
 }
 
-// On the city's sign, unless that hasn't been loaded.
+// On the city's sign, unless that can't be had.
 CommandEnumerator LevelReturn::StampSign() {
     const auto worldMap = GetMap().GetWorldMap();
+    constexpr int longestLoad = 60;   // frames, after those of the gift
+    co_yield Commands::WaitWhile([worldMap] { return worldMap && !worldMap->GetCurrentCitySign(); }, longestLoad);
     Zuzivaz::StampEffectData data;
     data.signTemplate = dynamic_cast<CitySign*>(worldMap ? worldMap->GetCurrentCitySign().Get() : nullptr);
     data.landmarkIndex = progress.GetUnlockedLandmarkIndex();

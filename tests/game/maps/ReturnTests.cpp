@@ -65,6 +65,7 @@ TEST_F(MapTest, ANewLandmarkIsStampedOnTheSign) {
     data.signTemplate = sign;
     data.landmarkIndex = 2;
     auto& popup = Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::StampEffect>(Popup::OpenFlags::None, data);
+    GetProgress().SetMaxEngagedLevel(31);   // something else changes meanwhile
     Step(0.8);
     const auto stamp = popup.GetComponentInChildren<CitySign>()->GetObject().Find("Stamps/3/On");
     EXPECT_FALSE(stamp->IsActive());

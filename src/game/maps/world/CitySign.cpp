@@ -84,6 +84,7 @@ void CitySign::ShowStamps() {
 
 void CitySign::SetActiveAnimationMode(int landmarkIndex) {
     UpdateCitySign();
+    isInAnimationMode = true;   // whatever is saved now, the stamp comes later
     cityButton->SetInteractable(false);
     cityLandmarkBadgesActive.at(landmarkIndex)->GetObject().SetActive(false);
     cityLandmarkBadgesInactive.at(landmarkIndex)->GetObject().SetActive(true);
