@@ -9,9 +9,11 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/LevelReturn.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -20,6 +22,7 @@
 
 namespace Corvex {
 
+using CommandLibrary::Commands;
 using Popup::PopupManager;
 using Zuzivaz::AllLevelsData;
 
@@ -95,6 +98,17 @@ void EndOfContentMap::ShowButton() {
     });
 }
 
+// In the next tournament, unless there is another city by now.
+void EndOfContentMap::BeginAnew() {
+    GetConfiguration().contentContainer->ClearCachedRunningCities();
+    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    const WorldLevelIndex furthest = player.GetProgress().GetMax();
+    if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) return LoadLevel({});
+    player.GetNonPersistent().SetSelectedWorldId(furthest.worldIndex);
+    GetMap().SetInBlockingQueue(true);
+    Commands::RunOn(GetComponent<LevelReturn>()->GetWorldUnlockCommands(true), PopupManager::GetInstance());
+}
+
 void EndOfContentMap::Play() {
     if (isLoading) return;
     if (GetWorld().GetEOCTournamentId().GetValue() != GetTournament().GetCurrentId()) {   // a new one has begun
@@ -102,8 +116,11 @@ void EndOfContentMap::Play() {
         Zuzivaz::MessageData data;
         data.messageType = Zuzivaz::PopupMessageType::Notice;
         data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
+        data.onClose = data.onUnopenable = [self = Engine::Handle(this)] {
+            if (self) self->BeginAnew();
+        };
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
-        return LoadLevel({});
+        return;
     }
     if (level) {
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();

@@ -31,6 +31,7 @@ private:
     LevelMapBehaviour& GetMap() const;
     void TakeLevel(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
     void ShowButton();
+    void BeginAnew();
 
     Engine::Handle<Engine::SceneObject> eocContentGO;
     Engine::Handle<InterfaceQuickStartButton> eocPlayButton;
