@@ -54,6 +54,7 @@ public:
     bool IsShowingPopups() const { return false; }
     void ShowBeforeGame(std::function<void()> afterAction) { afterAction(); }   // offers, then the level
     void ShowAfterAd(std::function<void()> afterAction) { afterAction(); }
+    void ShowOnCloseStoreWithoutPurchase() {}
 
     // The moments on the level map. Each ends when what it shows has gone.
     CommandLibrary::CommandEnumerator QueueForegroundTrigger(bool withoutReminder) { co_return; }

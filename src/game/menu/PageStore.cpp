@@ -5,9 +5,12 @@
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/ShopProductManager.h"
+#include "game/store/purchases/VirtualGoodsHandler.h"
 
 namespace Corvex {
 
@@ -30,6 +33,9 @@ void PageStore::OnStart() {
     player.GetSettings().IsPayerChanged().Add(*this, remember);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, rebuild);
     DataFramework::Get<ShopProductManager>()->ready.Add(*this, rebuild);
+    const auto note = [this](const Bundle&) { itemsBought = true; };
+    DataFramework::Get<VirtualGoodsHandler>()->purchaseSucceeded.Add(*this, note);
+    DataFramework::Get<IAPHandler>()->purchaseSucceeded.Add(*this, note);
     Refresh(ShopFocus::None, false);
 }
 
@@ -40,8 +46,12 @@ void PageStore::Refresh(ShopFocus focus, bool force) {
 void PageStore::OnScreenScrolledIn() {
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
     if (std::exchange(requireForceRefresh, false)) Refresh(ShopFocus::None, true);
+    itemsBought = false;
 }
 
-void PageStore::OnScreenScrolledOut() { Refresh(ShopFocus::None, true); }
+void PageStore::OnScreenScrolledOut() {
+    Refresh(ShopFocus::None, true);
+    if (!itemsBought) DataFramework::Get<TriggerManager>()->ShowOnCloseStoreWithoutPurchase();
+}
 
 }  // namespace Corvex

@@ -24,6 +24,7 @@ private:
 
     Engine::Handle<Purchasable::Store> store;
     bool requireForceRefresh = false;
+    bool itemsBought = false;   // since the page came into view
 };
 
 }  // namespace Corvex
