@@ -29,6 +29,13 @@ namespace {
 
 constexpr int levelOfNewConfiguration = 16;   // who comes so far is worth a look at what is new
 
+// As the popup before the level called it.
+std::string GetTitle(const WinPuData& won) {
+    if (won.IsOfTileSet()) return Translate("pu_tilesets_play");
+    const auto* endless = dynamic_cast<const EOCLevelContext*>(won.levelContext.get());
+    return Translate("pu_win_header", endless ? endless->levelNumber : won.level->absoluteLevelNumber);
+}
+
 }  // namespace
 
 void PopupWinCeremony::Describe(Engine::Fields& fields) {
@@ -54,7 +61,7 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     if (bPProgress) {
         bPProgress->SetActive(!isTileSetStart && DataFramework::Get<BattlePassManager>()->HasBattlePass());
     }
-    headerText->SetText(Translate("pu_win_header", winPUData->level->absoluteLevelNumber));
+    headerText->SetText(GetTitle(*winPUData));
     praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));
     look->Show(winPUData->level.get(), winPUData->levelContext.get());
 }
