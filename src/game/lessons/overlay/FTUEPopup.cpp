@@ -1,5 +1,6 @@
 #include "game/lessons/overlay/FTUEPopup.h"
 
+#include "engine/core/Clock.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -23,6 +24,7 @@ constexpr double moveInDuration = 1, moveOutDuration = 0.3;
 constexpr float firstScale = 0.75f;   // it swings past its full size, and has to fit the screen then
 constexpr float gap = 24;    // between the bubble and what it is about
 constexpr float step = 10;   // in which it looks for a free place
+constexpr float speed = 900;   // with which it leaves one that has been taken
 
 float GetOverlap(Engine::Rect a, Engine::Rect b) {
     const Vector2 common = glm::min(a.GetMax(), b.GetMax()) - glm::max(a.min, b.min);
@@ -51,6 +53,7 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     GetObject().SetActive(true);
     co_yield Commands::WaitForFrames(10);
     if (show != shows) co_return;
+    isVisible = true;
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),
                                 Commands::AlphaTo(group, 1, moveInDuration, Ease::OutElastic()),
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
@@ -69,7 +72,11 @@ void FTUEPopup::Init(const FTUEPopupData& data) {
     character->SetSprite(Engine::Sprite::Find(fmt::format("lessons/{}", characters[static_cast<int>(data.characterIndex)])));
     tapToContinueText->GetObject().SetActive(data.showTapToContinue);
     InitButtons(data);
-    Place(data);
+
+    about = data.about;
+    wantedPlace = GetDirection(data.anchorPos) * GetTransform().GetParent()->GetSize() * 0.5f + data.offset;
+    isVisible = false;
+    Place();
 }
 
 void FTUEPopup::InitButtons(const FTUEPopupData& data) {
@@ -93,30 +100,34 @@ void FTUEPopup::InitButtons(const FTUEPopupData& data) {
 }
 
 // Where it is wanted, or as near to there as it finds room.
-void FTUEPopup::Place(const FTUEPopupData& data) {
+void FTUEPopup::Place() {
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect screen = overlay.GetScreen();
     const Vector2 size = GetTransform().GetSize();
-    const Vector2 wanted = GetDirection(data.anchorPos) * GetTransform().GetParent()->GetSize() * 0.5f + data.offset;
     std::vector<Engine::Rect> places;
-    for (const auto& object : data.about) {
+    for (const auto& object : about) {
         if (!object) continue;
         const Engine::Rect place = overlay.GetPlace(*object);
         places.push_back({place.min - gap, place.size + 2 * gap});
     }
 
-    const auto getCost = [&](float y) {
-        float cost = std::abs(y - wanted.y);
-        for (const Engine::Rect& place : places) cost += 10 * GetOverlap({Vector2(0, y) - size * 0.5f, size}, place);
-        return cost;
+    const auto getCovered = [&](float y) {
+        float covered = 0;
+        for (const Engine::Rect& place : places) covered += GetOverlap({Vector2(0, y) - size * 0.5f, size}, place);
+        return covered;
     };
+    const float now = GetTransform().GetAnchoredPosition().y;
+    if (isVisible && getCovered(now) == 0) return;
+
+    const auto getCost = [&](float y) { return std::abs(y - wantedPlace.y) + 10 * getCovered(y); };
     const float lowest = screen.min.y + size.y * 0.5f, highest = screen.GetMax().y - size.y * 0.5f;
-    float best = glm::clamp(wanted.y, lowest, std::max(lowest, highest));
+    float best = glm::clamp(wantedPlace.y, lowest, std::max(lowest, highest));
     for (float y = lowest; y <= highest; y += step) {
         if (getCost(y) < getCost(best)) best = y;
     }
     GetTransform().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
-    GetTransform().SetAnchoredPosition({0, best});
+    const float reach = speed * static_cast<float>(Engine::Clock::GetUnscaledDelta());
+    GetTransform().SetAnchoredPosition({0, isVisible ? glm::clamp(best, now - reach, now + reach) : best});
 }
 
 }  // namespace Corvex

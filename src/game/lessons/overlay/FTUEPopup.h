@@ -43,10 +43,13 @@ public:
 
     void Describe(Engine::Fields& fields) override;
 
+protected:
+    void OnUpdate() override { Place(); }   // a board may still zoom
+
 private:
     void Init(const FTUEPopupData& data);
     void InitButtons(const FTUEPopupData& data);
-    void Place(const FTUEPopupData& data);
+    void Place();
 
     Engine::Handle<Engine::Text> text, tapToContinueText, yellowButtonText;
     Engine::Handle<Engine::Image> character;
@@ -54,6 +57,9 @@ private:
     Engine::Handle<Engine::Button> okButton, yayButton, nayButton, yellowButton;
     float baseHeight = 0, withButtonHeight = 0;
     int shows = 0;   // what an earlier one still does is over
+    std::vector<Engine::Handle<Engine::SceneObject>> about;
+    Engine::Vector2 wantedPlace = {0, 0};
+    bool isVisible = false;
 };
 
 }  // namespace Corvex

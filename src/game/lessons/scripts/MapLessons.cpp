@@ -89,7 +89,7 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         co_yield WaitUntil([this] { return static_cast<bool>(profileButton); });
         co_yield WaitForInterceptionButton(profileButton, LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
-        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_social_2_v2"), .offset = {0, 170}, .withMask = true});
+        co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
         DataFramework::Get<UserDataBehaviour>()->GetProgress().SetTileSetsLevelReached(true);
         SaveAsPlayed();
     }

@@ -28,9 +28,11 @@ protected:
         const Scope free([powerUp] {
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // it costs again
         });
-        const Scope noPause = ForbidPause();
+        noPause = ForbidPause();
         co_yield Present(powerUp->GetComponent<Engine::Button>(), LowerLeft, {.text = std::move(text), .characterIndex = picture});
     }
+
+    Scope noPause;
 };
 
 class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
@@ -58,6 +60,7 @@ class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);
         Unblock();
+        noPause.End();
         co_yield WaitForEvent(FTUEGameState::Selection);
         co_yield WaitForEvent(FTUEGameState::Match);
     }
@@ -82,7 +85,6 @@ const RegisteredLesson<Undo> undo;
 class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
-        const Scope noPause = ForbidPause();
         if (IsNew()) GiveFirstStock(GoodType::PowerUpDart, &ConfigurationDelta::initialPowerUpsDart, 3);
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);
