@@ -2,7 +2,8 @@
 //
 //     draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]…
 //                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
-//                       [--play 200]       from this frame on, the level plays itself
+//                       [--play 200]       from this frame on, somebody plays: that level, or the whole game, and each thing
+//                                          that he is taught becomes a picture, too
 //                       [--lose 200]       in this frame the player has no moves left
 //                       [--stock 0]        of each power-up in a level: he has gold for more
 //                       [--reached 12]     the player has won the levels before
@@ -20,6 +21,7 @@
 #include <filesystem>
 #include <limits>
 
+#include "draw/Player.h"
 #include "draw/Samples.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
@@ -219,9 +221,9 @@ void Show(const std::string& name, int stock) {
         .SetActive(true);
 }
 
-Corvex::Zuzivaz::AutoPlayer& GetAutoPlayer() {
+void LoseLevel() {
     const auto& controller = Corvex::Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
-    return *controller.GetComponent<Corvex::Zuzivaz::AutoPlayer>();
+    controller.GetComponent<Corvex::Zuzivaz::AutoPlayer>()->OnLoseButtonTriggered();
 }
 
 bool Save(const std::string& file) {
@@ -232,16 +234,18 @@ bool Save(const std::string& file) {
 
 bool Play(const Options& options) {
     const std::filesystem::path file = options.file;
-    for (int frame = 0; frame < options.frames; ++frame) {
+    int frame = 0;
+    const auto saveFrame = [&] { return Save(file.parent_path() / fmt::format("{}-{:04}.png", file.stem().string(), frame)); };
+    Player player(saveFrame);
+    for (; frame < options.frames; ++frame) {
         for (const Tap& tap : options.taps) {
             if (tap.frame == frame) Input::Tap({tap.x, options.size.y - tap.y});
         }
-        if (frame == options.play) GetAutoPlayer().AutoPlay(1);
-        if (frame == options.lose) GetAutoPlayer().OnLoseButtonTriggered();
+        if (frame >= options.play) player.Update();
+        if (frame == options.lose) LoseLevel();
         World::Get().Step(1.0 / 60);
         const bool isFilmed = options.film > 0 && frame % options.film == 0;
-        if (isFilmed && !Save(file.parent_path() / fmt::format("{}-{:04}.png", file.stem().string(), frame)))
-            return false;
+        if (isFilmed && !saveFrame()) return false;
     }
     return Save(options.file);
 }

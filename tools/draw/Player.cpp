@@ -1,0 +1,155 @@
+#include "draw/Player.h"
+
+#include <algorithm>
+#include <array>
+
+#include <fmt/format.h>
+
+#include "engine/graphics/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "engine/text/Text.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/sampling/SamplerLogic.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/lessons/overlay/FTUEOverlay.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/hud/PowerUpManager.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+using namespace Corvex;
+using namespace Corvex::Zuzivaz;
+using Engine::Handle;
+using Engine::Vector3;
+
+namespace {
+
+constexpr int betweenTaps = 20, untilRead = 100;   // frames
+
+// What he presses first, if a popup has it.
+constexpr std::array<std::string_view, 8> wanted = {"Play", "Continue", "NextCloseButton", "Claim", "Ok", "Done", "CloseButton", "Close"};
+
+Handle<GameController> FindBoard() {
+    if (ZuzivazSceneManager::IsNull()) return nullptr;
+    GameController& controller = ZuzivazSceneManager::GetInstance().GetGameController();
+    return controller.GetModel() && controller.GetView()->GetNonNullTiles().size() > 0 ? &controller : nullptr;
+}
+
+}  // namespace
+
+void Player::Update() {
+    ++frame;
+    if (--pause > 0) return;
+    pause = betweenTaps;
+    if (!CloseAd() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
+}
+
+void Player::Tap(const Engine::SceneObject& object) {
+    const auto& cameras = Engine::Camera::GetAll();
+    const auto shows = [&](const Engine::Camera* each) { return !each->target && (each->layers >> object.GetLayer() & 1); };
+    const auto camera = std::find_if(cameras.rbegin(), cameras.rend(), shows);
+    if (camera == cameras.rend()) return;
+    const Engine::Transform& place = object.GetTransform();
+    Engine::Input::Tap((*camera)->WorldToScreen(place.TransformPoint(Vector3(place.GetRect().GetCenter(), 0))));
+}
+
+void Player::Tell(const std::string& now) {
+    if (now == told) {
+        if (++sameTaps % 50 == 0) fmt::print("{:6} no change after {} taps: {}\n", frame, sameTaps, now);
+        return;
+    }
+    told = now;
+    sameTaps = 0;
+    fmt::print("{:6} {}\n", frame, now);
+    fflush(stdout);
+}
+
+// He gets what was promised for watching all of it.
+bool Player::CloseAd() {
+    const auto close = Engine::World::Get().Find("AdScreen/Close");
+    if (!close || !close->IsActive()) return false;
+    Tell("ad");
+    if (sameTaps > 50) Tap(*close);
+    return true;
+}
+
+bool Player::FollowTutorial() {
+    const FTUEBehaviour* tutorial = FTUEManager::GetInstance()->GetCurrent();
+    if (!tutorial) return false;
+    const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
+    const auto said = overlay.GetObject().Find("Screen/Popup/Bubble/Text")->GetComponent<Engine::Text>()->GetText();
+    const auto target = overlay.GetTarget();
+    const bool hasTiles = tutorial->allowedTiles && !tutorial->allowedTiles->empty();
+    if (!target && !hasTiles) {
+        const auto board = FindBoard();
+        const bool throwsDart = board && board->GetPowerUpManager()->GetDart()->IsExecuting();
+        return tutorial->isGameBlocked && !throwsDart;
+    }
+
+    const std::string now = fmt::format("{}: {} > {}", tutorial->name, overlay.GetPopup().IsShown() ? said : "", target ? target->GetName() : "tile");
+    if (now != told) {   // he reads it first
+        Tell(now);
+        pause = untilRead;
+        return true;
+    }
+    if (sameTaps == 0) look();
+    Tell(now);
+    if (target) {
+        const auto yes = target->Find("Bubble/Buttons/Yay");
+        Tap(yes ? *yes : *target);
+    } else if (const auto board = FindBoard()) {
+        const auto& tiles = *tutorial->allowedTiles;
+        if (const auto tile = (*board->GetView())[tiles[sameTaps % tiles.size()]]) Tap(tile->GetObject());
+    }
+    return true;
+}
+
+bool Player::PressPopup() {
+    auto& popups = Popup::PopupManager::GetInstance();
+    if (!popups.HasOpenPu()) return false;
+    const auto popup = popups.GetCurrentPopup();
+    if (!popup || popups.IsAnimating()) return true;
+    Tell(std::string(popup->GetTypeName()));
+    auto buttons = popup->GetComponentsInChildren<Engine::Button>();
+    std::erase_if(buttons, [](const auto& each) { return !each->IsInteractable() || !each->IsActiveAndEnabled(); });
+    if (buttons.empty()) return true;
+    std::ranges::stable_sort(buttons, {}, [](const auto& each) { return std::ranges::find(wanted, each->GetObject().GetName()) - wanted.begin(); });
+    Tap(buttons[sameTaps / 3 % buttons.size()]->GetObject());
+    pause = 3 * betweenTaps;
+    return true;
+}
+
+bool Player::PlayBoard() {
+    const auto board = FindBoard();
+    if (!board) return false;
+    pause = betweenTaps / 3;
+    Tell(fmt::format("level {}, {} tiles", board->GetCurrentLevel()->absoluteLevelNumber, board->GetModel()->GetAvailableTiles().size()));
+    if (board->GetBlockInput()) return true;
+    try {
+        const auto move = Sampling::DumbSamplerLogic::Pick(*board->GetModel());
+        const auto tap = [&](const auto& tile) { Tap((*board->GetView())[tile->GetBounds().position]->GetObject()); };
+        if (move.specialToTake) {
+            tap(move.specialToTake);
+        } else {
+            const bool isSelected = (*board->GetView())[move.pairToTake->item1->GetBounds().position]->IsSelected();
+            tap(isSelected ? move.pairToTake->item2 : move.pairToTake->item1);
+        }
+    } catch (const Sampling::NoMoveError&) {}
+    return true;
+}
+
+void Player::StartLevel() {
+    const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
+    if (!map || !map->GetObject().IsActive() || !map->IsLevelMapReady()) return;
+    const auto& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    Tell(fmt::format("map, level {}", progress.GetMaxLevel() + 1));
+    if (sameTaps < 5) return;   // it may open by itself
+    if (const auto button = map->GetComponentInChildren<InterfaceQuickStartButton>()) Tap(button->GetObject());
+}

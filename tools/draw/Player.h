@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
+
+// Plays the game as a person would: by taps, one after another, on what tutorials point at, the buttons of popups, the tiles of
+// boards and the next level on the map. He tells what he meets.
+class Player {
+public:
+    explicit Player(std::function<void()> look) : look(std::move(look)) {}   // called before he does what he is told
+
+    void Update();   // each frame
+
+private:
+    bool CloseAd();
+    bool FollowTutorial();
+    bool PressPopup();
+    bool PlayBoard();
+    void StartLevel();
+    void Tap(const Engine::SceneObject& object);
+    void Tell(const std::string& now);
+
+    std::function<void()> look;
+    int frame = 0, pause = 0, sameTaps = 0;
+    std::string told;
+};
