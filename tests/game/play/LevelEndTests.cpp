@@ -58,6 +58,29 @@ TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
     PlayToWin();
 }
 
+TEST_F(LevelEndTest, EachChanceCostsMoreUntilThePlayerTriesAgain) {
+    StartTimed();
+    GetConsumables().SetGold(1000);
+    int prices[2] = {};
+    for (int& price : prices) {
+        WaitForPopup("PopupContinue");
+        price = GetConsumables().GetGold();
+        TapPopup("Panel/Yes");
+        price -= GetConsumables().GetGold();
+        WaitForPlayer();
+    }
+    EXPECT_GT(prices[1], prices[0]);
+    WaitForPopup("PopupContinue");
+    TapPopup("Panel/No");
+    WaitForPopup("PopupFail");
+    TapPopup("Panel/Retry");
+    WaitForPopup("PopupPlay");
+    TapPopup("Panel/Play");
+    StepUntil([this] { return PopupManager::GetInstance().IsClear() && !controller->GetBlockInput(); });
+    EXPECT_EQ(GetConsumables().GetGold(), 1000 - prices[0] - prices[1]);
+    EXPECT_FALSE(IsOver());
+}
+
 TEST_F(LevelEndTest, WhoGivesUpLosesALife) {
     StartTimed();
     const int hearts = GetHearts();

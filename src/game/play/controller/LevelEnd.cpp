@@ -294,11 +294,10 @@ void LevelEnd::ShowLevelQuitWarning() {
     data.locaIdHeader = "pu_leaveLevel_header";
     data.locaIdText = LosingContentArea::GetItems(losingContent).empty() ? "pu_leaveLevel_text" : "pu_quitLevel_warning";
     data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
-    data.onOption2 = [self = Engine::Hold(this)] {
+    data.onOption2 = data.onBackButton = [self = Engine::Hold(this)] {
         if (!PopupManager::GetInstance().IsPopupOpen<PopupPause>()) self->controller->ShowBannerAd();
         PopupManager::GetInstance().ClosePU();
     };
-    data.onBackButton = [] { PopupManager::GetInstance().ClosePU(); };
     PopupManager::GetInstance().ShowPU<PopupAbortLevel>(OpenFlags::None, data);
 }
 
