@@ -172,7 +172,8 @@ Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     if (!boardBg) return cameraRect.GetCenter();
     const Engine::Rect background = boardBg->GetWorldBounds();
     const Engine::Rect allowed = {background.min + cameraRect.size * 0.5f, background.size - cameraRect.size};
-    const Vector2 aboveBanner = {0, (bannerMargin - bannerSize) / 200};
+    const float banner = std::max(bannerSize - bannerMargin, 0.0f);
+    const Vector2 aboveBanner = {0, (bannerMargin - banner) / 200};   // and below what the level shows at the top
     return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + aboveBanner);
 }
 

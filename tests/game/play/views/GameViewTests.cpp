@@ -121,6 +121,8 @@ TEST_F(GameViewTest, TheCameraStaysOverTheBackground) {
         const Vector2 point = view->GetCorrectedCameraPoint({wanted - size * 0.5f, size});
         EXPECT_TRUE(IsCloseTo(point, corrected)) << point.x << ' ' << point.y;
     }
+    view->SetBannerSize(120);
+    EXPECT_TRUE(IsCloseTo(view->GetCorrectedCameraPoint({size * -0.5f, size}), {0, -0.1f}));
 }
 
 TEST_F(GameViewTest, TrunksAskForTheLuggageThatFits) {
