@@ -1,10 +1,14 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsLevelData.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "services/Services.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
@@ -46,5 +50,18 @@ static void FireALevel(benchmark::State& state) {
     Engine::World::Reset();
 }
 BENCHMARK(FireALevel);
+
+// Each event says how the player stands, in some 200 entries, and four services pass it on.
+static void TellEveryService(benchmark::State& state) {
+    Engine::Log::SetPrinting(false);
+    Services::Install();
+    Engine::Clock::Stop();
+    DataFramework::GetInstance()->Init();
+    for (int i = 0; i < 300; ++i) Engine::World::Get().Step(1.0 / 60);
+    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
+    for (auto _ : state) analytics->FireAppRated(AnalyticsRateMeData().SetStars(3));
+    Engine::World::Reset();
+}
+BENCHMARK(TellEveryService)->Unit(benchmark::kMicrosecond);
 
 }  // namespace Corvex::AnalyticsDataDispatching

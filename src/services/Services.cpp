@@ -15,6 +15,7 @@
 #include "services/logs/LogService.h"
 #include "services/partners/AdNetwork.h"
 #include "services/partners/ConsentPlatform.h"
+#include "services/partners/Measurers.h"
 #include "services/partners/Reminders.h"
 #include "services/partners/SupportDesk.h"
 #include "services/store/StoreWithin.h"
@@ -72,6 +73,9 @@ void Install() {
     Engine::Guard(InstallLogins, "in the logins");
     Engine::Guard([] { Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>(); }, "in the ad network");
     Corvex::IConsentPlatform::instance = std::make_shared<ConsentPlatform>();
+    Engine::Guard([] { Corvex::IFirebase::instance = std::make_shared<Firebase>(); }, "in Firebase");
+    Corvex::IFacebookEvents::instance = std::make_shared<FacebookEvents>();
+    Corvex::IAdjust::instance = std::make_shared<Adjust>();
     Corvex::ISupportDesk::instance = std::make_shared<SupportDesk>();
     Corvex::LNS::ILocalNotificationService::instance = std::make_shared<Reminders>();
     Engine::Guard([] { Corvex::IStore::instance = std::make_shared<StoreWithin>(); }, "in the store");

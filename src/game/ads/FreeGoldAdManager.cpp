@@ -4,7 +4,7 @@
 #include "engine/scene/Templates.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/analytics/records/RecordsToCome.h"
+#include "game/analytics/records/AnalyticsAdData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"

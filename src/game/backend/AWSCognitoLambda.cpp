@@ -6,7 +6,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/ServiceRecords.h"
-#include "game/analytics/sinks/AnalyticsDataDispatcherFA.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/LambdaLog.h"
@@ -147,7 +146,7 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     parameters["progressLevelNumber"] = 1 + document->GetAbsoluteLevelIndex(IPlayerFacts::Get().GetMax());
     parameters["gameLanguage"] = LocalizationInitializer::GetCurrentLanguage();
     parameters["tileSets"] = Extension::JsonExtension::ToJson(IPlayerFacts::Get().GetOwnedTileSets());   // a text
-    const Json remoteConfig = AnalyticsDataDispatching::AnalyticsDataDispatcherFA::GetFirebaseRemoteConfigJsonData();
+    const Json& remoteConfig = GetAnalytics().GetFirebaseRemoteConfigJson();
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
 

@@ -14,6 +14,7 @@ struct LocalNotification {
     std::string title, message;
     Engine::UtcTime fireDate;
     int notificationId = 0;   // given when it is scheduled
+    std::string data;         // of a message from outside: a JSON object of texts
 };
 
 // What shows reminders on the device, also while the game isn't running.

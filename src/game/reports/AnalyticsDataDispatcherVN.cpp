@@ -312,7 +312,7 @@ void AnalyticsDataDispatcherVN::OnLevelStarted(const Args<AnalyticsLevelData>& e
 
 void AnalyticsDataDispatcherVN::RecordRoundEnd(const Args<AnalyticsLevelData>& e, ResultType result) {
     const auto* controller = FindController();
-    if (!controller) return;
+    if (!controller || !controller->GetModel()) return;
     const AnalyticsLevelData& data = *e.eventData;
     RoundEnd event{
         .roundDurationMs = data.GetRoundDuration().value_or(0),
@@ -394,7 +394,7 @@ void AnalyticsDataDispatcherVN::OnPurchaseCurrencySucceeded(const Args<Analytics
         .environment = data.GetIsTestPurchase().value_or(false) ? ExecutionEnvironment::Development : ExecutionEnvironment::Production,
         .productBundleId = bundle.dump(),
     };
-    if (data.itemReceivedData) event.productDetails = VantorAnalyticsHelper::GetBalanceChanges(*data.itemReceivedData);
+    if (data.GetItemReceivedData()) event.productDetails = VantorAnalyticsHelper::GetBalanceChanges(*data.GetItemReceivedData());
     AddReceipt(event, data.GetPayload().value_or(""));
     Entries(event)
         .IfPresent("max_progress", state.maxProgress)
@@ -406,7 +406,7 @@ void AnalyticsDataDispatcherVN::OnPurchaseCurrencySucceeded(const Args<Analytics
         .IfPresent("offer.type", data.GetOfferType())
         .MergeAll(e.player, data);
     const UUID uuid = Send(event);
-    if (data.itemReceivedData) data.itemReceivedData->SetTransactionUUID(uuid);
+    if (data.GetItemReceivedData()) data.GetItemReceivedData()->SetTransactionUUID(uuid);
 }
 
 void AnalyticsDataDispatcherVN::OnLog(const Args<AnalyticsLogData>& e) {
@@ -479,7 +479,8 @@ void AnalyticsDataDispatcherVN::OnCorvexEventProgression(const Args<AnalyticsCor
             if (!key.starts_with(beginning)) continue;
             const std::string name = key.substr(beginning.size());
             if (name == "taskType" || name == "timeline") continue;
-            entries.IfPresent(name == "streakEvent.Won" ? "streakEvent.Win" : name, value);
+            const bool isOfAll = name.find('.') == name.npos;
+            isOfAll ? entries.Text(name, value) : entries.IfPresent(name == "streakEvent.Won" ? "streakEvent.Win" : name, value);
         }
         entries.Timestamp(e.player);
     }, data.GetImpressionId().value_or(""));

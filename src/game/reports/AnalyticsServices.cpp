@@ -1,10 +1,14 @@
 #include "game/reports/AnalyticsServices.h"
 
 #include "engine/core/Barrier.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/reports/AnalyticsDataDispatcherAJ.h"
+#include "game/reports/AnalyticsDataDispatcherFA.h"
+#include "game/reports/AnalyticsDataDispatcherFB.h"
 #include "game/reports/AnalyticsDataDispatcherVN.h"
 #include "game/reports/Snapshots.h"
 
@@ -14,12 +18,15 @@ using namespace Vantor::AnalyticsSdk;
 
 REGISTER_COMPONENT(AnalyticsServices)
 
+AnalyticsServices::AnalyticsServices() = default;
 AnalyticsServices::~AnalyticsServices() = default;
 
 void AnalyticsServices::OnStart() {
     Engine::World::Get().sceneLoaded.Add(*this, [this](const Engine::Scene& scene) {
         if (scene.GetName() == "MenuScene") AppInitialized();
     });
+    AnalyticsDataDispatcher::adId = Engine::Platform::GetAdvertisingId();
+    AnalyticsDataDispatcher::limitedAdTracking = !AnalyticsDataDispatcher::adId;
     if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
     isSdkStarted = Engine::Guard([] {
         const auto settings = std::make_shared<AnalyticsSettings>();
@@ -31,10 +38,36 @@ void AnalyticsServices::OnStart() {
     }, "in the start of the maker's analytics");
 }
 
+// The maker's collector comes first: it numbers the events.
 void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
-    if (!isSdkStarted) return;
-    vn = std::make_unique<AnalyticsDataDispatcherVN>(analytics);
-    if (isAppInitialized) AnalyticsService::GetService().AppInitialized();
+    if (isSdkStarted) {
+        Engine::Guard([&] {
+            vn = std::make_unique<AnalyticsDataDispatcherVN>(analytics);
+            if (isAppInitialized) AnalyticsService::GetService().AppInitialized();
+        }, "in the start of the collector's events");
+    }
+    Engine::Guard([this] { StartFirebase(); }, "in the start of Firebase");
+    Engine::Guard([this] { StartAdjust(); }, "in the start of Adjust");
+    StartRoutine(StartFacebook());
+}
+
+void AnalyticsServices::StartFirebase() {
+    if (!IFirebase::instance) return;
+    firebase = std::make_shared<AnalyticsDataDispatcherFA>(IFirebase::instance);
+    firebase->Start();
+}
+
+void AnalyticsServices::StartAdjust() {
+    if (!IAdjust::instance) return;
+    adjust = std::make_shared<AnalyticsDataDispatcherAJ>(IAdjust::instance);
+    adjust->StartAdjust();
+}
+
+Engine::Routine AnalyticsServices::StartFacebook() {
+    const auto service = IFacebookEvents::instance;
+    if (!service) co_return;
+    co_await Engine::Until{[service] { return service->IsInitialized(); }};
+    facebook = std::make_unique<AnalyticsDataDispatcherFB>(service);
 }
 
 void AnalyticsServices::AppInitialized() {

@@ -5,11 +5,16 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
+class AnalyticsDataDispatcherAJ;
+class AnalyticsDataDispatcherFA;
+class AnalyticsDataDispatcherFB;
 class AnalyticsDataDispatcherVN;
 
-// Starts the services to which analytics tell what happens. One that fails is logged, and the others start.
+// Starts the services to which analytics tell what happens. Nobody waits for them: one that is late hears the latest events
+// then, and one that fails is logged.
 class AnalyticsServices : public Engine::Component, public IAnalyticsServices {
 public:
+    AnalyticsServices();
     ~AnalyticsServices() override;
 
     void Subscribe(AnalyticsDataDispatcher& analytics) override;
@@ -21,7 +26,14 @@ protected:
     void OnStart() override;   // the maker's SDK comes first: his other services report to it
 
 private:
+    void StartFirebase();
+    void StartAdjust();
+    Engine::Routine StartFacebook();
+
     std::unique_ptr<AnalyticsDataDispatcherVN> vn;
+    std::shared_ptr<AnalyticsDataDispatcherFA> firebase;
+    std::unique_ptr<AnalyticsDataDispatcherFB> facebook;
+    std::shared_ptr<AnalyticsDataDispatcherAJ> adjust;
     bool isSdkStarted = false, isAppInitialized = false;
 };
 

@@ -11,12 +11,12 @@
 #include "game/ads/consent/ATTHelper.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
-#include "game/analytics/records/RecordsToCome.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ZuzivazAddressableManager.h"
+#include "game/device/LocalizationInitializer.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -130,7 +130,10 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
         co_await Engine::NextFrame{};
     }
     analytics->FireSceneLoadingCompleted(city.SetLoadingDurationInSeconds(Clock::GetRealtime() - start));
-    analytics->FireInitialLoadCompleted(AnalyticsInitialLoadData());
+    AnalyticsInitialLoadData load;
+    load.SetGameLanguage(LocalizationInitializer::GetCurrentLanguage()).SetLimitAdTracking(AnalyticsDataDispatcher::limitedAdTracking);
+    if (FBHandler::IsLoggedIn()) load.SetNumFriendsPlaying(DataFramework::Get<FBHandler>()->GetFriendsCount());
+    analytics->FireInitialLoadCompleted(std::move(load));
 }
 
 // The latest one if it comes soon, or else the one that is there. It may bring back a player whom this device has lost,

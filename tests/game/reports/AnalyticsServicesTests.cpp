@@ -2,6 +2,7 @@
 
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/reports/AnalyticsDataDispatcherVN.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/analytics/Collected.h"
@@ -63,6 +64,52 @@ TEST_F(AnalyticsServicesTests, ARoundIsToldFromItsStartToItsEnd) {
     EXPECT_FALSE(won.contains("player.progress.failedToFill"));
     EXPECT_FALSE(won.contains("player.other.failedToFill"));
     EXPECT_EQ(std::stoi(won["eventId"].get<std::string>()), std::stoi(events["LevelStarted"]["customData"]["eventId"].get<std::string>()) + 1);
+}
+
+TEST_F(AnalyticsServicesTests, EachRoundEndsUnderTheIdOfItsStart) {
+    const auto startTimed = [this] {
+        Zuzivaz::LevelData data = DrawRow("aabb");
+        data.timeToClear = 3;
+        Start(data);
+        Tap({0, 0, 0});   // the clock waits for the first tap
+    };
+    const auto waitForPopup = [this](const std::string& name) {
+        StepUntil([&] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == name; });
+        Step(1);
+    };
+    told.clear();
+    startTimed();
+    DataFramework::Get<UserDataBehaviour>()->GetConsumables().SetGold(100);
+    waitForPopup("PopupContinue");
+    TapPopup("Panel/Yes");
+    WaitForPlayer();
+    PlayToWin();
+    LeaveWonLevel();
+    startTimed();
+    waitForPopup("PopupContinue");
+    TapPopup("Panel/No");
+    waitForPopup("PopupFail");
+    startTimed();
+    controller->QuitLevel();
+
+    std::vector<std::string> names, rounds;
+    std::int64_t lastId = -1;
+    for (auto& event : told) {
+        if (event.name == "GameCustom") {   // numbered one by one
+            const std::int64_t id = std::stoll(event.fields["customData"]["eventId"].get<std::string>());
+            EXPECT_TRUE(lastId == -1 || id == lastId + 1) << GetName(event);
+            lastId = id;
+        }
+        const std::string name = GetName(event);
+        if (name.starts_with("Level") || name.starts_with("Round")) names.push_back(name);
+        if (name.starts_with("Round")) rounds.push_back(event.fields["roundUUID"]);
+    }
+    EXPECT_EQ(names, (std::vector<std::string>{"LevelStarted", "RoundStart", "LevelWon", "RoundEnd", "LevelStarted", "RoundStart", "LevelLost",
+                                               "RoundEnd", "LevelStarted", "RoundStart", "LevelCancelled", "RoundEnd"}));
+    ASSERT_EQ(rounds.size(), 6);
+    for (int i = 0; i < 6; i += 2) EXPECT_EQ(rounds[i], rounds[i + 1]);
+    EXPECT_NE(rounds[0], rounds[2]);
+    EXPECT_NE(rounds[2], rounds[4]);
 }
 
 TEST_F(AnalyticsServicesTests, ManyEventsAreToldInTheCollectorsOwnWordsToo) {

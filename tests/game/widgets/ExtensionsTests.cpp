@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Log.h"
+#include "game/foundation/extensions/Percentages.h"
 #include "game/widgets/extensions/WeightDictionary.h"
 #include "game/widgets/motion/BezierCurve.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
@@ -27,7 +28,7 @@ TEST(Extensions, RoundsNumbersForPlayers) {
     constexpr std::pair<double, int> percentages[] = {{97, 95},   {98.5, 100}, {99.9, 100}, {100, 100}, {103, 100},
                                                       {107, 110}, {196, 190},  {197, 200},  {199, 200}, {216, 200},
                                                       {217, 225}, {0, 0},      {-7, -5}};
-    for (auto [from, to] : percentages) EXPECT_EQ(Extensions::RoundPercentage(from), to) << from;
+    for (auto [from, to] : percentages) EXPECT_EQ(Extension::RoundPercentage(from), to) << from;
     constexpr std::pair<int, int> gold[] = {{1, 1000}, {20000, 20000}, {20001, 25000}, {100001, 110000}, {-1500, -1000}};
     for (auto [from, to] : gold) EXPECT_EQ(Extensions::RoundToFinalAmount(from), to) << from;
     EXPECT_EQ(Extensions::RoundToFinalAmount(101, 50), 150);

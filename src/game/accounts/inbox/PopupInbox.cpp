@@ -6,7 +6,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/RecordsToCome.h"
+#include "game/analytics/records/SocialRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"

@@ -9,14 +9,16 @@
 #include "game/analytics/hub/IAnalyticsServices.h"
 #include "game/analytics/hub/LoggerAnalytics.h"
 #include "game/analytics/records/AnalyticsAdData.h"
+#include "game/analytics/records/AnalyticsIAPData.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/AnalyticsLevelData.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
-#include "game/analytics/records/RecordsToCome.h"
+#include "game/analytics/records/LiveOpsRecords.h"
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/analytics/sinks/AnalyticsDataDispatcherFile.h"
+#include "game/analytics/sinks/IAdjust.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
@@ -80,6 +82,14 @@ Engine::Routine AnalyticsDataDispatcher::Start() {
         Engine::Guard([&] { services->Subscribe(*this); }, "in the start of analytics");
     }
     if (const auto ads = DataFramework::Find<IAdsStart>()) co_await ads->StartWithConsent();
+}
+
+void AnalyticsDataDispatcher::OnFocus(bool hasFocus) { FireApplicationFocused(AnalyticsFocusData().SetIsFocused(hasFocus)); }
+
+void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken, const std::string& newDeviceToken) {
+    fullToken = newFullToken;
+    deviceToken = newDeviceToken;
+    if (IAdjust::instance) IAdjust::instance->SetPushToken(deviceToken);
 }
 
 // Firing.

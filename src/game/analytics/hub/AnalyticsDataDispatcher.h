@@ -79,11 +79,15 @@ public:
     std::string fullToken, deviceToken;   // for messages to the device
     const Engine::Json& GetAdjustAttributionJson() const { return adjustAttributionJson; }
     void SetAdjustAttributionJson(Engine::Json attribution) { adjustAttributionJson = std::move(attribution); }
+    const Engine::Json& GetFirebaseRemoteConfigJson() const { return firebaseRemoteConfigJson; }   // what is tuned from outside
+    void SetFirebaseRemoteConfigJson(Engine::Json values) { firebaseRemoteConfigJson = std::move(values); }
+    void HandleDeviceToken(const std::string& newFullToken, const std::string& newDeviceToken);
 
     ~AnalyticsDataDispatcher() override;
 
 protected:
     void OnCreate() override;
+    void OnFocus(bool hasFocus) override;
 
 private:
     static constexpr std::size_t maxGeneralCachedEvents = 60;
@@ -113,7 +117,7 @@ private:
     std::mutex lastFiredEventsLock;
     std::deque<FiredEvent> lastFiredEvents;
 
-    Engine::Json adjustAttributionJson;
+    Engine::Json adjustAttributionJson, firebaseRemoteConfigJson = Engine::Json::object();
     std::unique_ptr<AnalyticsDataDispatcherBase> fileSink;
 };
 

@@ -51,4 +51,8 @@ private:
     std::shared_ptr<const IAdResponseInfo> responseInfo;
 };
 
+struct AnalyticsFreeGoldAdData : AnalyticsData {
+    KEYED(int, WatchedCount, "freeGoldAd.watchedCount")
+};
+
 }  // namespace Corvex::AnalyticsDataDispatching

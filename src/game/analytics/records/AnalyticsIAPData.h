@@ -6,7 +6,14 @@ namespace Corvex::AnalyticsDataDispatching {
 
 // One purchase for money.
 struct AnalyticsIAPData : AnalyticsData {
-    std::shared_ptr<AnalyticsItemReceivedData> itemReceivedData;   // what was granted for it
+    // What was granted for it. The amounts that it tells stand here, too.
+    const std::shared_ptr<AnalyticsItemReceivedData>& GetItemReceivedData() const { return itemReceivedData; }
+    void SetItemReceivedData(std::shared_ptr<AnalyticsItemReceivedData> data) {
+        itemReceivedData = std::move(data);
+        for (const auto& [key, value] : itemReceivedData->GetDataDict()) {
+            if (key.find("Credit") != key.npos || key.find("Debit") != key.npos) GetDataDict()[key] = value;
+        }
+    }
 
     KEYED(std::string, Currency, "iap.currency")
     KEYED(Decimal, ItemPrice, "iap.itemPrice")
@@ -33,6 +40,9 @@ struct AnalyticsIAPData : AnalyticsData {
     KEYED(std::string, GiftBoxId, "iap.giftBox.id")
     KEYED(std::string, GiftBoxRecipients, "iap.giftBox.recipients")
     KEYED(std::string, PurchaseFlowUUID, "iap.purchaseFlowUUID")
+
+private:
+    std::shared_ptr<AnalyticsItemReceivedData> itemReceivedData;
 };
 
 }  // namespace Corvex::AnalyticsDataDispatching

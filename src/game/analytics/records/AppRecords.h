@@ -40,6 +40,12 @@ struct AnalyticsMenuLoadingData : PrefixedAnalyticsData {
     }
 };
 
+struct AnalyticsInitialLoadData : AnalyticsData {
+    KEYED(std::string, GameLanguage, "initialLoad.gameLanguage")
+    KEYED(bool, LimitAdTracking, "initialLoad.limitAdTracking")
+    KEYED(int, NumFriendsPlaying, "initialLoad.numFriendsPlaying")
+};
+
 struct AnalyticsFocusData : AnalyticsData {
     KEYED(bool, IsFocused, "focus.isFocused")
 };

@@ -11,6 +11,14 @@ struct AnalyticsFriendInviteData : AnalyticsData {
     KEYED(std::string, Details, "friendInvite.details")
 };
 
+// Hearts and gifts between friends.
+struct AnalyticsGiftingData : AnalyticsData {
+    KEYED(std::string, FriendFBId, "gifting.friendFBId")
+    KEYED(std::string, Type, "gifting.type")
+    KEYED(std::string, GiftId, "gifting.giftId")
+    KEYED(std::string, ProductId, "gifting.productId")
+};
+
 struct AnalyticsShareData : AnalyticsData {
     KEYED(std::string, Type, "share.type")
 };

@@ -2,8 +2,8 @@
 
 #include "engine/core/Enum.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/RecordsToCome.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/LiveOpsReports.h"
 #include "game/state/ports/IRunningEvents.h"
 #include "game/state/trees/UserProgress.h"
 
@@ -33,24 +33,25 @@ void EventSetting::Activate(const CorvexConfigurable& event, Placements placemen
     currentConfigurableSubId.SetValue(event.GetSubId());
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireCorvexEventConfigurationAssigned(
-        AnalyticsCorvexEventConfigurationData(event, *this, placement, reason));
-    FireProgression(GameTaskTimeline::Start, event, placement, reason);
+        LiveOpsReports::DescribeStart(event, *this, placement, reason));
+    FireProgression(GameTaskTimeline::Start, placement, reason);
 }
 
 void EventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    if (IsConfigurableActive()) FireProgression(GameTaskTimeline::End, event, placement, reason);
+    if (IsConfigurableActive()) FireProgression(GameTaskTimeline::End, placement, reason);
     ConfigurableSetting::Deactivate(event, placement, reason);
 }
 
 void EventSetting::UpdateEventState(const CorvexConfigurable& event, std::optional<Placements> placement,
                                     const std::string& reason, const AdditionalData& additionalData) {
-    FireProgression(GameTaskTimeline::Update, event, placement, reason, additionalData);
+    FireProgression(GameTaskTimeline::Update, placement, reason, additionalData);
 }
 
-void EventSetting::FireProgression(GameTaskTimeline timeline, const CorvexConfigurable& event,
-                                   std::optional<Placements> placement, const std::string& reason,
-                                   const AdditionalData& additionalData) {
-    AnalyticsCorvexEventProgressionData record(TaskType::Other, timeline, event, *this, placement, reason);
+void EventSetting::FireProgression(GameTaskTimeline timeline, std::optional<Placements> placement,
+                                   const std::string& reason, const AdditionalData& additionalData) {
+    AnalyticsCorvexEventProgressionData record;
+    LiveOpsReports::Describe(record, *this, placement, reason);
+    record.SetTaskType(TaskType::Other).SetTimeline(timeline);
     for (const auto& [key, value] : additionalData) record.GetDataDict()[key] = value;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireCorvexEventProgression(std::move(record));
 }

@@ -30,9 +30,8 @@ public:
     virtual AdditionalData GetPlayerProgressAdditionalData() const { return {}; }
 
 private:
-    void FireProgression(vn::analytics::event::GameTaskTimeline timeline, const CorvexConfigurable& event,
-                         std::optional<Placements> placement, const std::string& reason,
-                         const AdditionalData& additionalData = {});
+    void FireProgression(vn::analytics::event::GameTaskTimeline timeline, std::optional<Placements> placement,
+                         const std::string& reason, const AdditionalData& additionalData = {});
 
     CorvexEvent::EventTypes eventType;
 };

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/RecordsToCome.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/liveops/LiveOpsReports.h"
 #include "game/state/ports/ITriggers.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
@@ -80,7 +80,7 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
     }
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableStarted(
-        AnalyticsTriggerConfigurationData(me, *this, placement, GetActivationCount()));
+        LiveOpsReports::DescribeStart(me, *this, placement));
     if (manager) manager->MicroEventUpdatedSignal();
 
     Setting<int>& leftover = microEvents.GetLeftoverProgress()[me.id];
@@ -106,7 +106,7 @@ void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& me) {
     if (GetRepeatCount() != 0) repeatCount.SetValue(GetRepeatCount() - 1);
     sentCompletion.SetValue(true);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireMicroEventGoalCompleted(
-        AnalyticsMicroEventData(me, *this, Placements::None));
+        LiveOpsReports::Describe(me, *this, Placements::None));
 }
 
 void MicroEventSetting::Repeat() {
@@ -127,7 +127,7 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
     Assert::IsTrue(isValid, "ME " + me.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "ME " + me.id + " is not in valid version. So it will end now.");
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
-        AnalyticsTriggerConfigurableEndData(me, *this, shownReason, endReason));
+        LiveOpsReports::DescribeEnd(me, *this, shownReason, endReason));
     repeatCount.Reset();
     EndRun(me, shownReason, endReason);
 }

@@ -5,10 +5,10 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/RecordsToCome.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/liveops/LiveOpsReports.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/trees/UserSettings.h"
 
@@ -49,15 +49,12 @@ void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements p
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     showStock.SetValue(std::ranges::any_of(stocked, [](const auto& bundle) { return bundle.stock > 1; }));
     bundles.Reset();
-    int place = 0;
-    for (const CorvexOffer::StockedBundle& bundle : stocked) {
-        bundles[bundle.bundle.id].Assign(bundle, place++);
+    for (int place = 0; place < std::ssize(stocked); ++place) bundles[stocked[place].bundle.id].Assign(stocked[place], place);
+    for (int place = 0; place < std::ssize(stocked); ++place) {
         analytics->FireOfferBundleConfigurationAssigned(
-            AnalyticsOfferBundleConfigurationData(offer, *this, bundle, place, placement));
+            LiveOpsReports::DescribeBundle(offer, *this, stocked[place], place, placement));
     }
-    AnalyticsTriggerConfigurationData record(offer, *this, placement, GetActivationCount());
-    record.ExtendDataBy(AnalyticsTriggerConfigurableData(offer, *this, placement));
-    analytics->FireTriggerConfigurableStarted(std::move(record));
+    analytics->FireTriggerConfigurableStarted(LiveOpsReports::DescribeStart(offer, *this, placement));
 }
 
 void OfferSetting::AssignSkin(const CorvexOffer& offer) {
@@ -117,7 +114,7 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     Assert::IsTrue(isValid, "The offer " + offer.id + " is not valid. So it will end now.");
     Assert::IsTrue(isRightVersion, "The offer " + offer.id + " is not in valid version. So it will end now.");
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableEnded(
-        AnalyticsTriggerConfigurableEndData(offer, *this, shownReason, endReason));
+        LiveOpsReports::DescribeEnd(offer, *this, shownReason, endReason));
     assignedSkin.Reset();
     EndRun(offer, shownReason, endReason);
 }

@@ -1,6 +1,6 @@
 #include "game/state/trees/UserSettings.h"
 
-#include "game/analytics/sinks/Adjust.h"
+#include "game/analytics/sinks/IAdjust.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -107,7 +107,7 @@ void UserSettings::SetSelectedTileSetId(int id) {
 }
 
 void UserSettings::SetTrackPersonalData(bool track) {
-    if (GetTrackPersonalData() && !track) Adjust::GdprForgetMe();
+    if (GetTrackPersonalData() && !track && IAdjust::instance) IAdjust::instance->GdprForgetMe();
     trackPersonalData.SetValue(track);
 }
 

@@ -283,11 +283,11 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     UserConsumables::Goods debits;
     if (IsPiggyBank(report.productId)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = result.bundle;
-    record.itemReceivedData = consumables.UpdateVirtualGoods(std::move(reason), &granted, debits, false, false);
+    record.SetItemReceivedData(consumables.UpdateVirtualGoods(std::move(reason), &granted, debits, false, false));
     settings.SetHandledTransaction(report.transactionId);
     Engine::Guard([&] {   // before the player counts as one who pays: by that his first purchase is known
         analytics->FirePurchaseCurrencySucceeded(record);
-        analytics->FireItemReceived(record.itemReceivedData);
+        analytics->FireItemReceived(record.GetItemReceivedData());
     }, "while a purchase is told to analytics");
     const Product* product = GetConfiguration().GetProductById(report.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, result.bundle.id, report.productId, goldValue != 0);
@@ -333,8 +333,8 @@ void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
     AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
                                      ItemReceivedReasonGroup::Purchase);
     reason.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
-    record.itemReceivedData = DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
-        std::move(reason), &bundle, {}, false, false);
+    record.SetItemReceivedData(DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
+        std::move(reason), &bundle, {}, false, false));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
     notes.Clear(bundle.productId);

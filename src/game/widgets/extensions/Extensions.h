@@ -27,8 +27,7 @@ public:
     static std::string AsTextWithHighlights(const std::string& formattedMessage, const std::string& highlightMaterial);
     static std::string WithSize(const std::string& text, int percentageValue);
 
-    // Numbers that players like better: 97 % becomes 95, and 20,001 gold 25,000.
-    static int RoundPercentage(double percentage);
+    // A number that players like better: 20,001 gold becomes 25,000.
     static int RoundToFinalAmount(int notRoundedGold, std::optional<int> customRounder = {});
 
     // Render layers, by their names; what they were comes back, to be restored.

@@ -41,13 +41,6 @@ std::string Extensions::WithSize(const std::string& text, int percentageValue) {
     return fmt::format("<size={}%>{}</size>", percentageValue, text);
 }
 
-int Extensions::RoundPercentage(double percentage) {
-    const int step = percentage < 100 ? 5 : percentage < 200 ? 10 : 25;
-    const double rest = std::fmod(percentage, step);
-    const bool isNearNext = rest > 2 * step / 3.0;
-    return static_cast<int>(std::lround(percentage - rest)) + (isNearNext ? step : 0);
-}
-
 int Extensions::RoundToFinalAmount(int notRoundedGold, std::optional<int> customRounder) {
     const int step = customRounder          ? *customRounder
                      : notRoundedGold < 20000  ? 1000

@@ -1,0 +1,129 @@
+#include "game/reports/AnalyticsDataDispatcherAJ.h"
+
+#include "engine/core/Barrier.h"
+#include "engine/platform/Platform.h"
+#include "game/backend/PlayerIdHelper.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+constexpr int watchedAdsThatCount = 5;   // on one day
+
+// What the credentials lack; nothing if they are complete.
+const char* FindMissing(const AdjustCredentials& credentials) {
+    if (credentials.appToken.empty()) return "Adjust's appToken is not assigned.";
+    if (credentials.platforms.android.applicationCd.empty()) return "Adjust's applicationCd is not assigned.";
+    if (credentials.platforms.android.appSecret.secretId == 0) return "Adjust's appSecret is not assigned.";
+    return nullptr;
+}
+
+}  // namespace
+
+void AnalyticsDataDispatcherAJ::StartAdjust() {
+    const JsonCredentials& credentials = CredentialsObject::GetData();
+    const AdjustCredentials& own = credentials.adjustDefault;
+    if (const char* missing = FindMissing(own)) return Engine::Log::Warning("{}", missing);
+    eventTokens = own.eventTokens;
+    AddSessionParameters(own.platforms.android);
+    adjust->Start({.appToken = own.appToken,
+                   .isProduction = credentials.IsProduction(),
+                   .appSecret = own.platforms.android.appSecret,
+                   .facebookAppId = credentials.facebookAppId,
+                   .attributionChanged = [weak = weak_from_this()](const Engine::Json& attribution) {
+                       MainThreadDispatcher::Enqueue([=] {
+                           if (!weak.expired()) Engine::Guard([&] { OnAttributionChanged(attribution); }, "in an answer of Adjust");
+                       });
+                   }});
+    RegisterOnEvents();
+    InvokeMissingEvents();
+    UpdateAttribution(adjust->GetAttribution());
+}
+
+void AnalyticsDataDispatcherAJ::AddSessionParameters(const AdjustCredentials::AdjustPlatform& platform) {
+    const auto* configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    const std::pair<const char*, std::string> parameters[] = {
+        {"vn_android_id", Engine::Platform::GetDeviceId()},
+        {"application_cd", platform.applicationCd},
+        {"cognitoId", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},
+        {"linkedCognitoId", configuration ? configuration->myLinkedCognitoId : ""},
+        {"orbix", Vantor::OrbixSdk::OrbixService::GetService().GetOrbix()},
+    };
+    for (auto& [name, value] : parameters) {
+        if (!value.empty()) adjust->AddSessionParameter(name, value);
+    }
+}
+
+void AnalyticsDataDispatcherAJ::RegisterOnEvents() {
+    using AJ = AnalyticsDataDispatcherAJ;
+    AnalyticsDataDispatcher& analytics = GetAnalytics();
+    analytics.onApplicationFocused.Add<&AJ::OnApplicationFocusChanged>(this);
+    analytics.onLevelWon.Add<&AJ::OnLevelWon>(this);
+    analytics.onAdShowAttempt.Add<&AJ::OnAdShowAttempt>(this);
+    analytics.onAdRewarded.Add<&AJ::OnAdRewarded>(this);
+    analytics.onAppRated.Add<&AJ::OnAppRated>(this);
+    analytics.onLevelStarted.Add<&AJ::OnLevelStarted>(this);
+    analytics.onThirdPartyLoginSucceeded.Add<&AJ::OnThirdPartyLoginSucceeded>(this);
+    analytics.onLevelLost.Add<&AJ::OnLevelLost>(this);
+    analytics.onPurchaseCurrencySucceeded.Add<&AJ::OnPurchase>(this);
+}
+
+void AnalyticsDataDispatcherAJ::FireEvent(const std::string& name) {
+    const auto found = eventTokens.find(name);
+    if (found == eventTokens.end()) return Engine::Log::Warning("Adjust: No eventToken for {} found!", name);
+    adjust->TrackEvent(found->second);
+}
+
+void AnalyticsDataDispatcherAJ::OnAttributionChanged(Engine::Json attribution) {
+    UpdateAttribution(attribution);
+    GetAnalytics().FireAdjustAttributionChanged(AnalyticsJsonData(std::move(attribution), "adjustAttribution"));
+}
+
+void AnalyticsDataDispatcherAJ::OnApplicationFocusChanged(const Args<AnalyticsFocusData>& e) {
+    if (e.eventData->GetIsFocused().value_or(false)) UpdateAttribution(adjust->GetAttribution());
+}
+
+void AnalyticsDataDispatcherAJ::OnLevelWon(const Args<AnalyticsLevelData>& e) {
+    FireEvent("LevelAchieved");
+    const auto number = e.eventData->GetAbsoluteNumber();
+    if (number && AnalyticsDataDispatcher::IsSpecialLevel(*number)) FireEvent("ReachedLevel_" + std::to_string(*number));
+}
+
+void AnalyticsDataDispatcherAJ::OnAdShowAttempt(const Args<AnalyticsAdData>& e) {
+    if (e.eventData->GetType() == "Interstitial") FireEvent("InterstitialAdViewed");
+}
+
+void AnalyticsDataDispatcherAJ::OnAdRewarded(const Args<AnalyticsAdData>&) {
+    const int watched = DataFramework::Get<UserDataBehaviour>()->GetProgress().ShowRewardedAd();
+    if (watched == watchedAdsThatCount) FireEvent("5thRVAdWatched");
+    FireEvent("RewardedAdViewed");
+}
+
+void AnalyticsDataDispatcherAJ::OnAppRated(const Args<AnalyticsRateMeData>& e) {
+    if (e.eventData->GetStars().value_or(0) > 4) FireEvent("RateMe_5");
+}
+
+void AnalyticsDataDispatcherAJ::OnLevelStarted(const Args<AnalyticsLevelData>&) { FireEvent("LevelStarted"); }
+
+void AnalyticsDataDispatcherAJ::OnThirdPartyLoginSucceeded(const Args<AnalyticsLoginData>& e) {
+    if (e.eventData->GetThirdPartyLoginType() == "Facebook") FireEvent("FacebookLogin");
+}
+
+void AnalyticsDataDispatcherAJ::OnLevelLost(const Args<AnalyticsLevelData>& e) {
+    if (e.eventData->GetPlayedTileSetEventId() == 0) FireEvent("HeartUsed");
+}
+
+void AnalyticsDataDispatcherAJ::OnPurchase(const Args<AnalyticsIAPData>& e) {
+    const AnalyticsIAPData& data = *e.eventData;
+    if (data.GetIsTestPurchase().value_or(false) || data.GetIsPurchaseRestoration().value_or(false)) return;
+    if (!DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIsPayer()) FireEvent("FirstPurchase");
+    FireEvent("Purchase");
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

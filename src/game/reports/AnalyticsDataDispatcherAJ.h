@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsAdData.h"
+#include "game/analytics/records/AnalyticsIAPData.h"
+#include "game/analytics/records/AnalyticsLevelData.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/analytics/records/ServiceRecords.h"
+#include "game/analytics/sinks/IAdjust.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+
+// Tells Adjust what became of a player whom an advertisement has brought, and keeps what it knows of that advertisement.
+class AnalyticsDataDispatcherAJ : public AnalyticsDataDispatcherBase,
+                                  public std::enable_shared_from_this<AnalyticsDataDispatcherAJ> {
+public:
+    explicit AnalyticsDataDispatcherAJ(std::shared_ptr<IAdjust> adjust) : adjust(std::move(adjust)) {}
+    void StartAdjust();   // once the advertising id is known, or there is none; does nothing without credentials
+
+private:
+    template <class Record>
+    using Args = AnalyticsEventArgs<Record>;
+
+    void AddSessionParameters(const AdjustCredentials::AdjustPlatform& platform);
+    void RegisterOnEvents();
+    void FireEvent(const std::string& name);
+    static void UpdateAttribution(Engine::Json attribution) { GetAnalytics().SetAdjustAttributionJson(std::move(attribution)); }
+    static void OnAttributionChanged(Engine::Json attribution);
+
+    void OnApplicationFocusChanged(const Args<AnalyticsFocusData>& e);
+    void OnLevelWon(const Args<AnalyticsLevelData>& e);
+    void OnAdShowAttempt(const Args<AnalyticsAdData>& e);
+    void OnAdRewarded(const Args<AnalyticsAdData>& e);
+    void OnAppRated(const Args<AnalyticsRateMeData>& e);
+    void OnLevelStarted(const Args<AnalyticsLevelData>& e);
+    void OnThirdPartyLoginSucceeded(const Args<AnalyticsLoginData>& e);
+    void OnLevelLost(const Args<AnalyticsLevelData>& e);
+    void OnPurchase(const Args<AnalyticsIAPData>& e);
+
+    const std::shared_ptr<IAdjust> adjust;
+    std::map<std::string, std::string> eventTokens;   // by the names of events
+};
+
+}  // namespace Corvex::AnalyticsDataDispatching

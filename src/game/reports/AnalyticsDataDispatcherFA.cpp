@@ -1,0 +1,293 @@
+#include "game/reports/AnalyticsDataDispatcherFA.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "engine/core/Barrier.h"
+#include "engine/platform/Platform.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/PlayerIdHelper.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/foundation/logging/LoggerCrashlytics.h"
+#include "game/reports/VantorAnalyticsHelper.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using Engine::Json;
+using Parameters = IFirebase::Parameters;
+
+constexpr const char* HighValueBaseProductId = "storeGold1000";   // what costs more is a large purchase
+constexpr std::chrono::seconds cacheExpirationInTests(10);
+
+bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
+
+// Texts. What is missing or blank is left out.
+Parameters MakeTexts(std::initializer_list<std::pair<const char*, AnalyticsValue>> values) {
+    Parameters parameters;
+    for (auto& [name, value] : values) {
+        if (std::string text = value.ToText(); !IsBlank(text)) parameters.emplace_back(name, std::move(text));
+    }
+    return parameters;
+}
+
+struct Prediction {
+    std::string name;
+    double max;   // in percent
+};
+
+double ParseNumber(const std::string& text) {
+    double number = 0;
+    const char* end = text.data() + text.size();
+    if (text.empty() || std::from_chars(text.data(), end, number).ptr != end) throw std::invalid_argument("no number: " + text);
+    return number;
+}
+
+// "predict_churn_0_30", or without a name of its own "predict_0_30".
+Prediction ParsePrediction(const std::string& key) {
+    std::vector<std::string> parts(1);
+    for (const char letter : key) {
+        if (letter == '_') {
+            parts.emplace_back();
+        } else {
+            parts.back() += letter;
+        }
+    }
+    if (parts.size() != 3 && parts.size() != 4) throw std::out_of_range("no prediction: " + key);
+    const auto bounds = parts.end() - 2;
+    ParseNumber(bounds[0]);   // nobody needs the lower one, but it has to be there
+    return {bounds[-1], ParseNumber(bounds[1])};
+}
+
+}  // namespace
+
+// The start.
+
+// What Firebase answers counts in a later frame, and only while the game is there.
+template <class... T>
+std::function<void(T...)> AnalyticsDataDispatcherFA::OnMainThread(void (AnalyticsDataDispatcherFA::*then)(T...)) {
+    return [weak = weak_from_this(), then](T... answer) {
+        MainThreadDispatcher::Enqueue([=] {
+            const auto self = weak.lock();
+            if (self) Engine::Guard([&] { (self.get()->*then)(answer...); }, "in an answer of Firebase");
+        });
+    };
+}
+
+void AnalyticsDataDispatcherFA::Start() {
+    firebase->CheckDependencies(OnMainThread(&AnalyticsDataDispatcherFA::InitializeFirebase));
+}
+
+void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
+    if (!problem.empty()) {
+        return Logger::Log(Logger::LogCode::FirebaseDependenciesMissing, "Could not resolve all Firebase dependencies", problem);
+    }
+    Logger::AddLogger(std::make_shared<LoggerCrashlytics>());
+    firebase->SetUserId(DataFramework::Get<PlayerIdHelper>()->GetPlayerId());
+    RegisterOnEvents();
+    InvokeMissingEvents();
+    FetchRemoteConfig();
+    firebase->linkReceived = [](const std::string& url) {
+        Engine::Log::Warning("[Firebase] Received Dynamic Link: ${}", url);
+    };
+    firebase->tokenReceived = OnMainThread(&AnalyticsDataDispatcherFA::OnTokenReceived);
+}
+
+void AnalyticsDataDispatcherFA::RegisterOnEvents() {
+    using FA = AnalyticsDataDispatcherFA;
+    AnalyticsDataDispatcher& analytics = GetAnalytics();
+    analytics.onLevelStarted.Add<&FA::OnLevelStarted>(this);
+    analytics.onLevelWon.Add<&FA::OnLevelWon>(this);
+    analytics.onApplicationFocused.Add<&FA::OnApplicationFocused>(this);
+    analytics.onPurchaseCurrencyAttempting.Add<&FA::OnPurchaseCurrencyAttempting>(this);
+    analytics.onPurchaseCurrencySucceeded.Add<&FA::OnPurchaseCurrencySucceeded>(this);
+    analytics.onAppRated.Add<&FA::OnAppRated>(this);
+    analytics.onItemReceived.Add<&FA::OnItemReceived>(this);
+    analytics.onFBFriendsInvited.Add<&FA::OnFBFriendsInvited>(this);
+    analytics.onThirdPartyLoginSucceeded.Add<&FA::OnThirdPartyLoginSucceeded>(this);
+    analytics.onAdShowAttempt.Add<&FA::OnAdShowAttempt>(this);
+    analytics.onAdOpening.Add<&FA::OnAdOpening>(this);
+    analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
+    analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
+    analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
+    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
+}
+
+// A token is "application:device".
+void AnalyticsDataDispatcherFA::OnTokenReceived(std::string token) {
+    const std::size_t colon = token.find(':');
+    const bool hasTwoParts = colon != token.npos && token.find(':', colon + 1) == token.npos;
+    Assertions::Assert::IsTrue(hasTwoParts || IsBlank(token), "split.Length == 2");
+    GetAnalytics().HandleDeviceToken(token, hasTwoParts ? token.substr(colon + 1) : token);
+}
+
+// The remote configuration.
+
+void AnalyticsDataDispatcherFA::FetchRemoteConfig() {
+    const bool isProduction = CredentialsObject::GetData().IsProduction();
+    firebase->Fetch(isProduction ? std::nullopt : std::optional(cacheExpirationInTests),
+                    OnMainThread(&AnalyticsDataDispatcherFA::Activate));
+}
+
+void AnalyticsDataDispatcherFA::Activate() {
+    firebase->Activate(OnMainThread(&AnalyticsDataDispatcherFA::TakeOverRemoteConfig));
+}
+
+void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
+    if (!isNew) return;
+    const bool isProduction = CredentialsObject::GetData().IsProduction();
+    std::vector<std::string> keys;
+    Json values = Json::object(), predictions = Json::object();
+    for (const std::string& key : firebase->GetKeys()) {
+        if (key.starts_with("event_")) firebase->LogEvent(key, {{"active", firebase->GetText(key)}});
+        if (key.starts_with("prediction_")) predictions[key] = firebase->IsTrue(key);
+        if (isProduction && key.starts_with("test_")) continue;
+        values[key] = firebase->GetText(key);
+        keys.push_back(key);
+    }
+    for (auto& [name, share] : GetFirebasePercentiles(keys, [this](const std::string& key) { return firebase->IsTrue(key); })) {
+        values["prediction_" + name] = share ? Json(*share) : Json();
+    }
+    AnalyticsDataDispatcher& analytics = GetAnalytics();
+    analytics.SetFirebaseRemoteConfigJson(values);
+    DataFramework::Get<UserDataBehaviour>()->GetSettings().GetPredictions().SetFromJsonData(predictions);
+    DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {});
+    analytics.FireFirebaseRemoteConfigChanged(AnalyticsJsonData(values, "firebaseRemoteConfig"));
+}
+
+AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePercentiles(
+    const std::vector<std::string>& keys, const std::function<bool(const std::string& key)>& isTrue) {
+    Percentiles percentiles;
+    try {
+        for (const std::string& key : keys) {
+            if (key.find("predict_") == key.npos) continue;
+            const auto [name, max] = ParsePrediction(key);
+            auto found = std::ranges::find(percentiles, name, &Percentiles::value_type::first);
+            if (found == percentiles.end()) found = percentiles.insert(found, {name, std::nullopt});
+            if (isTrue(key) && max >= 0) found->second = std::max(found->second.value_or(-1), max / 100);
+        }
+    } catch (...) {
+        Engine::Log::Error("Failed to parse percentiles");
+        Engine::Log::WriteException(std::current_exception());
+        return {};
+    }
+    return percentiles;
+}
+
+// What is counted.
+
+void AnalyticsDataDispatcherFA::OnLevelStarted(const Args<AnalyticsLevelData>& e) {
+    firebase->LogEvent("level_started", MakeTexts({{"af_level", e.eventData->GetAbsoluteNumber()}}));
+}
+
+void AnalyticsDataDispatcherFA::OnLevelWon(const Args<AnalyticsLevelData>& e) {
+    const auto number = e.eventData->GetAbsoluteNumber();
+    firebase->LogEvent("af_level_achieved", MakeTexts({{"af_level", number}, {"af_score", e.eventData->GetScore()}}));
+    if (number && AnalyticsDataDispatcher::IsSpecialLevel(*number)) {
+        firebase->LogEvent("ReachedLevel_" + std::to_string(*number), {});
+    }
+}
+
+void AnalyticsDataDispatcherFA::OnApplicationFocused(const Args<AnalyticsFocusData>& e) {
+    if (!e.eventData->GetIsFocused().value_or(false)) return;
+    firebase->LogEvent("app_open", {});
+    FetchRemoteConfig();
+}
+
+void AnalyticsDataDispatcherFA::OnPurchaseCurrencyAttempting(const Args<AnalyticsIAPData>& e) {
+    const AnalyticsIAPData& data = *e.eventData;
+    firebase->LogEvent("af_initiated_checkout", MakeTexts({{"af_content_id", data.GetProductId()},
+                                                           {"af_currency", data.GetCurrency()},
+                                                           {"af_quantity", data.GetQuantity()}}));
+}
+
+void AnalyticsDataDispatcherFA::OnPurchaseCurrencySucceeded(const Args<AnalyticsIAPData>& e) {
+    const AnalyticsIAPData& data = *e.eventData;
+    const auto isSet = [](const std::optional<bool>& flag) { return flag.value_or(false); };
+    if (!isSet(data.GetIsPromo()) && !isSet(data.GetIsPurchaseRestoration()) && !isSet(data.GetIsTestPurchase())) {
+        firebase->LogEvent("af_purchase", MakeTexts({{"af_content_id", data.GetProductId()},
+                                                     {"af_receipt_id", data.GetTransactionId()},
+                                                     {"af_quantity", data.GetQuantity()}}));
+        const bool isPayer = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIsPayer();
+        if (!isPayer) firebase->LogEvent("FirstPurchase", {});
+        if (IAPHandler::IsInitialized()) {
+            const auto base = DataFramework::Get<IAPHandler>()->GetProductMeta(HighValueBaseProductId);
+            const Decimal price = data.GetItemPrice().value_or(Decimal());
+            const bool isHigh = base && price.digits / std::pow(10, price.scale) > base->localizedPrice;
+            firebase->LogEvent(isHigh ? "HighValuePurchase" : "LowValuePurchase", {});
+        }
+    }
+    if (!data.GetItemReceivedData()) return;
+    countedWithPurchase = data.GetItemReceivedData();
+    LogGoods(*countedWithPurchase);
+}
+
+void AnalyticsDataDispatcherFA::OnItemReceived(const Args<AnalyticsItemReceivedData>& e) {
+    if (std::exchange(countedWithPurchase, nullptr) != e.eventData) LogGoods(*e.eventData);
+}
+
+void AnalyticsDataDispatcherFA::LogGoods(const AnalyticsItemReceivedData& data) {
+    for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(data)) {
+        const std::int64_t gained = change.credits - change.debits;
+        Parameters parameters = {{"virtual_currency_name", change.resource.resourceId}, {"value", std::abs(gained)}};
+        if (gained < 0) parameters.emplace_back("item_name", AnalyticsValue(data.GetReason()).ToText());
+        firebase->LogEvent(gained > 0 ? "earn_virtual_currency" : "spend_virtual_currency", parameters);
+    }
+    if (data.GetTotalDebitValue().value_or(0) > 0) {
+        firebase->LogEvent("af_spent_credits", MakeTexts({{"af_content_id", data.GetProductId()}}));
+    }
+}
+
+void AnalyticsDataDispatcherFA::OnAppRated(const Args<AnalyticsRateMeData>&) { firebase->LogEvent("af_rate", {}); }
+void AnalyticsDataDispatcherFA::OnFBFriendsInvited(const Args<AnalyticsFriendInviteData>&) {
+    firebase->LogEvent("af_invite", {});
+}
+void AnalyticsDataDispatcherFA::OnThirdPartyLoginSucceeded(const Args<AnalyticsLoginData>& e) {
+    if (e.eventData->GetThirdPartyLoginType() == "Facebook") firebase->LogEvent("af_login", {});
+}
+
+void AnalyticsDataDispatcherFA::OnAdShowAttempt(const Args<AnalyticsAdData>& e) {
+    firebase->LogEvent("af_ad_viewed", MakeTexts({{"af_ad_format", e.eventData->GetType()}}));
+    LogAd(*e.eventData, "ShowAttempt");
+}
+
+void AnalyticsDataDispatcherFA::LogAd(const AnalyticsAdData& data, const char* type) {
+    firebase->LogEvent("ad_event", MakeTexts({{"ad_event_type", type},
+                                              {"ad_type", data.GetType()},
+                                              {"ad_mediator_name", data.GetClassName()}}));
+}
+
+void AnalyticsDataDispatcherFA::OnAdPaid(const Args<AnalyticsAdData>& e) {
+    const AnalyticsAdData& data = *e.eventData;
+    Parameters parameters;
+    if (const auto micros = data.GetValue()) {
+        parameters = {{"valuemicros", *micros}, {"value", static_cast<double>(*micros) / 1'000'000}};
+    }
+    std::ranges::move(MakeTexts({{"currency", data.GetCurrencyCode()},
+                                 {"precision", data.GetPrecision()},
+                                 {"adunitid", data.GetUnitId()},
+                                 {"network", data.GetClassName()}}),
+                      std::back_inserter(parameters));
+    firebase->LogEvent("ad_revenue", parameters);
+}
+
+void AnalyticsDataDispatcherFA::OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e) {
+    if (!IFirebase::instance) return;
+    const Json& attribution = e.eventData->GetData();
+    Parameters parameters = {{"country", Engine::Platform::GetCulture()}};
+    if (e.eventData->IsReadable()) {
+        for (auto& [name, value] : attribution.items()) {
+            const std::string text = value.is_string() ? value.get<std::string>() : value.is_null() ? "" : value.dump();
+            if (!IsBlank(text)) parameters.emplace_back(name, text);
+        }
+        const bool isMai = attribution.contains("trackerName") && attribution["trackerName"].dump().find("-MAI_") != std::string::npos;
+        parameters.emplace_back("ua_objective", isMai ? "MAI" : "OTHER");
+    }
+    IFirebase::instance->LogEvent("adjust_attribution", parameters);
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

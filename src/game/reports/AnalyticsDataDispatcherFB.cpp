@@ -1,0 +1,65 @@
+#include "game/reports/AnalyticsDataDispatcherFB.h"
+
+#include <cmath>
+
+namespace Corvex::AnalyticsDataDispatching {
+
+constexpr int TutorialLevelNumber = 18;   // who has won it has learnt the game
+
+AnalyticsDataDispatcherFB::AnalyticsDataDispatcherFB(std::shared_ptr<IFacebookEvents> facebook) : facebook(std::move(facebook)) {
+    RegisterOnEvents();
+    InvokeMissingEvents();
+}
+
+void AnalyticsDataDispatcherFB::RegisterOnEvents() {
+    using FB = AnalyticsDataDispatcherFB;
+    AnalyticsDataDispatcher& analytics = GetAnalytics();
+    analytics.onLevelStarted.Add<&FB::OnLevelStarted>(this);
+    analytics.onLevelWon.Add<&FB::OnLevelWon>(this);
+    analytics.onHeartAsked.Add<&FB::OnAskedHeart>(this);
+    analytics.onHeartSent.Add<&FB::OnSendHeart>(this);
+    analytics.onHeartReceived.Add<&FB::OnReceivedHeart>(this);
+    analytics.onHeartClaimed.Add<&FB::OnClaimedHeart>(this);
+    analytics.onPurchaseCurrencySucceeded.Add<&FB::OnPurchaseCurrencySucceeded>(this);
+    analytics.onAdOpening.Add<&FB::OnAdOpening>(this);
+    analytics.onEnteredForegroundFromPushNotification.Add<&FB::OnOpenedFromPushNotification>(this);
+    analytics.onStartedFromPushNotification.Add<&FB::OnOpenedFromPushNotification>(this);
+}
+
+void AnalyticsDataDispatcherFB::LogProgress(const char* name, const PlayerSnapshots& player) {
+    facebook->LogAppEvent(name, 1, player.progressData.GetDataDict());
+}
+
+void AnalyticsDataDispatcherFB::OnLevelWon(const Args<AnalyticsLevelData>& e) {
+    const auto number = e.eventData->GetAbsoluteNumber(), furthest = e.player.progressData.GetLevelIndex();
+    if (number == furthest) {
+        LogProgress("ProgressNextLevel", e.player);
+        AnalyticsDict level;
+        level["fb_level"] = furthest;
+        facebook->LogAppEvent("fb_mobile_level_achieved", {}, level);
+    }
+    if (number == TutorialLevelNumber) facebook->LogAppEvent("fb_mobile_tutorial_completion", {}, {});
+}
+
+void AnalyticsDataDispatcherFB::OnPurchaseCurrencySucceeded(const Args<AnalyticsIAPData>& e) {
+    const AnalyticsIAPData& data = *e.eventData;
+    const auto price = data.GetItemPrice();
+    for (const auto& flag : {data.GetIsPromo(), data.GetIsPurchaseRestoration(), data.GetIsTestPurchase()}) {
+        if (flag.value_or(false)) return;
+    }
+    if (!price) return;
+    AnalyticsData parameters = e.player.progressData;
+    parameters.ExtendDataBy(data);
+    facebook->LogPurchase(static_cast<float>(price->digits / std::pow(10, price->scale)), data.GetCurrency().value_or(""),
+                          parameters.GetDataDict());
+}
+
+void AnalyticsDataDispatcherFB::OnOpenedFromPushNotification(const Args<AnalyticsNotificationData>& e) {
+    const std::string campaign = e.eventData->GetFb_push_campaign().value_or("");
+    if (campaign.empty()) return;
+    AnalyticsDict parameters;
+    parameters["fb_push_campaign"] = campaign;
+    facebook->LogAppEvent("fb_mobile_push_opened", {}, parameters);
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

@@ -1,0 +1,67 @@
+#include "game/reports/AnalyticsNativeEventCatcher.h"
+
+#include "engine/core/Barrier.h"
+#include "engine/core/JsonRecord.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/World.h"
+#include "game/accounts/links/DeeplinkHelper.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/device/LocalNotificationHandler.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+
+REGISTER_COMPONENT(AnalyticsNativeEventCatcher)
+
+namespace {
+
+constexpr double secondsUntilTold = 0.5;   // the device may be later than the window
+
+void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
+    const auto present = [](const std::string& text) { return text.empty() ? std::nullopt : std::optional(text); };
+    AnalyticsNotificationData record;
+    if (const auto title = present(notification.title)) record.SetTitle(title);
+    if (const auto message = present(notification.message)) record.SetMessage(message);
+    record.SetBadge(std::to_string(notification.notificationId));
+
+    using Texts = std::map<std::string, std::string>;
+    const auto payload = notification.data.empty() ? Texts() : Engine::FromJson<Texts>(Engine::Json::parse(notification.data));
+    const auto read = [&](const char* key) {
+        const auto found = payload.find(key);
+        return found == payload.end() ? std::nullopt : present(found->second);
+    };
+    if (const auto link = read("deeplinkURL")) DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(*link);
+    if (const auto campaign = read("campaign")) record.SetFb_push_campaign(campaign);
+    AnalyticsDataDispatcher& analytics = *DataFramework::Get<AnalyticsDataDispatcher>();
+    if (payload.empty()) {
+        isOnLaunch ? analytics.FireStartedFromLocalNotification(record)
+                   : analytics.FireEnteredForegroundFromLocalNotification(record);
+    } else {
+        isOnLaunch ? analytics.FireStartedFromPushNotification(record)
+                   : analytics.FireEnteredForegroundFromPushNotification(record);
+    }
+}
+
+}  // namespace
+
+Engine::Routine AnalyticsNativeEventCatcher::CheckOnceMenuIsThere() {
+    co_await Engine::Until{[] { return Engine::World::Get().FindScene("MenuScene") != nullptr; }};
+    hasStarted = true;
+    co_await CheckForNotification(true);
+}
+
+void AnalyticsNativeEventCatcher::OnFocus(bool hasFocus) {
+    if (hasFocus && hasStarted) StartRoutine(CheckForNotification(false));
+}
+
+Engine::Routine AnalyticsNativeEventCatcher::CheckForNotification(bool isOnLaunch) {
+    co_await Engine::RealSeconds{secondsUntilTold};
+    const auto service = LNS::ILocalNotificationService::instance;
+    const auto notification = service ? service->TakeLastOpened() : std::nullopt;
+    if (notification) Engine::Guard([&] { Report(*notification, isOnLaunch); }, "in a notification that was opened");
+}
+
+void AnalyticsNativeEventCatcher::OnLowMemory() { Logger::Log(Logger::LogCode::SystemLowMemoryWarning, ""); }
+
+}  // namespace Corvex::AnalyticsDataDispatching

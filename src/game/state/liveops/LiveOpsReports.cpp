@@ -1,0 +1,227 @@
+#include "game/state/liveops/LiveOpsReports.h"
+
+#include <cmath>
+
+#include "engine/core/JsonRecord.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/ports/IStorePrices.h"
+#include "game/foundation/extensions/Percentages.h"
+#include "game/state/liveops/EventSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/OffersSetting.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+
+namespace {
+
+using Record = LiveOpsReports::Record;
+using ShownReason = LiveOpsReports::ShownReason;
+
+constexpr const char *offerPrefix = "offer", *microEventPrefix = "microEvent";
+
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
+bool IsLadder(const CorvexOffer& offer) { return offer.type == OfferType::Ladder || offer.type == OfferType::PageLadder; }
+
+Decimal ToDecimal(double price) { return {std::llround(price * 100), 2}; }
+
+template <class T>
+void AddSection(AnalyticsData& record, const T& section, const std::string& key) {
+    record.AddAnalyticsData(Engine::ToJson(section, Engine::JsonFields::WithoutDefaults), key);
+}
+
+void AddSegmentation(AnalyticsData& record, const CorvexConfigurable& item, const std::string& key) {
+    if (item.segmentationId.empty()) return;
+    if (const auto* rule = GetConfiguration().GetSegmentationDataById(item.segmentationId)) AddSection(record, *rule, key);
+}
+
+Record Begin(const char* prefix, const TriggerConfigurable& item, const TriggerItemSetting& setting, ShownReason shownReason) {
+    Record record(prefix);
+    record.Set("impressionId", setting.GetImpressionId().GetValue());
+    record.Set("id", item.numericId);
+    record.Set("variantId", item.variantId);
+    record.Set("name", item.id);
+    if (shownReason) record.Set("shownReason", Engine::ToName(*shownReason));
+    return record;
+}
+
+Record BeginStart(const std::string& prefix, const TriggerConfigurable& item, TriggerItemSetting& setting, Placements placement,
+                  const std::vector<std::string>& groups) {
+    Record record = Begin(prefix.c_str(), item, setting, placement);
+    record.Set("startDate", setting.GetStartedTimestamp().GetValue());
+    record.Set("endDate", setting.GetEndTimestamp(item));
+    record.Set("duration", item.end.durationInMs);
+    record.Set("popup.cooldown", item.placement.popup.cooldown.seconds);
+    record.Set("activationCount", setting.GetActivationCount());
+    AddSection(record, item.cooldown, prefix + ".cooldown");
+    AddSegmentation(record, item, prefix + ".segmentation");
+    AddSection(record, item.triggers, prefix + ".conditions");
+    AddSection(record, item.placement, prefix + ".placement");
+    for (std::size_t i = 0; i < groups.size(); ++i) record.Set(fmt::format("group.[{}].name", i), groups[i]);
+    return record;
+}
+
+void AddTier(Record& record, const std::string& key, const std::string& bundleId) {
+    if (const Product* product = GetConfiguration().GetProductByBundleId(bundleId)) record.Set(key, product->price.tier);
+}
+
+// Of a ladder only the step that can be bought.
+void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting) {
+    int number = 0;
+    for (const auto [id, bundle] : setting.GetBundles()) {
+        const bool isOpen = bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
+        if (IsLadder(offer) && (!isOpen || number > 0)) continue;
+        const std::string key = fmt::format("bundle.[{}]", number++);
+        record.Set(key + ".id", id);
+        record.Set(key + ".tierOffset", bundle.tierOffset.GetValue());
+        AddTier(record, key + ".tier", id);
+    }
+}
+
+// What the player saves is only told where the store has a price to compare with.
+void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
+    const Product* product = GetConfiguration().GetProductById(bundle.productId);
+    if (!product) return;
+    const auto type = bundle.GetPurchaseType();
+    if (type == Bundle::PurchaseType::InGameCurrency) record.Set("bundle.goldPrice", product->price.gold);
+    if (type != Bundle::PurchaseType::IAP) return;
+    const auto store = DataFramework::Find<IStorePrices>();
+    const auto meta = store ? store->GetProductMeta(product->id) : std::nullopt;
+    if (!meta || meta->localizedPrice <= 0) return;
+    const double oldPrice = bundle.CalculateOldPrice(goldFactor);
+    record.Set("bundle.oldPrice", ToDecimal(oldPrice));
+    record.Set("bundle.localizedPrice", ToDecimal(meta->localizedPrice));
+    record.Set("bundle.displayedBonus", Decimal{Extension::RoundPercentage((oldPrice / meta->localizedPrice - 1) * 100)});
+}
+
+void AddGoal(Record& record, const MicroEvent& me, const MicroEventSetting& setting) {
+    if (!me.goal) return;
+    record.Set("goal", me.goal->goal ? Engine::ToName(*me.goal->goal) : "");
+    record.Set("goalTarget", setting.GetTarget());
+    record.Set("goalCurrent", setting.GetProgressToTarget());
+    const int repeats = me.goal->repeatCount;
+    if (repeats >= 1) record.Set("goalRepeat", repeats - setting.GetRepeatCount());
+    if (repeats == -1) record.Set("goalRepeat", -1);   // without end
+}
+
+void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectConfig& effect, const MicroEventSetting& setting) {
+    record.Set(key + ".effect", effect.effect ? Engine::ToName(*effect.effect) : "");
+    record.Set(key + ".value", effect.GetEffectValue(setting));
+    record.Set(key + ".levelFilter", Engine::ToName(effect.levelFilter));
+    int number = 0;
+    for (auto& [item, bonus] : effect.bonusBundles) {
+        record.Set(fmt::format("{}.bonus{}.item", key, number), item);
+        record.Set(fmt::format("{}.bonus{}.bonus", key, number++), bonus);
+    }
+}
+
+}  // namespace
+
+// Offers.
+
+Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason) {
+    Record record = Begin(offerPrefix, offer, setting, shownReason);
+    record.Set("type", offer.type);
+    if (offer.type && !IsLadder(offer)) record.Set("tierType", Engine::ToName(offer.tierType));
+    record.Set("bundlesCount", setting.GetBundles().GetCount());
+    AddBundles(record, offer, setting);
+    return record;
+}
+
+Record LiveOpsReports::DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement) {
+    Record record = BeginStart(offerPrefix, offer, setting, placement, offer.offerGroups);
+    record.Set("skin", setting.GetAssignedSkin());
+    record.Set("goldFactor", setting.GetGoldFactor());
+    record.ExtendDataBy(Describe(offer, setting, placement));
+    return record;
+}
+
+Record LiveOpsReports::DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason, ItemEndReason reason) {
+    Record record = Begin(offerPrefix, offer, setting, shownReason);
+    record.Set("endReason", Engine::ToName(reason));
+    return record;
+}
+
+Record LiveOpsReports::DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,
+                                      int place, Placements placement) {
+    const Bundle& bundle = stocked.bundle;
+    Record record = Describe(offer, setting, placement);
+    record.Set("bundle.purchaseType", bundle.GetPurchaseType());
+    record.Set("bundle.id", bundle.id);
+    AddTier(record, "bundle.tier", bundle.id);
+    if (IsLadder(offer)) {
+        record.Set("bundle.ladder.tier", place + 1);
+        record.Set("bundle.ladder.key", 1);   // none was bought yet
+    } else if (offer.type) {
+        record.Set("bundle.ladder.tierOffset", stocked.tierOffset);
+    }
+    record.Set("bundle.goldValue", bundle.GetGoldValue(setting.GetGoldFactor()));
+    AddPrices(record, bundle, setting.GetGoldFactor());
+    record.Set("bundle.content", Engine::ToJson(bundle, Engine::JsonFields::WithoutDefaults).dump());
+    return record;
+}
+
+// Micro events.
+
+Record LiveOpsReports::Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason) {
+    Record record = Begin(microEventPrefix, me, setting, shownReason);
+    AddGoal(record, me, setting);
+    if (!me.goal) return record;
+    record.Set("goalSeen", setting.GetLastSeenProgress().GetValue());
+    record.Set("goalClaimed", setting.GetRewardClaimed());
+    return record;
+}
+
+Record LiveOpsReports::DescribeStart(const MicroEvent& me, MicroEventSetting& setting, Placements placement) {
+    Record record = BeginStart(microEventPrefix, me, setting, placement, me.microEventGroups);
+    if (!me.chainedME.empty()) record.Set("chainedME", me.chainedME);
+    if (me.isChained) record.Set("isChained", true);
+    if (me.goal) {
+        record.Set("goalTarget", setting.GetTarget());
+        record.Set("goal", me.goal->goal ? Engine::ToName(*me.goal->goal) : "");
+    }
+    for (std::size_t i = 0; i < me.effects.size(); ++i) AddEffect(record, fmt::format("effect{}", i), me.effects[i], setting);
+    return record;
+}
+
+Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason, ItemEndReason reason) {
+    Record record = Begin(microEventPrefix, me, setting, shownReason);
+    record.Set("endReason", Engine::ToName(reason));
+    AddGoal(record, me, setting);
+    return record;
+}
+
+// Timed events.
+
+void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, EventSetting& setting, ShownReason placement,
+                              const std::string& reason) {
+    record.SetEventType(setting.GetEventCompleteType());
+    record.GetDataDict()["eventProgression.eventGroup"] = setting.GetEventType();
+    record.SetEventId(setting.GetId())
+        .SetEventNumericId(setting.GetNumericId())
+        .SetEventSubId(setting.GetCurrentConfigurableSubId())
+        .SetImpressionId(setting.GetImpressionId().GetValue())
+        .SetReason(reason);
+    record.GetDataDict()["eventProgression.placement"] = placement;
+}
+
+AnalyticsCorvexEventConfigurationData LiveOpsReports::DescribeStart(const CorvexConfigurable& event, EventSetting& setting,
+                                                                   Placements placement, const std::string& reason) {
+    AnalyticsCorvexEventConfigurationData record;
+    Describe(record, setting, placement, reason);
+    record.SetStartTimestamp(setting.GetStartedTimestamp().GetValue())
+        .SetEndTimestamp(setting.GetEndTimestamp(event, false))
+        .SetUseLocalTime(event.useLocalTime)
+        .SetDuration(event.end.durationInMs);
+    AddSection(record, event.cooldown, "event.cooldown");
+    AddSegmentation(record, event, "event.segmentation");
+    AddSection(record, event.start, "event.start");
+    AddSection(record, event.end, "event.end");
+    AddSection(record, event.placement, "event.placement");
+    return record;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "game/analytics/records/LiveOpsRecords.h"
+#include "game/config/liveops/CorvexOffer.h"
+#include "game/config/liveops/MicroEvent.h"
+#include "game/state/liveops/TriggerItemSetting.h"
+
+namespace Corvex {
+
+class EventSetting;
+class MicroEventSetting;
+class OfferSetting;
+
+// What analytics is told of offers, micro events and timed events: how they are configured, and how far the player has come.
+class LiveOpsReports {
+public:
+    using Record = AnalyticsDataDispatching::AnalyticsTriggerConfigurableData;
+    using ShownReason = std::optional<Placements>;
+
+    static Record Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason);
+    static Record Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason);
+    static Record DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement);
+    static Record DescribeStart(const MicroEvent& me, MicroEventSetting& setting, Placements placement);
+    static Record DescribeEnd(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason, ItemEndReason reason);
+    static Record DescribeEnd(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason, ItemEndReason reason);
+
+    // One of the bundles with which an offer begins. Places count from 0.
+    static Record DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,
+                                 int place, Placements placement);
+
+    static void Describe(AnalyticsDataDispatching::AnalyticsCorvexEventData& record, EventSetting& setting,
+                         ShownReason placement, const std::string& reason);
+    static AnalyticsDataDispatching::AnalyticsCorvexEventConfigurationData DescribeStart(
+        const CorvexConfigurable& event, EventSetting& setting, Placements placement, const std::string& reason);
+};
+
+}  // namespace Corvex

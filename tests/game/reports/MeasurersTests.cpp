@@ -1,0 +1,159 @@
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/LevelTest.h"
+#include "game/reports/AnalyticsDataDispatcherFA.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "services/partners/Measurers.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using Services::Measurer;
+using Names = std::vector<std::string>;
+
+// The outside services, which are there before the game begins.
+struct WithMeasurers {
+    explicit WithMeasurers(Services::MeasurerTroubles troubles = {}) {
+        for (Measurer* each : std::initializer_list<Measurer*>{firebase.get(), facebook.get(), adjust.get()}) each->troubles = troubles;
+        IFirebase::instance = firebase;
+        IFacebookEvents::instance = facebook;
+        IAdjust::instance = adjust;
+    }
+    ~WithMeasurers() {
+        IFirebase::instance = nullptr;
+        IFacebookEvents::instance = nullptr;
+        IAdjust::instance = nullptr;
+    }
+
+    static Names TakeNames(Measurer& measurer) {
+        Names names;
+        for (auto& call : std::exchange(measurer.calls, {})) names.push_back(call.name);
+        return names;
+    }
+
+    std::shared_ptr<Services::Firebase> firebase = std::make_shared<Services::Firebase>();
+    std::shared_ptr<Services::FacebookEvents> facebook = std::make_shared<Services::FacebookEvents>();
+    std::shared_ptr<Services::Adjust> adjust = std::make_shared<Services::Adjust>();
+};
+
+class MeasurersTests : public WithMeasurers, public Zuzivaz::LevelTest {
+protected:
+    explicit MeasurersTests(Services::MeasurerTroubles troubles = {}) : WithMeasurers(troubles) { Step(1); }
+
+    // Adjust knows events by tokens.
+    Names TakeAdjustEvents() {
+        Names names;
+        for (auto& token : TakeNames(*adjust)) {
+            for (auto& [name, known] : CredentialsObject::GetData().adjustDefault.eventTokens) {
+                if (known == token) names.push_back(name);
+            }
+        }
+        return names;
+    }
+
+    AnalyticsDataDispatcher& analytics = *DataFramework::Get<AnalyticsDataDispatcher>();
+};
+
+TEST_F(MeasurersTests, EachServiceIsToldInItsOwnWords) {
+    const auto level = [](int number) { return AnalyticsLevelData().SetAbsoluteNumber(number).SetScore(70); };
+    const auto ad = [] { return AnalyticsAdData().SetType("Interstitial"); };
+    const auto purchase = [] {
+        AnalyticsIAPData record;
+        record.SetItemReceivedData(std::make_shared<AnalyticsItemReceivedData>());
+        return record.SetItemPrice(Decimal{499, 2}).SetCurrency("USD").SetProductId("gold");
+    };
+    const int furthest = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelIndex();
+    const struct {
+        std::function<void()> fire;
+        Names firebase, facebook, adjust;
+    } cases[] = {
+        {[&] { analytics.FireLevelStarted(level(3)); }, {"level_started"}, {"LevelStarted"}, {"LevelStarted"}},
+        {[&] { analytics.FireLevelWon(level(20)); }, {"af_level_achieved"}, {}, {"LevelAchieved"}},
+        {[&] { analytics.FireLevelWon(level(furthest)); }, {"af_level_achieved"}, {"ProgressNextLevel", "fb_mobile_level_achieved"}, {"LevelAchieved"}},
+        {[&] { analytics.FireLevelWon(level(18)); }, {"af_level_achieved", "ReachedLevel_18"}, {"fb_mobile_tutorial_completion"}, {"LevelAchieved", "ReachedLevel_18"}},
+        {[&] { analytics.FireLevelLost(level(3)); }, {}, {}, {"HeartUsed"}},
+        {[&] { analytics.FireLevelLost(level(3).SetPlayedTileSetEventId(7)); }, {}, {}, {}},
+        {[&] { analytics.FirePurchaseCurrencySucceeded(purchase()); }, {"af_purchase", "FirstPurchase"}, {"Purchase"}, {"FirstPurchase", "Purchase"}},
+        {[&] { analytics.FirePurchaseCurrencySucceeded(purchase().SetIsTestPurchase(true)); }, {}, {}, {}},
+        {[&] { analytics.FireAdShowAttempt(ad()); }, {"af_ad_viewed", "ad_event"}, {}, {"InterstitialAdViewed"}},
+        {[&] { analytics.FireAdPaid(ad().SetValue(1'500'000)); }, {"ad_revenue"}, {}, {}},
+        {[&] { analytics.FireAppRated(AnalyticsRateMeData().SetStars(5)); }, {"af_rate"}, {}, {"RateMe_5"}},
+        {[&] { analytics.FireAppRated(AnalyticsRateMeData().SetStars(4)); }, {"af_rate"}, {}, {}},
+        {[&] { analytics.FireHeartAsked(AnalyticsGiftingData()); }, {}, {"AskedHeart"}, {}},
+    };
+    for (const auto& each : cases) {
+        for (Measurer* measurer : std::initializer_list<Measurer*>{firebase.get(), facebook.get(), adjust.get()}) measurer->calls.clear();
+        each.fire();
+        EXPECT_EQ(TakeNames(*firebase), each.firebase);
+        EXPECT_EQ(TakeNames(*facebook), each.facebook);
+        EXPECT_EQ(TakeAdjustEvents(), each.adjust);
+    }
+}
+
+TEST_F(MeasurersTests, GoodsOfAPurchaseCountOnce) {
+    const auto goods = std::make_shared<AnalyticsItemReceivedData>();
+    goods->Set("goldCredit", 100);
+    AnalyticsIAPData purchase;
+    purchase.SetIsPromo(true).SetItemReceivedData(goods);
+    EXPECT_EQ(purchase.GetDataDict().Find("itemReceived.goldCredit")->ToText(), "100");
+    firebase->calls.clear();
+    analytics.FirePurchaseCurrencySucceeded(std::move(purchase));
+    analytics.FireItemReceived(goods);
+    ASSERT_EQ(firebase->calls.size(), 1);
+    EXPECT_EQ(firebase->calls[0], (Measurer::Call{"earn_virtual_currency", {{"virtual_currency_name", "gold"}, {"value", "100"}}}));
+    analytics.FireItemReceived(goods);
+    EXPECT_EQ(firebase->calls.size(), 2);
+}
+
+TEST_F(MeasurersTests, FirebaseTunesTheGame) {
+    const Engine::Json& tuned = analytics.GetFirebaseRemoteConfigJson();
+    EXPECT_EQ(tuned["event_lighthouse"], "true");
+    EXPECT_EQ(tuned["prediction_predict"], 0.5);
+    EXPECT_TRUE(tuned["prediction_churn"].is_null());
+    EXPECT_TRUE(DataFramework::Get<UserDataBehaviour>()->GetSettings().GetPredictions()["prediction_returns"].GetValue());
+    EXPECT_FALSE(analytics.deviceToken.empty());
+    EXPECT_EQ(analytics.fullToken, "lantern-harbor:" + analytics.deviceToken);
+}
+
+TEST(FirebasePercentiles, TellWhoIsAmongTheFirst) {
+    using Percentiles = AnalyticsDataDispatcherFA::Percentiles;
+    const auto get = [](const Names& keys) {
+        return AnalyticsDataDispatcherFA::GetFirebasePercentiles(keys, [](const std::string& key) { return !key.ends_with("_9"); });
+    };
+    EXPECT_EQ(get({"predict_churn_0_30", "predict_churn_10_50", "predict_spend_0_9", "event_a"}), (Percentiles{{"churn", 0.5}, {"spend", {}}}));
+    Engine::Log::SetPrinting(false);
+    for (const char* damaged : {"predict_", "predict_a_b_0_1", "predict_churn_0_x"}) EXPECT_EQ(get({"predict_churn_0_30", damaged}), Percentiles());
+    Engine::Log::SetPrinting(true);
+}
+
+// One that answers late hears what has happened before.
+class LateMeasurersTests : public MeasurersTests {
+protected:
+    LateMeasurersTests() : MeasurersTests({.delay = 60}) {}
+};
+
+TEST_F(LateMeasurersTests, HearWhatTheyHaveMissed) {
+    Start(DrawRow("aabb"));
+    PlayToWin();
+    EXPECT_EQ(TakeNames(*firebase), Names());
+    Step(61);
+    Step(1);
+    const Names heard = TakeNames(*firebase);
+    for (const char* name : {"level_started", "af_level_achieved"}) {
+        EXPECT_EQ(std::ranges::count(heard, name), 1) << name;
+    }
+}
+
+class MissingMeasurersTests : public MeasurersTests {
+protected:
+    MissingMeasurersTests() : MeasurersTests({.isSilent = true}) {}
+};
+
+TEST_F(MissingMeasurersTests, KeepNobodyFromPlaying) {
+    Start(DrawRow("aabb"));
+    PlayToWin();
+    EXPECT_TRUE(IsOver());
+}
+
+}  // namespace
+}  // namespace Corvex::AnalyticsDataDispatching
