@@ -1,5 +1,9 @@
 #include "sdk/analytics/store/MessageBoxPersistence.h"
 
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+
 #include <algorithm>
 
 #include "engine/platform/Files.h"
@@ -20,6 +24,32 @@ void LogBox(const char* what, const AvroMessageBox& box, std::uint64_t total) {
     });
 }
 
+struct File {
+    std::string name;
+    std::int64_t time;    // of the last change, in nanoseconds
+    std::uint64_t size;   // 0 for what is no file
+};
+
+struct CloseFolder {
+    void operator()(DIR* folder) const { closedir(folder); }
+};
+
+// The first frame waits until thousands of files are listed. The standard library takes twice as long: it follows the whole path
+// of each file, for its time and again for its size.
+std::vector<File> ListFiles(const fs::path& path) {
+    const std::unique_ptr<DIR, CloseFolder> folder(opendir(path.c_str()));
+    if (!folder) throw std::system_error(errno, std::generic_category());
+    std::vector<File> files;
+    while (const dirent* entry = readdir(folder.get())) {
+        const std::string_view name = entry->d_name;
+        struct stat info = {};
+        if (name == "." || name == ".." || fstatat(dirfd(folder.get()), entry->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0) continue;
+        const std::uint64_t size = S_ISREG(info.st_mode) ? static_cast<std::uint64_t>(info.st_size) : 0;
+        files.push_back({std::string(name), info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec, size});
+    }
+    return files;
+}
+
 // Makes a file the latest. False if there is none.
 bool Touch(const fs::path& file) {
     std::error_code error;
@@ -35,27 +65,22 @@ MessageBoxPersistence::MessageBoxPersistence(const fs::path& folder, std::uint64
 std::deque<std::string> MessageBoxPersistence::Start() {
     const bool isMade = Try("An error occurred creating directory ", folder, [&] { fs::create_directories(folder); });
     if (!isMade) return {};
-    struct File {
-        fs::file_time_type time;
-        std::string id;
-    };
     std::vector<File> files;
     Try("There was a problem retrieving list of MessageBox id from storage ", folder, [&] {
-        for (auto& entry : fs::directory_iterator(folder)) {
-            const std::string name = entry.path().filename();
-            const std::uint64_t size = CommonSdk::IsGuid(name) && entry.is_regular_file() ? entry.file_size() : 0;
-            if (size == 0) {   // a draft that was never finished
-                std::error_code error;
-                fs::remove_all(entry, error);
-                continue;
-            }
-            files.push_back({entry.last_write_time(), name});
-            storageBytesUsed += size;
-        }
+        files = ListFiles(folder);
+        std::erase_if(files, [&](const File& file) {
+            if (CommonSdk::IsGuid(file.name) && file.size > 0) return false;
+            std::error_code error;
+            fs::remove_all(folder / file.name, error);   // a draft that was never finished
+            return true;
+        });
     });
     std::ranges::sort(files, {}, &File::time);
     std::deque<std::string> ids;
-    for (File& file : files) ids.push_back(std::move(file.id));
+    for (File& file : files) {
+        storageBytesUsed += file.size;
+        ids.push_back(std::move(file.name));
+    }
     return ids;
 }
 
