@@ -67,23 +67,27 @@ void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData
     if (since.IsModified()) data.SetWelcomeWagonTriggeredAt(since.GetValue());
 }
 
-void FillTournaments(AnalyticsPlayerProgressData& data, UserProgress& progress) {
+// The league that he plays in, and each tournament that he can take part in.
+void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         const TournamentHandler& tournament = tournaments->GetTournament(type);
         if (!tournament.CanParticipate()) continue;
-        if (type != TournamentTypes::UserEOC) {
+        if (userData.IsInitialized() && &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues)) {
             data.SetTournamentId(tournament.GetEventId())
                 .SetTournamentType(std::string(name))
-                .SetTournamentScore(progress.GetTournamentScore(type, tournament.GetEventId(), true))
+                .SetTournamentScore(userData.GetProgress().GetTournamentScore(type, tournament.GetEventId(), true))
                 .SetTournamentRank(tournament.GetOwnRank());
         }
         const std::string key = type == TournamentTypes::UserEOC ? "player.progress.UserEOC" : "player.progress.UserLeagues";
-        data.GetDataDict()[key + ".type"] = static_cast<int>(type);
-        data.GetDataDict()[key + ".name"] = std::string(name);
-        data.GetDataDict()[key + ".id"] = tournament.GetTournamentId();
-        data.GetDataDict()[key + ".league"] = static_cast<int>(tournament.GetLeague());
-        if (const auto rank = tournament.GetOwnRank()) data.GetDataDict()[key + ".rank"] = *rank;
+        auto& entries = data.GetDataDict();
+        entries[key + ".type"] = static_cast<int>(type);
+        entries[key + ".name"] = std::string(name);
+        entries[key + ".id"] = tournament.GetTournamentId();
+        entries[key + ".league"] = static_cast<int>(tournament.GetLeague());
+        entries[key + ".division"] = tournament.GetDivision();
+        if (const auto rank = tournament.GetOwnRank()) entries[key + ".rank"] = *rank;
+        if (const auto score = tournament.GetOwnScore()) entries[key + ".score"] = *score;
     }
 }
 
@@ -128,14 +132,15 @@ void FillMicroEvents(AnalyticsPlayerOtherData& data) {
                 {"goalTarget", std::to_string(setting->GetTarget())},
                 {"goalCurrent", std::to_string(setting->GetProgressToTarget())},
                 {"goalType", event->goal->goal ? Engine::ToName(*event->goal->goal) : ""},
-                {"goalRepeatTarget", fmt::format("{:g}", event->goal->target)},
+                {"goalRepeatTarget", AnalyticsValue(event->goal->target).ToText()},
                 {"goalRepeat", std::to_string(repeats >= 1 ? repeats - setting->GetRepeatCount() : -1)}},
             fmt::format("me.[{}]", ++number));
     }
 }
 
-void FillPurchases(AnalyticsPlayerOtherData& data, UserSettings& settings) {
+void FillPlayer(AnalyticsPlayerOtherData& data, UserSettings& settings) {
     const SegmentationSetting& facts = settings.GetSegmentation();
+    if (settings.GetClubSettings().IsInClub()) data.SetClubId(settings.GetClubSettings().GetClubId());
     data.SetMaxTier(facts.GetMaxTier())
         .SetTotalTier(facts.GetTotalTier())
         .SetLastTier(facts.GetLastTier())
@@ -173,13 +178,13 @@ std::shared_ptr<const PlayerSnapshots> TakePlayerSnapshots() {
     if (isLoaded) Fill(inventory, "AnalyticsPlayerInventoryData", [&] { FillInventory(inventory, userData); });
     Fill(progress, "AnalyticsPlayerProgressData", [&] {
         if (isLoaded) FillProgress(progress, userData);
-        FillTournaments(progress, userData.GetProgress());
+        FillTournaments(progress, userData);
         DataFramework::Get<EventManager>()->FillEventPlayerProgressAnalytics(progress);
     });
     Fill(other, "AnalyticsPlayerOtherData", [&] {
         FillOther(other);
         FillMicroEvents(other);
-        if (isLoaded) FillPurchases(other, userData.GetSettings());
+        if (isLoaded) FillPlayer(other, userData.GetSettings());
     });
     return snapshots;
 }

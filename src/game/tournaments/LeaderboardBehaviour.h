@@ -24,14 +24,16 @@ public:
     int GetTournamentId() const override { return tournamentId; }
     int GetCurrentId() const override { return currentId; }
     LeagueType GetLeague() const override { return LeagueType::None; }
+    int GetDivision() const { return 0; }
     std::optional<int> GetOwnRank() const override { return {}; }
+    std::optional<int> GetOwnScore() const { return {}; }
 };
 
 // The tournaments are still to come: none runs.
 class LeaderboardBehaviour : public Engine::Component, public ITournaments {
 public:
     TournamentHandler& GetTournament(TournamentTypes type) override { return tournaments[type]; }
-    TournamentHandler* GetActiveTournament(SharedLeagueTypes sharedLeague) override { return nullptr; }
+    TournamentHandler* GetActiveTournament(SharedLeagueTypes) override { return nullptr; }
 
     CommandLibrary::CommandEnumerator ShowPusWhenAllowed() { co_return; }   // results that the player hasn't seen
 

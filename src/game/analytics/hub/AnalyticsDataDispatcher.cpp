@@ -22,6 +22,7 @@
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/foundation/logging/TimeLogger.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 
@@ -77,11 +78,13 @@ void AnalyticsDataDispatcher::OnCreate() {
 }
 
 Engine::Routine AnalyticsDataDispatcher::Start() {
+    TimeLogger::Log("AnalyticsDataDispatcher.Load Start");
     Logger::AddLogger(std::make_shared<LoggerAnalytics>(this));
     if (const auto services = DataFramework::Find<IAnalyticsServices>()) {
         Engine::Guard([&] { services->Subscribe(*this); }, "in the start of analytics");
     }
     if (const auto ads = DataFramework::Find<IAdsStart>()) co_await ads->StartWithConsent();
+    TimeLogger::Log("AnalyticsDataDispatcher.Load End");
 }
 
 void AnalyticsDataDispatcher::OnFocus(bool hasFocus) { FireApplicationFocused(AnalyticsFocusData().SetIsFocused(hasFocus)); }

@@ -59,6 +59,7 @@ public:
     KEYED(std::string, Experiments, "player.other.experiments")
     KEYED(std::string, EventApplicationVersion, "player.other.eventApplicationVersion")
     KEYED(int, CurrentTier, "player.other.currentTier")
+    KEYED(std::string, ClubId, "player.other.clubId")
     KEYED(int, MaxTier, "player.other.maxTier")
     KEYED(int, TotalTier, "player.other.totalTier")
     KEYED(int, LastTier, "player.other.lastTier")

@@ -14,6 +14,7 @@ struct ClubSettings : Setting<> {
     bool HasClubsAccess() const { return false; }
     bool IsInClub() const { return false; }
     std::string GetClubName() const { return {}; }
+    std::string GetClubId() const { return {}; }
 };
 
 }  // namespace Corvex
