@@ -11,12 +11,30 @@
 #include "game/reports/AnalyticsDataDispatcherFB.h"
 #include "game/reports/AnalyticsDataDispatcherVN.h"
 #include "game/reports/Snapshots.h"
+#include "game/reports/collector/SdkAnswers.h"
+#include "sdk/adnetwork/AppleAdNetworkService.h"
+#include "sdk/analytics/AnalyticsService.h"
+#include "sdk/common/injection/CommonInjector.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 
 using namespace Vantor::AnalyticsSdk;
 
 REGISTER_COMPONENT(AnalyticsServices)
+
+namespace {
+
+// Tells ad networks that their ads have brought a player, where the platform has such a service.
+void StartAdAttribution() {
+    using namespace Vantor::AppleAdNetworkSdk;
+    const std::string& game = Vantor::CommonSdk::EngineCommonService::GetServices()->settings->mirexGameId;
+    const auto settings = std::make_shared<AppleAdNetworkSettings>(game);
+    settings->disableConversionValuePolling = true;
+    AppleAdNetworkService::Init(settings);
+    AppleAdNetworkService::GetService().RegisterAppForAdNetworkAttribution();
+}
+
+}  // namespace
 
 AnalyticsServices::AnalyticsServices() = default;
 AnalyticsServices::~AnalyticsServices() = default;
@@ -34,8 +52,9 @@ void AnalyticsServices::OnStart() {
         settings->prefs.maxTimeBetweenSend = std::chrono::seconds(10);
         const bool isProduction = CredentialsObject::GetData().IsProduction();
         settings->collectorMode = isProduction ? AnalyticsCollectorMode::Production : AnalyticsCollectorMode::Pink;
-        AnalyticsService::Init(settings, AnalyticsDataDispatcherVN::GetCallbacks());
+        AnalyticsService::Init(settings, GetSdkAnswers());
     }, "in the start of the maker's analytics");
+    Engine::Guard(StartAdAttribution, "in the start of the ad network's attribution");
 }
 
 // The maker's collector comes first: it numbers the events.

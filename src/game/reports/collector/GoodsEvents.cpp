@@ -1,0 +1,134 @@
+#include <cmath>
+
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsIAPData.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/reports/VantorAnalyticsHelper.h"
+#include "game/reports/collector/CollectorEvents.h"
+#include "game/reports/collector/SdkAnswers.h"
+#include "sdk/analytics/events/Progress.h"
+#include "sdk/analytics/events/Transactions.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using namespace vn::analytics::event;
+
+// Prices that don't fit are left out: a pack of 100 dollars costs millions elsewhere.
+std::optional<int> ToThousandths(const std::optional<Decimal>& price) {
+    if (!price) return {};
+    double thousandths = static_cast<double>(price->digits) * 1000;
+    for (int i = 0; i < price->scale; ++i) thousandths /= 10;
+    if (std::abs(thousandths) > std::numeric_limits<int>::max()) return {};
+    return static_cast<int>(thousandths + (thousandths < 0 ? -1e-6 : 1e-6));
+}
+
+// The store's proof. What can't be read costs the proof alone, and the log learns no more than its length.
+void AddReceipt(Transaction& event, const std::string& payload) {
+    const StoreTypes store = AWSCognitoLambda::GetStoreType();
+    if (payload.empty()) return;
+    if (store == StoreTypes::AppleAppStore) {
+        event.appleReceipt = AppleReceipt{payload};
+        return;
+    }
+    const Engine::Json proof = Engine::Json::parse(payload, nullptr, false);
+    const auto read = [&](const char* key) {
+        return proof.is_object() && proof.contains(key) && proof[key].is_string() ? proof[key].get<std::string>() : "";
+    };
+    const GoogleReceipt google{read("json"), read("signature")};
+    const AmazonReceipt amazon{read("userId"), read("receiptId")};
+    if (store == StoreTypes::GooglePlayStore && !google.receipt.empty()) {
+        event.googleReceipt = google;
+    } else if (store == StoreTypes::AmazonAppStore && !amazon.receipt.empty()) {
+        event.amazonReceipt = amazon;
+    } else if (store == StoreTypes::GooglePlayStore || store == StoreTypes::AmazonAppStore) {
+        Logger::Log(Logger::LogCode::ReceiptParseFail, fmt::format("a receipt of {} bytes", payload.size()));
+    }
+}
+
+void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
+    const AnalyticsItemReceivedData& data = *e.eventData;
+    const Action action = data.GetAction();
+    vn::analytics::event::ItemAction event{.action = action, .itemDeltas = VantorAnalyticsHelper::GetBalanceChanges(data)};
+    Entries entries(event);
+    entries.Always("reason", data.GetReason())
+        .IfPresent("productId", data.GetProductId())
+        .IfPresent("bundleId", data.GetBundleId())
+        .Always("reasonGroup", data.GetReasonGroup())
+        .Always("useCountInRound", data.GetUseCountInRound())
+        .Always("IAPOfflineRecovery", data.GetIsOfflineRecovery())
+        .Always("isLevelRetry", data.GetIsLevelRetry())
+        .Always("collectablesEventId", data.GetCollectablesEventId())
+        .Always("collectablesSetId", data.GetCollectablesSetId())
+        .Always("collectablesCompletedSets", data.GetCollectablesCompletedSets())
+        .Always("tournamentType", data.GetTournamentType())
+        .Always("tournamentId", data.GetTournamentId())
+        .Always("tournamentRank", data.GetTournamentRank())
+        .Always("totalCreditValue", data.GetTotalCreditValue())
+        .Always("totalDebitValue", data.GetTotalDebitValue())
+        .IfPresent("leaderboardId", data.GetLeaderboardId())
+        .IfPresent("giftBox.id", data.GetGiftBoxId())
+        .IfPresent("giftBox.recipients", data.GetGiftBoxRecipients())
+        .IfPresent("transactionId", data.GetTransactionId())
+        .IfPresent("offfer.id", data.GetOfferId())
+        .IfPresent("offfer.variantId", data.GetOfferVariantId())
+        .IfPresent("offer.impressionId", data.GetOfferImpressionId())
+        .IfPresent("offer.type", data.GetOfferType())
+        .IfPresent("microEvent.id", data.GetMEId())
+        .IfPresent("microEvent.variantId", data.GetMEVariantId())
+        .IfPresent("microEvent.impressionId", data.GetMEImpressionId())
+        .IfPresent("game.tilesLeft", data.GetTilesLeft())
+        .Always("dog.dogAbsLevel", data.GetDogAbsLevel())
+        .IfPresent("dog.startTimestamp", data.GetDogStartTimestamp())
+        .IfPresent("dog.endTimestamp", data.GetDogEndTimestamp());
+    for (auto& [key, value] : VantorAnalyticsHelper::GetValueChanges(data)) entries.Text(key, value);
+    if (action == Action::BuyWithIAP || action == Action::BuyWithGameCurrency) event.productBundleId = data.GetProductId();
+    if ((action == Action::Bonus || action == Action::AdsBonus) && data.GetReason()) {
+        event.reasonForBonus = Engine::ToName(*data.GetReason());
+    }
+    entries.MergeAll(e.player, data);
+    event.senderId = data.GetSenderId();
+    event.transactionUUID = data.GetTransactionUUID();
+    Send(event);
+}
+
+// The goods of a purchase are told next, and name it.
+void OnPurchaseCurrencySucceeded(const AnalyticsEventArgs<AnalyticsIAPData>& e) {
+    const AnalyticsIAPData& data = *e.eventData;
+    const PlayerState state = GetPlayerState();
+    const auto offerId = data.GetOfferId();
+    const Engine::Json bundle = {{"productId", data.GetProductId().value_or("")},
+                                 {"bundleId", data.GetBundleId().value_or("")},
+                                 {"offerId", offerId ? Engine::Json(*offerId) : Engine::Json()}};
+    Transaction event{
+        .storeTransactionId = data.GetTransactionId(),
+        .productId = data.GetStoreSpecificId(),
+        .extendedPriceThousandth = ToThousandths(data.GetItemPrice()),
+        .isoCurrencyCode = VantorAnalyticsHelper::GetCurrencyType(data.GetCurrency().value_or("")),
+        .environment = data.GetIsTestPurchase().value_or(false) ? ExecutionEnvironment::Development : ExecutionEnvironment::Production,
+        .productBundleId = bundle.dump(),
+    };
+    if (data.GetItemReceivedData()) event.productDetails = VantorAnalyticsHelper::GetBalanceChanges(*data.GetItemReceivedData());
+    AddReceipt(event, data.GetPayload().value_or(""));
+    Entries(event)
+        .IfPresent("max_progress", state.maxProgress)
+        .IfPresent("level_id", state.levelId)
+        .IfPresent("level_version", state.levelVersion)
+        .IfPresent("current_round_uuid", state.currentRoundUUID)
+        .IfPresent("offfer.id", offerId)
+        .IfPresent("offfer.variantId", data.GetOfferVariantId())
+        .IfPresent("offer.impressionId", data.GetOfferImpressionId())
+        .IfPresent("offer.type", data.GetOfferType())
+        .MergeAll(e.player, data);
+    const UUID uuid = Send(event);
+    if (data.GetItemReceivedData()) data.GetItemReceivedData()->SetTransactionUUID(uuid);
+}
+
+}  // namespace
+
+void TellGoods(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+    analytics.onItemReceived.Add<&OnItemReceived>(sink);
+    analytics.onPurchaseCurrencySucceeded.Add<&OnPurchaseCurrencySucceeded>(sink);
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

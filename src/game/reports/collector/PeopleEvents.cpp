@@ -1,0 +1,95 @@
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/analytics/records/ServiceRecords.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/reports/collector/CollectorEvents.h"
+#include "game/reports/collector/SdkAnswers.h"
+#include "sdk/analytics/events/Crm.h"
+#include "sdk/analytics/events/Pvp.h"
+#include "sdk/analytics/events/Social.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using namespace vn::analytics::event;
+template <class Record>
+using Args = AnalyticsEventArgs<Record>;
+
+// Hearts and gifts.
+
+void SendMessage(Inbox event, const PlayerSnapshots& player) {
+    Entries(event).Timestamp(player);
+    Send(event);
+}
+
+void OnSendHeart(const Args<AnalyticsGiftingData>& e) {
+    const std::string friendId = e.eventData->GetFriendFBId().value_or("");
+    if (friendId.empty()) return;
+    SendMessage({.source = Source::Client, .sendOrReceive = SendReceive::Send, .receiverId = Identifier{IdType::FacebookId, friendId},
+                 .messageSubject = "Heart", .messageDetails = "Heart"}, e.player);
+}
+void OnReceivedHeart(const Args<AnalyticsGiftingData>& e) {
+    SendMessage({.source = Source::Server, .sendOrReceive = SendReceive::Receive, .messageSubject = "Heart",
+                 .messageDetails = "Heart"}, e.player);
+}
+void OnGiftReceived(const Args<AnalyticsGiftingData>& e) {
+    SendMessage({.source = Source::Server, .sendOrReceive = SendReceive::Receive, .messageSubject = e.eventData->GetType(),
+                 .messageDetails = e.eventData->GetProductId()}, e.player);
+}
+
+// Logins. They only mean something to the collector with the id that joins them.
+
+Identifier GetMyFacebookId() {
+    const std::string id = DataFramework::Get<FBHandler>()->GetUserId();
+    return {IdType::FacebookId, id.empty() ? "Unknown" : id};
+}
+
+void SendConnection(ConnectChange change, const PlayerSnapshots& player) {
+    const std::string linkedId = GetLinkedId();
+    if (linkedId.empty()) return;
+    SocialConnect event{.changeType = change, .network = SocialNetwork::Facebook, .networkId = GetMyFacebookId()};
+    Entries(event).Text("CognitoId", linkedId).Timestamp(player);
+    Send(event);
+}
+
+void OnThirdPartyLoginFailed(const Args<AnalyticsLoginData>& e) {
+    if (e.eventData->GetThirdPartyLoginType() == "Facebook") SendConnection(ConnectChange::FailedToConnect, e.player);
+}
+void OnThirdPartyLoginCancelled(const Args<AnalyticsLoginData>& e) {
+    if (e.eventData->GetThirdPartyLoginType() == "Facebook") SendConnection(ConnectChange::Disconnect, e.player);
+}
+void OnFacebookIdSet(const AnalyticsEventArgs<>& e) { SendConnection(ConnectChange::Connect, e.player); }
+
+// Tournaments.
+
+template <class Event>
+void SendTournament(Event event, const Args<AnalyticsTournamentData>& e) {
+    const AnalyticsTournamentData& data = *e.eventData;
+    event.pvpUserId = GetLinkedId();
+    event.eventId = data.GetId().value_or("");
+    event.groupId = data.GetLeague().value_or("");
+    Entries(event).Text("type", data.GetType()).Timestamp(e.player).IfPresent("leaderboardId", data.GetLeaderboardId());
+    Send(event);
+}
+
+void OnTournamentStartedSeen(const Args<AnalyticsTournamentData>& e) { SendTournament(PvpJoinGroup(), e); }
+void OnTournamentEndedSeen(const Args<AnalyticsTournamentData>& e) {
+    SendTournament(PvpFinalResult{.score = e.eventData->GetScore().value_or(0), .position = e.eventData->GetOwnRank().value_or(-1)}, e);
+}
+
+}  // namespace
+
+void TellPeople(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+    analytics.onHeartSent.Add<&OnSendHeart>(sink);
+    analytics.onHeartReceived.Add<&OnReceivedHeart>(sink);
+    analytics.onGiftReceived.Add<&OnGiftReceived>(sink);
+    analytics.onThirdPartyLoginFailed.Add<&OnThirdPartyLoginFailed>(sink);
+    analytics.onThirdPartyLoginCancelled.Add<&OnThirdPartyLoginCancelled>(sink);
+    analytics.onFacebookIdSet.Add<&OnFacebookIdSet>(sink);
+    analytics.onTournamentStartedSeen.Add<&OnTournamentStartedSeen>(sink);
+    analytics.onTournamentEndedSeen.Add<&OnTournamentEndedSeen>(sink);
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

@@ -1,0 +1,128 @@
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/analytics/records/LiveOpsRecords.h"
+#include "game/reports/Snapshots.h"
+#include "game/reports/collector/CollectorEvents.h"
+#include "sdk/analytics/events/Progress.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using namespace vn::analytics::event;
+using Timeline = GameTaskTimeline;
+template <class Record>
+using Args = AnalyticsEventArgs<Record>;
+
+void SendProgress(TaskType type, Timeline timeline, const std::function<void(Entries&)>& fill, const std::string& taskId = {}) {
+    GameProgress event{.taskType = type, .timeline = timeline};
+    if (!taskId.empty()) event.taskId = taskId;
+    Entries entries(event);
+    fill(entries);
+    Send(event);
+}
+
+// Loading.
+
+void OnMenuLoadingStep(const Args<AnalyticsMenuLoadingData>& e) {
+    const auto step = e.eventData->GetStep();
+    const Timeline end = e.eventData->GetIsLast().value_or(false) ? Timeline::End : Timeline::Update;
+    SendProgress(TaskType::Other, step == 0 ? Timeline::Start : end, [&](Entries& entries) {
+        entries.Text("category", "loading").Text("sub_category", "menuStep").Text("step", step).Timestamp(e.player);
+    });
+}
+
+void OnSceneLoading(const Args<AnalyticsSceneLoadingData>& e, Timeline timeline) {
+    const auto scene = e.eventData->GetSceneName();
+    SendProgress(TaskType::Other, timeline, [&](Entries& entries) {
+        entries.Text("category", "loading")
+            .Text("sub_category", scene == "MenuScene" ? std::optional<std::string>("main_menu") : scene)
+            .Timestamp(e.player);
+        if (timeline == Timeline::End) entries.Always("total_time", e.eventData->GetLoadingDurationInSeconds());
+    });
+}
+void OnSceneLoadingStarted(const Args<AnalyticsSceneLoadingData>& e) { OnSceneLoading(e, Timeline::Start); }
+void OnSceneLoadingCompleted(const Args<AnalyticsSceneLoadingData>& e) { OnSceneLoading(e, Timeline::End); }
+
+// Tasks.
+
+void OnDogPlaced(const Args<AnalyticsDogData>& e) {
+    SendProgress(TaskType::Quest, Timeline::Start, [&](Entries& entries) {
+        entries.Text("DogCurrentScreen", e.eventData->GetCurrentScreen())
+            .Always("LevelDistance", e.eventData->GetLevelDistance())
+            .Timestamp(e.player);
+    });
+}
+
+void OnTileSetClaimed(const Args<AnalyticsTileSetData>& e) {
+    if (!e.eventData->GetId()) return;
+    SendProgress(TaskType::Collection, Timeline::End, [&](Entries& entries) {
+        entries.Text("TileSetId", e.eventData->GetId()).Timestamp(e.player);
+    }, "TileSet");
+}
+
+void RecordChallenge(const AnalyticsChallengeData& data, Timeline timeline) {
+    const std::string type = data.GetType().value_or("");
+    if (type.empty()) return;
+    SendProgress(TaskType::Quest, timeline, [&](Entries& entries) {
+        entries.Always("Goal", data.GetGoalAmount())
+            .Always("Progress", data.GetProgress())
+            .Text("localTimestamp", GetLocalTimestamp());
+    }, type);
+}
+void OnChallengeStarted(const Args<AnalyticsChallengeData>& e) { RecordChallenge(*e.eventData, Timeline::Start); }
+void OnChallengeProgress(const Args<AnalyticsChallengeData>& e) { RecordChallenge(*e.eventData, Timeline::Update); }
+void OnChallengeClaimed(const Args<AnalyticsChallengeData>& e) { RecordChallenge(*e.eventData, Timeline::End); }
+
+// Timed events.
+
+constexpr std::string_view ofEachEvent[] = {"eventType", "eventGroup", "eventId", "numericId",
+                                            "subId", "impressionId", "placement", "reason"};
+constexpr std::string_view ofSomeEvents[] = {
+    "battlePass.currentLevel", "battlePass.collectedPoints", "battlePass.isGolden", "battlePass.daysLeft", "battlePass.maxPoints",
+    "battlePass.maxLevel", "spinwheel.currentSeed", "spinwheel.collectedStars", "spinwheel.spinUnlockable",
+    "spinwheel.claimedNormalSpin", "spinwheel.claimedGoldenSpin", "spinwheel.purchasedGoldenSpin", "spinwheel.endTimestamp",
+    "spinwheel.rewards", "superBooster.Activated", "superBooster.TimesActivated", "superBooster.BoosterType", "luckyStreak.Level",
+    "streakEvent.Win", "streakEvent.StepsCompleted", "streakEvent.TotalLostStrikes", "streakEvent.LostStrikesPerStep",
+    "streakEvent.CheckpointReached", "dogChallenge.reached", "dogChallenge.rewarded", "welcomeWeek.currentClaimIndex",
+    "welcomeWeek.claimList", "welcomeWeek.rewardBundle", "welcomeWeek.finalRewardGoods", "welcomeWeek.contributionBundle",
+    "welcomeWeek.finalContributionGoods", "miniTournament.PlayerStreak", "miniTournament.StageIndex", "miniTournament.StageResult",
+    "miniTournament.IsWinFavourable", "miniTournament.ReasonForLosing", "miniTournament.Consolation", "miniTournament.StreakLost",
+    "miniTournament.EventEndShown"};
+
+void OnCorvexEventProgression(const Args<AnalyticsCorvexEventProgressionData>& e) {
+    const auto& data = *e.eventData;
+    const auto find = [&](std::string_view name) {
+        const AnalyticsValue* value = data.GetDataDict().Find(fmt::format("eventProgression.{}", name));
+        return value ? *value : AnalyticsValue();
+    };
+    SendProgress(data.GetTaskType(), data.GetTimeline(), [&](Entries& entries) {
+        for (const std::string_view name : ofEachEvent) entries.Text(name, find(name));
+        entries.Timestamp(e.player);
+        for (const std::string_view name : ofSomeEvents) entries.IfPresent(name, find(name));
+    }, data.GetImpressionId().value_or(""));
+}
+
+void OnStormActivated(const Args<AnalyticsStormBoostData>& e) {
+    if (!e.eventData->GetActivated()) return;
+    SendProgress(TaskType::Other, Timeline::Update, [&](Entries& entries) {
+        entries.Text("eventType", e.eventData->GetEventType()).Text("activated", e.eventData->GetActivated()).Timestamp(e.player);
+    });
+}
+
+}  // namespace
+
+void TellProgress(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+    analytics.onMenuSceneLoading.Add<&OnMenuLoadingStep>(sink);
+    analytics.onSceneLoadingStarted.Add<&OnSceneLoadingStarted>(sink);
+    analytics.onSceneLoadingCompleted.Add<&OnSceneLoadingCompleted>(sink);
+    analytics.onDogPlaced.Add<&OnDogPlaced>(sink);
+    analytics.onTileSetClaimed.Add<&OnTileSetClaimed>(sink);
+    analytics.onChallengeStarted.Add<&OnChallengeStarted>(sink);
+    analytics.onChallengeProgress.Add<&OnChallengeProgress>(sink);
+    analytics.onChallengeClaimed.Add<&OnChallengeClaimed>(sink);
+    analytics.onCorvexEventProgression.Add<&OnCorvexEventProgression>(sink);
+    analytics.onStormBoostActivated.Add<&OnStormActivated>(sink);
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

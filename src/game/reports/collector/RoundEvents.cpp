@@ -1,0 +1,112 @@
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsLevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/reports/collector/CollectorEvents.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/analytics/events/Rounds.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using namespace vn::analytics::event;
+using LevelArgs = AnalyticsEventArgs<AnalyticsLevelData>;
+
+const Zuzivaz::GameController* FindController() {
+    using Scene = Zuzivaz::ZuzivazSceneManager;
+    return Scene::IsNull() ? nullptr : &Scene::GetInstance().GetGameController();
+}
+
+// What start and end have in common.
+void DescribeRound(Entries& entries, const AnalyticsLevelData& data) {
+    entries.IfPresent("AbsoluteLevelNumber", data.GetAbsoluteNumber())
+        .IfPresent("SelectedTileSetId", data.GetSelectedTileSetId())
+        .IfPresent("PlayedTileSetEventId", data.GetPlayedTileSetEventId())
+        .IfPresent("IsEOC", data.GetIsEOC())
+        .IfPresent("Seed", data.GetSeed())
+        .IfPresent("SeedWinPercentage", data.GetSeedWinPercentage())
+        .IfPresent("TargetWinChance", data.GetTargetWinChance())
+        .IfPresent("WinChanceChange", data.GetWinChanceChange())
+        .IfPresent("TotalWinChance", data.GetTotalWinChance())
+        .IfPresent("adjustedDate", data.GetAdjustedDate())
+        .IfPresent("WelcomeWagonActive", data.GetWelcomeWagonActive())
+        .Always("matchesLeft", data.GetMatchGoalTilesLeft())
+        .Always("teddiesLeft", data.GetTeddyGoalTiles())
+        .Always("goldTilesLeft", data.GetGoldGoalTiles())
+        .Always("trunksLeft", data.GetTrunksLeft())
+        .Always("matchesDone", data.GetMatchesDone());
+}
+
+void OnLevelStarted(const LevelArgs& e) {
+    const auto* controller = FindController();
+    if (!controller || controller->GetCurrentLevelUUID().IsEmpty()) return;
+    const AnalyticsLevelData& data = *e.eventData;
+    RoundStart event{.roundUUID = controller->GetCurrentLevelUUID()};
+    Entries entries(event);
+    DescribeRound(entries, data);
+    entries.IfPresent("ModifiedSeed", data.GetModifiedSeed())
+        .IfPresent("IsSeedAdjusted", data.GetIsSeedAdjusted())
+        .IfPresent("IsSeedBlacklisted", data.GetIsSeedBlacklisted())
+        .IfPresent("CurveTargetDifficulty", data.GetCurveTargetDifficulty())
+        .IfPresent("TargetDifficultySource", data.GetTargetDifficultySource())
+        .IfPresent("ModifiedByNormalLevelModifier", data.GetModifiedByNormalLevelModifier())
+        .IfPresent("ZeroBucketDrawn", data.GetZeroBucketDrawn())
+        .IfPresent("TargetBucket", data.GetTargetBucket())
+        .IfPresent("ActualBucket", data.GetActualBucket())
+        .IfPresent("RetryThreshold", data.GetRetryThreshold())
+        .IfPresent("RetryThresholdReached", data.GetRetryThresholdReached())
+        .IfPresent("CurrentRetries", data.GetCurrentRetries())
+        .IfPresent("usedBombBoost", data.GetUsedBombBoost())
+        .IfPresent("usedBunnyBoost", data.GetUsedBunnyBoost())
+        .IfPresent("usedScoreBoost", data.GetUsedScoreBoost())
+        .IfPresent("unlimitedBomb", data.GetUnlimitedBomb())
+        .IfPresent("unlimitedBunny", data.GetUnlimitedBunny())
+        .IfPresent("unlimitedScore", data.GetUnlimitedScore())
+        .IfPresent("unlimitedHighlight", data.GetUnlimitedHighlight())
+        .IfPresent("luckyStreakLevel", data.GetLuckyStreakLevel())
+        .IfPresent("superBoosterActive", data.GetSuperBoosterActive())
+        .IfPresent("possibleMatches", data.GetPossibleMatches())
+        .Timestamp(e.player);
+    Send(event);
+}
+
+void RecordRoundEndEvent(ResultType result, const LevelArgs& e) {
+    const auto* controller = FindController();
+    if (!controller || !controller->GetModel()) return;
+    const AnalyticsLevelData& data = *e.eventData;
+    RoundEnd event{
+        .roundDurationMs = data.GetRoundDuration().value_or(0),
+        .attemptAtLevel = data.GetAttemptAtLevel().value_or(0),
+        .roundInSession = DataFramework::Get<UserDataBehaviour>()->GetRoundInSession(),
+        .resultType = result,
+        .roundUUID = data.GetRoundUUID().value_or(UUID()),
+        .score = controller->GetModel()->GetGameScore(),
+        .levelSeedData = AnalyticsValue(data.GetLevelSeedData()).ToText(),
+    };
+    Entries entries(event);
+    DescribeRound(entries, data);
+    entries.IfPresent("ContinuesUsed", data.GetContinuesUsed())
+        .IfPresent("BombContinuesUsed", data.GetBombContinuesUsed())
+        .IfPresent("ShuffleContinuesUsed", data.GetShuffleContinuesUsed())
+        .IfPresent("NewStars", data.GetNewStars())
+        .MergeAll(e.player, data);
+    Send(event);
+}
+
+void OnLevelWon(const LevelArgs& e) { RecordRoundEndEvent(ResultType::Win, e); }
+void OnLevelLost(const LevelArgs& e) { RecordRoundEndEvent(ResultType::Lose, e); }
+void OnLevelCancelled(const LevelArgs& e) { RecordRoundEndEvent(ResultType::Close, e); }
+
+}  // namespace
+
+void TellRounds(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+    analytics.onLevelStarted.Add<&OnLevelStarted>(sink);
+    analytics.onLevelWon.Add<&OnLevelWon>(sink);
+    analytics.onLastLevelWon.Add<&OnLevelWon>(sink);
+    analytics.onLevelLost.Add<&OnLevelLost>(sink);
+    analytics.onLevelCancelled.Add<&OnLevelCancelled>(sink);
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching

@@ -1,0 +1,142 @@
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsAdData.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/analytics/records/ServiceRecords.h"
+#include "game/reports/collector/CollectorEvents.h"
+#include "sdk/analytics/events/Ads.h"
+#include "sdk/analytics/events/Identity.h"
+#include "sdk/analytics/events/Progress.h"
+
+namespace Corvex::AnalyticsDataDispatching {
+namespace {
+
+using namespace vn::analytics::event;
+template <class Record>
+using Args = AnalyticsEventArgs<Record>;
+
+using OptionalText = std::optional<std::string>;
+OptionalText Present(const OptionalText& text) { return text.value_or("").empty() ? std::nullopt : text; }
+
+// The start, and what goes wrong.
+
+void SendStep(AppInitTimeline timeline, const PlayerSnapshots& player) {
+    AppInit event{.timeline = timeline};
+    Entries(event).Timestamp(player);
+    Send(event);
+}
+void OnInitialLoadStarted(const AnalyticsEventArgs<>& e) { SendStep(AppInitTimeline::LoadStart, e.player); }
+void OnInitialLoadCompleted(const Args<AnalyticsInitialLoadData>& e) { SendStep(AppInitTimeline::LoadEnd, e.player); }
+
+void OnLog(const Args<AnalyticsLogData>& e) {
+    const AnalyticsLogData& data = *e.eventData;
+    if (data.GetType() == "Log") return;
+    AppError event{.errorId = data.GetCode().value_or(""), .errorDescription = data.GetMessage()};
+    Entries entries(event);
+    entries.Text("errorType", data.GetType())
+        .Text("errorDetails", data.GetDetails())
+        .Text("errorPosition", data.GetPosition())
+        .Text("errorStacktrace", data.GetStackTrace())
+        .Text("isMainThread", data.GetIsMainThread())
+        .Text("versionShaHash", e.player.otherData.GetGitShaHash())
+        .Timestamp(e.player);
+    for (auto& [code, time] : AnalyticsDataDispatcher::loggedTimestamps) entries.Text("last" + Engine::ToName(code), time);
+    Send(event);
+}
+
+void OnExperimentRunning(const Args<AnalyticsExperimentData>& e) {
+    if (!e.eventData->GetExperimentName()) return;
+    AbTestGroup event{.experimentTreatments = {{*e.eventData->GetExperimentName(), e.eventData->GetExperimentGroup()}}};
+    Entries(event).Timestamp(e.player);
+    Send(event);
+}
+
+// Popups.
+
+template <class Record>
+void SendPopup(const std::string& popup, const Args<Record>& e) {
+    AppPopup event{.popupId = popup, .source = AppPopupSource::Game, .action = AppPopupAction::Custom, .customAction = "View"};
+    Entries(event).Timestamp(e.player).Merge(*e.eventData);
+    Send(event);
+}
+
+void OnViewedPopup(const Args<AnalyticsNavigationData>& e) {
+    const AnalyticsNavigationData& data = *e.eventData;
+    const auto popup = Present(data.GetPopupName());
+    if (popup && Present(data.GetScreenName()) && data.GetIsAutoPu()) SendPopup(*popup, e);
+}
+void OnCMPConsented(const Args<AnalyticsCMPData>& e) { SendPopup("CMP", e); }
+void OnCasualTilesetSelected(const Args<AnalyticsCasualTilesetSelectionData>& e) { SendPopup("CasualTilesetSelection", e); }
+
+// Touches.
+
+void SendTouch(const char* what, const OptionalText& feature, const OptionalText& place, const PlayerSnapshots& player) {
+    if (!Present(feature) || !Present(place)) return;
+    GameInteraction event{.interactionType = "Touch", .featureId = *feature, .description = what};
+    Entries(event).Text("position", place).Timestamp(player);
+    Send(event);
+}
+void OnUITouched(const Args<AnalyticsUserInputData>& e) {
+    SendTouch("UITouched", e.eventData->GetComponentPath(), e.eventData->GetTouchPos(), e.player);
+}
+void OnTileTouched(const Args<AnalyticsUserInputData>& e) {
+    SendTouch("TileTouched", e.eventData->GetTileType(), e.eventData->GetTilePosition(), e.player);
+}
+
+// Lessons, ratings, ads.
+
+void OnFTUEProgress(const Args<AnalyticsFTUEData>& e) {
+    const AnalyticsFTUEData& data = *e.eventData;
+    GameTutorial event{.wasSkipped = data.GetWasSkipped().value_or(false), .stepId = data.GetName().value_or(""),
+                       .stepNum = data.GetStep().value_or(-1), .ftueVersion = data.GetVersion()};
+    Entries(event).Text("tutorial_type", data.GetType()).Timestamp(e.player);
+    Send(event);
+}
+
+void OnAppRated(const Args<AnalyticsRateMeData>& e) {
+    GameRate event{.rating = e.eventData->GetStars().value_or(0), .triggerReason = Present(e.eventData->GetReason())};
+    Entries(event).Timestamp(e.player);
+    Send(event);
+}
+
+template <AppAdTimeline timeline>
+void OnAdEvent(const Args<AnalyticsAdData>& e) {
+    const AnalyticsAdData& data = *e.eventData;
+    AppAd event{.timeline = timeline,
+                .placement = data.GetType() == "RewardedVideo" ? AdPlacement::Other : AdPlacement::Interstitial,
+                .customPlacement = Present(data.GetPlacement()),
+                .adNetwork = Present(data.GetClassName()),
+                .adProvider = data.GetNetwork()};
+    Entries(event)
+        .Text("event", std::string(e.eventName))
+        .Timestamp(e.player)
+        .IfPresent("UIState", Present(data.GetUIState()))
+        .IfPresent("UIPlacement", Present(data.GetUIPlacement()));
+    Send(event);
+}
+
+}  // namespace
+
+void TellUse(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
+    analytics.onInitialLoadStarted.Add<&OnInitialLoadStarted>(sink);
+    analytics.onInitialLoadCompleted.Add<&OnInitialLoadCompleted>(sink);
+    analytics.onLog.Add<&OnLog>(sink);
+    analytics.onExperimentRunning.Add<&OnExperimentRunning>(sink);
+    analytics.onPopupViewed.Add<&OnViewedPopup>(sink);
+    analytics.onCMPConsented.Add<&OnCMPConsented>(sink);
+    analytics.onCasualTilesetSelected.Add<&OnCasualTilesetSelected>(sink);
+    analytics.onUITouched.Add<&OnUITouched>(sink);
+    analytics.onTileTouched.Add<&OnTileTouched>(sink);
+    analytics.onFTUEStarted.Add<&OnFTUEProgress>(sink);
+    analytics.onFTUEClosed.Add<&OnFTUEProgress>(sink);
+    analytics.onFTUEStepped.Add<&OnFTUEProgress>(sink);
+    analytics.onAppRated.Add<&OnAppRated>(sink);
+    analytics.onAdLoading.Add<&OnAdEvent<AppAdTimeline::LoadStart>>(sink);
+    analytics.onAdLoaded.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
+    analytics.onAdFailedToLoad.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
+    analytics.onAdShowAttempt.Add<&OnAdEvent<AppAdTimeline::Shown>>(sink);
+    analytics.onAdButtonReady.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
+    analytics.onAdButtonClicked.Add<&OnAdEvent<AppAdTimeline::Clicked>>(sink);
+}
+
+}  // namespace Corvex::AnalyticsDataDispatching
