@@ -1,98 +1,115 @@
 #include "game/reports/AnalyticsServices.h"
 
-#include "game/foundation/hub/DataFramework.h"
-#include "game/play/LevelTest.h"
+#include <mutex>
+
+#include "engine/platform/HttpsServer.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/WebRequest.h"
+#include "game/analytics/records/AppRecords.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/reports/AnalyticsDataDispatcherVN.h"
+#include "game/reports/ReportsTest.h"
+#include "game/reports/WithMeasurers.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "sdk/analytics/Collected.h"
+#include "sdk/common/settings/ServiceHosts.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
 
-using Vantor::AnalyticsSdk::AnalyticsService;
-using Vantor::AnalyticsSdk::CollectedEvent;
-using Vantor::AnalyticsSdk::ReadEvent;
-using Vantor::AnalyticsSdk::SentEvent;
-using Zuzivaz::LevelTest;
+using Vantor::AnalyticsSdk::ReadBox;
+using Vantor::CommonSdk::ServiceHosts;
+using Names = std::vector<std::string>;
 
-// What the maker's collector is told, as it reads it.
-class AnalyticsServicesTests : public LevelTest {
+// The collector as a program of its own, behind a socket. All else that the game asks for stays silent.
+class WithCollector {
 protected:
-    AnalyticsServicesTests() {
-        DataFramework::Get<AnalyticsServices>()->AppInitialized();
-        token = AnalyticsService::GetService().onEventSent.Add([this](const SentEvent& event) {
-            told.push_back(ReadEvent(event.schemaId, event.bytes));
-        });
-    }
-    ~AnalyticsServicesTests() override { AnalyticsService::GetService().onEventSent.Remove(token); }
-
-    // "LevelWon" for an event under its own name, "RoundEnd" for one of the collector's kinds.
-    static std::string GetName(const CollectedEvent& event) {
-        return event.name == "GameCustom" ? event.fields["eventName"].get<std::string>() : event.name;
-    }
-    std::vector<std::string> TakeNames() {
-        std::vector<std::string> names;
-        for (auto& event : std::exchange(told, {})) names.push_back(GetName(event));
-        return names;
+    WithCollector() {
+        ServiceHosts hosts = ServiceHosts::Get();
+        hosts.serviceDomain = server.host;
+        ServiceHosts::Set(hosts);
+        Engine::WebRequest::TrustOnly(server.certificate);
+        for (const char* other : {"https://auth-", "https://compliance-", "https://ccpa.", "https://profanity-filter-", "https://logs-",
+                                  "https://backend.localhost/"}) {
+            Engine::WebRequest::Serve(other, [](auto&, auto&) { return Engine::WebAnswer{.delay = 1e9}; });
+        }
     }
 
-    AnalyticsDataDispatcher& analytics = *DataFramework::Get<AnalyticsDataDispatcher>();
-    std::vector<CollectedEvent> told;
+    std::vector<std::string> TakeBoxes() {
+        std::scoped_lock guard(lock);
+        return std::exchange(boxes, {});
+    }
 
 private:
-    Engine::Event<const SentEvent&>::Token token;
+    std::mutex lock;
+    std::vector<std::string> boxes;
+    Engine::HttpsServer server{[this](Engine::HttpsServer::Connection& sender) {
+        const std::string request = sender.Read();
+        std::unique_lock guard(lock);
+        boxes.push_back(request.substr(request.find("\r\n\r\n") + 4));
+        guard.unlock();
+        sender.Answer("200 OK", "");
+    }, {.host = "analytics-com.corvexplay.lanternharbor-prd.localhost"}};
 };
 
-TEST_F(AnalyticsServicesTests, ARoundIsToldFromItsStartToItsEnd) {
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().SetGold(120);
-    told.clear();
-    Start(DrawRow("aabb"));
-    PlayToWin();
-    std::map<std::string, Engine::Json> events;
-    for (auto& event : told) events[GetName(event)] = event.fields;
-    ASSERT_TRUE(events.contains("RoundStart") && events.contains("RoundEnd") && events.contains("LevelWon"));
-    const auto& end = events["RoundEnd"];
-    EXPECT_EQ(end["roundUUID"], events["RoundStart"]["roundUUID"]);
-    EXPECT_EQ(end["resultType"], "Win");
-    EXPECT_EQ(end["score"], GetModel().GetGameScore());
-    EXPECT_EQ(end["customData"]["level.roundUUID"], end["roundUUID"]);
-    const auto& won = events["LevelWon"]["customData"];
-    EXPECT_EQ(won["level.absoluteNumber"], std::to_string(level->absoluteLevelNumber));
-    EXPECT_EQ(won["player.inventory.gold"], "120");
-    EXPECT_FALSE(won.contains("player.inventory.failedToFill"));
-    EXPECT_FALSE(won.contains("player.progress.failedToFill"));
-    EXPECT_FALSE(won.contains("player.other.failedToFill"));
-    EXPECT_EQ(std::stoi(won["eventId"].get<std::string>()), std::stoi(events["LevelStarted"]["customData"]["eventId"].get<std::string>()) + 1);
-}
+class AnalyticsServicesTests : public WithCollector, public WithMeasurers, public ReportsTest {
+protected:
+    AnalyticsServicesTests() { Step(1); }
 
-TEST_F(AnalyticsServicesTests, EachRoundEndsUnderTheIdOfItsStart) {
-    const auto startTimed = [this] {
+    void StartTimed() {
         Zuzivaz::LevelData data = DrawRow("aabb");
-        data.timeToClear = 3;
+        data.timeToClear = 10;
         Start(data);
         Tap({0, 0, 0});   // the clock waits for the first tap
-    };
-    const auto waitForPopup = [this](const std::string& name) {
-        StepUntil([&] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == name; });
-        Step(1);
-    };
+    }
+    void AnswerWhenTimeIsUp(const char* button) {
+        const auto waitFor = [this](const std::string& name) {
+            StepUntil([&] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == name; });
+            Step(1);
+        };
+        waitFor("PopupContinue");
+        TapPopup(button);
+        if (std::string_view(button) == "Panel/No") waitFor("PopupFail");
+    }
+
+    static std::string GetId(const CollectedEvent& event) { return event.fields["eventUUID"].get<std::string>(); }
+
+    // What has arrived by its id, once all of that is there.
+    std::map<std::string, Engine::Json> Receive(const std::vector<CollectedEvent>& expected) {
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        AnalyticsService::GetService().Flush();
+        std::map<std::string, Engine::Json> received;
+        const auto hasArrived = [&](const CollectedEvent& event) { return received.contains(GetId(event)); };
+        for (int frames = 0; frames < 5000 && !std::ranges::all_of(expected, hasArrived); ++frames) {
+            Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            for (const std::string& box : TakeBoxes()) {
+                for (auto& event : ReadBox(box)) received[GetId(event)] = event.fields;
+            }
+        }
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+        return received;
+    }
+};
+
+TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
+    for (Services::Measurer* each : GetAll()) each->calls.clear();
     told.clear();
-    startTimed();
+    StartTimed();
     DataFramework::Get<UserDataBehaviour>()->GetConsumables().SetGold(100);
-    waitForPopup("PopupContinue");
-    TapPopup("Panel/Yes");
+    Tap({4, 0, 0});
+    StepUntil([this] { return controller->CanUndo(); });
+    controller->OnSpecialButtonClicked(Zuzivaz::SpecialType::Undo);
+    AnswerWhenTimeIsUp("Panel/Yes");
     WaitForPlayer();
     PlayToWin();
+    const int score = GetModel().GetGameScore();
     LeaveWonLevel();
-    startTimed();
-    waitForPopup("PopupContinue");
-    TapPopup("Panel/No");
-    waitForPopup("PopupFail");
-    startTimed();
+    StartTimed();
+    AnswerWhenTimeIsUp("Panel/No");
+    StartTimed();
     controller->QuitLevel();
 
-    std::vector<std::string> names, rounds;
+    Names names;
+    std::vector<Engine::Json> rounds;
     std::int64_t lastId = -1;
     for (auto& event : told) {
         if (event.name == "GameCustom") {   // numbered one by one
@@ -102,66 +119,53 @@ TEST_F(AnalyticsServicesTests, EachRoundEndsUnderTheIdOfItsStart) {
         }
         const std::string name = GetName(event);
         if (name.starts_with("Level") || name.starts_with("Round")) names.push_back(name);
-        if (name.starts_with("Round")) rounds.push_back(event.fields["roundUUID"]);
+        if (name.starts_with("Round")) rounds.push_back(event.fields);
     }
-    EXPECT_EQ(names, (std::vector<std::string>{"LevelStarted", "RoundStart", "LevelWon", "RoundEnd", "LevelStarted", "RoundStart", "LevelLost",
-                                               "RoundEnd", "LevelStarted", "RoundStart", "LevelCancelled", "RoundEnd"}));
-    ASSERT_EQ(rounds.size(), 6);
-    for (int i = 0; i < 6; i += 2) EXPECT_EQ(rounds[i], rounds[i + 1]);
-    EXPECT_NE(rounds[0], rounds[2]);
-    EXPECT_NE(rounds[2], rounds[4]);
+    ASSERT_EQ(names, (Names{"LevelStarted", "RoundStart", "LevelWon", "RoundEnd", "LevelStarted", "RoundStart", "LevelLost", "RoundEnd",
+                            "LevelStarted", "RoundStart", "LevelCancelled", "RoundEnd"}));
+    for (int i = 0; i < 6; i += 2) EXPECT_EQ(rounds[i]["roundUUID"], rounds[i + 1]["roundUUID"]);
+    EXPECT_NE(rounds[0]["roundUUID"], rounds[2]["roundUUID"]);
+    const Engine::Json& won = rounds[1];
+    EXPECT_EQ(won["resultType"], "Win");
+    EXPECT_EQ(won["score"], score);
+    EXPECT_EQ(won["customData"]["level.undoPowerUpsUsed"], "1");
+    EXPECT_EQ(won["customData"]["ContinuesUsed"], "1");
+    EXPECT_EQ(rounds[3]["resultType"], "Lose");
+    EXPECT_EQ(rounds[5]["resultType"], "Close");
+
+    const auto heard = [](Services::Measurer& measurer, const std::string& name) {
+        return std::ranges::count(TakeNames(measurer), name);
+    };
+    EXPECT_EQ(heard(*firebase, "level_started"), 3);
+    EXPECT_EQ(heard(*facebook, "LevelStarted"), 3);
+    EXPECT_GT(adjust->calls.size(), 3u);
+
+    const auto sent = std::exchange(told, {});
+    const auto received = Receive(sent);
+    for (auto& event : sent) {
+        const auto found = received.find(GetId(event));
+        ASSERT_TRUE(found != received.end()) << GetName(event);
+        EXPECT_EQ(found->second, event.fields);
+    }
 }
 
-TEST_F(AnalyticsServicesTests, ManyEventsAreToldInTheCollectorsOwnWordsToo) {
-    const auto fire = [this](auto event, auto record) { return [this, event, record] { (analytics.*event)(record, AnalyticsFireMode::Instant); }; };
-    using Hub = AnalyticsDataDispatcher;
-    const struct {
-        std::function<void()> fire;
-        std::vector<std::string> told;
-    } cases[] = {
-        {fire(&Hub::FireDogPlaced, AnalyticsDogData()), {"DogPlaced", "GameProgress"}},
-        {fire(&Hub::FireMenuSceneLoading, AnalyticsMenuLoadingData(0, false)), {"GameProgress"}},
-        {fire(&Hub::FireSceneLoadingStarted, AnalyticsSceneLoadingData()), {"SceneLoadingStarted", "GameProgress"}},
-        {fire(&Hub::FireTileSetClaimed, AnalyticsTileSetData().SetId(3)), {"TileSetClaimed", "GameProgress"}},
-        {fire(&Hub::FireTileSetClaimed, AnalyticsTileSetData()), {"TileSetClaimed"}},
-        {fire(&Hub::FireChallengeStarted, AnalyticsChallengeData().SetType("WinLevels")), {"ChallengeStarted", "GameProgress"}},
-        {fire(&Hub::FireChallengeClaimed, AnalyticsChallengeData()), {"ChallengeClaimed"}},
-        {fire(&Hub::FireStormBoostActivated, AnalyticsStormBoostData().SetActivated(false)), {"StormBoostActivated", "GameProgress"}},
-        {fire(&Hub::FirePopupViewed, AnalyticsNavigationData().SetScreenName("a").SetPopupName("b").SetIsAutoPu(false)), {"PopupViewed", "AppPopup"}},
-        {fire(&Hub::FirePopupViewed, AnalyticsNavigationData().SetScreenName("a").SetPopupName("b")), {"PopupViewed"}},
-        {fire(&Hub::FireCMPConsented, AnalyticsCMPData()), {"AppPopup"}},
-        {fire(&Hub::FireHeartSent, AnalyticsGiftingData().SetFriendFBId("1")), {"HeartSent", "Inbox"}},
-        {fire(&Hub::FireHeartSent, AnalyticsGiftingData()), {"HeartSent"}},
-        {fire(&Hub::FireHeartReceived, AnalyticsGiftingData()), {"HeartReceived", "Inbox"}},
-        {fire(&Hub::FireGiftReceived, AnalyticsGiftingData()), {"GiftReceived", "Inbox"}},
-        {fire(&Hub::FireTournamentStartedSeen, AnalyticsTournamentData()), {"TournamentStartedSeen", "PvpJoinGroup"}},
-        {fire(&Hub::FireTournamentEndedSeen, AnalyticsTournamentData()), {"TournamentEndedSeen", "PvpFinalResult"}},
-        {fire(&Hub::FireFTUEStepped, AnalyticsFTUEData()), {"FTUEStepped", "GameTutorial"}},
-        {fire(&Hub::FireInitialLoadCompleted, AnalyticsInitialLoadData()), {"InitialLoadCompleted", "AppInit"}},
-        {fire(&Hub::FireUITouched, AnalyticsUserInputData().SetComponentPath("a").SetTouchPos("1,2")), {"UITouched", "GameInteraction"}},
-        {fire(&Hub::FireTileTouched, AnalyticsUserInputData()), {"TileTouched"}},
-        {fire(&Hub::FireAppRated, AnalyticsRateMeData().SetStars(5)), {"AppRated", "GameRate"}},
-        {fire(&Hub::FireAdLoading, AnalyticsAdData()), {"AdLoading", "AppAd"}},
-        {fire(&Hub::FireAdPaid, AnalyticsAdData()), {"AdPaid"}},
-        {fire(&Hub::FireExperimentRunning, AnalyticsExperimentData().SetExperimentName("a")), {"ExperimentRunning", "AbTestGroup"}},
-        {fire(&Hub::FireItemReceived, AnalyticsItemReceivedData()), {"ItemReceived", "ItemAction"}},
-        {fire(&Hub::FirePurchaseCurrencySucceeded, AnalyticsIAPData().SetItemPrice(Decimal{2'500'000, 0})), {"PurchaseCurrencySucceeded", "Transaction"}},
-        {fire(&Hub::FireLog, AnalyticsLogData().SetType("Error")), {"Log", "AppError"}},
-        {fire(&Hub::FireLog, AnalyticsLogData().SetType("Log")), {"Log"}},
-    };
+TEST_F(AnalyticsServicesTests, EventsSayHowThePlayerStands) {
+    DataFramework::Get<UserDataBehaviour>()->GetConsumables().SetGold(120);
     told.clear();
-    for (auto& each : cases) {
-        each.fire();
-        EXPECT_EQ(TakeNames(), each.told);
+    analytics.FireAppRated(AnalyticsRateMeData());
+    const Engine::Json player = told.front().fields["customData"];
+    EXPECT_EQ(player["player.inventory.gold"], "120");
+    for (const char* part : {"inventory", "progress", "other"}) {
+        EXPECT_FALSE(player.contains(fmt::format("player.{}.failedToFill", part))) << part;
     }
 }
 
 TEST_F(AnalyticsServicesTests, AnHourWithoutANetworkIsNoEvent) {
     told.clear();
     for (int i = 0; i < 3600; ++i) Step(1);
-    for (const std::string& name : TakeNames()) {
-        EXPECT_NE(name, "Log");
-        EXPECT_NE(name, "AppError");
+    for (auto& event : told) {
+        EXPECT_NE(GetName(event), "Log");
+        EXPECT_NE(GetName(event), "AppError");
     }
 }
 

@@ -2,39 +2,14 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/reports/AnalyticsDataDispatcherFA.h"
+#include "game/reports/WithMeasurers.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "services/partners/Measurers.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
 
 using Services::Measurer;
-using Names = std::vector<std::string>;
-
-// The outside services, which are there before the game begins.
-struct WithMeasurers {
-    explicit WithMeasurers(Services::MeasurerTroubles troubles = {}) {
-        for (Measurer* each : std::initializer_list<Measurer*>{firebase.get(), facebook.get(), adjust.get()}) each->troubles = troubles;
-        IFirebase::instance = firebase;
-        IFacebookEvents::instance = facebook;
-        IAdjust::instance = adjust;
-    }
-    ~WithMeasurers() {
-        IFirebase::instance = nullptr;
-        IFacebookEvents::instance = nullptr;
-        IAdjust::instance = nullptr;
-    }
-
-    static Names TakeNames(Measurer& measurer) {
-        Names names;
-        for (auto& call : std::exchange(measurer.calls, {})) names.push_back(call.name);
-        return names;
-    }
-
-    std::shared_ptr<Services::Firebase> firebase = std::make_shared<Services::Firebase>();
-    std::shared_ptr<Services::FacebookEvents> facebook = std::make_shared<Services::FacebookEvents>();
-    std::shared_ptr<Services::Adjust> adjust = std::make_shared<Services::Adjust>();
-};
+using Names = WithMeasurers::Names;
 
 class MeasurersTests : public WithMeasurers, public Zuzivaz::LevelTest {
 protected:
@@ -82,7 +57,7 @@ TEST_F(MeasurersTests, EachServiceIsToldInItsOwnWords) {
         {[&] { analytics.FireHeartAsked(AnalyticsGiftingData()); }, {}, {"AskedHeart"}, {}},
     };
     for (const auto& each : cases) {
-        for (Measurer* measurer : std::initializer_list<Measurer*>{firebase.get(), facebook.get(), adjust.get()}) measurer->calls.clear();
+        for (Measurer* measurer : GetAll()) measurer->calls.clear();
         each.fire();
         EXPECT_EQ(TakeNames(*firebase), each.firebase);
         EXPECT_EQ(TakeNames(*facebook), each.facebook);
@@ -144,16 +119,22 @@ TEST_F(LateMeasurersTests, HearWhatTheyHaveMissed) {
     }
 }
 
-class MissingMeasurersTests : public MeasurersTests {
+// Whatever is wrong with them, the player plays on.
+class TroubledMeasurersTests : public MeasurersTests, public testing::WithParamInterface<Services::MeasurerTroubles> {
 protected:
-    MissingMeasurersTests() : MeasurersTests({.isSilent = true}) {}
+    TroubledMeasurersTests() : MeasurersTests(GetParam()) {}
 };
 
-TEST_F(MissingMeasurersTests, KeepNobodyFromPlaying) {
+TEST_P(TroubledMeasurersTests, KeepNobodyFromPlaying) {
     Start(DrawRow("aabb"));
     PlayToWin();
     EXPECT_TRUE(IsOver());
+    errors.clear();   // what refuses or fails is logged
 }
+
+INSTANTIATE_TEST_SUITE_P(All, TroubledMeasurersTests,
+                         testing::Values(Services::MeasurerTroubles{.isSilent = true}, Services::MeasurerTroubles{.isRefused = true},
+                                         Services::MeasurerTroubles{.isBroken = true}));
 
 }  // namespace
 }  // namespace Corvex::AnalyticsDataDispatching

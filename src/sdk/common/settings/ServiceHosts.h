@@ -14,7 +14,8 @@ struct ServiceHosts {
     std::string authSecret;         // of the login service, in Base64
     std::string contentDomain;      // of the content network
 
-    static const ServiceHosts& Get();
+    static const ServiceHosts& Get();            // read when somebody first asks
+    static void Set(ServiceHosts hosts);
 };
 
 }  // namespace Vantor::CommonSdk
