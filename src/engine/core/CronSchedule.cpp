@@ -147,4 +147,24 @@ std::optional<UtcTime> CronSchedule::GetNext(UtcTime after) const {
     return {};
 }
 
+std::optional<UtcTime> CronSchedule::GetPrevious(UtcTime before) const {
+    const auto last = ceil<std::chrono::minutes>(before) - std::chrono::minutes(1);
+    const auto today = floor<std::chrono::days>(last);
+    for (auto day = today; day > today - longestWait; day -= std::chrono::days(1)) {
+        if (!Includes(day)) continue;
+        const sys_time<std::chrono::minutes> midnight = day + std::chrono::days(1);
+        for (auto time = std::min(last, midnight - std::chrono::minutes(1)); time >= day;) {
+            const auto sinceMidnight = (time - day).count();
+            if (!Has(hours, sinceMidnight / 60)) {
+                time -= std::chrono::minutes(sinceMidnight % 60 + 1);
+            } else if (!Has(minutes, sinceMidnight % 60)) {
+                time -= std::chrono::minutes(1);
+            } else {
+                return time;
+            }
+        }
+    }
+    return {};
+}
+
 }  // namespace Engine

@@ -19,7 +19,8 @@ class CronSchedule {
 public:
     explicit CronSchedule(std::string_view text);   // throws std::invalid_argument
 
-    std::optional<UtcTime> GetNext(UtcTime after) const;   // the first time later than that
+    std::optional<UtcTime> GetNext(UtcTime after) const;        // the first time later than that
+    std::optional<UtcTime> GetPrevious(UtcTime before) const;   // the last one earlier
     const std::string& GetText() const { return text; }
 
 private:

@@ -70,7 +70,7 @@ CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<s
     const UtcTime origin =
         startedTimestamp ? Int64Extension::ToDateTime(*startedTimestamp, false) : Engine::Clock::GetUtc();
     const auto windowEnd = endSchedule.GetNext(origin);
-    const auto windowStart = GetWindowStart(startSchedule, origin, windowEnd);
+    const auto windowStart = startedTimestamp ? std::nullopt : GetWindowStart(startSchedule, origin, windowEnd);
     const auto toFixed = [this](std::int64_t timestamp) {   // "10:00" on the device's clock
         return useLocalTime ? DateTimeExtension::ToUnixMS(Int64Extension::ToDateTime(timestamp, true)) : timestamp;
     };

@@ -94,21 +94,9 @@ bool DateTimeExtension::IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime 
 
 std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::CronSchedule& expression,
                                                                 UtcTime baseTime) {
-    const UtcTime justBefore = baseTime - milliseconds(1);
-    const UtcTime base = expression.GetNext(justBefore) == baseTime ? justBefore : baseTime;
-
-    const auto next = expression.GetNext(base);
-    const auto afterNext = next ? expression.GetNext(*next) : next;
-    if (afterNext) {
-        auto probe = expression.GetNext(*next - 2 * (*afterNext - *next));
-        for (int i = 0; i < 3 && probe; ++i) {
-            const auto following = expression.GetNext(*probe);
-            if (following == next) return probe;
-            probe = following;
-        }
-    }
+    if (const auto previous = expression.GetPrevious(baseTime)) return previous;
     Logger::Log(Logger::LogCode::None, "Can't get previous occurance for Cron data",
-                fmt::format("{} from {}", expression.GetText(), ToAnalyticsDateString(base)));
+                fmt::format("{} from {}", expression.GetText(), ToAnalyticsDateString(baseTime)));
     return {};
 }
 

@@ -35,7 +35,7 @@ public:
     // Whether the largest unit of a countdown has moved on since it was last shown.
     static bool IsReadyToUpdateWorldTimeSince(UtcTime dateTime, UtcTime lastTime);
 
-    // The last time of the schedule before that one. None, and a log line, where its gaps differ too much to find it.
+    // The last time of the schedule before that one. None, and a log line, if it has never been.
     static std::optional<UtcTime> GetPreviousOccurrence(const Engine::CronSchedule& expression, UtcTime baseTime);
 
     static std::string ToAnalyticsDateString(UtcTime dateTime);                         // "2024-03-05 07:08:09.25"
