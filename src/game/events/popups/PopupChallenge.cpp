@@ -8,6 +8,7 @@
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -63,6 +64,7 @@ void PopupChallenge::FillList() {
         item.GetTransform().SetLocalPosition(item.GetTransform().GetLocalPosition() - Engine::Vector3(0, offset, 0));
         items.emplace_back(item);
     }
+    Popup::PopupManager::GetInstance().UpdateLayers();   // the popup may be open already
 }
 
 }  // namespace Corvex::Zuzivaz
