@@ -15,6 +15,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/ports/ITournaments.h"
+#include "game/state/storage/CloudSync.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 
@@ -87,6 +88,7 @@ Engine::Routine Challenges::BeginOncePlayerIsLoaded() {
     });
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &Challenges::OnMaxLevelChanged);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &Challenges::ActivateTimedEvents);
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &Challenges::CheckTimer);
     ActivateTimedEvents();
     co_await Engine::NextFrame{};
     CheckTimer();

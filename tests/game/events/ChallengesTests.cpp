@@ -2,6 +2,7 @@
 
 #include "engine/scene/World.h"
 #include "game/events/CalendarTest.h"
+#include "game/state/storage/CloudSync.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -74,6 +75,13 @@ TEST_F(ChallengesTest, ProgressCountsAtTheEndOfALevelAndIsPaidOnce) {
     EXPECT_TRUE(challenges->Claim(Get(0)).has_value());
     EXPECT_FALSE(challenges->Claim(Get(0)).has_value());
     EXPECT_TRUE(Get(0).GetClaimed()) << "until tomorrow";
+}
+
+TEST_F(ChallengesTest, WhatAnotherPhoneHasPlayedBringsItsTasks) {
+    ReachLevel();
+    GetProgress().GetDailyChallenges()[1].Reset();   // that phone had none
+    hub->GetCloudSync().serverProgressApplied();
+    EXPECT_NE(Get(1).GetType(), ChallengeType::None);
 }
 
 // Anywhere, with the game open or closed at that hour.
