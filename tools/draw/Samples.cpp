@@ -19,6 +19,7 @@
 #include "game/ads/consent/ITrackingPrompt.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/device/LocalNotificationHandler.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
@@ -131,7 +132,8 @@ void Begin(Corvex::EventSetting& setting) {
     setting.GetUserProgress().SetMaxLevel(39);
     setting.GetUserProgress().SetMaxEngagedLevel(40);
     const auto manager = Corvex::DataFramework::Get<Corvex::EventManager>();
-    const auto event = manager->GetEvent<Corvex::CorvexEvent>([&](auto& each) { return each.type == setting.GetEventType(); });
+    auto event = manager->GetFittingConfiguration(setting.GetEventType());   // that of the day, if there is one
+    if (!event) event = manager->GetEvent<Corvex::CorvexEvent>([&](auto& each) { return each.type == setting.GetEventType(); });
     if (event && !setting.IsAssigned()) manager->ActivateEvent(setting, *event, Corvex::Placements::DebugMenu, "", true);
 }
 
@@ -211,6 +213,12 @@ PopupData MakeSuperBooster() {
     SuperBoosterEventPopupData data;
     data.badgePos = {2.9f, 1.5f, 0};   // where the map has its button
     return data;
+}
+
+PopupData MakeChoice() {
+    Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
+        {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");
+    return {};
 }
 
 PopupData MakeTasks() {
@@ -394,6 +402,8 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
     {"PopupStreakEvent.lost", MakeTower<7, 0, 1>}, {"PopupStreakEvent.fall", MakeTower<8, 0, 3>},
     {"PopupStreakEvent.ground", MakeTower<3, 0, 3>}, {"PopupStreakEvent.top", MakeTower<13, 2, 0>},
+    {"PopupStreakEventIntro", MakeTower<0, 0, 0>}, {"PopupStreakEventInfo", MakeTower<0, 0, 0>},
+    {"ChooseTilesetIngameUI", MakeChoice},
     {"PopupChallenge", MakeTasks},
     {"SuperBoosterEventPopup", MakeSuperBooster<2>}, {"SuperBoosterEventPopup.active", MakeSuperBooster<3>},
     {"SuperBoosterEventHelp", MakeSuperBooster<0>},

@@ -1,0 +1,75 @@
+#include "game/play/popups/ChooseTilesetIngameUI.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/tilesets/PopupTileSetItem.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/views/GameView.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(ChooseTilesetIngameUI)
+
+namespace {
+
+const ExperimentConfiguration& GetExperiments() { return DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration(); }
+
+}  // namespace
+
+void ChooseTilesetIngameUI::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, chooseTileSetButtons, okButton);
+}
+
+void ChooseTilesetIngameUI::OnCreate() {
+    PopupBase::OnCreate();
+    for (const auto& button : chooseTileSetButtons) button->click.Add(this, &ChooseTilesetIngameUI::TileSetButtonClicked);
+    okButton->GetComponent<Engine::Button>()->clicked.Add(this, &ChooseTilesetIngameUI::OkButtonClicked);
+}
+
+void ChooseTilesetIngameUI::UpdatePopup(const PopupData& newData) {
+    if (newData) onClose = newData->onClose;
+    const int ids[] = {ContentContainer::defaultTileSetId, GetExperiments().GetExperimentalTileSet().value_or(0)};
+    for (std::size_t i = 0; i < chooseTileSetButtons.size(); ++i) {
+        const auto* tileSet = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTileSet(ids[i]);
+        chooseTileSetButtons[i]->GetObject().SetActive(tileSet != nullptr);
+        if (tileSet) chooseTileSetButtons[i]->LoadTileSetInformation(*tileSet);
+        chooseTileSetButtons[i]->SetCurrentState(TileSetState::Collected);
+    }
+    okButton->SetActive(false);
+}
+
+void ChooseTilesetIngameUI::TileSetButtonClicked(int tileSetId) {
+    chosen = tileSetId;
+    for (const auto& button : chooseTileSetButtons) {
+        button->SetCurrentState(button->GetTileSetId() == chosen ? TileSetState::Selected : TileSetState::Collected);
+    }
+    okButton->SetActive(true);
+}
+
+void ChooseTilesetIngameUI::OkButtonClicked() {
+    okButton->SetActive(false);   // once
+    const auto tileSet = GetExperiments().GetExperimentalTileSet();
+    if (tileSet) {
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().GetTileSet(*tileSet).SetOwned(true);
+        const bool isPlaying = !ZuzivazSceneManager::IsNull();
+        if (chosen == *tileSet && isPlaying) ZuzivazSceneManager::GetInstance().GetGameController().GetView()->SetTileSetTo(*tileSet);
+    }
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::TileSetSelected);
+    ClosePU();
+    AnalyticsDataDispatching::AnalyticsChooseTileSetData record;
+    record.SetExperimentGroup(GetExperiments().GetTileSetExperimentGroup());
+    record.SetId(tileSet.value_or(0));
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireTileSetChosen(record);
+}
+
+}  // namespace Corvex::Zuzivaz
