@@ -1,6 +1,7 @@
 #include <sys/wait.h>
 
 #include <csignal>
+#include <fstream>
 #include <random>
 
 #include <gtest/gtest.h>
@@ -85,6 +86,82 @@ private:
     std::mt19937 random;
 };
 
+// Earns storms and loses them again, by the rules alone.
+struct Storms {
+    int wins = 0, step = 0;
+    bool isActive = false, isRepeated = false;
+
+    void Play(char end, const SuperBooster& event) {
+        if (end != 'W') return Lose(event);
+        if (!isActive) isActive = ++wins == GetGoal(event);
+    }
+    int GetGoal(const SuperBooster& event) const {
+        return isRepeated ? event.infiniteActivations[step % event.infiniteActivations.size()] : event.activationVsLevels[step];
+    }
+    void Lose(const SuperBooster& event) {
+        if (!std::exchange(isActive, false)) return;
+        wins = 0;
+        if (++step < std::ssize(event.activationVsLevels) || isRepeated) return;
+        isRepeated = true;
+        step = 0;
+    }
+    bool operator==(const Storms&) const = default;
+};
+
+// One run of the game by a player who is out for storms. Beside it stands what he has played, a letter for each level: won, lost,
+// or killed within it. The last one may not have been saved yet.
+class StormChaser {
+public:
+    explicit StormChaser(std::filesystem::path diary) : diary(std::move(diary)) {
+        DataFramework::GetInstance()->Init();
+        while (!GetPlayer().IsInitialized()) Engine::World::Get().Step(0.02);
+        if (GetBooster().IsActive()) return;
+        GetPlayer().GetProgress().SetMaxLevel(40);
+        const auto manager = DataFramework::Get<EventManager>();
+        const auto event = manager->GetEvent<SuperBooster>([](auto& each) { return each.boosterType == "Storm"; });
+        manager->ActivateEvent(GetBooster(), *event, Placements::DebugMenu, "", true);
+        GetPlayer().SaveNow();
+    }
+
+    // What he has is what some end of the last level gives, with as many storms.
+    bool ReadDiary() {
+        std::string levels;
+        std::getline(std::ifstream(diary), levels);
+        const char last = levels.empty() ? 0 : levels.back();
+        if (last) levels.pop_back();
+        GetBooster().AttemptToDeactivateBooster();   // as the map does
+        for (const std::string& end : {std::string(last != 0, last), std::string("K"), std::string()}) {
+            if (Replay(levels + end) != GetState()) continue;
+            played = levels + end;
+            return GetPlayer().GetConsumables().IsStormBoosterActive() == GetBooster().GetBoosterActivated();
+        }
+        return false;
+    }
+    void Play(char end) {
+        std::ofstream(diary) << (played += end);
+        GetBooster().GetDifficultyModifier();
+        GetPlayer().SaveNow();
+        GetPlayer().GetProgress().HandleLevelQuit(end == 'W' ? LeaveLevelType::Win : LeaveLevelType::Lose, {}, nullptr, false);
+    }
+
+private:
+    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+    static SuperBoosterSetting& GetBooster() { return GetPlayer().GetProgress().GetSuperBoosterSetting(); }
+    static Storms Replay(const std::string& levels) {
+        Storms storms;
+        for (const char end : levels) storms.Play(end, *GetBooster().GetCurrentConfig());
+        return storms;
+    }
+    static Storms GetState() {
+        Storms state{GetBooster().GetCurrentWins(), GetBooster().GetCurrentWinIndex(), GetBooster().GetBoosterActivated()};
+        state.isRepeated = GetBooster().GetJsonDataLocally().value("repeatConfig", false);
+        return state;
+    }
+
+    std::filesystem::path diary;
+    std::string played;
+};
+
 int RunApart(const std::function<bool()>& act) {
     const pid_t child = fork();
     if (child == 0) _exit(act() ? 0 : 1);
@@ -115,6 +192,27 @@ TEST(KilledClimber, IsGivenEachRewardOnce) {
         climber.LookAtTower(2000);
         return climber.IsPaid() && climber.HasClaimedAll();
     }), 0);
+    std::filesystem::remove_all(folder);
+}
+
+TEST(KilledStormChaser, HasTheStormsThatHeHasEarned) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-chaser-{}", getpid());
+    Engine::Files::SetDataFolder(folder);
+    std::mt19937 random(5);
+    for (int life = 0; life < 16; ++life) {
+        const int levels = 1 + static_cast<int>(random() % 7), frames = static_cast<int>(random() % 4);
+        const bool loses = life % 3 == 2;
+        const int end = RunApart([&] {
+            StormChaser chaser(folder / "diary.txt");
+            if (!chaser.ReadDiary()) return false;
+            for (int i = 0; i < levels; ++i) chaser.Play('W');
+            if (loses) chaser.Play('L');
+            for (int i = 0; i < frames; ++i) Engine::World::Get().Step(0.2);
+            raise(SIGKILL);
+            return false;
+        });
+        EXPECT_EQ(end, -SIGKILL) << "life " << life;
+    }
     std::filesystem::remove_all(folder);
 }
 
