@@ -35,7 +35,7 @@ def cloud(colour):
 
 SYMBOLS = {
     "bomb": embed("goods/super_bomb.svg", 0, 0),
-    "storm": cloud("red") + P("M54 48 L28 76 H44 L36 98 L70 66 H53 L64 48 Z", "yellow", w=5),
+    "storm": cloud("white") + P("M54 48 L28 76 H44 L36 98 L70 66 H53 L64 48 Z", "yellow", w=5),
 }
 COLOURS = {"bomb": ("#ffd27a", "#ff6a3a", "#7a1440"), "storm": ("#bfe6ff", "#6a6af0", "#1c1460")}
 

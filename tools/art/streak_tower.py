@@ -101,7 +101,7 @@ def main():
     for mood in ("happy", "joy", "wow"):
         write(f"basket_{mood}", 160, 164, basket(mood))
     write("button", 120, 120, C(60, 60, 56, "violet", w=5) + G("translate(20 8) scale(0.19)", terrace(), G("translate(0 398)", wall(130, True))))
-    write("lost", 88, 88, G("translate(19 2) scale(0.5)", balloon("red")))
+    save("level/lost_streak.svg", 88, 88, G("translate(18 1) scale(0.52)", balloon("red")), None, DEFS)
     for name, content in (("event_intro", small_tower(330, 40, 0.42) + flight(110, 110, 0.92, ("yellow", "blue", "red"))), ("event_info", small_tower(60, 30, 0.42) + flight(390, 120, 0.86, ("yellow", "blue", "red")))):
         defs, picture = scene(600, 420, content)
         write(name, 600, 420, picture, defs=defs)
