@@ -167,7 +167,7 @@ void Challenges::TrackDailyChallengeProgresses() const {
 
 void Challenges::CountSpent(ChallengeType type, int& lastSeen, int now) {
     const int spent = std::exchange(lastSeen, now) - now;
-    if (spent <= 0) return;
+    if (spent <= 0 || GetPlayer().GetCloudSync().isTakingOver) return;
     IncreaseProgress(type, spent);
     ApplyDailyChallengeProgress();
     needsRefresh();

@@ -82,6 +82,14 @@ TEST_F(ChallengesTest, WhatAnotherPhoneHasPlayedBringsItsTasks) {
     GetProgress().GetDailyChallenges()[1].Reset();   // that phone had none
     hub->GetCloudSync().serverProgressApplied();
     EXPECT_NE(Get(1).GetType(), ChallengeType::None);
+
+    Get(0).Init(ChallengeType::UseGold, 30);
+    hub->GetConsumables().SetGold(100);
+    hub->GetCloudSync().isTakingOver = true;
+    hub->GetConsumables().SetGold(60);   // all that he has there
+    hub->GetCloudSync().isTakingOver = false;
+    hub->GetConsumables().SetGold(40);
+    EXPECT_EQ(Get(0).GetCollected(), 20);
 }
 
 // Anywhere, with the game open or closed at that hour.

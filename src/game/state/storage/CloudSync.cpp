@@ -342,6 +342,8 @@ void CloudSync::Call::ApplyCloudCopy(const SyncProgressResult& reply) {
 
     const auto trees = userData.GetSavedTrees();
     const Json before = Setting<>::MergeSettingsToJsonDataLocally(trees);
+    sync.isTakingOver = true;
+    const std::shared_ptr<void> end(nullptr, [&sync = sync](void*) { sync.isTakingOver = false; });
     try {
         for (Setting<>* tree : trees) tree->SetFromJsonData(cloud->json);
         if (cloud->Says("updateByQAJob")) {

@@ -34,6 +34,7 @@ public:
 
     Engine::Event<> syncSuccess;
     Engine::Event<> serverProgressApplied;
+    bool isTakingOver = false;   // the backend's copy: what the player has less of now, he hasn't spent
     Engine::Event<> differentMaxWorldProgressLoaded;
 
     // Makes this device a new player's. Nothing is saved or sent any more until the next start.
