@@ -80,6 +80,7 @@ bool TryTeach(const char* boosterType) {
 }
 
 CommandEnumerator ShowSuperBoosterProgress() {
+    if (PopupManager::GetInstance().HasOpenPu()) co_return;   // a tutorial has led the player elsewhere
     SuperBoosterSetting& setting = GetProgress().GetSuperBoosterSetting();
     if (!setting.TryValidate()) {
         setting.SetEndPUPending(false);

@@ -33,7 +33,7 @@ Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::
     overlay.SetTarget(object);
     ShowArrow(object, arrowFrom);
     for (int missing = 0; !*isTapped; co_yield nullptr) {
-        missing = target && target->IsActiveAndEnabled() ? 0 : missing + 1;
+        missing = target && target->IsActiveAndEnabled() && overlay.CanReach(*object) ? 0 : missing + 1;
         if (!target || missing > patience) throw std::runtime_error("what it points at has gone");
     }
     HideArrow();

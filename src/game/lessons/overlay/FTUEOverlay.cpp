@@ -180,6 +180,15 @@ bool FTUEOverlay::HasNewPopup() const {
     return current && current != ownPopup;
 }
 
+bool FTUEOverlay::CanReach(const SceneObject& object) const {
+    if (isBehindPopup) return true;
+    const Object popup = FindCurrentPopup();
+    if (popup && !object.GetTransform().IsChildOf(popup->GetTransform())) return false;
+    const Rect place = GetPlace(object), seen = GetScreen();
+    const Vector2 end = place.GetMax(), seenEnd = seen.GetMax();
+    return place.min.x < seenEnd.x && place.min.y < seenEnd.y && end.x > seen.min.x && end.y > seen.min.y;
+}
+
 void FTUEOverlay::GiveWayToPopups() {
     isBehindPopup = !isOnItsWay && HasNewPopup();
     const float depth = isBehindPopup ? belowPopups : aboveAll;

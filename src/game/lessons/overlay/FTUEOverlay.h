@@ -46,6 +46,7 @@ public:
     void GoOn() { isOnItsWay = true; }
     void StayHere();
     bool HasNewPopup() const;
+    bool CanReach(const Engine::SceneObject& object) const;   // the player, now or when he has dealt with that
 
     // Where something is seen, in units of this screen from its middle.
     Engine::Rect GetPlace(const Engine::SceneObject& object) const;
