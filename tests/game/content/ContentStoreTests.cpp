@@ -43,7 +43,7 @@ protected:
 
     void Offer(const std::string& version) {
         std::string noise(300'000, ' ');   // it takes a while, and can't be compressed
-        for (std::size_t i = 0, seed = version.size(); i < noise.size(); ++i) noise[i] = char(seed = seed * 25214903917u + 11 >> 3);
+        for (std::size_t i = 0, seed = version.size(); i < noise.size(); ++i) noise[i] = char(seed = (seed * 25214903917u + 11) >> 3);
         const Package::Files files = {{"noise", noise},
                                       {"templates/Quay.xml", fmt::format("<object name='Quay' tag='{}'/>", version)}};
         const std::scoped_lock lock(mutex);

@@ -5,7 +5,9 @@
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/CityGate.h"
+#include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
@@ -55,6 +57,29 @@ TEST_F(MapTest, ATicketOpensTheGate) {
     EXPECT_EQ(map->GetTicketUi()->GetCurrentTicketIndex(), 1);
     TapLevel(20);
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 21);
+}
+
+TEST_F(MapTest, StarsBringALandmark) {
+    constexpr int levels = 10;
+    Reach({0, levels});
+    for (int i = 0; i < levels; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
+    OpenMap();
+    ASSERT_TRUE(map->GetLandmarkUi()->IsClaimable());
+    const auto getGoods = [] { return GetPlayer().GetConsumables().GetGold(); };
+    const int before = getGoods();
+    TapOn(*map->GetLandmarkUi()->GetButton());
+    TapOn(*map->GetLandmarkUi()->GetButton());
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    EXPECT_TRUE(map->GetLandmark(0)->IsClaimed());
+    const int after = getGoods();
+    EXPECT_GT(after, before);
+    Step(6);   // until all of it is counted
+    TapPopup("CloseButton");
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "StampEffect"; });
+    WaitForMap();
+    EXPECT_EQ(getGoods(), after);
+    EXPECT_EQ(map->GetCurrentLandmarkIndex(), 1);
+    EXPECT_FALSE(map->GetLandmark(0)->GetObject().Find("Asleep")->IsActive());
 }
 
 TEST_F(MapTest, LeadsFromTheFirstLevelThroughTheFirstGate) {
