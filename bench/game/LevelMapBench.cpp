@@ -31,14 +31,14 @@ void StepUntil(const Condition& isReached) {
     while (!isReached()) World::Get().Step(frame);
 }
 
-// Lisbon, half of which the player has won.
+// Lisbon, of which the player has won as much as he can before events begin, whose popups would wait for him.
 LevelMapBehaviour& GetMap() {
     static const Engine::Handle<LevelMapBehaviour> map = [] {
         Engine::Log::SetPrinting(false);
         Engine::Clock::Stop();
         DataFramework::GetInstance()->Init();
         StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(30);
+        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(24);
         DataFramework::Get<UserDataBehaviour>()->GetProgress().UnlockAllProgressBelowMaxLevel();
         World::Get().LoadScene("MenuScene");
         StepUntil([] { return static_cast<bool>(World::Get().FindComponent<LevelMapBehaviour>(true)); });
