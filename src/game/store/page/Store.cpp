@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/JsonRecord.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Layout.h"
@@ -20,6 +21,7 @@
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/widgets/items/GoodAssets.h"
+#include "sdk/common/logging/Logger.h"
 
 namespace Corvex::Purchasable {
 
@@ -31,6 +33,8 @@ REGISTER_COMPONENT(Store)
 
 namespace {
 
+const Vantor::CommonSdk::Logger& log = Vantor::CommonSdk::LoggerManager::GetLogger("Corvex.Store");
+
 constexpr float marginBelow = 40;   // the whole list
 
 UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
@@ -39,6 +43,12 @@ GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviou
 bool IsPiggyBankForSale() {
     return DataFramework::Get<PiggyBankManager>()->IsPurchasable() &&
            DataFramework::Get<IAPHandler>()->GetProductMeta(GetConfig().GetUI().piggyBank.productId);
+}
+
+std::string ListProducts() {
+    std::vector<std::string> ids;
+    for (const auto* entry : GetConfig().GetUI().shopPopup.GetProducts()) ids.push_back(entry->bundleId);
+    return ids.empty() ? "No Products" : Engine::ToJson(ids).dump();
 }
 
 }  // namespace
@@ -65,6 +75,7 @@ void Store::UpdateItems(ShopViewStat stat, ShopFocus focus, bool forceRefresh) {
     if (!forceRefresh && focus == ShopFocus::None && HasItems() && !isWithoutStore) return;
     const ShopViewStat before = std::exchange(viewStat, focus == ShopFocus::None ? stat : ShopViewStat::Expanded);
     ClearAllItems();
+    log.Info([] { return ListProducts(); });
     isWithoutStore = host != ShopHost::OutOfHearts && !DataFramework::Get<ShopProductManager>()->IsReady();
     if (isWithoutStore) AddHeartsOnly();
     else AddProducts();
