@@ -2,16 +2,21 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsLevelData.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "sdk/analytics/AnalyticsService.h"
 #include "services/Services.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
+
+using Vantor::AnalyticsSdk::AnalyticsService;
+using Vantor::AnalyticsSdk::SentEvent;
 
 struct Listener : AnalyticsDataDispatcherBase {
     void OnLevelWon(const AnalyticsEventArgs<AnalyticsLevelData>& e) { benchmark::DoNotOptimize(e.eventData); }
@@ -53,13 +58,19 @@ BENCHMARK(FireALevel);
 
 // Each event says how the player stands, in some 200 entries, and four services pass it on.
 static void TellEveryService(benchmark::State& state) {
+    const auto folder = std::filesystem::temp_directory_path() / "analytics-bench";
+    Engine::Files::SetDataFolder(folder);
     Engine::Log::SetPrinting(false);
     Services::Install();
     Engine::Clock::Stop();
     DataFramework::GetInstance()->Init();
     for (int i = 0; i < 300; ++i) Engine::World::Get().Step(1.0 / 60);
+    std::size_t bytes = 0;
+    AnalyticsService::GetService().onEventSent.Add([&](const SentEvent& event) { bytes += event.bytes.size(); });
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     for (auto _ : state) analytics->FireAppRated(AnalyticsRateMeData().SetStars(3));
+    state.counters["bytes"] = benchmark::Counter(static_cast<double>(bytes), benchmark::Counter::kAvgIterations);
+    if (bytes == 0) state.SkipWithError("nobody was told");
     Engine::World::Reset();
 }
 BENCHMARK(TellEveryService)->Unit(benchmark::kMicrosecond);

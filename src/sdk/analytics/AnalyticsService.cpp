@@ -15,9 +15,9 @@ using namespace vn::analytics::event;
 
 constexpr const char* eventLogCategory = "Vantor.AnalyticsSdk.AvroAnalytics";
 const Logger& log = LoggerManager::GetLogger(eventLogCategory);
-const VantorBuildInfo info("Vantor.AnalyticsSdk", "5.15.0", 1748286877066);
 
-constexpr const char* platformName = "engine";
+constexpr const char *sdkVersion = "5.15.0", *platformName = "engine";
+const VantorBuildInfo info("Vantor.AnalyticsSdk", sdkVersion, 1748286877066);
 
 class AnalyticsInjector : public ConfigurableServiceInjector<AnalyticsService, AnalyticsSettings> {
 public:
@@ -39,7 +39,6 @@ protected:
 private:
     std::shared_ptr<AnalyticsService> MakeService() const {
         const auto folder = services->settings->applicationDataPath / "Vantor.AnalyticsSdk";
-        const auto libraries = services->libraryBuildInfo->Get();
         const auto identifiers = std::make_shared<AnalyticsIdentifiers>(AnalyticsIdentifiers::Parts{
             .settings = serviceSettings,
             .getOwn = callbacks.identifiers,
@@ -57,7 +56,7 @@ private:
             .httpService = *services->httpService,
             .executor = *services->executor,
             .folder = folder,
-            .versionInfo = {libraries.at("Vantor.AnalyticsSdk").version, platformName},
+            .versionInfo = {sdkVersion, platformName},
             .prefs = serviceSettings->prefs,
         });
         return std::make_shared<AnalyticsService>(AnalyticsService::Parts{
@@ -68,7 +67,7 @@ private:
             .executor = *services->executor,
             .timeFunctions = *services->timeFunctions,
             .appBehavior = *services->commonAppBehavior,
-            .libraries = libraries,
+            .libraries = services->libraryBuildInfo->Get(),
             .folder = folder,
         });
     }

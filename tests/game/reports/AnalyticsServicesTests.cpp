@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "engine/platform/Files.h"
 #include "engine/platform/HttpsServer.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/WebRequest.h"
@@ -19,7 +20,8 @@ using Vantor::AnalyticsSdk::ReadBox;
 using Vantor::CommonSdk::ServiceHosts;
 using Names = std::vector<std::string>;
 
-// The collector as a program of its own, behind a socket. All else that the game asks for stays silent.
+// The collector as a program of its own, behind a socket. All else that the game asks for stays silent. The player had the game
+// before it had this SDK.
 class WithCollector {
 protected:
     WithCollector() {
@@ -27,6 +29,10 @@ protected:
         hosts.serviceDomain = server.host;
         ServiceHosts::Set(hosts);
         Engine::WebRequest::TrustOnly(server.certificate);
+        const auto folder = Engine::Files::GetDataFolder() / "com.vantor.mirex";
+        std::filesystem::create_directories(folder);
+        Engine::Files::Write(folder / ".library-versions.json",
+                             Engine::Json{{"AppVersion", Engine::Platform::GetAppVersion()}, {"Libraries", Engine::Json::object()}}.dump());
         for (const char* other : {"https://auth-", "https://compliance-", "https://ccpa.", "https://profanity-filter-", "https://logs-",
                                   "https://backend.localhost/"}) {
             Engine::WebRequest::Serve(other, [](auto&, auto&) { return Engine::WebAnswer{.delay = 1e9}; });

@@ -103,6 +103,13 @@ TEST_F(UserDataBehaviourTest, SavesWhatChangedWhileLoading) {
     EXPECT_EQ(hub->GetSettings().GetProfile().GetUserName(), "Bea");
 }
 
+TEST_F(UserDataBehaviourTest, EachStartCountsReportsOn) {
+    StartAgain(file);
+    const std::int64_t id = hub->GetAndIncreaseEventVNId();
+    StartAgain(file);
+    EXPECT_EQ(hub->GetAndIncreaseEventVNId(), id + 1);
+}
+
 TEST_F(UserDataBehaviourTest, AnUpdateStaysRequiredWithoutANetwork) {
     using Engine::Platform;
     Preferences::Change(
