@@ -1,0 +1,25 @@
+#include "game/config/GameConfigBehaviour.h"
+#include "game/play/LevelTest.h"
+#include "game/play/popups/ChooseTilesetIngameUI.h"
+#include "game/play/views/GameView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+TEST_F(LevelTest, WhoMayChooseHisTilesSeesThemOnTheBoard) {
+    constexpr int garden = 102;
+    DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
+        {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");
+    Start(DrawRow("aabb"));
+    const auto before = controller->GetView()->GetSetData();
+    Popup::PopupManager::GetInstance().ShowPU<ChooseTilesetIngameUI>();
+    Step(2);
+    TapPopup("Panel/Other");
+    Step(0.2);
+    TapPopup("Panel/Ok");
+    StepUntil([&] { return controller->GetView()->GetSetData() != before && !Popup::PopupManager::GetInstance().HasOpenPu(); }, 5);
+    EXPECT_TRUE(DataFramework::Get<UserDataBehaviour>()->GetProgress().HasTileSet(garden));
+}
+
+}  // namespace Corvex::Zuzivaz
