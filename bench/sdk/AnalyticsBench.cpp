@@ -27,7 +27,7 @@ const std::filesystem::path folder = std::filesystem::temp_directory_path() / "s
 
 }  // namespace
 
-// Nearly every event of the game says so much about the player.
+// Nearly every event of the game says so much about the player. It takes 22 µs; 50 at most.
 static void SendAnEventWith200Entries(benchmark::State& state) {
     Engine::Files::SetDataFolder(folder);
     const auto app = std::make_shared<CommonAppBehavior>();
@@ -59,7 +59,7 @@ static void SendAnEventWith200Entries(benchmark::State& state) {
 }
 BENCHMARK(SendAnEventWith200Entries)->Unit(benchmark::kMicrosecond);
 
-// All that may wait. The first frame waits for the queue.
+// All that may wait. The first frame waits for the queue: 27 ms; 50 at most.
 static void StartWith10000Boxes(benchmark::State& state) {
     std::filesystem::create_directories(folder / "boxes");
     const std::string bytes(10'000, 'a');
