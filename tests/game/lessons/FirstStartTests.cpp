@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/board/model/GameModel.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/play/ZuzivazSceneManager.h"
@@ -93,6 +94,26 @@ TEST_F(FirstStartTest, LeadsByTheHandThroughTheFirstLevel) {
     Step(1);
     EXPECT_TRUE(tutorials.HasPlayedFTUE<FirstLvlFTUE>());
     EXPECT_FALSE(tutorials.IsRunning());
+}
+
+TEST_F(FirstStartTest, LetsSomeChooseTheirTilesFirst) {
+    DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
+        {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");
+    OpenMapForTheFirstTime();
+    Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(map->GetButton(0)->GetTransform().GetPosition()));
+    StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
+    Step(3);
+    TapPopup("Panel/Play");
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "ChooseTilesetIngameUI"; });
+    Step(2);
+    TapPopup("Panel/Other");
+    Step(0.3);
+    TapPopup("Panel/Ok");
+    Step(3);
+    controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    TapTile(1);
+    TapTile(3);
+    EXPECT_EQ(CountTiles(), 10u);
 }
 
 TEST_F(FirstStartTest, OffersAgainWhatWasInterrupted) {

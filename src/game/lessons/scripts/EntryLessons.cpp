@@ -1,5 +1,10 @@
 #include "game/lessons/scripts/EntryLessons.h"
 
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/popups/ChooseTilesetIngameUI.h"
+#include "game/popups/framework/PopupManager.h"
+
 namespace Corvex {
 
 using CommandLibrary::Ease;
@@ -35,6 +40,9 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
         {
             const Scope noPause = ForbidPause();
             co_yield Commands::WaitForSeconds(1);
+            if (DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasChooseTileSetExperiment()) {
+                co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::ChooseTilesetIngameUI>();
+            }
             const Tiles tiles = GetTiles();
             co_yield TeachPair(tiles);
             co_yield TeachTop(tiles);
