@@ -43,16 +43,17 @@ struct Lesson {
 template <class FTUE>
 bool Teach(const std::function<void(FTUE&)>& hand) { return FTUEManager::GetInstance()->TryStartFTUE<FTUE>(hand); }
 
-// What the player does: whatever can be tapped, he taps.
+// The player does what he is asked to.
 class LessonsTest : public LevelTest {
 protected:
     LessonsTest() {
         tutorials.isTeaching = true;
         SceneObject& screen = SceneObject::Create("Screen");
-        screen.AddComponent<Engine::Canvas>();
+        screen.AddComponent<Engine::Canvas>().sortingOrder = 25000;   // above a level
         for (int i = 0; i < std::ssize(buttons); ++i) {
             SceneObject& button = SceneObject::Instantiate("GreenButton", &screen.GetTransform());
             button.GetTransform().SetAnchoredPosition({-240 + 160 * i, -420});
+            button.GetTransform().SetWidth(130);
             buttons[i] = button.GetComponent<Engine::Button>();
         }
         Step();
@@ -96,6 +97,7 @@ protected:
     void Begin(const Lesson& lesson) {
         constexpr const char* cities[] = {"lisbon", "venice"};
         UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+        tutorials.EndFTUE();   // if the last one failed
         progress.SetPlayedFTUEs({});
         if (lesson.start) ASSERT_TRUE(lesson.start(buttons));
         const auto [world, index] = lesson.level;
@@ -107,19 +109,18 @@ protected:
     }
 
     void Act() {
-        const auto tap = [](const Engine::Component& thing) {
-            const Engine::Transform& place = thing.GetTransform();
+        const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
+        const auto target = overlay.GetTarget();
+        if (target && target->GetTransform().IsChildOf(overlay.GetTransform())) {
+            Engine::Input::Tap(Engine::Screen::GetSize() * Engine::Vector2(0.5f, 0.02f));   // anywhere
+        } else if (target) {
+            const Engine::Transform& place = target->GetTransform();
             const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
             Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(center));
-            Step(0.02);
-        };
-        for (const auto& button : buttons) tap(*button);
-        for (const auto& powerUp : controller->GetPowerUpManager()->GetComponentsInChildren<PowerUpBase>()) {
-            if (powerUp->IsFTUEMode()) tap(*powerUp);
+        } else if (controller->GetModel() && !controller->GetBlockInput() && !IsOver()) {
+            TapTiles();
         }
-        if (controller->GetModel() && !controller->GetBlockInput() && !IsOver()) TapTiles();
-        Engine::Input::Tap(Engine::Screen::GetSize() * Engine::Vector2(0.5f, 0.02f));
-        Step(0.2);
+        Step(0.3);
     }
 
     void TapTiles() {
@@ -133,8 +134,9 @@ protected:
         int waits = 0;
         std::string view = GetView();
         for (int i = 0; tutorials.IsRunning() && i < 200; ++i) {
-            Act();
+            Step(0.1);
             hasLifted |= CountLifted() > 0;
+            Act();
             if (std::string now = GetView(); now != view) {
                 view = std::move(now);
                 EXPECT_EQ(view.find("ftue"), view.npos) << view;
@@ -243,6 +245,24 @@ const Lesson menuLessons[] = {
      }},
 };
 
+const Lesson levelLessons[] = {
+    {"UndoFTUE", nullptr, {0, 3}},
+    {"HintFTUE", nullptr, {0, 4}},
+    {"SpecialTilesFTUE", startPlain<SpecialTilesFTUE>, {0, 5}},
+    {"BombFTUE", nullptr, {0, 6}},
+    {"PossibleMatchFTUE", nullptr, {0, 7}},
+    {"IntermatchablesFTUE", startPlain<IntermatchablesFTUE>, {0, 8}},
+    {"DartFTUE", nullptr, {0, 10}},
+    {"StoneFTUE", startPlain<StoneFTUE>, {0, 21}},
+    {"BlockFTUE", startPlain<BlockFTUE>, {0, 27}},
+    {"TrunkFTUE", startFromPopup<TrunkFTUE>, {0, 31}},
+    {"SuperStoneFTUE", startPlain<SuperStoneFTUE>, {0, 37}},
+    {"ComboSpecialFTUE", startPlain<ComboSpecialFTUE>, {0, 47}},
+    {"DogTileFTUE", startPlain<DogTileFTUE>, {0, 52}},
+    {"OpaqueNormalEnvelopeFTUE", startPlain<OpaqueNormalEnvelopeFTUE>, {1, 4}},
+    {"OpaqueSuperEnvelopeFTUE", startPlain<OpaqueSuperEnvelopeFTUE>, {1, 24}},
+};
+
 }  // namespace
 
 // However a lesson ends, screen, level and clock are as if it had never run.
@@ -263,6 +283,28 @@ TEST_F(LessonsTest, OfMenusLeaveNothingBehind) {
             Begin(lesson);
             Play(wait);
             tutorials.EndFTUE();
+            Step(1);
+            EXPECT_EQ(GetState(), before) << "at wait " << wait;
+        }
+    }
+}
+
+TEST_F(LessonsTest, OfLevelsLeaveNothingBehind) {
+    const State before = GetState();
+    for (const Lesson& lesson : levelLessons) {
+        SCOPED_TRACE(lesson.name);
+        EXPECT_TRUE(tutorials.GetData().HasFTUE(lesson.name, lesson.level));
+        hasLifted = false;
+        Begin(lesson);
+        const int waits = Play();
+        EXPECT_TRUE(hasLifted) << "its level has nothing to show of it";
+        EXPECT_TRUE(tutorials.HasPlayedFTUE(lesson.name));
+        Step(1);
+        EXPECT_EQ(GetState(), before);
+        for (int wait = 1; wait <= waits; ++wait) {
+            Begin(lesson);
+            Play(wait);
+            controller->StepFTUE(FTUEGameState::Quit);
             Step(1);
             EXPECT_EQ(GetState(), before) << "at wait " << wait;
         }
