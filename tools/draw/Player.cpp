@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
@@ -15,6 +16,7 @@
 #include "game/lessons/overlay/FTUEOverlay.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/menu/BottomUi.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/hud/PowerUpManager.h"
@@ -51,13 +53,17 @@ void Player::Update() {
     if (!CloseAd() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
 }
 
-void Player::Tap(const Engine::SceneObject& object) {
+bool Player::Tap(const Engine::SceneObject& object) {
     const auto& cameras = Engine::Camera::GetAll();
     const auto shows = [&](const Engine::Camera* each) { return !each->target && (each->layers >> object.GetLayer() & 1); };
     const auto camera = std::find_if(cameras.rbegin(), cameras.rend(), shows);
-    if (camera == cameras.rend()) return;
+    if (camera == cameras.rend()) return false;
     const Engine::Transform& place = object.GetTransform();
-    Engine::Input::Tap((*camera)->WorldToScreen(place.TransformPoint(Vector3(place.GetRect().GetCenter(), 0))));
+    const Engine::Vector2 at = (*camera)->WorldToScreen(place.TransformPoint(Vector3(place.GetRect().GetCenter(), 0)));
+    const Engine::Vector2 screen = Engine::Screen::GetSize();
+    if (at.x < 0 || at.y < 0 || at.x > screen.x || at.y > screen.y) return false;
+    Engine::Input::Tap(at);
+    return true;
 }
 
 void Player::Tell(const std::string& now) {
@@ -87,6 +93,7 @@ bool Player::FollowTutorial() {
     const auto said = overlay.GetObject().Find("Screen/Popup/Bubble/Text")->GetComponent<Engine::Text>()->GetText();
     const auto target = overlay.GetTarget();
     const bool hasTiles = tutorial->allowedTiles && !tutorial->allowedTiles->empty();
+    if (target && (overlay.HasNewPopup() || !overlay.CanReach(*target))) return PressPopup();
     if (!target && !hasTiles) {
         const auto board = FindBoard();
         const bool throwsDart = board && board->GetPowerUpManager()->GetDart()->IsExecuting();
@@ -151,5 +158,6 @@ void Player::StartLevel() {
     const auto& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
     Tell(fmt::format("map, level {}", progress.GetMaxLevel() + 1));
     if (sameTaps < 5) return;   // it may open by itself
-    if (const auto button = map->GetComponentInChildren<InterfaceQuickStartButton>()) Tap(button->GetObject());
+    const auto button = map->GetComponentInChildren<InterfaceQuickStartButton>();
+    if (button && !Tap(button->GetObject())) Tap(BottomUi::GetInstance()->GetElements().at(BottomUi::mapPage)->GetButton()->GetObject());
 }

@@ -21,7 +21,7 @@ private:
     bool PressPopup();
     bool PlayBoard();
     void StartLevel();
-    void Tap(const Engine::SceneObject& object);
+    static bool Tap(const Engine::SceneObject& object);   // false: it can't be seen
     void Tell(const std::string& now);
 
     std::function<void()> look;
