@@ -3,15 +3,11 @@
 #include <algorithm>
 #include <ctime>
 
-#include "engine/core/Clock.h"
-#include "engine/core/Log.h"
+#include "NewPlayer.h"
 #include "engine/graphics/Renderer.h"
-#include "engine/scene/World.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
 #include "game/start/TitleTransition.h"
-#include "game/state/storage/UserDataBehaviour.h"
 
 using namespace Corvex;
 using Engine::World;
@@ -32,27 +28,28 @@ void StepUntil(const Condition& isReached) {
 }
 
 // Lisbon, of which the player has won as much as he can before events begin, whose popups would wait for him.
-LevelMapBehaviour& GetMap() {
-    static const Engine::Handle<LevelMapBehaviour> map = [] {
-        Engine::Log::SetPrinting(false);
-        Engine::Clock::Stop();
-        DataFramework::GetInstance()->Init();
-        StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
+class OpenMap {
+public:
+    OpenMap() {
         DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(24);
         DataFramework::Get<UserDataBehaviour>()->GetProgress().UnlockAllProgressBelowMaxLevel();
         World::Get().LoadScene("MenuScene");
         StepUntil([] { return static_cast<bool>(World::Get().FindComponent<LevelMapBehaviour>(true)); });
         World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
-        const auto found = World::Get().FindComponent<LevelMapBehaviour>(true);
-        StepUntil([found] { return found->IsActivated() && !found->IsInBlockingQueue(); });
+        map = World::Get().FindComponent<LevelMapBehaviour>(true);
+        StepUntil([this] { return map->IsActivated() && !map->IsInBlockingQueue(); });
         Engine::Renderer::Prepare();   // the game draws its first frame of the map behind the curtain
-        return found;
-    }();
-    return *map;
-}
+    }
+    LevelMapBehaviour& Get() const { return *map; }
+
+private:
+    NewPlayer player;
+    Engine::Handle<LevelMapBehaviour> map;
+};
 
 void ScrollMap(benchmark::State& state) {
-    MapScroll& scroll = *GetMap().GetComponent<MapScroll>();
+    const OpenMap opened;
+    MapScroll& scroll = *opened.Get().GetComponent<MapScroll>();
     std::vector<double> frames;
     for (auto _ : state) {
         for (int i = 0; i < 300; ++i) {
@@ -70,7 +67,8 @@ void ScrollMap(benchmark::State& state) {
 
 // As the return from each level does.
 void BuildMapAgain(benchmark::State& state) {
-    LevelMapBehaviour& map = GetMap();
+    const OpenMap opened;
+    LevelMapBehaviour& map = opened.Get();
     std::vector<double> works;
     for (auto _ : state) {
         map.RemoveView();

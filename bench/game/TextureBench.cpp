@@ -31,11 +31,14 @@ public:
         Step(5);
         World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(city);
         const auto map = World::Get().FindComponent<LevelMapBehaviour>(true);
-        StepUntil([&] { return map->IsActivated() && !map->IsInBlockingQueue(); });
+        auto& popups = Popup::PopupManager::GetInstance();
+        StepUntil([&] {
+            if (popups.HasOpenPu()) popups.ClosePU();   // of events that begin
+            return map->IsActivated() && !map->IsInBlockingQueue();
+        });
         Step(60);
 
         map->GetComponent<LevelEntry>()->PlayWorldLevel(0);
-        auto& popups = Popup::PopupManager::GetInstance();
         StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay"; });
         Step(60);
         popups.GetCurrentPopup()->GetObject().Find("Panel/Play")->GetComponent<Engine::Button>()->clicked();
