@@ -1,6 +1,12 @@
 #include "game/accounts/push/AWSSimpleNotification.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/backend/ClientTest.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelReturn.h"
+#include "game/maps/MapTest.h"
+#include "game/popups/framework/PopupManager.h"
+#include "services/Services.h"
+#include "services/backend/Backend.h"
 
 namespace Corvex {
 
@@ -45,6 +51,47 @@ TEST_F(PushTest, TheBackendMayWriteToWhoHasComeFarEnough) {
     EXPECT_TRUE(TakeTokens().empty());
     token = "app:new";   // takes its time
     EXPECT_EQ(TakeTokens(), std::vector<std::string>{"app:new"});
+}
+
+// Notes which tokens the backend of the whole game is told.
+struct WithBackend {
+    WithBackend() {
+        Services::Install();
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        Engine::WebRequest::Serve(fmt::format("https://{}/", JsonCredentials::hostWithin),
+                                  [this](const Engine::WebRequest& request, const std::string& path) {
+                                      const auto parameters = CompressionWrapper::Unwrap(Engine::Json::parse(request.body));
+                                      if (path.ends_with("user/push-token")) tokens.push_back(parameters["token"].get<std::string>());
+                                      return backend.Answer(request, path);
+                                  });
+    }
+    ~WithBackend() { Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable); }
+
+    Services::Backend backend;
+    std::vector<std::string> tokens;
+};
+
+class PushInTheGameTest : public WithBackend, public MapTest {};
+
+TEST_F(PushInTheGameTest, TheBackendHearsOnceWhereThePhoneIs) {
+    const std::vector<std::string> once{"lantern-harbor:" + Engine::Platform::GetDeviceId()};
+    Step(5);
+    EXPECT_EQ(std::exchange(tokens, {}), once);   // at the start
+
+    Reach({0, 30});
+    OpenMap();
+    GetPlayer().GetSettings().SetPushPermissionLevelReached(false);
+    const auto comeBack = [this](const char* popup) {
+        map->GetComponent<LevelEntry>()->levelIndex = 29;
+        map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+        StepUntil([popup] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; });
+    };
+    comeBack("PopupPlay");
+    WaitForMap();
+    EXPECT_EQ(tokens, once);
+    comeBack("PopupRateMe");   // from now on, popups open there
+    EXPECT_EQ(tokens, once);
+    errors.clear();   // of all who looked for the network
 }
 
 }  // namespace Corvex
