@@ -4,7 +4,10 @@
 
 namespace Services {
 
-void CrashReports::Init(const std::string&, const std::string& newVersion, const std::string&) { version = newVersion; }
+void CrashReports::Init(const std::string&, const std::string& newVersion, const std::string& newUserId) {
+    version = newVersion;
+    if (!newUserId.empty()) userId = newUserId;
+}
 
 void CrashReports::Log(const std::string& text) {
     texts.push_back(text);
@@ -15,7 +18,8 @@ void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
     if (++errorCount > keptErrors) return;
     for (const auto& text : texts) reports += text + "\n\n";
     texts.clear();
-    reports += fmt::format("=== {} (version {})\n{}", exception.message, version, exception.stackTrace);
+    const std::string player = userId.empty() ? std::string() : ", player " + userId;
+    reports += fmt::format("=== {} (version {}{})\n{}", exception.message, version, player, exception.stackTrace);
     for (const auto& [key, value] : exception.data) reports += fmt::format("{}: {}\n", key, value);
     Engine::Files::Write(Engine::Files::GetDataFolder() / "crash-reports.txt", reports + '\n');
 }

@@ -12,6 +12,7 @@ namespace Services {
 class CrashReports : public Corvex::ICrashReporter {
 public:
     void Init(const std::string& projectId, const std::string& version, const std::string& userId) override;
+    void SetUserId(const std::string& newUserId) override { userId = newUserId; }
     void Log(const std::string& text) override;
     void LogException(const Corvex::CrashlyticsException& exception) override;
 
@@ -19,7 +20,7 @@ private:
     static constexpr std::size_t keptTexts = 20;
     static constexpr int keptErrors = 50;   // one may come back each frame
 
-    std::string version;
+    std::string version, userId;
     std::deque<std::string> texts;
     std::string reports;
     int errorCount = 0;

@@ -86,8 +86,10 @@ void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
     if (!problem.empty()) {
         return Logger::Log(Logger::LogCode::FirebaseDependenciesMissing, "Could not resolve all Firebase dependencies", problem);
     }
+    const std::string playerId = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
+    if (ICrashReporter::instance) ICrashReporter::instance->SetUserId(playerId);
     Logger::AddLogger(std::make_shared<LoggerCrashlytics>());
-    firebase->SetUserId(DataFramework::Get<PlayerIdHelper>()->GetPlayerId());
+    firebase->SetUserId(playerId);
     RegisterOnEvents();
     InvokeMissingEvents();
     FetchRemoteConfig();

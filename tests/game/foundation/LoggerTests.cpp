@@ -164,13 +164,14 @@ TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
     const auto path = Engine::Files::GetDataFolder() / "crash-reports.txt";
     Services::Install();
     ICrashReporter::instance->Init("", "1.0.0:Develop", "");
+    ICrashReporter::instance->SetUserId("7");
     Logger::AddLogger(std::make_shared<LoggerCrashlytics>());
     Log::Info("a");
     EXPECT_EQ(Engine::Files::Read(path), std::nullopt);
     Log::WriteException(std::make_exception_ptr(std::runtime_error("b")));
     const std::string report = Engine::Files::Read(path).value_or("");
     EXPECT_TRUE(report.starts_with("Type: Log\nLogCode: None\nMessage: a\nDetails: \nCameFromMainThread: True\n")) << report;
-    EXPECT_NE(report.find("\n=== std::runtime_error: b (version 1.0.0:Develop)\n"), std::string::npos) << report;
+    EXPECT_NE(report.find("\n=== std::runtime_error: b (version 1.0.0:Develop, player 7)\n"), std::string::npos) << report;
     std::filesystem::remove_all(Engine::Files::GetDataFolder());
 }
 
