@@ -5,6 +5,7 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/platform/Platform.h"
+#include "game/accounts/links/DeeplinkHelper.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/foundation/credentials/CredentialsObject.h"
@@ -93,9 +94,7 @@ void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
     RegisterOnEvents();
     InvokeMissingEvents();
     FetchRemoteConfig();
-    firebase->linkReceived = [](const std::string& url) {
-        Engine::Log::Warning("[Firebase] Received Dynamic Link: ${}", url);
-    };
+    firebase->linkReceived = OnMainThread(&AnalyticsDataDispatcherFA::OnDynamicLinkReceived);
     firebase->tokenReceived = OnMainThread(&AnalyticsDataDispatcherFA::OnTokenReceived);
 }
 
@@ -125,6 +124,11 @@ void AnalyticsDataDispatcherFA::OnTokenReceived(std::string token) {
     const bool hasTwoParts = colon != token.npos && token.find(':', colon + 1) == token.npos;
     Assertions::Assert::IsTrue(hasTwoParts || IsBlank(token), "split.Length == 2");
     GetAnalytics().HandleDeviceToken(token, hasTwoParts ? token.substr(colon + 1) : token);
+}
+
+void AnalyticsDataDispatcherFA::OnDynamicLinkReceived(std::string url) {
+    Engine::Log::Warning("[Firebase] Received Dynamic Link: ${}", url);
+    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(url);
 }
 
 // The remote configuration.

@@ -35,6 +35,7 @@ private:
     void Activate();
     void TakeOverRemoteConfig(bool isNew);
     void OnTokenReceived(std::string token);
+    void OnDynamicLinkReceived(std::string url);
     template <class... T>
     std::function<void(T...)> OnMainThread(void (AnalyticsDataDispatcherFA::*then)(T...));
 

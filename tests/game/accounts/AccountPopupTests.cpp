@@ -15,6 +15,7 @@
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/ads/consent/ITrackingPrompt.h"
 #include "game/analytics/hub/ScreenObserver.h"
+#include "game/analytics/sinks/IFirebase.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -226,7 +227,7 @@ TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
     Wait(1);
     EXPECT_TRUE(manager.IsClear());
 
-    links.OpenDeeplinkURL(base + "harbor%46estival");
+    IFirebase::instance->linkReceived(base + "harbor%46estival");
     links.OpenDeeplinkURL(base + "harbor%46estival");
     Wait(0.1);
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
