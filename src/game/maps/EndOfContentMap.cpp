@@ -104,7 +104,7 @@ void EndOfContentMap::BeginAnew() {
     UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
     const WorldLevelIndex furthest = player.GetProgress().GetMax();
     if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) return LoadLevel({});
-    player.GetNonPersistent().SetSelectedWorldId(furthest.worldIndex);
+    player.GetNonPersistent().SetSelectedWorldId(player.GetProgress().GetCurrentWorld().GetWorldId());
     GetMap().SetInBlockingQueue(true);
     Commands::RunOn(GetComponent<LevelReturn>()->GetWorldUnlockCommands(true), PopupManager::GetInstance());
 }
@@ -116,7 +116,7 @@ void EndOfContentMap::Play() {
         Zuzivaz::MessageData data;
         data.messageType = Zuzivaz::PopupMessageType::Notice;
         data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
-        data.onClose = data.onUnopenable = [self = Engine::Handle(this)] {
+        data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
             if (self) self->BeginAnew();
         };
         PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);

@@ -1,6 +1,8 @@
 #include "engine/core/Clock.h"
 #include "engine/ui/Button.h"
 #include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
@@ -134,6 +136,34 @@ TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
     TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
     PlayFromPopup();
     EXPECT_EQ(controller->GetCurrentLevel()->worldLevelIndex, (WorldLevelIndex{WorldLevelIndex::endOfContentWorld, 0}));
+}
+
+TEST_F(MapTest, WhoHasPlayedAllLevelsIsLedToANewCity) {
+    ContentContainer& content = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->contentContainer;
+    const int newCity = 3;
+    content.cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
+    content.ClearCachedRunningCities();
+    Reach({newCity - 1, 59});
+    GetProgress().GetLevel({newCity - 1, 59}).Won(1000, 1, 180, false);
+    GetProgress().GetWorld(newCity - 1).GetCollection().SetNextWorldClaimed(true);
+    OpenMap();
+    ASSERT_TRUE(map->IsEOC());
+
+    Engine::Clock::Advance(60);
+    GetProgress().GetEOCWorld().GetEOCTournamentId().SetValue(7);   // that one is over, too
+    TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMessage"; });
+    Step(1);
+    TapPopup("Panel/OkCloseButton");
+    const auto world = map->GetWorldMap();
+    const auto getSign = [&] { return world->GetCitySign(newCity); };
+    StepUntil([&] { return world->GetObject().IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
+    Step(4);   // the view moves to the new city
+    TapOn(*getSign()->GetCityButton());
+    StepUntil([&] { return map->GetCityId() == newCity; });
+    WaitForMap();
+    TapLevel(0);
+    EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 181);
 }
 
 TEST_F(MapTest, AsksBeforeALevelWithNothingLeftToWinUnlessATaskWantsIt) {
