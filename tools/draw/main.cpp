@@ -141,11 +141,16 @@ Corvex::UserDataBehaviour& LoadPlayer() {
 
 void Reach(int levelNumber) {
     auto& progress = LoadPlayer().GetProgress();
-    const auto level = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration()->GetWorldLevelIndex(levelNumber - 1);
+    auto& config = *Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration();
+    const auto level = config.GetWorldLevelIndex(levelNumber - 1);
     progress.SetMaxWorld(level.worldIndex);
     progress.SetMaxLevel(level.levelIndex);
     progress.SetMaxEngagedLevel(levelNumber);
     progress.UnlockAllProgressBelowMaxLevel();
+    if (levelNumber - 1 > config.GetLastAbsoluteLevelIndex(true)) {   // all have been won
+        progress.GetLevel(level).Won(1000, 1, levelNumber - 1, false);
+        return progress.GetWorld(level.worldIndex).GetCollection().SetNextWorldClaimed(true);
+    }
     progress.GetLevel(level).SetMaxScore(-1);   // it is still to be won, and a gate behind it closed
     if (level.levelIndex == 19) progress.GetWorld(level.worldIndex).GetCollection().SetFirstGateClaimed(false);
     if (level.levelIndex == 39) progress.GetWorld(level.worldIndex).GetCollection().SetSecondGateClaimed(false);
