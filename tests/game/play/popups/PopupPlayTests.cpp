@@ -32,7 +32,7 @@ protected:
         data.levelNumber = "31";
         data.levelContext = std::make_shared<LevelContext>();
         data.onPlay = [this](auto, const auto& context) { played.push_back(context->boosts); };
-        data.onClose = [this] { ++closed; };
+        data.onClose = [closed = closed] { ++*closed; };   // also when the test is over
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupPlay");
     }
@@ -47,7 +47,7 @@ protected:
     }
 
     std::vector<Boosts> played;   // what each started level was given
-    int closed = 0;
+    std::shared_ptr<int> closed = std::make_shared<int>(0);
 };
 
 TEST_F(PopupPlayTest, WhatIsChosenIsChargedOnce) {
@@ -62,7 +62,7 @@ TEST_F(PopupPlayTest, WhatIsChosenIsChargedOnce) {
     EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::TwoAdditionalBombs}}));
     EXPECT_EQ(GetStock(GoodType::BoostBombs), 0);
     EXPECT_EQ(GetStock(GoodType::BoostScore), 2);
-    EXPECT_EQ(closed, 0);
+    EXPECT_EQ(*closed, 0);
 }
 
 // Also by who doesn't wait until the popup with the purchase has gone.
