@@ -18,14 +18,16 @@ using Engine::World;
 namespace {
 
 constexpr int cityCount = 4;
+constexpr int level = 30;   // from there on all power-ups are open
 
 // From title to map to board, as a player goes, and each frame is drawn.
 class Tour {
 public:
+    Tour() { DataFramework::Get<UserDataBehaviour>()->GetSettings().SetIsPayer(true); }   // sees no ads
     void Visit(int city) {
         auto& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
         progress.SetMaxWorld(city);
-        progress.SetMaxLevel(0);
+        progress.SetMaxLevel(level);
         progress.UnlockAllProgressBelowMaxLevel();
         World::Get().LoadScene("MenuScene");
         Step(5);
@@ -38,7 +40,7 @@ public:
         });
         Step(60);
 
-        map->GetComponent<LevelEntry>()->PlayWorldLevel(0);
+        map->GetComponent<LevelEntry>()->PlayWorldLevel(level);
         StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay"; });
         Step(60);
         popups.GetCurrentPopup()->GetObject().Find("Panel/Play")->GetComponent<Engine::Button>()->clicked();
