@@ -123,8 +123,9 @@ def main():
         save(f"{folder}/ThemeTitleScreenLogo.svg", 700, 376, logo(name, theme))
         corner = "".join(theme["cluster"])
         mirrored = G("translate(220 0) scale(-1 1)", corner)
-        for slot, content in (("BottomBarLeft", corner), ("BottomBarRight", mirrored), ("TopBarLeft", corner), ("TopBarRight", mirrored)):
-            save(f"{folder}/Theme{slot}.svg", 220, 150, content)
+        for side, content in (("Left", corner), ("Right", mirrored)):
+            save(f"{folder}/ThemeBottomBar{side}.svg", 220, 150, content)
+            save(f"{folder}/ThemeTopBar{side}.svg", 220, 190, content)   # nothing stands before its lower edge
         save(f"{folder}/ThemeRectangleButtonOverlay.svg", 200, 116, G("translate(2 40) scale(0.5)", corner))
         save(f"{folder}/ThemeSquareButtonOverlay.svg", 120, 120, G("translate(0 52) scale(0.45)", corner))
 
