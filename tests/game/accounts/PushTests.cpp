@@ -51,6 +51,14 @@ TEST_F(PushTest, TheBackendMayWriteToWhoHasComeFarEnough) {
     EXPECT_TRUE(TakeTokens().empty());
     token = "app:new";   // takes its time
     EXPECT_EQ(TakeTokens(), std::vector<std::string>{"app:new"});
+
+    token.clear();
+    start();
+    std::string log;
+    const int listener = Engine::Log::AddListener([&](const std::string& message, const auto&, auto) { log += message; });
+    for (int i = 0; i < 100; ++i) Step(0.33);   // longer than it waits
+    Engine::Log::RemoveListener(listener);
+    EXPECT_NE(log.find("AWSSimpleNotificationFailedToRegister"), std::string::npos) << log;
 }
 
 // Notes which tokens the backend of the whole game is told.

@@ -7,6 +7,7 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Logger.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -66,7 +67,11 @@ Engine::Routine AWSSimpleNotification::AskForPermission() {
         return (!token.empty() && backend->HasFinishedGetConfiguration()) || Engine::Clock::GetUnscaledTime() >= deadline;
     }};
     isRegistering = false;
-    if (!token.empty()) backend->SendSNSTokenAsync(token, {});
+    if (token.empty()) {
+        Logger::Log(Logger::LogCode::AWSSimpleNotificationFailedToRegister, "FullToken is null or white space");
+    } else {
+        backend->SendSNSTokenAsync(token, {});
+    }
 }
 
 }  // namespace Corvex
