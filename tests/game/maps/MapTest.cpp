@@ -78,9 +78,22 @@ void MapTest::PlayFromPopup() {
 }
 
 void MapTest::WinLevel() {
-    PlayToWin();
+    for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
     LeaveWonLevel();
     WaitForMap();
+}
+
+void MapTest::TryAgain() {
+    const auto isFailShown = [this] {
+        const std::string name = Popup::PopupManager::GetInstance().GetCurrentPopupName();
+        if (name.starts_with("PopupContinue")) TapPopup("Panel/No");   // until it doesn't ask again
+        return name == "PopupFail";
+    };
+    StepUntil(isFailShown);
+    Step(1);
+    TapPopup("Panel/Retry");
+    PlayFromPopup();
+    StepUntil([this] { return !IsOver() && !controller->GetBlockInput(); });
 }
 
 int MapTest::GetAvatarPlace() const {

@@ -109,13 +109,17 @@ void LevelTest::PlayMove() {
     Tap(move.pairToTake->item2->GetBounds().position);
 }
 
-void LevelTest::PlayToWin() {
+void LevelTest::PlayToEnd() {
     for (int moves = 0; !IsOver() && !HasFailure(); ++moves) {
         ASSERT_LT(moves, GetModel().GetAvailableTiles().size() + 100) << "taps have no effect";
         PlayMove();
         WaitForPlayer();
         if (!IsOver()) ExpectViewsAgree();
     }
+}
+
+void LevelTest::PlayToWin() {
+    PlayToEnd();
     EXPECT_EQ(GetModel().GetGameState(), GameState::Won);
 }
 

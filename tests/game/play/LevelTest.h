@@ -46,6 +46,7 @@ protected:
     void TapAt(const Engine::Transform& place);
     void CloseMessages();    // of the shop, which has no store here
     void PlayMove();   // any that there is
+    void PlayToEnd();   // won or lost
     void PlayToWin();
     void OpenGift(int box);   // of the ceremony, once they stand there
     void LeaveWonLevel();     // through the ceremony
