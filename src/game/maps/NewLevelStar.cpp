@@ -13,6 +13,7 @@ void NewLevelStar::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator);
     fields.Method("OnHit", &NewLevelStar::OnHit);
     fields.Method("OnHitBlue", &NewLevelStar::OnHitBlue);
+    fields.Method("OnHitsEOC", &NewLevelStar::OnHitsEOC);
 }
 
 void NewLevelStar::Show(const std::string& trigger, Actions& actions, int index, Action onHit) {

@@ -14,9 +14,11 @@ public:
 
     void ShowStar(int index, Action onHit) { Show("showStar", onHits, index, std::move(onHit)); }
     void ShowBlueStar(int index, Action onHit) { Show("showBlue", onHitsBlue, index, std::move(onHit)); }
+    void ShowEOCScore(int index, Action onHit) { Show("showEOCScore", onHitsEOC, index, std::move(onHit)); }
 
     void OnHit(int index) { Hit(onHits, index); }       // called by the animation, from 0
     void OnHitBlue(int index) { Hit(onHitsBlue, index); }
+    void OnHitsEOC(int index) { Hit(onHitsEOC, index); }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -27,7 +29,7 @@ private:
     static void Hit(const Actions& actions, int index);
 
     Engine::Handle<Engine::Animator> animator;
-    Actions onHits, onHitsBlue;
+    Actions onHits, onHitsBlue, onHitsEOC;
 };
 
 }  // namespace Corvex

@@ -1,6 +1,8 @@
 #include "engine/core/Clock.h"
+#include "game/events/streak/StreakEventBalloonCollect.h"
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/maps/NewLevelStar.h"
 #include "game/widgets/ScreenTest.h"
 #include "game/widgets/effects/SnowGlobeItem.h"
 #include "game/widgets/effects/StageBannerBehaviour.h"
@@ -69,6 +71,43 @@ TEST_F(ScreenTest, ATrailDotBurstsWhereItArrivesAndLeavesNothing) {
     EXPECT_LT(glm::distance(Engine::Vector2(sparks->GetTransform().GetPosition()), {2, 3}), 0.01f);
     Step(201);
     EXPECT_FALSE(sparks);
+}
+
+TEST_F(ScreenTest, EachKindOfStarTellsWhichOneHasLanded) {
+    const auto star = Show("<object extends='NewLevelStar'/>").GetComponentInChildren<NewLevelStar>();
+    using Land = void (NewLevelStar::*)(int index, NewLevelStar::Action onHit);
+    for (const Land land : {Land(&NewLevelStar::ShowStar), Land(&NewLevelStar::ShowBlueStar), Land(&NewLevelStar::ShowEOCScore)}) {
+        for (const int index : {0, 2}) {
+            int hits = 0;
+            ((*star).*land)(index, [&] { ++hits; });
+            Step(60);
+            EXPECT_EQ(hits, 1) << index;
+        }
+    }
+}
+
+TEST_F(ScreenTest, WhatStaysBeforeItsParentComesTowardsTheCamera) {
+    auto& shown = Show("<object name='Sign' position='100 0'><object name='Label'><ZPositionHelper/></object></object>");
+    Step(2);
+    const Engine::Transform& label = shown.Find("Sign/Label")->GetTransform();
+    const auto getDistance = [](const Engine::Transform& thing) {
+        return glm::distance(thing.GetPosition(), Engine::Camera::GetMain()->GetTransform().GetPosition());
+    };
+    EXPECT_NEAR(getDistance(*label.GetParent()) - getDistance(label), 0.01f, 0.001f);
+}
+
+TEST_F(ScreenTest, ABalloonTellsOnceThatItHasArrived) {
+    const auto balloon = Show("<object extends='StreakEventBalloonCollect'/>").GetComponentInChildren<Zuzivaz::StreakEventBalloonCollect>();
+    int hits = 0;
+    for (const bool onMap : {false, true}) {
+        balloon->ShowAnim([&] { ++hits; }, onMap);
+        Step(10);
+        EXPECT_EQ(hits, onMap);
+        Step(20);
+        EXPECT_EQ(hits, onMap + 1);
+    }
+    balloon->Hide();
+    EXPECT_FALSE(balloon->GetObject().IsActive());
 }
 
 }  // namespace
