@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/JsonRecord.h"
+#include "engine/core/Strings.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/logging/Logger.h"
@@ -23,8 +24,6 @@ constexpr std::pair<std::string_view, Logger::LogCode> unhandledCodes[] = {
 constexpr Logger::LogCode connectionCodes[] = {LambdaTimeOutError, HttpError};
 
 std::string Write(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
-
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
 std::string Log(Logger::LogCode code, const std::string& message, const Json& details) {
     if (std::ranges::find(connectionCodes, code) != std::end(connectionCodes)) {
@@ -51,7 +50,7 @@ std::string LambdaLog::UnhandledError(const Json& error) {
     constexpr std::string_view timeout = "System.Exception: 200:Request timeout";
     std::string message = JsonDataExtension::GetStringValue(error, "message").value_or("");
     const std::string code = JsonDataExtension::GetStringValue(error, "code").value_or("");
-    if (IsBlank(code) && message.find(timeout) != message.npos) message = timeout;
+    if (Engine::Trim(code).empty() && message.find(timeout) != message.npos) message = timeout;
 
     const auto found = std::ranges::find(unhandledCodes, code, [](auto& entry) { return entry.first; });
     return Log(found != std::end(unhandledCodes) ? found->second : LambdaUnhandledError, message, error);
@@ -65,7 +64,7 @@ std::string LambdaLog::HandledError(const Json& error) {
 
 std::string LambdaLog::Exception(const std::string& functionPath, const CloudFrontException& exception) {
     Json details = {{"_lambda", functionPath}, {"responseCode", exception.responseCode}};
-    if (!IsBlank(exception.responseText)) details["responseText"] = exception.responseText;
+    if (!Engine::Trim(exception.responseText).empty()) details["responseText"] = exception.responseText;
     return Log(GetCode(exception), exception.what(), details);
 }
 

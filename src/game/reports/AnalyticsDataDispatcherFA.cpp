@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/Barrier.h"
+#include "engine/core/Strings.h"
 #include "engine/platform/Platform.h"
 #include "game/accounts/links/DeeplinkHelper.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -25,13 +26,11 @@ using Parameters = IFirebase::Parameters;
 constexpr const char* HighValueBaseProductId = "storeGold1000";   // what costs more is a large purchase
 constexpr std::chrono::seconds cacheExpirationInTests(10);
 
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
-
 // Texts. What is missing or blank is left out.
 Parameters MakeTexts(std::initializer_list<std::pair<const char*, AnalyticsValue>> values) {
     Parameters parameters;
     for (auto& [name, value] : values) {
-        if (std::string text = value.ToText(); !IsBlank(text)) parameters.emplace_back(name, std::move(text));
+        if (std::string text = value.ToText(); !Engine::Trim(text).empty()) parameters.emplace_back(name, std::move(text));
     }
     return parameters;
 }
@@ -41,27 +40,20 @@ struct Prediction {
     double max;   // in percent
 };
 
-double ParseNumber(const std::string& text) {
+double ParseNumber(std::string_view text) {
     double number = 0;
     const char* end = text.data() + text.size();
-    if (text.empty() || std::from_chars(text.data(), end, number).ptr != end) throw std::invalid_argument("no number: " + text);
+    if (text.empty() || std::from_chars(text.data(), end, number).ptr != end) throw std::invalid_argument("no number: " + std::string(text));
     return number;
 }
 
 // "predict_churn_0_30", or without a name of its own "predict_0_30".
 Prediction ParsePrediction(const std::string& key) {
-    std::vector<std::string> parts(1);
-    for (const char letter : key) {
-        if (letter == '_') {
-            parts.emplace_back();
-        } else {
-            parts.back() += letter;
-        }
-    }
+    const auto parts = Engine::Split(key, '_');
     if (parts.size() != 3 && parts.size() != 4) throw std::out_of_range("no prediction: " + key);
     const auto bounds = parts.end() - 2;
     ParseNumber(bounds[0]);   // nobody needs the lower one, but it has to be there
-    return {bounds[-1], ParseNumber(bounds[1])};
+    return {std::string(bounds[-1]), ParseNumber(bounds[1])};
 }
 
 }  // namespace
@@ -122,7 +114,7 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
 void AnalyticsDataDispatcherFA::OnTokenReceived(std::string token) {
     const std::size_t colon = token.find(':');
     const bool hasTwoParts = colon != token.npos && token.find(':', colon + 1) == token.npos;
-    Assertions::Assert::IsTrue(hasTwoParts || IsBlank(token), "split.Length == 2");
+    Assertions::Assert::IsTrue(hasTwoParts || Engine::Trim(token).empty(), "split.Length == 2");
     GetAnalytics().HandleDeviceToken(token, hasTwoParts ? token.substr(colon + 1) : token);
 }
 
@@ -223,7 +215,7 @@ void AnalyticsDataDispatcherFA::OnPurchaseCurrencySucceeded(const Args<Analytics
         if (IAPHandler::IsInitialized()) {
             const auto base = DataFramework::Get<IAPHandler>()->GetProductMeta(HighValueBaseProductId);
             const Decimal price = data.GetItemPrice().value_or(Decimal());
-            const bool isHigh = base && price.digits / std::pow(10, price.scale) > base->localizedPrice;
+            const bool isHigh = base && price.ToDouble() > base->localizedPrice;
             firebase->LogEvent(isHigh ? "HighValuePurchase" : "LowValuePurchase", {});
         }
     }
@@ -288,7 +280,7 @@ void AnalyticsDataDispatcherFA::OnAdjustAttributionChanged(const Args<AnalyticsJ
     if (e.eventData->IsReadable()) {
         for (auto& [name, value] : attribution.items()) {
             const std::string text = value.is_string() ? value.get<std::string>() : value.is_null() ? "" : value.dump();
-            if (!IsBlank(text)) parameters.emplace_back(name, text);
+            if (!Engine::Trim(text).empty()) parameters.emplace_back(name, text);
         }
         const bool isMai = attribution.contains("trackerName") && attribution["trackerName"].dump().find("-MAI_") != std::string::npos;
         parameters.emplace_back("ua_objective", isMai ? "MAI" : "OTHER");

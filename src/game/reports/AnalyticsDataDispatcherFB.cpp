@@ -1,6 +1,5 @@
 #include "game/reports/AnalyticsDataDispatcherFB.h"
 
-#include <cmath>
 
 namespace Corvex::AnalyticsDataDispatching {
 
@@ -50,7 +49,7 @@ void AnalyticsDataDispatcherFB::OnPurchaseCurrencySucceeded(const Args<Analytics
     if (!price) return;
     AnalyticsData parameters = e.player.progressData;
     parameters.ExtendDataBy(data);
-    facebook->LogPurchase(static_cast<float>(price->digits / std::pow(10, price->scale)), data.GetCurrency().value_or(""),
+    facebook->LogPurchase(static_cast<float>(price->ToDouble()), data.GetCurrency().value_or(""),
                           parameters.GetDataDict());
 }
 

@@ -59,7 +59,7 @@ void AnalyticsServices::OnStart() {
 
 // The maker's collector comes first: it numbers the events.
 void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
-    if (vn || firebase || adjust) return;   // the game loads anew, and they still listen
+    if (std::exchange(hasSubscribed, true)) return;   // the game loads anew, and they still listen
     if (isSdkStarted) {
         Engine::Guard([&] {
             vn = std::make_unique<AnalyticsDataDispatcherVN>(analytics);

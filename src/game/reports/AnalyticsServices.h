@@ -34,7 +34,7 @@ private:
     std::shared_ptr<AnalyticsDataDispatcherFA> firebase;
     std::unique_ptr<AnalyticsDataDispatcherFB> facebook;
     std::shared_ptr<AnalyticsDataDispatcherAJ> adjust;
-    bool isSdkStarted = false, isAppInitialized = false;
+    bool isSdkStarted = false, isAppInitialized = false, hasSubscribed = false;
 };
 
 }  // namespace Corvex::AnalyticsDataDispatching

@@ -83,19 +83,6 @@ void MapTest::WinLevel() {
     WaitForMap();
 }
 
-void MapTest::TryAgain() {
-    const auto isFailShown = [this] {
-        const std::string name = Popup::PopupManager::GetInstance().GetCurrentPopupName();
-        if (name.starts_with("PopupContinue")) TapPopup("Panel/No");   // until it doesn't ask again
-        return name == "PopupFail";
-    };
-    StepUntil(isFailShown);
-    Step(1);
-    TapPopup("Panel/Retry");
-    PlayFromPopup();
-    StepUntil([this] { return !IsOver() && !controller->GetBlockInput(); });
-}
-
 int MapTest::GetAvatarPlace() const {
     const auto isThere = [this](const auto& thing) {
         return glm::distance(thing->GetAvatarAnchor().GetPosition(), map->GetAvatar()->GetTransform().GetPosition()) < 0.05f;

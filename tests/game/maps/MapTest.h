@@ -21,7 +21,6 @@ protected:
     void TapLevel(int index);                   // scrolled into view; and played
     void PlayFromPopup();                       // until its board is there
     void WinLevel();                            // and back on the map; any moves may lose it first
-    void TryAgain();                            // after a loss
     int GetAvatarPlace() const;                 // the level on which the figure stands, or -1 - gate
 
     Engine::Handle<LevelMapBehaviour> map;

@@ -70,13 +70,7 @@ TEST_F(LevelEndTest, EachChanceCostsMoreUntilThePlayerTriesAgain) {
         WaitForPlayer();
     }
     EXPECT_GT(prices[1], prices[0]);
-    WaitForPopup("PopupContinue");
-    TapPopup("Panel/No");
-    WaitForPopup("PopupFail");
-    TapPopup("Panel/Retry");
-    WaitForPopup("PopupPlay");
-    TapPopup("Panel/Play");
-    StepUntil([this] { return PopupManager::GetInstance().IsClear() && !controller->GetBlockInput(); });
+    TryAgain();
     EXPECT_EQ(GetConsumables().GetGold(), 1000 - prices[0] - prices[1]);
     EXPECT_FALSE(IsOver());
 }
@@ -153,14 +147,7 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
 
 TEST_F(LevelEndTest, ALostLevelIsTriedAgainFromItsPopup) {
     StartTimed();
-    WaitForPopup("PopupContinue");
-    TapPopup("Panel/No");
-    WaitForPopup("PopupFail");
-    TapPopup("Panel/Retry");
-    WaitForPopup("PopupPlay");
-    TapPopup("Panel/Play");
-    StepUntil([] { return PopupManager::GetInstance().IsClear(); });
-    StepUntil([this] { return !controller->GetBlockInput(); });
+    TryAgain();
     EXPECT_FALSE(starter->leaveType);
     EXPECT_FALSE(IsOver());
     controller->QuitLevel();

@@ -123,6 +123,23 @@ void LevelTest::PlayToWin() {
     EXPECT_EQ(GetModel().GetGameState(), GameState::Won);
 }
 
+void LevelTest::TryAgain() {
+    const auto isOpen = [](std::string_view name) {
+        return PopupManager::GetInstance().GetCurrentPopupName() == name && !PopupManager::GetInstance().IsAnimating();
+    };
+    StepUntil([&] {
+        const bool isAsking = PopupManager::GetInstance().GetCurrentPopupName().starts_with("PopupContinue");
+        if (isAsking) TapPopup("Panel/No");   // some ask again
+        return isOpen("PopupFail");
+    });
+    Step(1);
+    TapPopup("Panel/Retry");
+    StepUntil([&] { return isOpen("PopupPlay"); });
+    Step(1);
+    TapPopup("Panel/Play");
+    StepUntil([this] { return PopupManager::GetInstance().IsClear() && !IsOver() && !controller->GetBlockInput(); });
+}
+
 void LevelTest::OpenGift(int box) {
     const auto getBoxes = [] {
         return PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<GiftBox>();

@@ -48,6 +48,7 @@ protected:
     void PlayMove();   // any that there is
     void PlayToEnd();   // won or lost
     void PlayToWin();
+    void TryAgain();    // after a loss
     void OpenGift(int box);   // of the ceremony, once they stand there
     void LeaveWonLevel();     // through the ceremony
     bool IsOver() const { return GetModel().GetGameState() != GameState::Ongoing; }

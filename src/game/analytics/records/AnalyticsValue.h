@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <optional>
@@ -17,6 +18,7 @@ namespace Corvex::AnalyticsDataDispatching {
 struct Decimal {
     std::int64_t digits = 0;   // without the point
     int scale = 0;             // how many of them stand behind it
+    double ToDouble() const { return static_cast<double>(digits) / std::pow(10, scale); }
     bool operator==(const Decimal&) const = default;
 };
 
