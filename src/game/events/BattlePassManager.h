@@ -16,7 +16,7 @@ public:
     int GetBPMaxLevel() const { return 0; }
     int CalculatePoints(int retry, bool isMarkedHard) const { return 0; }
     void AddCollectedPoints(int amount) {}
-    void EnableGoldenPass(const std::string& purchasedId) override {}
+    bool EnableGoldenPass(const std::string& purchasedId) override { return false; }
 
     bool IsPurchasable() const override { return false; }
     std::string GetRemainingTimeText() const override { return {}; }

@@ -60,7 +60,6 @@ void PopupAccountSheet::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     person = data->person;
     question->SetText(Corvex::Translate(data->provider));
-    onClose = data->onClose;
 }
 
 }  // namespace Services

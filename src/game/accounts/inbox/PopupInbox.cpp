@@ -46,7 +46,6 @@ void PopupInbox::OnCreate() {
 }
 
 void PopupInbox::UpdatePopup(const PopupData& newData) {
-    onClose = newData ? newData->onClose : nullptr;
     const auto data = Expect<PopupInboxData>(newData);
     decrementBubble = data ? data->decrementBubbleAction : nullptr;
 }

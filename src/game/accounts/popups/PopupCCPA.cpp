@@ -29,7 +29,6 @@ void PopupCCPA::OnCreate() {
 }
 
 void PopupCCPA::UpdatePopup(const PopupData& newData) {
-    onClose = newData ? newData->onClose : nullptr;
     choice->SetOnWithoutNotify(GetProgress().GetCCPAOptted());
 }
 

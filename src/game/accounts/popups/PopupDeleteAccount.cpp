@@ -23,7 +23,6 @@ void PopupDeleteAccount::OnCreate() {
 void PopupDeleteAccount::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<DeleteAccountData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     nextSteps = data->nextSteps;
     ShowStep(*data);
 }

@@ -60,7 +60,6 @@ ErrorType PopupIdfa::CheckOpenConditions(const PopupData& data) {
 void PopupIdfa::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<IdfaData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     const int gold = GetPromisedGold(data->configuration);
     ShowTexts(gold > 0 ? "incentivized" : "lite", gold);
 

@@ -55,7 +55,6 @@ void PopupProgressSelection::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     localText->SetText(DescribeSide(data->choice.local));
     otherText->SetText(DescribeSide(data->choice.cloud));
-    onClose = data->onClose;
 }
 
 void PopupProgressSelection::OnDisable() {

@@ -29,7 +29,6 @@ void PopupTerms::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<TermsPopupData>(newData);
     if (!data) return;
     policies = data->policyConfig;
-    onClose = data->onClose;
 }
 
 void PopupTerms::OnAccept() {

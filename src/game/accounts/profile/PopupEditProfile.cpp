@@ -47,7 +47,6 @@ void PopupEditProfile::OnStart() {
 }
 
 void PopupEditProfile::UpdatePopup(const PopupData& newData) {
-    onClose = newData ? newData->onClose : nullptr;
     ShowStoredName();
 }
 

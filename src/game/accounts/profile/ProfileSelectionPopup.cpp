@@ -28,8 +28,6 @@ void ProfileSelectionPopup::OnCreate() {
     hidesPreviousPus = true;
 }
 
-void ProfileSelectionPopup::UpdatePopup(const PopupData& newData) { onClose = newData ? newData->onClose : nullptr; }
-
 void ProfileSelectionPopup::OnEnable() {
     PopupBase::OnEnable();
     Fill();

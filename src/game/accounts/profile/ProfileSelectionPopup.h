@@ -17,7 +17,6 @@ protected:
     void OnCreate() override;
     void OnEnable() override;
     void OnDisable() override;
-    void UpdatePopup(const PopupData& newData) override;
 
     virtual std::vector<ProfileSelectionData> GetEntries() const = 0;
     virtual int GetSortingKey(const ProfileSelectionData& data) const = 0;   // the largest first

@@ -121,8 +121,6 @@ void PopupSettings::OnFadedIn() {
     }
 }
 
-void PopupSettings::UpdatePopup(const PopupData& newData) { onClose = newData ? newData->onClose : nullptr; }
-
 // The list.
 
 void PopupSettings::Refresh() {

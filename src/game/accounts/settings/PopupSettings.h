@@ -32,7 +32,6 @@ protected:
     void OnCreate() override;
     void OnStart() override;
     void OnEnable() override;
-    void UpdatePopup(const PopupData& newData) override;
     void OnFadedIn() override;
 
 private:

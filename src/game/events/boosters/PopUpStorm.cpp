@@ -16,7 +16,6 @@ void PopUpStorm::Describe(Engine::Fields& fields) {
 void PopUpStorm::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupStormData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     header->SetText(Translate(data->eventOver ? "pu_storm_event_over_header" : "pu_storm_activation_header"));
     activationContent->SetActive(!data->eventOver);
     eventOverContent->SetActive(data->eventOver);

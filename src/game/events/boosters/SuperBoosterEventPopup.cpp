@@ -52,7 +52,6 @@ void SuperBoosterEventPopup::OnFadedIn() {
 }
 
 void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
-    if (newData) onClose = newData->onClose;
     SuperBoosterSetting& setting = GetSetting();
     const bool isActivated = setting.GetBoosterActivated();
     const SuperBoosterLook look = GetLook();
@@ -142,7 +141,6 @@ void SuperBoosterEventEnd::UpdatePopup(const PopupData& newData) {
     GetSetting().requireVisualUpdate = false;
     const auto data = Expect<SuperBoosterEventEndData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     const SuperBoosterLook look(data->boosterType);
     header->SetText(Translate(look.GetText("active_header")));
     description->SetText(Translate(look.GetText(data->maxActivations ? "end_max" : "end_time")));

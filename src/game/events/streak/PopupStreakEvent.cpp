@@ -68,7 +68,6 @@ StreakEventSetting& PopupStreakEvent::GetSetting() {
 }
 
 void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
-    if (newData) onClose = newData->onClose;
     StreakEventSetting& setting = GetSetting();
     setting.withInStreakEventPU = true;
     opening.Stop();

@@ -11,13 +11,11 @@ REGISTER_COMPONENT(PopupStreakEventIntro)
 REGISTER_COMPONENT(PopupStreakEventInfo)
 
 void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
-    if (newData) onClose = newData->onClose;
     StreakEventLook::Dress(GetObject());
     DataFramework::Get<UserDataBehaviour>()->GetProgress().GetStreakEventSetting().SetInteracted(true);
 }
 
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
-    if (newData) onClose = newData->onClose;
     StreakEventLook::Dress(GetObject());
 }
 

@@ -47,7 +47,6 @@ void PopupTileSetSelection::OnCreate() {
 
 void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTileSetSelectionData>(newData);
-    if (data) onClose = data->onClose;
     isChosen = false;
     for (std::size_t i = 0; i < choices.size(); ++i) {
         const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds.at(i));

@@ -43,7 +43,6 @@ void PopupTileSets::OnDestroy() {
 }
 
 void PopupTileSets::UpdatePopup(const PopupData& newData) {
-    if (newData) onClose = newData->onClose;
     MakeItems();
     const int minLevel = GetConfiguration().ui.tileSetEvent.minLevel;
     const bool isLocked = !TileSetEvents::IsMinTileSetsEventLevelReached();

@@ -19,7 +19,6 @@ void TileSetProgressPU::Describe(Engine::Fields& fields) {
 void TileSetProgressPU::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<TileSetProgressData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     const auto* tileSet = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTileSet(data->id);
     Assertions::Assert::IsNotNull(tileSet, fmt::format("Collection for tileset {} is null.", data->id));
     if (!tileSet) return;

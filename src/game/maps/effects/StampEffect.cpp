@@ -28,7 +28,6 @@ void StampEffect::Describe(Engine::Fields& fields) {
 void StampEffect::UpdatePopup(const PopupData& newData) {
     data = Expect<StampEffectData>(newData);
     if (!data || !data->signTemplate) throw std::invalid_argument("there is no sign to stamp");
-    onClose = data->onClose;
 }
 
 void StampEffect::OnEnable() {

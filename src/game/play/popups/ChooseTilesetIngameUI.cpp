@@ -37,7 +37,6 @@ void ChooseTilesetIngameUI::OnCreate() {
 }
 
 void ChooseTilesetIngameUI::UpdatePopup(const PopupData& newData) {
-    if (newData) onClose = newData->onClose;
     const int ids[] = {ContentContainer::defaultTileSetId, GetExperiments().GetExperimentalTileSet().value_or(0)};
     for (std::size_t i = 0; i < chooseTileSetButtons.size(); ++i) {
         const auto* tileSet = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTileSet(ids[i]);

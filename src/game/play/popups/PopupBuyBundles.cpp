@@ -65,7 +65,6 @@ ErrorType PopupBuyBundles::CheckOpenConditions(const PopupData& newData) {
 
 void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<BuyBundlesData>(newData);
-    onClose = data->onClose;
     isBought = false;
     selectedBundleType = data->selectedBundleType;
     const auto& popup = GetConfig().GetUI().productBundlePopup;

@@ -74,7 +74,6 @@ void PopupContinue::OnCreate() {
 void PopupContinue::UpdatePopup(const PopupData& newData) {
     data = Expect<ContinuePUData>(newData);
     if (!data) throw std::invalid_argument("a level goes on with ContinuePUData");
-    onClose = data->onClose;
     onBackButton = [this] { OnDeclined(); };
     closing = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();

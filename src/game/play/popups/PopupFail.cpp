@@ -48,7 +48,6 @@ void PopupFail::OnCreate() {
 void PopupFail::UpdatePopup(const PopupData& newData) {
     failPUData = Expect<FailPUData>(newData);
     if (!failPUData) throw std::invalid_argument("a lost level ends with FailPUData");
-    onClose = failPUData->onClose;
     isClosing = false;
     heartsText->SetText(fmt::to_string(GetHearts()));
     againButton->GetObject().SetActive(!failPUData->isTileSetMode);   // that level is gone

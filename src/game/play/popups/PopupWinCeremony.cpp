@@ -46,7 +46,6 @@ void PopupWinCeremony::Describe(Engine::Fields& fields) {
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     winPUData = Expect<WinPuData>(newData);
     if (!winPUData) throw std::invalid_argument("the win ceremony needs WinPuData");
-    onClose = winPUData->onClose;
     isLeaving = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     RefreshConfiguration();

@@ -73,6 +73,7 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     autoPopupType = PopupManager::GetAutoPopupNameByType(*this);
     startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
+    if (data && data->onClose) onClose = data->onClose;
     UpdatePopup(data);
 }
 

@@ -33,7 +33,7 @@ namespace Zuzivaz {
 //
 // - its template, which extends Popup and bears the name of the class;
 // - its data, derived from PopupDataBase, if it is opened with any;
-// - UpdatePopup, which shows them and takes over their onClose;
+// - UpdatePopup, which shows them;
 // - buttons. Those whose names contain CloseButton or CloseBG close it, and the phone's back button presses the first.
 class PopupBase : public PoolableBehaviour {
 public:

@@ -36,7 +36,6 @@ void PopupGetMoreStars::OnFindButtonPressed() {
 
 void PopupGetMoreStars::OnDisable() {
     ShowLandmark(false);
-    if (data) onClose = data->onClose;
     PopupBase::OnDisable();
 }
 

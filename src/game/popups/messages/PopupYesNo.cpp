@@ -44,7 +44,6 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
 
     onOption1 = data->onOption1;
     onOption2 = data->onOption2;
-    onClose = data->onClose;
     onBackButton = data->onBackButton;
     closeAfterChoosing = data->closeAfterChoosing;
     showCurrency = data->showCurrency;

@@ -40,7 +40,6 @@ void PopupUserProfile::Hide() {
 void PopupUserProfile::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<UserProfilePuData>(newData);
     if (!data || !data->userProfile) return;
-    onClose = data->onClose;
     const FacebookUserProfile& profile = *data->userProfile;
     playerImage->SetProfile(profile, nullptr, true);
     profileNameText->SetPlainText(ProfileSettings::ReadName(profile.profileName));

@@ -34,7 +34,6 @@ void GiftEffect::OnCreate() {
 void GiftEffect::UpdatePopup(const PopupData& newData) {
     effectData = Expect<GiftEffectData>(newData);
     if (!effectData) throw std::invalid_argument("a gift to show needs GiftEffectData");
-    onClose = effectData->onClose;
     message->SetPlainText(effectData->message);
     message->GetObject().SetActive(false);
     touchMe->SetAlpha(0);

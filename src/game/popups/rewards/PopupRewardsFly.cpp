@@ -65,7 +65,6 @@ void PopupRewardsFly::OnCreate() {
 void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     puData = Expect<PopupRewardsFlyData>(newData);
     if (!puData) throw std::invalid_argument("rewards that fly need PopupRewardsFlyData");
-    onClose = puData->onClose;
     adRewardClaimed = normalRewardHasGold = false;
     isClaimed = !puData->claimNormalReward;
 }

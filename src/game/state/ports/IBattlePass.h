@@ -9,7 +9,7 @@ class IBattlePass {
 public:
     virtual ~IBattlePass() = default;
     virtual int GetCurrentLevel() const = 0;
-    virtual void EnableGoldenPass(const std::string& purchasedId) = 0;
+    virtual bool EnableGoldenPass(const std::string& purchasedId) = 0;   // no: there is no pass that lacks it
 };
 
 }  // namespace Corvex

@@ -52,7 +52,8 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     AddSyncedSettings(unlimitedHeartsUntil, lastHeartAt);
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
     AddSyncedSettings(piggyBankGold, battlePassTicket, goldenSpinTicket, shell, unlimitedBoostHighlight,
-                      unlimitedBoostScoreUntil, unlimitedBoostBombUntil, unlimitedBoostBunnyUntil);
+                      unlimitedBoostScoreUntil, unlimitedBoostBombUntil, unlimitedBoostBunnyUntil, waitingPassTickets,
+                      unspunGoldenSpins);
 
     for (auto* boost : {&boostBomb, &boostBunny, &boostScore, &boostHighlight}) {
         boost->changed.Add([this](Setting<>& leaf) { boostChanged(leaf); });

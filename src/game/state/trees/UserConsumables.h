@@ -42,6 +42,8 @@ public:
     PROPERTY(int, Shell, shell)
     int GetPiggyBankGold() const { return piggyBankGold.GetValue(); }
     void SetPiggyBankGold(int amount);
+    PROPERTY(int, WaitingPassTickets, waitingPassTickets)   // paid for while no pass could use them: for the next one
+    PROPERTY(int, UnspunGoldenSpins, unspunGoldenSpins)     // paid for, and the player's until he spins
     Setting<int>* GetGoodSetting(GoodType type);
     static std::optional<GoodType> GetPowerUpGoodType(Zuzivaz::SpecialType type);
     static std::optional<GoodType> GetBoostGoodType(Zuzivaz::BoostTypes type);
@@ -147,6 +149,8 @@ private:
     Setting<int> piggyBankGold{"piggyBankGold", 0};
     Setting<int> battlePassTicket{"battlePassTicket", 0};
     Setting<int> goldenSpinTicket{"goldenSpinTicket", 0};
+    Setting<int> waitingPassTickets{"waitingBattlePassTickets", 0};
+    Setting<int> unspunGoldenSpins{"unspunGoldenSpins", 0};
     Setting<int> shell{"shell", 0};
     SettingTimestamp unlimitedBoostHighlight{"unlimitedBoostHighlight", 0};
     SettingTimestamp unlimitedBoostScoreUntil{"unlimitedBoostScoreUntil", 0};

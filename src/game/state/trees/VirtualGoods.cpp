@@ -129,12 +129,13 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
             fillHearts();
             break;
         case GoodType::BattlePassTicket:
-            if (amount >= 1 && DataFramework::Get<IRunningEvents>()->GetCurrentBattlePass()) {
-                DataFramework::Get<IBattlePass>()->EnableGoldenPass(bundleId);
+            if (change >= 1 && !DataFramework::Get<IBattlePass>()->EnableGoldenPass(bundleId)) {
+                consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + change);
             }
             break;
         case GoodType::GoldenSpinTicket:
-            if (amount >= 1 && DataFramework::Get<IRunningEvents>()->GetCurrentLuckyWheel()) {
+            consumables.SetUnspunGoldenSpins(std::max(0, consumables.GetUnspunGoldenSpins() + change));
+            if (change >= 1 && DataFramework::Get<IRunningEvents>()->GetCurrentLuckyWheel()) {
                 progress.GetLuckyWheelSettings().EnableGoldenSpin(bundleId);
             }
             break;

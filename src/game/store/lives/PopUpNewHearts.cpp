@@ -45,7 +45,6 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     isClosing = shopOpened = isTeaching = false;
     data = Expect<HeartsPuData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
     store->UpdateItems(Purchasable::ShopViewStat::Expanded);
     panel->SetHeight(panelHeight + (store->HasItems() ? offerHeight : 0));

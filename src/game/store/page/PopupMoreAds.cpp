@@ -24,7 +24,6 @@ void PopupMoreAds::OnCreate() {
 void PopupMoreAds::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupMoreAdsData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     adManager = data->adManager;
     OnUpdate();
 }

@@ -31,7 +31,6 @@ void PopupShop::UpdatePopup(const PopupData& newData) {
     if (!newData) return;
     const auto data = Expect<ShopPopupData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     hidesPreviousPus = data->hidePreviousPus;
 }
 

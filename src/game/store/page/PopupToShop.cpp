@@ -29,7 +29,6 @@ void PopupToShop::OnCreate() {
 }
 
 void PopupToShop::UpdatePopup(const PopupData& newData) {
-    if (newData) onClose = newData->onClose;
     text->SetText(GetText());
 }
 

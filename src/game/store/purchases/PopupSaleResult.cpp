@@ -20,7 +20,6 @@ void PopupSaleResult::Describe(Engine::Fields& fields) {
 void PopupSaleResult::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<SaleResultData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     isSuccess = data->success;
     headerText->SetText(Translate(data->headerLocKey));
     resultText->SetText(Translate(data->textLocKey));

@@ -23,33 +23,47 @@ void StorePurchase::OnCreate() {
     handler->purchaseUnanswered.Add(this, &StorePurchase::AfterPurchase);
 }
 
-void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order) {
+void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
     if (!awaitedBundle.empty()) return;
     if (!Engine::Platform::IsNetworkReachable()) {
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
         return;
     }
     awaitedBundle = bundleId;
+    whatFollows = std::move(follow);
     giftType = order.isPiggy ? GiftType::Pig : GiftType::IAP;
     PopupManager::GetInstance().SetShowSpinner(true);
     DataFramework::Get<IAPHandler>()->BuyProductID(bundleId, order);
 }
 
 void StorePurchase::AfterPurchase() {
-    if (!std::exchange(awaitedBundle, {}).empty()) PopupManager::GetInstance().SetShowSpinner(false);
+    if (std::exchange(awaitedBundle, {}).empty()) return;
+    PopupManager::GetInstance().SetShowSpinner(false);
+    answered();
 }
 
 void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     if (bundle.id != awaitedBundle) return;   // bought elsewhere, or another day
+    const Follow follow = std::exchange(whatFollows, nullptr);
     AfterPurchase();
     DataFramework::Get<UserDataBehaviour>()->SyncWithServer();
-    Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = bundle, .giftType = giftType, .specialGoodType = {}};
+    if (follow) {
+        follow(bundle);
+        return succeeded();
+    }
+    std::function<void()> onClose;
     if (const auto popup = GetComponentInParent<Zuzivaz::PopupBase>()) {
-        data.onClose = std::exchange(popup->onClose, nullptr);
+        onClose = std::exchange(popup->onClose, nullptr);
         popup->ClosePU();
     }
     succeeded();
+    ShowGift(bundle, std::move(onClose));
+}
+
+void StorePurchase::ShowGift(const Bundle& bought, std::function<void()> onClose) const {
+    Zuzivaz::GiftEffectData data;
+    data.gift = {.goods = bought, .giftType = giftType, .specialGoodType = {}};
+    data.onClose = std::move(onClose);
     PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::KeepLevelUI | OpenFlags::HideSpinner, data);
 }
 

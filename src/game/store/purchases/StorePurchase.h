@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/core/Event.h"
@@ -10,11 +11,18 @@
 namespace Corvex {
 
 // Buys for money on behalf of a screen: holds the screen until the store answers, for that bundle alone, and shows what came of
-// it. A popup has then done its work, and whoever waits for its end waits for that of the gift.
+// it. What follows a success is the caller's choice. Where he names nothing, the popup has done its work: it closes, the gift
+// opens, and whoever waits for the popup's end waits for that of the gift.
 class StorePurchase : public Engine::Component {
 public:
-    void BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order = {});
+    using Follow = std::function<void(const Bundle& bought)>;   // the player has it already
+
+    void BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order = {}, Follow follow = {});
+    bool IsWaiting() const { return !awaitedBundle.empty(); }
+    void ShowGift(const Bundle& bought, std::function<void()> onClose = {}) const;
+
     Engine::Event<> succeeded;
+    Engine::Event<> answered;   // bought, refused or given up: the screen is free again
 
 protected:
     void OnCreate() override;
@@ -25,6 +33,7 @@ private:
     void AfterPurchase();   // nobody waits any longer
 
     std::string awaitedBundle;
+    Follow whatFollows;
     GiftType giftType = GiftType::IAP;   // that shows it
 };
 

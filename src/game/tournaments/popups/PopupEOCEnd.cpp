@@ -46,7 +46,6 @@ void PopupEOCEnd::OnEnable() {
 void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     data = Expect<PopupEOCEndData>(newData);
     if (!data) return;
-    onClose = data->onClose;
     const bool isWinner = data->rank == 0;
     popupTitleText->SetText(Translate(isWinner ? "pu_eocEnd_champion_self" : "pu_eocEnd_champion_other"));
     winnerImage->SetProfile(data->winner, nullptr, true);

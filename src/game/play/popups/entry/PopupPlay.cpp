@@ -63,7 +63,6 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
 
     playPUData = Expect<PlayPUData>(newData);
     if (!playPUData) throw std::invalid_argument("a level is played with PlayPUData");
-    onClose = playPUData->onClose;
     blockInput = false;
     const LevelContext& context = *playPUData->levelContext;
     const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context);
