@@ -19,7 +19,7 @@ UserDataBehaviour& StartGame() {
     DataFramework::GetInstance()->Init();
     const auto& loader = *DataFramework::Get<GameConfigLoader>();
     while (!loader.GetServerConfigurationsReceived()) Engine::World::Get().Step(0.02);
-    return *DataFramework::Get<UserDataBehaviour>();
+    return GetPlayer();
 }
 
 }  // namespace

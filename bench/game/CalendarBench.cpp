@@ -24,7 +24,7 @@ void AskAllEvents(benchmark::State& state) {
     Engine::World::Reset();
     Engine::Clock::Stop();
     const auto manager = DataFramework::Get<EventManager>();
-    const auto settings = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEvents();
+    const auto settings = GetPlayer().GetProgress().GetEvents();
     for (EventSetting* setting : settings) {
         setting->Reset();
         const auto event = manager->GetEvent<CorvexEvent>([&](auto& each) { return each.type == setting->GetEventType(); });

@@ -31,8 +31,8 @@ void StepUntil(const Condition& isReached) {
 class OpenMap {
 public:
     OpenMap() {
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(24);
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().UnlockAllProgressBelowMaxLevel();
+        GetPlayer().GetProgress().SetMaxLevel(24);
+        GetPlayer().GetProgress().UnlockAllProgressBelowMaxLevel();
         World::Get().LoadScene("MenuScene");
         StepUntil([] { return static_cast<bool>(World::Get().FindComponent<LevelMapBehaviour>(true)); });
         World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);

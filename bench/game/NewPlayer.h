@@ -31,7 +31,7 @@ public:
         BackgroundWork::holdsFrames = true;
         DataFramework::GetInstance()->Init();
         const auto isReady = [] {
-            return DataFramework::Get<UserDataBehaviour>()->IsInitialized() &&
+            return GetPlayer().IsInitialized() &&
                    DataFramework::Get<ZuzivazAddressableManager>()->IsInitialized();
         };
         while (!isReady()) Engine::World::Get().Step(1.0 / 60);

@@ -22,7 +22,7 @@ void RebuildShop(benchmark::State& state) {
     Engine::Clock::Stop();
     DataFramework::GetInstance()->Init();
     while (!DataFramework::Get<ShopProductManager>()->IsReady()) Engine::World::Get().Step(1.0 / 60);
-    auto& listed = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->ui.shopPopup.products;
+    auto& listed = GetConfiguration().ui.shopPopup.products;
     while (listed.size() < 30) listed.insert(listed.end(), listed.front());
 
     Engine::SceneObject& canvas = Engine::SceneObject::Create("Canvas");

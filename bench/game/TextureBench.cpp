@@ -23,9 +23,9 @@ constexpr int level = 30;   // from there on all power-ups are open
 // From title to map to board, as a player goes, and each frame is drawn.
 class Tour {
 public:
-    Tour() { DataFramework::Get<UserDataBehaviour>()->GetSettings().SetIsPayer(true); }   // sees no ads
+    Tour() { GetPlayer().GetSettings().SetIsPayer(true); }   // sees no ads
     void Visit(int city) {
-        auto& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+        auto& progress = GetPlayer().GetProgress();
         progress.SetMaxWorld(city);
         progress.SetMaxLevel(level);
         progress.UnlockAllProgressBelowMaxLevel();

@@ -155,7 +155,7 @@ bool Player::PlayBoard() {
 void Player::StartLevel() {
     const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
     if (!map || !map->GetObject().IsActive() || !map->IsLevelMapReady()) return;
-    const auto& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    const auto& progress = GetPlayer().GetProgress();
     Tell(fmt::format("map, level {}", progress.GetMaxLevel() + 1));
     if (sameTaps < 5) return;   // it may open by itself
     const auto button = map->GetComponentInChildren<InterfaceQuickStartButton>();

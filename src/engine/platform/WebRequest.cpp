@@ -236,7 +236,7 @@ private:
         const auto colon = line.find(':');
         if (colon == std::string_view::npos) return size;
         std::string name(line.substr(0, colon));
-        std::ranges::transform(name, name.begin(), [](unsigned char letter) { return std::tolower(letter); });
+        name = ToLower(name);
         line.remove_prefix(colon + 1);
         const std::string& value = request.responseHeaders[name] = Trim(line);
         if (name == "content-encoding" && value.ends_with("gzip")) {
@@ -319,6 +319,11 @@ std::shared_ptr<WebRequest> WebRequest::Make(std::string method, std::string url
     request->method = std::move(method);
     request->url = std::move(url);
     return request;
+}
+
+std::string WebRequest::GetHeader(const std::string& name) const {
+    const auto found = headers.find(name);
+    return found != headers.end() ? found->second : std::string();
 }
 
 void WebRequest::Serve(const std::string& beginning, WebService service) {

@@ -42,6 +42,7 @@ public:
     static std::shared_ptr<WebRequest> Make(std::string method, std::string url);   // http and https only
 
     std::map<std::string, std::string> headers;
+    std::string GetHeader(const std::string& name) const;  // empty if it isn't sent
     std::string body;
     int timeout = 0;                                       // whole seconds; none if 0
     bool followsRedirects = true;                          // headers go along; if not, a redirect is a ProtocolError

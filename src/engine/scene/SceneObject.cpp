@@ -30,6 +30,9 @@ SceneObject& SceneObject::Instantiate(const SceneObject& original, Transform* pa
     const auto copy = Templates::Copy(original);
     SceneObject* above = parent ? &parent->GetObject() : nullptr;
     copy->Attach(above, above ? above->scene : &World::Get().GetActiveScene());
+    if (above && copy->layer == 0) {   // who draws the parent draws the copy, but for what its template gives to others
+        copy->ForEachInTree([above](SceneObject& each) { each.layer = each.layer == 0 ? above->layer : each.layer; });
+    }
     if (keepWorldPlace) copy->GetTransform().SetPosition(original.GetTransform().GetPosition());
     copy->CreateTree();
     return *copy;

@@ -32,7 +32,7 @@ class ConflictPopups::Dialogs : public ConflictDialogs {
 };
 
 void ConflictPopups::OnCreate() {
-    DataFramework::Get<UserDataBehaviour>()->GetCloudSync().dialogs = std::make_unique<Dialogs>();
+    GetPlayer().GetCloudSync().dialogs = std::make_unique<Dialogs>();
 }
 
 void ConflictPopups::Dialogs::ShowSpinner(bool show) {
@@ -51,10 +51,7 @@ void ConflictPopups::Dialogs::AskYesNo(const std::string& headerKey, const std::
     Zuzivaz::YesNoData data;
     data.locaIdHeader = headerKey;
     data.localizedOverrideText = text;
-    data.onOption1 = [answered] { answered(true); };
-    data.onOption2 = [answered] { answered(false); };
-    data.closeAfterChoosing = true;
-    PopupManager::GetInstance().ShowPopupSafe<Zuzivaz::PopupYesNo>(data);
+    Zuzivaz::Ask(data, std::move(answered), {}, true);
 }
 
 void ConflictPopups::Dialogs::ShowVersionUpdate() {

@@ -13,7 +13,7 @@ using Zuzivaz::ErrorType;
 REGISTER_COMPONENT(UserDataFacebookValidator)
 
 void UserDataFacebookValidator::OnCreate() {
-    DataFramework::Get<UserDataBehaviour>()->GetAccountLinks().socialAccountErrorOccured.Add(
+    GetPlayer().GetAccountLinks().socialAccountErrorOccured.Add(
         this, &UserDataFacebookValidator::OnSocialAccountError);
 }
 

@@ -18,7 +18,7 @@ using Engine::Clock;
 
 namespace {
 
-AdsConfiguration& GetConfiguration() { return DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration(); }
+AdsConfiguration& GetAdsConfiguration() { return DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration(); }
 
 }  // namespace
 
@@ -38,7 +38,7 @@ bool AdLoader::CanLoad() const {
            !isLoading;
 }
 
-std::string AdLoader::GetUnitId() const { return GetConfiguration().GetAdId(AdNetworkType::AdMob, type, flowIndex); }
+std::string AdLoader::GetUnitId() const { return GetAdsConfiguration().GetAdId(AdNetworkType::AdMob, type, flowIndex); }
 
 void AdLoader::Load() {
     if (!CanLoad()) {
@@ -91,7 +91,7 @@ void AdLoader::OnFailed(const std::string& error) {
     record.SetMessage(error);
     Fire(&AnalyticsHub::FireAdFailedToLoad, std::move(record));
 
-    const int count = static_cast<int>(GetConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
+    const int count = static_cast<int>(GetAdsConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
     flowIndex = count > 0 ? (flowIndex + 1) % count : 0;
     if (flowIndex != 0) return Load();
     nextLoadAt = Clock::GetRealtime() + std::min(failedCount, longestPause) * pause;

@@ -20,8 +20,7 @@ REGISTER_COMPONENT(AdProvider)
 
 namespace {
 
-UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
-const SmartAd* GetSmartAd() { return DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetSmartAd(); }
+const SmartAd* GetSmartAd() { return GetConfiguration().GetSmartAd(); }
 
 // What each of the networks behind the service wants to know, and in which words.
 enum class Told { Consent, Sharing, NoSharing };
@@ -50,7 +49,7 @@ IInterstitialAdIntegration& AdProvider::GetInterstitial() const { return *inters
 IRewardedAdIntegration& AdProvider::GetRewarded() const { return *rewarded; }
 
 bool AdProvider::IsShowingFullscreenAd() const { return interstitial->IsShowingAd() || rewarded->IsShowingAd(); }
-bool AdProvider::MayDisturbPlayer() const { return !GetSettings().GetIsPayer() || GetSettings().CanRestoreAd(); }
+bool AdProvider::MayDisturbPlayer() const { return !GetPlayer().GetSettings().GetIsPayer() || GetPlayer().GetSettings().CanRestoreAd(); }
 
 void AdProvider::OnCreate() {
     banner = std::make_shared<BannerAdIntegration>(*this);
@@ -107,12 +106,12 @@ void AdProvider::OnInitialized() {
     rewarded->LoadAd();
     initialized = true;
 
-    GetSettings().IsPayerChanged().Add(*this, [this](Setting<>&) {
-        if (!GetSettings().GetIsPayer()) return;
+    GetPlayer().GetSettings().IsPayerChanged().Add(*this, [this](Setting<>&) {
+        if (!GetPlayer().GetSettings().GetIsPayer()) return;
         banner->DestroyLoadedAds();
         interstitial->DestroyLoadedAds();
     });
-    GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { TellConsent(); });
+    GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { TellConsent(); });
     DataFramework::Get<CmpUtils>()->onCmpConsent.Add(this, &AdProvider::TellConsent);
     ComplianceService::GetService().onComplianceStateChanged.Add(*this, [this](auto&&) { TellConsent(); });
 
@@ -121,7 +120,7 @@ void AdProvider::OnInitialized() {
 }
 
 void AdProvider::TellConsent() {
-    const bool isGiven = GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
+    const bool isGiven = GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
     const bool isSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing);
     const std::pair choices(isGiven, isSharing);
     if (std::exchange(told, choices) == choices) return;

@@ -21,11 +21,10 @@ REGISTER_COMPONENT(FreeGoldAdManager)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
 Bundle FindBundle(const std::string& id) {
-    const auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(id);
+    const auto bundle = GetConfiguration().GetBundleById(id);
     Assertions::Assert::IsTrue(bundle && (*bundle)[GoodType::Gold] > 0, "a video pays gold");
     return bundle.value_or(Bundle());
 }

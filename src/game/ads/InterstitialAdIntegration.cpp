@@ -13,7 +13,7 @@ constexpr int firstLevel = 15;   // a new player is left in peace
 }  // namespace
 
 bool InterstitialAdIntegration::MayShow() const {
-    const UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    const UserProgress& progress = GetPlayer().GetProgress();
     return progress.GetMaxEngagedLevel() >= firstLevel && provider.MayDisturbPlayer() && !provider.GetPotentialPayerInterstitialAd();
 }
 

@@ -27,7 +27,7 @@ void Firework::Describe(Engine::Fields& fields) {
 
 void Firework::OnCreate() {
     rockets = GetComponent<Engine::ParticleEmitter>();
-    Assertions::Assert::IsNotNull(rockets, "rockets != null");
+    ASSERT_PRESENT(rockets);
     if (!rockets) return;
     rockets->born.Add(this, &Firework::OnShot);
     rockets->died.Add(this, &Firework::OnExploded);

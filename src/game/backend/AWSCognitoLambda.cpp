@@ -94,7 +94,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
                                                               LambdaInvocationType invocationType, int timeout,
                                                               Callbacks<Json> callbacks) {
     Assert::IsFalse(functionPath.empty(), "string.IsNullOrEmpty(functionPath)");
-    Assert::IsNotNull(parameters, "parameters != null");
+    ASSERT_PRESENT(parameters);
     const auto refuse = [&](const Json& error) {
         if (callbacks.onError) callbacks.onError(error);
         return nullptr;

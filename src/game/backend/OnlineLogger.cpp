@@ -68,7 +68,7 @@ void OnlineLogger::EnqueueLog(Json log) {
 // What the last run had left is sent first.
 void OnlineLogger::OnCreate() {
     lambda = DataFramework::Get<AWSCognitoLambda>();
-    Assertions::Assert::IsNotNull(lambda, "lambda != null");
+    ASSERT_PRESENT(lambda);
     if (!Preferences::Has(cachedLogsKey)) return;
     Engine::Guard([this] {
         const auto logs = Engine::FromJson<std::vector<Json>>(Json::parse(Preferences::GetText(cachedLogsKey)));
@@ -89,7 +89,7 @@ void OnlineLogger::OnDestroy() {
 
 void OnlineLogger::OnUpdate() {
     const auto logs = TakeDue();
-    if (logs.empty() || !DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->useOnlineLogger) {
+    if (logs.empty() || !GetConfiguration().useOnlineLogger) {
         return;
     }
     for (const Json& log : logs) Ship(log);

@@ -64,4 +64,6 @@ std::optional<std::string> GameConfigBehaviour::GetCommonLoggerData() const {
     return settings && !settings->data.empty() ? std::optional(settings->data) : std::nullopt;
 }
 
+GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+
 }  // namespace Corvex

@@ -106,4 +106,6 @@ auto FindConfigValue(const Extract& extract, const HasValue& hasValue = {}) {
                   : std::decay_t<std::invoke_result_t<Extract, const ConfigurationDelta&>>();
 }
 
+GameConfigurationWrapper& GetConfiguration();   // the game document of this moment
+
 }  // namespace Corvex

@@ -4,6 +4,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
+#include "engine/core/Strings.h"
 #include "engine/graphics/LateSprites.h"
 #include "game/content/ContentTypes.h"
 #include "game/foundation/logging/Assert.h"
@@ -16,15 +17,6 @@ using Engine::NextFrame;
 using Engine::LateSprites;
 using Engine::SceneObject;
 using Zuzivaz::PoolableEventGroupTags;
-
-namespace {
-
-std::string ToLower(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    return text;
-}
-
-}  // namespace
 
 // --- Start
 
@@ -372,7 +364,7 @@ void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_v
             if (lateAtlasesUsage[group] > 0) LateSprites::Bind(tag, atlas->pack.get());
             pass();
         };
-        LoadAddressableAsset<SpriteAtlas>(ToLower(tag), bind, pass);
+        LoadAddressableAsset<SpriteAtlas>(Engine::ToLower(tag), bind, pass);
     }
 }
 
@@ -381,7 +373,7 @@ void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::strin
     if (usage == 0 || --usage > 0) return;
     for (const std::string& tag : GetPopupAtlases(group)) {
         LateSprites::Bind(tag, nullptr);
-        ReleaseAssets({ToLower(tag)});
+        ReleaseAssets({Engine::ToLower(tag)});
     }
 }
 

@@ -2,24 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/core/Strings.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
-namespace {
 
-std::string ToLower(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    return text;
-}
-
-}  // namespace
-
-BaseAddressable::BaseAddressable(const std::string& address) : baseAddress(ToLower(address)) {
+BaseAddressable::BaseAddressable(const std::string& address) : baseAddress(Engine::ToLower(address)) {
     Assertions::Assert::IsFalse(baseAddress.find_first_not_of(' ') == std::string::npos, "an address is missing");
 }
 
 std::string BaseAddressable::AddAddress(std::string_view path) const {
-    return ToLower(baseAddress + '/' + std::string(path));
+    return Engine::ToLower(baseAddress + '/' + std::string(path));
 }
 
 }  // namespace Corvex

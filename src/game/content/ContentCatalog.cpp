@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/core/JsonRecord.h"
+#include "engine/core/Strings.h"
 #include "engine/platform/Resources.h"
 #include "game/content/Package.h"
 
@@ -11,11 +12,6 @@ namespace Corvex {
 namespace {
 
 using Engine::Resources;
-
-std::string ToLower(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    return text;
-}
 
 std::string GetStem(const std::string& path) { return std::filesystem::path(path).stem().string(); }
 
@@ -35,7 +31,7 @@ public:
 private:
     static std::string Simplify(std::string name) {
         std::erase(name, '_');
-        return ToLower(name);
+        return Engine::ToLower(name);
     }
 
     std::map<std::string, std::string> names;
@@ -56,7 +52,7 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         const std::string file = GetStem(path);   // "hoi_an", and "lisbon_short" for a shorter Lisbon
         const auto world = Engine::Json::parse(Resources::ReadText(path).value_or(""), nullptr, false);
         if (!world.is_object() || !world.contains("worldName")) continue;
-        std::string name = ToLower(world["worldName"].get<std::string>());
+        std::string name = Engine::ToLower(world["worldName"].get<std::string>());
         std::string nameOfFile = name;
         std::ranges::replace(nameOfFile, ' ', '_');
         if (nameOfFile != file) name = file;
@@ -77,7 +73,7 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
     }
     for (const std::string& path : Resources::List("art", ".svg")) {
         const std::string folder = std::filesystem::path(path).parent_path().filename().string();
-        if (folder.starts_with("PU_")) add(ToLower(folder), "SpriteAtlas", folder);
+        if (folder.starts_with("PU_")) add(Engine::ToLower(folder), "SpriteAtlas", folder);
     }
     for (const std::string& path : Resources::List("tilesets", ".json")) {
         const std::string file = GetStem(path);

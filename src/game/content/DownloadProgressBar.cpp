@@ -9,7 +9,6 @@ namespace Corvex::UI {
 REGISTER_COMPONENT(ImageDownloadProgressBar)
 REGISTER_COMPONENT(SpriteDownloadProgressBar)
 
-using Assertions::Assert;
 
 namespace {
 
@@ -19,7 +18,7 @@ float ToKiloBytes(std::int64_t bytes) { return static_cast<float>(bytes) / 1024;
 
 void DownloadProgressBar::Describe(Engine::Fields& fields) { AUTHORED(fields, progressText); }
 
-void DownloadProgressBar::OnCreate() { Assert::IsNotNull(progressText, "progressText != null"); }
+void DownloadProgressBar::OnCreate() { ASSERT_PRESENT(progressText); }
 
 void DownloadProgressBar::UpdateHandle(const ContentHandle& newHandle) {
     if (newHandle == handle) return;
@@ -54,7 +53,7 @@ void ImageDownloadProgressBar::Describe(Engine::Fields& fields) {
 
 void ImageDownloadProgressBar::OnCreate() {
     DownloadProgressBar::OnCreate();
-    Assert::IsNotNull(fillingImage, "fillingImage != null");
+    ASSERT_PRESENT(fillingImage);
 }
 
 void SpriteDownloadProgressBar::Describe(Engine::Fields& fields) {
@@ -64,7 +63,7 @@ void SpriteDownloadProgressBar::Describe(Engine::Fields& fields) {
 
 void SpriteDownloadProgressBar::OnCreate() {
     DownloadProgressBar::OnCreate();
-    Assert::IsNotNull(maskTrans, "maskTrans != null");
+    ASSERT_PRESENT(maskTrans);
 }
 
 }  // namespace Corvex::UI

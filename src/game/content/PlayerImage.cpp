@@ -23,7 +23,7 @@ namespace {
 std::shared_ptr<const AvatarsProvider> GetAvatars() {
     return DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
 }
-ProfileSettings& GetMyChoices() { return DataFramework::Get<UserDataBehaviour>()->GetSettings().GetProfile(); }
+ProfileSettings& GetMyChoices() { return GetPlayer().GetSettings().GetProfile(); }
 FBUser& GetMe() { return DataFramework::Get<FBHandler>()->GetMe(); }
 
 }  // namespace

@@ -24,17 +24,14 @@ constexpr int lastLevelWithoutPreload = 5;
 constexpr std::string_view keptOnLowMemory[] = {"standardoffers", "ladderoffers", "microevents", "ftues__3",
                                                 "clubbadges__3"};
 
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
-GameConfigurationWrapper* GetConfiguration() { return DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 bool IsOnScreen(std::string_view scene) {
     return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == scene;
 }
 
-CityAddressable GetCity(int cityId) { return CityAddressable(GetConfiguration()->GetCityName(cityId)); }
+CityAddressable GetCity(int cityId) { return CityAddressable(GetConfiguration().GetCityName(cityId)); }
 
 TileSetAddressable GetUserSelectedTileSet() {
-    return TileSetAddressable(GetConfiguration()->GetTileSetName(GetUserData().GetSettings().GetSelectedTileSetId()));
+    return TileSetAddressable(GetConfiguration().GetTileSetName(GetPlayer().GetSettings().GetSelectedTileSetId()));
 }
 
 template <class T>
@@ -59,7 +56,7 @@ void ZuzivazAddressableManager::UpdateInternalIdTransform() {
     Engine::Guard([this] {
         const std::string& host = CredentialsObject::GetData().cloudfrontApiUrl;
         const std::string from = "https://" + host + "/content/";
-        const std::string& base = GetConfiguration()->core.value().GetCurrentConfig().addressableBaseUrl;
+        const std::string& base = GetConfiguration().core.value().GetCurrentConfig().addressableBaseUrl;
         const std::string to = Extension::StringExtensions::FormatWith(base, host);
         internalIdTransform = {from != to, from, to};
     });
@@ -75,7 +72,7 @@ void ZuzivazAddressableManager::OnServerConfigurationsLoaded() {
 void ZuzivazAddressableManager::ResetCatalog() {
     const auto* configuration = DataFramework::Get<GameConfigBehaviour>().Get();
     const int version = configuration->GetConfigValue(&ConfigurationDelta::catalogPurgeVersion).value_or(0);
-    UserProgress& progress = GetUserData().GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     if (progress.GetLastCatalogPurgeVersion() >= version) return;
     PurgeCatalog();
     progress.SetLastCatalogPurgeVersion(version);
@@ -84,19 +81,19 @@ void ZuzivazAddressableManager::ResetCatalog() {
 
 // --- What is fetched, and what stays
 
-bool ZuzivazAddressableManager::InitializationRequirementsFulfilled() const { return GetUserData().IsInitialized(); }
+bool ZuzivazAddressableManager::InitializationRequirementsFulfilled() const { return GetPlayer().IsInitialized(); }
 
 bool ZuzivazAddressableManager::PreDownloadRequirementsFulfilled() const {
-    return GetUserData().GetProgress().GetMaxEngagedLevel() > lastLevelWithoutPreload && IsOnScreen("MenuScene");
+    return GetPlayer().GetProgress().GetMaxEngagedLevel() > lastLevelWithoutPreload && IsOnScreen("MenuScene");
 }
 
 Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
-    return {Share(GetCity(GetUserData().GetProgress().GetMaxWorld())), Share(GetUserSelectedTileSet())};
+    return {Share(GetCity(GetPlayer().GetProgress().GetMaxWorld())), Share(GetUserSelectedTileSet())};
 }
 
 Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
-    const int next = GetUserData().GetProgress().GetMaxWorld() + 1;
-    if (!GetConfiguration()->GetCity(next)) return {};   // the last one is reached
+    const int next = GetPlayer().GetProgress().GetMaxWorld() + 1;
+    if (!GetConfiguration().GetCity(next)) return {};   // the last one is reached
     return {Share(GetCity(next))};
 }
 
@@ -106,9 +103,9 @@ bool ZuzivazAddressableManager::IsLowMemoryReleasableKey(const std::string& key)
 
 // The world map, which knows whether it is open, registers its signs by itself.
 std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
-    if (!GetConfiguration()) return {};
-    const CityAddressable city(GetConfiguration()->GetSelectedCityName());
-    const TileSetAddressable tileSet(GetConfiguration()->GetSelectedTileSetName());
+    if (!DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()) return {};
+    const CityAddressable city(GetConfiguration().GetSelectedCityName());
+    const TileSetAddressable tileSet(GetConfiguration().GetSelectedTileSetName());
     std::set<std::string> addresses = {city.GetCityDataAssetAddress(),         city.GetCityAssetsAssetAddress(),
                                        city.GetCityMapTemplateAddress(),       tileSet.GetTileSetDataAssetAddress(),
                                        tileSet.GetTileSetIconSpriteAddress(),
@@ -117,7 +114,7 @@ std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
         addresses.insert({city.GetCityBackgroundTemplateAddress(), city.GetCityNewBackgroundTemplateAddress(),
                           tileSet.GetTileSetBackgroundTemplateAddress()});
     }
-    if (const auto& index = GetUserData().GetNonPersistent().addressableWorldLevelIndex) {
+    if (const auto& index = GetPlayer().GetNonPersistent().addressableWorldLevelIndex) {
         addresses.insert(GetCity(index->worldIndex).GetCityDataAssetAddress());
     }
     return addresses;

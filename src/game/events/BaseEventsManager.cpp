@@ -32,7 +32,7 @@ TSetting& BaseEventsManager<TConfig, TSetting>::GetSetting(const TConfig& item) 
 
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::Keep(const TConfig& item) -> Item {
-    return {DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->Keep(item), &GetSetting(item)};
+    return {GetConfiguration().Keep(item), &GetSetting(item)};
 }
 
 template <class TConfig, class TSetting>
@@ -115,7 +115,7 @@ bool BaseEventsManager<TConfig, TSetting>::CanBeMadeAvailable(const TConfig& ite
                                                               const Trigger& trigger, int count, int limit) {
     if (!item.IsValid() || !item.FitsSegmentation()) return false;
     if (!trigger || !item.triggers || !trigger(*item.triggers)) return false;
-    const bool isPayer = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIsPayer();
+    const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
     if (item.triggers->onlyNonPayers == true && isPayer) return false;
     return CanMakeAvailable(item, setting, count, limit);
 }

@@ -31,9 +31,6 @@ namespace {
 constexpr int slots = 3;
 constexpr int starsOfCity = 180;
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 ChallengeType GetType(const DynamicChallenge& goal) {
     return Engine::FromName<ChallengeType>(goal.challengeType).value_or(ChallengeType::None);
 }

@@ -60,11 +60,11 @@ void EventManager::OnCreate() {
     ParseEvents();
 }
 
-UserProgress& EventManager::GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
+UserProgress& EventManager::GetProgress() { return GetPlayer().GetProgress(); }
 
 void EventManager::ParseEvents() {
     parsedCorvexEvents.clear();
-    for (const Engine::Json& entry : DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->events) {
+    for (const Engine::Json& entry : GetConfiguration().events) {
         try {
             auto event = CorvexEvent::Read(entry);
             if (!event) continue;

@@ -20,7 +20,7 @@ REGISTER_COMPONENT(EventTimeLeft)
 void EventTimeLeft::Describe(Engine::Fields& fields) { AUTHORED(fields, type); }
 
 void EventTimeLeft::OnUpdate() {
-    const auto events = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEvents();
+    const auto events = GetPlayer().GetProgress().GetEvents();
     const auto setting = std::ranges::find(events, type, &EventSetting::GetEventType);
     const CorvexEvent* event = setting == events.end() ? nullptr : (*setting)->GetRecord();
     std::string text;

@@ -30,13 +30,12 @@ using Zuzivaz::SuperBoosterEventPopupData;
 
 namespace {
 
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
 EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
 
 // --- The tower
 
 CommandEnumerator ShowStreakProgress() {
-    StreakEventSetting& setting = GetProgress().GetStreakEventSetting();
+    StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();
     if (!setting.TryValidate()) co_return;
     if (!setting.GetInteracted()) {
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventIntro>();
@@ -64,7 +63,7 @@ SuperBoosterEventPopupData GetButtonPlace() {
 CommandEnumerator ShowEnd(bool maxActivations) {
     SuperBoosterEventEndData data;
     data.maxActivations = maxActivations;
-    data.boosterType = GetProgress().GetLastSuperBoosterType();
+    data.boosterType = GetPlayer().GetProgress().GetLastSuperBoosterType();
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<SuperBoosterEventEnd>(data);
 }
 
@@ -73,7 +72,7 @@ template <class FTUE>
 bool TryTeach(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto& button = SuperBoosterButton::GetInstance();
-    const bool isDue = GetProgress().GetSuperBoosterSetting().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
+    const bool isDue = GetPlayer().GetProgress().GetSuperBoosterSetting().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
     return isDue && button && tutorials.TryStartFTUE<FTUE>([&](FTUE& tutorial) {
         tutorial.button = button->template GetComponentInChildren<Engine::Button>();
     });
@@ -81,7 +80,7 @@ bool TryTeach(const char* boosterType) {
 
 CommandEnumerator ShowSuperBoosterProgress() {
     if (PopupManager::GetInstance().HasOpenPu()) co_return;   // a tutorial has led the player elsewhere
-    SuperBoosterSetting& setting = GetProgress().GetSuperBoosterSetting();
+    SuperBoosterSetting& setting = GetPlayer().GetProgress().GetSuperBoosterSetting();
     if (!setting.TryValidate()) {
         setting.SetEndPUPending(false);
         co_yield ShowEnd(false);
@@ -104,13 +103,13 @@ CommandEnumerator ShowSuperBoosterProgress() {
 }  // namespace
 
 CommandEnumerator EventsOnMap::TryShowStreakEvent() {
-    StreakEventSetting& setting = GetProgress().GetStreakEventSetting();
+    StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();
     if (!setting.IsActive()) co_yield GetManager().TryActivateEvent(setting);
     if (setting.IsActive()) co_yield ShowStreakProgress();
 }
 
 CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
-    SuperBoosterSetting& setting = GetProgress().GetSuperBoosterSetting();
+    SuperBoosterSetting& setting = GetPlayer().GetProgress().GetSuperBoosterSetting();
     if (setting.IsActive()) {
         co_yield ShowSuperBoosterProgress();
     } else if (setting.IsEventOver()) {
@@ -123,18 +122,18 @@ CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
 }
 
 CommandEnumerator EventsOnMap::TryToShowSurvey() {
-    SurveySetting& survey = GetProgress().GetSurveySettings();
+    SurveySetting& survey = GetPlayer().GetProgress().GetSurveySettings();
     co_yield GetManager().TryActivateEvent(survey);
     if (survey.TryToAsk()) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupSurvey>();
 }
 
 CommandEnumerator EventsOnMap::TuneLevels() {
-    UserProgress& progress = GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     co_yield GetManager().TryActivateEvent(progress.GetLevelDifficultyABTestSettings());
     co_yield GetManager().TryActivateEvent(progress.GetPLBAdsSettings());
     co_yield GetManager().TryActivateEvent(progress.GetDifficultyParamsSettings());
 }
 
-CommandEnumerator EventsOnMap::ChooseCities() { return GetManager().TryActivateEvent(GetProgress().GetShortLevelABTestSettings()); }
+CommandEnumerator EventsOnMap::ChooseCities() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetShortLevelABTestSettings()); }
 
 }  // namespace Corvex

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(LuckyStreakManager)
 
 namespace {
 
-LuckyStreakSetting& GetSetting() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings(); }
+LuckyStreakSetting& GetSetting() { return GetPlayer().GetProgress().GetLuckyStreakSettings(); }
 
 }  // namespace
 

@@ -15,7 +15,7 @@ void GiveFirstStock(GoodType good, std::string ConfigurationDelta::*experiment, 
     const std::string id = configuration->GetConfigValue(experiment, [](const std::string& value) { return !value.empty(); });
     auto bundle = id.empty() ? std::nullopt : configuration->GetGameConfiguration()->GetBundleById(id);
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE, ItemReceivedReasonGroup::FTUE);
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     if (bundle) {
         consumables.UpdateVirtualGoods(reason, &*bundle);
     } else if (count > 0) {

@@ -37,16 +37,14 @@ namespace {
 
 constexpr double shortestLook = 0.5;
 
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
-
 // Written together with the mark that it was given.
 std::optional<Bundle> GrantReward(DogChallengeSetting& setting) {
     using namespace AnalyticsDataDispatching;
     setting.SetRewarded(true);
-    std::optional<Bundle> reward = GetUserData().GetProgress().GetConfiguration().GetBundleById(setting.GetRewardBundleId());
+    std::optional<Bundle> reward = GetPlayer().GetProgress().GetConfiguration().GetBundleById(setting.GetRewardBundleId());
     if (!reward) return {};
-    BundleContents::RandomizeGoods(*reward, GetUserData(), 0);
-    GetUserData().GetConsumables().UpdateVirtualGoods(
+    BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog}, &*reward);
     return reward;
 }
@@ -55,7 +53,7 @@ std::optional<Bundle> GrantReward(DogChallengeSetting& setting) {
 
 void DogOnMap::Describe(Engine::Fields& fields) { AUTHORED(fields, catchTheDogTemplate, catchTheDogButton); }
 
-DogChallengeSetting& DogOnMap::GetSetting() { return GetUserData().GetProgress().GetDogChallengeSettings(); }
+DogChallengeSetting& DogOnMap::GetSetting() { return GetPlayer().GetProgress().GetDogChallengeSettings(); }
 LevelMapBehaviour& DogOnMap::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
 void DogOnMap::OnCreate() {
@@ -80,10 +78,7 @@ std::optional<DogOnMap::Countdown> DogOnMap::GetCountdown() {
 }
 
 void DogOnMap::ExplainDog() {
-    Zuzivaz::MessageData data;
-    data.messageType = Zuzivaz::PopupMessageType::Notice;
-    data.uniqueMessage = Translate("pu_dog_help");
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
+    Zuzivaz::ShowNotice(Translate("pu_dog_help"));
 }
 
 // --- Where it stands
@@ -149,7 +144,7 @@ CommandEnumerator DogOnMap::ClaimReachedDog() {
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
     const Popup::Flag rewarding(isRewarding);
     const auto reward = GrantReward(setting);
-    if (dog) co_yield PlaceAt(GetUserData().GetProgress().GetMaxLevel());
+    if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());
     co_yield Commands::WaitForSeconds(0.2);
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupDog>();
     if (reward) {
@@ -176,7 +171,7 @@ CommandEnumerator DogOnMap::ShowNextDog() {
     const double seconds = std::max(dog->GetMoveToTime(level), shortestLook);
     co_yield Commands::Parallel(Place(), FocusLevel(level, seconds));
     co_yield Commands::WaitForSeconds(1);
-    co_yield FocusLevel(GetUserData().GetProgress().GetMaxLevel(), seconds);
+    co_yield FocusLevel(GetPlayer().GetProgress().GetMaxLevel(), seconds);
 }
 
 }  // namespace Corvex

@@ -32,8 +32,7 @@ namespace {
 
 constexpr int retries = 3;
 
-EOCWorldSetting& GetWorld() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEOCWorld(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+EOCWorldSetting& GetWorld() { return GetPlayer().GetProgress().GetEOCWorld(); }
 const TournamentHandler& GetTournament() {
     return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC);
 }
@@ -101,7 +100,7 @@ void EndOfContentMap::ShowButton() {
 // In the next tournament, unless there is another city by now.
 void EndOfContentMap::BeginAnew() {
     GetConfiguration().contentContainer->ClearCachedRunningCities();
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     const WorldLevelIndex furthest = player.GetProgress().GetMax();
     if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) return LoadLevel({});
     player.GetNonPersistent().SetSelectedWorldId(player.GetProgress().GetCurrentWorld().GetWorldId());

@@ -42,20 +42,17 @@ REGISTER_COMPONENT(LevelEntry)
 
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
-
 }  // namespace
 
 LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
 // A new player gets into the first level whatever goes on.
 void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
-    if (GetMap().IsInBlockingQueue() && !force && GetUserData().GetProgress().GetMaxLevel() > 0) return;
+    if (GetMap().IsInBlockingQueue() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
     if (!context) context = std::make_shared<LevelContext>();
     context->waterMarkCount = CalculateWatermarkCount(*level, *context);
     GetComponent<MapHighlights>()->Close();
-    if (GetUserData().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
+    if (GetPlayer().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
 
     Zuzivaz::PlayPUData data;
     data.level = std::move(level);
@@ -90,7 +87,7 @@ bool LevelEntry::PlayCurrentLevel() {
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (!map.IsCurrentWorld() || map.IsEOC() || map.IsInBlockingQueue()) return;
-    if (GetUserData().GetProgress().IsClosedGateReached()) {
+    if (GetPlayer().GetProgress().IsClosedGateReached()) {
         return map.GetTicketUi()->IsTicketOpenable() ? map.StartPressTicketFtue() : map.ShowCollection();
     }
     const auto button = map.GetButton(levelIndex);
@@ -108,9 +105,9 @@ void LevelEntry::OnCreate() {
 
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
     DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
-    UserNonPersistent& selected = GetUserData().GetNonPersistent();
+    UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
-    selected.selectedTileSetId = GetUserData().GetSettings().GetSelectedTileSetId();
+    selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetMap().SetInBlockingQueue(true);
     Commands::RunOn(Enter(std::move(level), std::move(context)), PopupManager::GetInstance());
 }
@@ -124,20 +121,20 @@ void LevelEntry::GiveBackBoosts(const LevelContext& context) {
     }
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
                                            ItemReceivedReasonGroup::ConsumeBoost);
-    if (!goods.empty()) GetUserData().GetConsumables().UpdateVirtualGoods(reason, goods);
+    if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
 }
 
 CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
     co_yield Commands::WaitForSeconds(0.5);
 
-    const auto isDone = std::make_shared<bool>(false);
-    const auto take = [tileSet, isDone](const TileSet& data) {
-        *tileSet = data;
-        *isDone = true;
-    };
-    RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, [isDone] { *isDone = true; });
-    co_yield Commands::WaitWhile([isDone] { return !*isDone; });
+    co_yield Commands::WaitForCall([tileSet](Commands::Done done) {
+        const auto take = [tileSet, done](const TileSet& data) {
+            *tileSet = data;
+            done();
+        };
+        RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, done);
+    });
     if (*tileSet) co_return;
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", GetConfiguration().GetSelectedTileSetName());

@@ -52,8 +52,6 @@ namespace {
 
 constexpr const char* legacyKey = "legacy";
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
 void ReportStep(int step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, false); }
 
 // What stands on a map is numbered by its parents' names, backwards: the one that sorts last comes first.
@@ -82,7 +80,7 @@ void LevelMapBehaviour::OnCreate() {
 
 void LevelMapBehaviour::OnDestroy() {
     FollowPopups(false);
-    if (DataFramework::IsNotNull()) GetUserData().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
+    if (DataFramework::IsNotNull()) GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
 }
 
 // --- Opening
@@ -143,7 +141,7 @@ void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {
     UpdateQuickPlayButton();
     UpdateAvatar();
 
-    auto& progressChanged = GetUserData().ProgressChanged();
+    auto& progressChanged = GetPlayer().ProgressChanged();
     progressChanged.Remove(this, &LevelMapBehaviour::OnProgressChanged);
     progressChanged.Add(this, &LevelMapBehaviour::OnProgressChanged);
     FinishView();
@@ -214,7 +212,7 @@ void LevelMapBehaviour::SetActivated(bool isActivated) {
 
 void LevelMapBehaviour::RemoveView() {
     if (DataFramework::IsNull()) return;
-    GetUserData().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
+    GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
     ReportStep(400);
     isLevelMapReady = isLoading = activated = false;
     ++loads;
@@ -243,10 +241,10 @@ int LevelMapBehaviour::GetCityId() const {
     return GetConfiguration().GetCityId(worldData->worldName);
 }
 
-WorldSetting& LevelMapBehaviour::GetWorldSetting() const { return GetUserData().GetProgress().GetWorld(GetCityId()); }
+WorldSetting& LevelMapBehaviour::GetWorldSetting() const { return GetPlayer().GetProgress().GetWorld(GetCityId()); }
 
 bool LevelMapBehaviour::IsCurrentWorld() const {
-    return worldData && GetUserData().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
+    return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {
@@ -296,7 +294,7 @@ void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
 // It leads to the next level. At a closed gate it has the number of the level behind, and a lock.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
-    UserProgress& progress = GetUserData().GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     const auto button = !IsEOC() && IsCurrentWorld() ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
     if (!button || !button->GetData()) return interfaceQuickStartButton->Hide(false);
     const Zuzivaz::LevelData& level = *button->GetData();
@@ -376,13 +374,9 @@ bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
         highlights.Close();
         return false;
     }
-    const auto close = [] { PopupManager::GetInstance().ClosePU(); };
-    Zuzivaz::YesNoData data;
-    data.locaIdHeader = "pu_quitGame_header";
-    data.locaIdText = "pu_quitGame_text";
-    data.onOption1 = [] { Engine::World::Get().Quit(); };
-    data.onOption2 = data.onBackButton = close;
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(Popup::OpenFlags::None, data);
+    Zuzivaz::Ask("pu_quitGame_header", "pu_quitGame_text", [](bool isYes) {
+        if (isYes) Engine::World::Get().Quit();
+    });
     return false;
 }
 

@@ -3,7 +3,6 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
-#include "engine/scene/Fields.h"
 #include "game/accounts/push/AWSSimpleNotification.h"
 #include "game/ads/IAdProvider.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -22,6 +21,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/AvatarWalk.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
@@ -29,8 +29,8 @@
 #include "game/maps/MapEvents.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTutorials.h"
-#include "game/maps/NewLevelStar.h"
 #include "game/maps/Patience.h"
+#include "game/maps/StarLanding.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
@@ -66,9 +66,6 @@ using Popup::PopupManager;
 REGISTER_COMPONENT(LevelReturn)
 
 namespace {
-
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
 
 constexpr double pause = 0.5;   // before and after each move of the view
 
@@ -114,8 +111,6 @@ const LevelReturn::Step LevelReturn::steps[] = {
     {"AutoStartPlayPU", Own<&LevelReturn::OpenNextLevel>},
 };
 
-void LevelReturn::Describe(Engine::Fields& fields) { AUTHORED(fields, newLevelStar); }
-
 LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
 // --- Back to the map
@@ -123,7 +118,7 @@ LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBe
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
     if (!GetComponent<LevelEntry>()->levelIndex) return;
     GetMap().SetInBlockingQueue(true);
-    GetUserData().GetNonPersistent().addressableWorldLevelIndex = {};
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     GetMap().FollowPopups(false);
     Commands::RunOn(ComeBack(type, newProgress), PopupManager::GetInstance());
@@ -186,37 +181,24 @@ CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional
 // --- Before anything is seen: the map looks as the player left it
 
 void LevelReturn::Prepare() {
-    newStars = newBlueStars = {};
+    StarLanding& stars = *GetComponent<StarLanding>();
+    stars.Settle();
     if (progress.HasAnyProgress() || !leaveType) GetMap().GetQuickStartButton()->Hide(false);
     if (!IsOnCityMap()) return;
-    HideNewStars();
+    const auto level = GetComponent<LevelEntry>()->levelIndex;
+    if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, progress);
+    if (stars.GetGoldenCount() > 0) {
+        GetMap().GetLandmarkUi()->SetBlockForcedUpdate(true);
+        GetMap().GetLandmarkUi()->SetReducedStarCount(stars.GetGoldenCount());
+    }
     if (progress.HasSouvenireProgress()) {
         InterfaceTicketUi& ticket = *GetMap().GetTicketUi();
         ticket.SetReducedSouvenireAmount(progress.missingSouvenireCountOld - progress.missingSouvenireCountNew);
         ticket.SetBlockForcedUpdate(true);
     }
-    if (progress.newLevelUnlocked || progress.closedGateReached) StandWhereWalkBegins();
+    if (progress.newLevelUnlocked || progress.closedGateReached) GetComponent<AvatarWalk>()->StandWhereItBegins(progress);
     if (progress.hasLandmarkProgress) ClaimLandmark();
     if (progress.hasGateProgress) GetMap().GetGates().at(progress.unlockedGateIndex)->SetActiveAnimationMode(true);
-}
-
-void LevelReturn::HideNewStars() {
-    const auto level = GetComponent<LevelEntry>()->levelIndex;
-    const auto button = level ? GetMap().GetButton(*level) : nullptr;
-    if (!button) return;
-    const auto hide = [this](const auto& images, int before) {
-        StarsToLand stars{.first = before};
-        for (int i = before; i < std::min<int>(progress.starCountNew, static_cast<int>(images.size())); ++i) {
-            images[i]->SetActive(false);
-            stars.images.push_back(images[i]);
-        }
-        return stars;
-    };
-    if (progress.HasStarProgress()) newStars = hide(button->GetStarImages(), progress.starCountOld);
-    if (progress.HasBlueStarProgress()) newBlueStars = hide(button->GetBlueStarImages(), progress.blueStarCountOld);
-    if (newStars.images.empty()) return;
-    GetMap().GetLandmarkUi()->SetBlockForcedUpdate(true);
-    GetMap().GetLandmarkUi()->SetReducedStarCount(static_cast<int>(newStars.images.size()));
 }
 
 // What it gives is written together with the claim.
@@ -229,9 +211,9 @@ void LevelReturn::ClaimLandmark() {
     const auto* city = GetMap().GetWorldSetting().GetCity();
     landmarkGift = GetConfiguration().GetBundleById(city->landmarks.at(index).productId);
     if (!landmarkGift) return;
-    BundleContents::RandomizeGoods(*landmarkGift, GetUserData(), 0);
+    BundleContents::RandomizeGoods(*landmarkGift, GetPlayer(), 0);
     using namespace AnalyticsDataDispatching;
-    GetUserData().GetConsumables().UpdateVirtualGoods(
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, &*landmarkGift);
 }
 
@@ -244,54 +226,19 @@ CommandEnumerator LevelReturn::ShowRewards() {
     co_yield Commands::WaitForSeconds(pause);
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
         if (leaveType == LeaveLevelType::Win) {
-            const auto isOver = std::make_shared<bool>(false);
-            rewards->PlayMainScreenRewardsAnimation(progress, [isOver] { *isOver = true; });
-            co_yield Commands::WaitWhile([isOver] { return !*isOver; });
+            constexpr int longestShow = 1800;   // frames
+            co_yield Commands::WaitForCall(
+                [this, rewards](Commands::Done done) { rewards->PlayMainScreenRewardsAnimation(progress, done); }, longestShow);
         } else {
             rewards->UpdateButtonStatesNoRewardsWon();
         }
     }
     DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();
     map.FollowPopups(true);
-    ShowStarProgressAnimation();
-    ShowBlueStarProgressAnimation();
-    co_yield Commands::WaitWhile([this] { return !newStars.images.empty() || !newBlueStars.images.empty(); });
-}
-
-void LevelReturn::ShowStarProgressAnimation() {
-    if (newStars.images.empty() || starsLanding.IsRunning()) return;
-    starsLanding = Commands::RunOn(LandStars(newStars, false), *this);
-}
-void LevelReturn::ShowBlueStarProgressAnimation() {
-    if (newBlueStars.images.empty() || blueStarsLanding.IsRunning()) return;
-    blueStarsLanding = Commands::RunOn(LandStars(newBlueStars, true), *this);
-}
-
-CommandEnumerator LevelReturn::LandStars(StarsToLand stars, bool isBlue) {
-    Engine::Transform& effect = newLevelStar->GetTransform();
-    Engine::Transform& home = *effect.GetParent();
-    const auto button = stars.images.front()->GetComponentInParent<LevelButton>();
-    newLevelStar->GetObject().SetActive(true);
-    effect.SetParent(&button->GetTransform(), false);
-    effect.SetLocalPosition({0, 0, 0});
-    for (int i = 0; i < static_cast<int>(stars.images.size()); ++i) {
-        const auto land = [image = stars.images[i]] {
-            if (image) image->SetActive(true);
-        };
-        if (isBlue) {
-            newLevelStar->ShowBlueStar(stars.first + i, land);
-        } else {
-            newLevelStar->ShowStar(stars.first + i, land);
-        }
-        co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, stars.first + i);
-        co_yield Commands::WaitForSeconds(0.45);
-        land();   // also if the animation doesn't tell
-    }
-    co_yield Commands::WaitForSeconds(0.2);
-    effect.SetParent(&home, false);
-    newLevelStar->GetObject().SetActive(false);
-    (isBlue ? newBlueStars : newStars) = {};
-    if (!isBlue) GetMap().GetLandmarkUi()->SetBlockForcedUpdate(false);
+    const auto stars = GetComponent<StarLanding>();
+    stars->LandGolden();
+    stars->LandBlue();
+    co_yield Commands::WaitWhile([stars] { return !stars->IsOver(); });
 }
 
 CommandEnumerator LevelReturn::ShowSouvenirs() {
@@ -364,13 +311,13 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
 }
 
 CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
-    const auto isOver = std::make_shared<bool>(false);
-    auto& popup = PopupManager::GetInstance().ShowPU<Zuzivaz::TicketEffect>();
-    popup.PassTicket(ticket.GetSprite(), Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition()),
-                     [isOver] { *isOver = true; });
-    ticket.GetTransform().SetLocalScale(Vector3(0));
     constexpr int longestLook = 600;   // frames
-    co_yield Commands::WaitWhile([isOver] { return !*isOver; }, longestLook);
+    const auto lift = [&ticket](Commands::Done done) {
+        const auto place = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
+        PopupManager::GetInstance().ShowPU<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), place, done);
+        ticket.GetTransform().SetLocalScale(Vector3(0));
+    };
+    co_yield Commands::WaitForCall(lift, longestLook);
 }
 
 CommandEnumerator LevelReturn::ShowUnlocked() {
@@ -379,7 +326,7 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
         autoOpenStartLevelPU = false;
         co_yield GetWorldUnlockCommands(false);
     } else if (progress.newLevelUnlocked) {
-        co_yield WalkOn();
+        co_yield GetComponent<AvatarWalk>()->WalkOn(progress);
         co_yield GetComponent<DogOnMap>()->ClaimReachedDog();
     }
 }
@@ -387,53 +334,7 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
 CommandEnumerator LevelReturn::ShowClosedGate() {
     if (!progress.closedGateReached || !IsOnCityMap()) co_return;
     autoOpenStartLevelPU = false;
-    co_yield WalkOn();
-}
-
-struct LevelReturn::Walk {
-    Vector3 from, to;
-    Handle<LevelButton> opening;   // the level that unlocks at the end, if one does
-};
-
-// Where the figure goes: to a closed gate, or to the next level from the one before or from the gate behind it. Nowhere if it
-// stood at that gate already.
-std::optional<LevelReturn::Walk> LevelReturn::PrepareWalk() {
-    LevelMapBehaviour& map = GetMap();
-    const int current = map.GetWorldSetting().GetCurrentLevel().GetIndex();
-    const int lastGate = GetComponent<LevelEntry>()->lastProgressAtGateIndex;
-    const auto getPlace = [](const auto& thing) { return thing->GetAvatarAnchor().GetPosition(); };
-    const auto button = map.GetButton(current);
-    if (!button || !map.GetAvatar()) return {};
-    if (progress.closedGateReached) {
-        const int gate = map.GetWorldSetting().GetProgressAtGateIndex();
-        if (gate == -1 || gate == lastGate) return {};
-        return Walk{getPlace(button), getPlace(map.GetGates().at(gate)), nullptr};
-    }
-    if (progress.hasGateProgress) return Walk{getPlace(map.GetGates().at(progress.unlockedGateIndex)), getPlace(button), button};
-    if (lastGate != -1) return Walk{getPlace(map.GetGates().at(lastGate)), getPlace(button), button};
-    const auto before = map.GetButton(current - 1);
-    if (!before) return {};
-    return Walk{getPlace(before), getPlace(button), button};
-}
-
-void LevelReturn::StandWhereWalkBegins() {
-    if (const auto walk = PrepareWalk()) GetMap().GetAvatar()->GetTransform().SetPosition(walk->from);
-}
-
-CommandEnumerator LevelReturn::WalkOn() {
-    const auto walk = PrepareWalk();
-    if (!walk) co_return;
-    LevelMapBehaviour& map = GetMap();
-    const auto avatar = map.GetAvatar();
-    avatar->GetTransform().SetPosition(walk->from);
-    co_yield Commands::WaitForSeconds(pause);
-    co_yield GetComponent<MapScroll>()->FocusView(map.GetWorldSetting().GetCurrentLevel().GetIndex(),
-                                                  MapScroll::speedToNextLevel);
-    co_yield Commands::WaitForSeconds(pause);
-    const Vector3 way = walk->to - walk->from;   // the map has moved since
-    co_yield Commands::MoveBy(avatar, way, 0.5, Ease::InOutSin());
-    if (walk->opening) co_yield walk->opening->GetUnlockAnimationCommand();
-    co_yield Commands::WaitForSeconds(pause);
+    co_yield GetComponent<AvatarWalk>()->WalkOn(progress);
 }
 
 CommandEnumerator LevelReturn::GetWorldUnlockCommands(bool reloadWorlds) {
@@ -463,7 +364,7 @@ CommandEnumerator LevelReturn::ShowTutorialOrPopups() {
         co_yield MapTutorials::Run(tutorial, GetMap());
         co_return;
     }
-    if (!GetUserData().GetSettings().GetPushPermissionLevelReached()) co_return AskForReminders();
+    if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) co_return AskForReminders();
     if (leaveType != LeaveLevelType::Win && leaveType != LeaveLevelType::Lose) co_return;
     using enum AutoPopupLogic::AutoPopupStartCondition;
     co_yield PopupManager::GetInstance().GetAutoPopupManager()->AutoPopupCommands(
@@ -477,12 +378,7 @@ void LevelReturn::AskForReminders() const {
 
 // Whatever was left behind on the way, the map shows what the player has.
 CommandEnumerator LevelReturn::Settle() {
-    for (const auto* stars : {&newStars, &newBlueStars}) {
-        for (const auto& image : stars->images) {
-            if (image) image->SetActive(true);
-        }
-    }
-    newStars = newBlueStars = {};
+    GetComponent<StarLanding>()->Settle();
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();

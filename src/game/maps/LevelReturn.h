@@ -14,26 +14,19 @@ class Image;
 
 namespace Corvex {
 
-class LevelButton;
 class LevelMapBehaviour;
-class NewLevelStar;
 enum class LeaveLevelType;
 
 // Shows on the map what a level, a gate or a landmark has changed: rewards fly in, stars land, gates open, the figure walks
 // on. The player has all of it already. One table has the steps in their order; each looks at the progress and does its
-// part, or nothing. A step that fails is left behind, and at the end the map takes touches again.
+// part, or nothing. A step that fails is left behind, and at the end the map takes touches again. StarLanding and AvatarWalk
+// stand beside it.
 class LevelReturn : public Engine::Component {
 public:
     void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress);
     void ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type);
 
-    // When the rewards' stars have arrived.
-    void ShowStarProgressAnimation();
-    void ShowBlueStarProgressAnimation();
-
     CommandLibrary::CommandEnumerator GetWorldUnlockCommands(bool reloadWorlds);
-
-    void Describe(Engine::Fields& fields) override;
 
 protected:
     using Steps = CommandLibrary::CommandEnumerator;
@@ -44,21 +37,13 @@ protected:
     };
     virtual Steps Show(const Step& step) { return step.show(*this); }   // a test breaks some
 
-    Engine::Handle<NewLevelStar> newLevelStar;
-
 private:
     static const Step steps[];
-
-    struct StarsToLand {
-        std::vector<Engine::Handle<Engine::SceneObject>> images;   // hidden until then
-        int first = 0;                                             // the index of the first one
-    };
 
     Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress);
     Steps ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type);
 
     void Prepare();
-    void HideNewStars();
     void ClaimLandmark();
     void AskForReminders() const;
 
@@ -75,14 +60,9 @@ private:
     Steps CheckForForceRestart();
     Steps OpenNextLevel();
 
-    struct Walk;
-    std::optional<Walk> PrepareWalk();
-    void StandWhereWalkBegins();
-    Steps WalkOn();
     Steps FlyTicket(int gate);
     Steps LiftTicket(Engine::Image& ticket);
     Steps StampSign();
-    Steps LandStars(StarsToLand stars, bool isBlue);
 
     LevelMapBehaviour& GetMap() const;
     bool IsOnCityMap() const { return !progress.isEOCLevel; }
@@ -95,8 +75,6 @@ private:
     ProgressStruct progress;                        // of the present one
     std::optional<LeaveLevelType> leaveType;        // none: claimed on the map
     bool autoOpenStartLevelPU = false;
-    StarsToLand newStars, newBlueStars;
-    Engine::RunningRoutine starsLanding, blueStarsLanding;
     std::optional<Bundle> landmarkGift;
 };
 

@@ -8,7 +8,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/LevelReturn.h"
+#include "game/maps/StarLanding.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/play/popups/WinPUGiftSection.h"
@@ -97,7 +97,7 @@ void MainScreenRewardView::UpdateButtonStatesNoRewardsWon() {
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     Reward reward{.type = RewardType::Gold, .count = count};
     if (!interfaceCurrency) return reward;
-    interfaceCurrency->HardSetCurrency(DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold() - count, true);
+    interfaceCurrency->HardSetCurrency(GetPlayer().GetConsumables().GetGold() - count, true);
     reward.trailEnd = interfaceCurrency->GetArrivalPlace();
     reward.onFirstArrival = [this, count] { CountGoldUp(count); };
     reward.onSkip = [this] { CountGoldUp(1); };
@@ -107,7 +107,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto& widget = levelMap->GetLandmarkUi();
     const auto land = [=, this] {
-        levelMap->GetComponent<LevelReturn>()->ShowStarProgressAnimation();
+        levelMap->GetComponent<StarLanding>()->LandGolden();
         widget->AnimateRewardTally(count);
     };
     const auto skip = [=] {
@@ -132,7 +132,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
     const RewardType type = button->GetRewardType();
     const auto land = [=, this] {
-        if (type == RewardType::BlueStar) levelMap->GetComponent<LevelReturn>()->ShowBlueStarProgressAnimation();
+        if (type == RewardType::BlueStar) levelMap->GetComponent<StarLanding>()->LandBlue();
     };
     const auto tally = [=] {
         land();
@@ -174,7 +174,6 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
     co_yield Commands::WaitForSeconds(betweenTiles);
     for (const Reward& reward : group) {
         MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
-        tile.GetObject().SetLayerOfTree(GetObject().GetLayer());
         tile.Setup(reward);
         tile.trailBegins = [this] {
             if (std::exchange(isTrailActive, true)) return;

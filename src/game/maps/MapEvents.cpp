@@ -109,7 +109,7 @@ LevelMapBehaviour& MapEvents::GetMap() const { return *GetComponent<LevelMapBeha
 
 void MapEvents::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &MapEvents::OnServerConfigurationLoaded);
-    DataFramework::Get<UserDataBehaviour>()->GetCloudSync().differentMaxWorldProgressLoaded.Add(
+    GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded.Add(
         this, &MapEvents::OnDifferentWorldProgressLoaded);
 }
 
@@ -206,7 +206,7 @@ CommandEnumerator MapEvents::TryReloadCity() {
     co_yield WithPatience("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
     });
-    const std::string city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetSelectedCityName();
+    const std::string city = GetConfiguration().GetSelectedCityName();
     const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
     co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
     map.SetReloadingCity(false);

@@ -76,10 +76,7 @@ void MapHighlights::FindStars() {
 
 void MapHighlights::ShowFound(const Levels& found, const char* explanation, const char* noneFound) {
     if (found.empty()) {
-        Zuzivaz::MessageData data;
-        data.messageType = Zuzivaz::PopupMessageType::Notice;
-        data.uniqueMessage = Translate(noneFound);
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::ClearStack, data);
+        Zuzivaz::ShowNotice(Translate(noneFound), Popup::OpenFlags::ClearStack);
         return;
     }
     Show(Translate(explanation));
@@ -94,7 +91,7 @@ void MapHighlights::ShowCollection() {
     const bool needsLevels = GetMap().GetTicketUi()->TicketNeedsLevels();
     Show(Translate(needsLevels ? "pa_map_reachGate" : "highlight_souveniers"));
     if (needsLevels) {
-        const int furthest = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetMaxLevel();
+        const int furthest = GetPlayer().GetProgress().GetMaxLevel();
         if (const auto button = GetMap().GetButton(furthest)) button->SetActiveHighlight(true);
     } else {
         for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlightForCollectibles();

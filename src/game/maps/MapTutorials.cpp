@@ -41,7 +41,7 @@ struct Situation {
     const ProgressStruct& progress;
     LevelMapBehaviour& map;
 
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     bool IsOfMap() const { return !progress.playedTileSetEventLevel; }
     bool IsQuiet() const { return IsOfMap() && !progress.hasLandmarkProgress; }
     bool CanParticipate(TournamentTypes type) const {

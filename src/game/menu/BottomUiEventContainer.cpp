@@ -7,7 +7,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 
 REGISTER_COMPONENT(BottomUiEventContainer)
 
@@ -16,8 +15,7 @@ void BottomUiEventContainer::Describe(Engine::Fields& fields) {
 }
 
 void BottomUiEventContainer::OnCreate() {
-    Assert::IsNotNull(timeText, "timeText != null");
-    Assert::IsNotNull(timeGo, "timeGo != null");
+    ASSERT_PRESENT(timeText, timeGo);
     if (spriteGroup) spriteGroup->UpdateList();
 }
 

@@ -6,7 +6,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 
 REGISTER_COMPONENT(MenuUI)
 
@@ -15,8 +14,7 @@ void MenuUI::Describe(Engine::Fields& fields) {
 }
 
 void MenuUI::OnCreate() {
-    Assert::IsNotNull(transition, "transition != null");
-    Assert::IsNotNull(uiBlocker, "uiBlocker != null");
+    ASSERT_PRESENT(transition, uiBlocker);
 }
 
 void MenuUI::SetUIBlock(bool isBlocking) { uiBlocker->SetActive(isBlocking); }

@@ -16,7 +16,7 @@ void PageEvents::Describe(Engine::Fields& fields) {
 
 void PageEvents::OnStart() {
     UIPageBase::OnStart();
-    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Add(*this, [this](const SettingTexts&) { Refresh(); });
+    GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { Refresh(); });
     Refresh();
 }
 

@@ -25,7 +25,7 @@ void PageStore::Describe(Engine::Fields& fields) {
 
 void PageStore::OnStart() {
     UIPageBase::OnStart();
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     const auto rebuild = [this](auto&&...) { Refresh(ShopFocus::None, true); };
     const auto remember = [this](Setting<>&) { requireForceRefresh = true; };
     player.GetConsumables().HasFirstAdditionalHeartChanged().Add(*this, rebuild);

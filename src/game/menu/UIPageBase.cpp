@@ -19,18 +19,18 @@ void UIPageBase::OnStart() {
     const bool isLocked = !IsReached();
     blockObject->SetActive(isLocked);
     if (!isLocked) return;
-    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Add(this, &UIPageBase::OnProgressChanged);
+    GetPlayer().ProgressChanged().Add(this, &UIPageBase::OnProgressChanged);
     if (scrollContent) scrollContent->GetObject().SetActive(false);
     if (blockText) blockText->SetText(GetBlockText());
 }
 
 bool UIPageBase::IsReached() const {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelNumber() >= GetMinAbsLevel();
+    return GetPlayer().GetProgress().GetCurrentLevelNumber() >= GetMinAbsLevel();
 }
 
 void UIPageBase::OnProgressChanged(const SettingTexts&) {
     if (!IsReached()) return;
-    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &UIPageBase::OnProgressChanged);
+    GetPlayer().ProgressChanged().Remove(this, &UIPageBase::OnProgressChanged);
     blockObject->SetActive(false);
     if (scrollContent) scrollContent->GetObject().SetActive(true);
 }

@@ -27,7 +27,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnCreate() override { Assertions::Assert::IsNotNull(canvasGroup, "canvasGroup != null"); }
+    void OnCreate() override { ASSERT_PRESENT(canvasGroup); }
     void OnStart() override;
     virtual void OnProgressChanged(const SettingTexts& changes);
     virtual void OnWidthChanged() {}

@@ -75,8 +75,7 @@ void GameController::Describe(Engine::Fields& fields) {
 
 void GameController::OnCreate() {
     Assert::IsNotNull(view, "gameView != null");
-    Assert::IsNotNull(gameUI, "gameUI != null");
-    Assert::IsNotNull(powerUpManager, "powerUpManager != null");
+    ASSERT_PRESENT(gameUI, powerUpManager);
     zoomableCamera.Init();
     BeginParts();
 }
@@ -112,7 +111,7 @@ void GameController::InjectLevelStarter(Handle<ILevelStartLocation> starter) {
 }
 
 void GameController::SetTileSet(std::shared_ptr<const TileSetData> tileSet) {
-    Assert::IsNotNull(tileSet, "tileSet != null");
+    ASSERT_PRESENT(tileSet);
     setData = std::move(tileSet);
 }
 
@@ -158,7 +157,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     view->ClearView(true);
     moves->PlayUpdatePossibleMatch();
 
-    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelStart(*levelContext, currentLevel->worldLevelIndex, currentLevel.get(),
                                             IsTileSetMode());
     userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
@@ -288,7 +287,7 @@ void GameController::Pause() {
 }
 
 void GameController::UnPause() {
-    if (DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUseAutoZoom()) {
+    if (GetPlayer().GetSettings().GetUseAutoZoom()) {
         ZoomToBoard(false);
     } else {
         zoomableCamera.ForgetBoard();
@@ -316,7 +315,7 @@ bool GameController::OnGoogleBackButtonPressed() {
 }
 
 void GameController::ZoomToBoard(bool onStart) {
-    if (!DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUseAutoZoom()) return;
+    if (!GetPlayer().GetSettings().GetUseAutoZoom()) return;
     zoomableCamera.ZoomToBoard(*model, *view, onStart);
 }
 
@@ -328,7 +327,7 @@ void GameController::FitBoardAgain() {
 
 // So that the player sees all of what he has lost.
 void GameController::ZoomOut() {
-    if (!DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUseAutoZoom()) return;
+    if (!GetPlayer().GetSettings().GetUseAutoZoom()) return;
     zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
     zoomableCamera.ForgetBoard();
 }

@@ -26,7 +26,7 @@ void ZuzivazSceneManager::Describe(Engine::Fields& fields) { AUTHORED(fields, ga
 
 void ZuzivazSceneManager::OnCreate() {
     instance = this;
-    Assertions::Assert::IsNotNull(gameController, "gameController != null");
+    ASSERT_PRESENT(gameController);
 }
 
 bool ZuzivazSceneManager::IsNull() { return !instance || !instance->gameController; }

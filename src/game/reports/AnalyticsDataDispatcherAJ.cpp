@@ -100,7 +100,7 @@ void AnalyticsDataDispatcherAJ::OnAdShowAttempt(const Args<AnalyticsAdData>& e) 
 }
 
 void AnalyticsDataDispatcherAJ::OnAdRewarded(const Args<AnalyticsAdData>&) {
-    const int watched = DataFramework::Get<UserDataBehaviour>()->GetProgress().ShowRewardedAd();
+    const int watched = GetPlayer().GetProgress().ShowRewardedAd();
     if (watched == watchedAdsThatCount) FireEvent("5thRVAdWatched");
     FireEvent("RewardedAdViewed");
 }
@@ -122,7 +122,7 @@ void AnalyticsDataDispatcherAJ::OnLevelLost(const Args<AnalyticsLevelData>& e) {
 void AnalyticsDataDispatcherAJ::OnPurchase(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     if (data.GetIsTestPurchase().value_or(false) || data.GetIsPurchaseRestoration().value_or(false)) return;
-    if (!DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIsPayer()) FireEvent("FirstPurchase");
+    if (!GetPlayer().GetSettings().GetIsPayer()) FireEvent("FirstPurchase");
     FireEvent("Purchase");
 }
 

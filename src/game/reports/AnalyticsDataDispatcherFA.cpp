@@ -152,7 +152,7 @@ void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     }
     AnalyticsDataDispatcher& analytics = GetAnalytics();
     analytics.SetFirebaseRemoteConfigJson(values);
-    DataFramework::Get<UserDataBehaviour>()->GetSettings().GetPredictions().SetFromJsonData(predictions);
+    GetPlayer().GetSettings().GetPredictions().SetFromJsonData(predictions);
     DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {});
     analytics.FireFirebaseRemoteConfigChanged(AnalyticsJsonData(values, "firebaseRemoteConfig"));
 }
@@ -210,7 +210,7 @@ void AnalyticsDataDispatcherFA::OnPurchaseCurrencySucceeded(const Args<Analytics
         firebase->LogEvent("af_purchase", MakeTexts({{"af_content_id", data.GetProductId()},
                                                      {"af_receipt_id", data.GetTransactionId()},
                                                      {"af_quantity", data.GetQuantity()}}));
-        const bool isPayer = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIsPayer();
+        const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
         if (!isPayer) firebase->LogEvent("FirstPurchase", {});
         if (IAPHandler::IsInitialized()) {
             const auto base = DataFramework::Get<IAPHandler>()->GetProductMeta(HighValueBaseProductId);

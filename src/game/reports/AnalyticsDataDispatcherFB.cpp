@@ -1,6 +1,5 @@
 #include "game/reports/AnalyticsDataDispatcherFB.h"
 
-
 namespace Corvex::AnalyticsDataDispatching {
 
 constexpr int TutorialLevelNumber = 18;   // who has won it has learnt the game

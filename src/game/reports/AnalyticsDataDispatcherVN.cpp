@@ -55,7 +55,7 @@ void AnalyticsDataDispatcherVN::RecordEvent(const AnalyticsEventArgs<>& e) {
             if (!value.IsNull()) entries.emplace_back(key, value.ToText());
         }
     }
-    entries.emplace_back("eventId", std::to_string(DataFramework::Get<UserDataBehaviour>()->GetAndIncreaseEventVNId()));
+    entries.emplace_back("eventId", std::to_string(GetPlayer().GetAndIncreaseEventVNId()));
     entries.emplace_back("localTimestamp", GetLocalTimestamp());
     Send(event);
 }
@@ -65,7 +65,7 @@ void AnalyticsDataDispatcherVN::OnAdjustAttributionChanged(const AnalyticsEventA
     const Engine::Json& attribution = e.eventData->GetData();
     const bool isAdOriented = attribution.is_object() && attribution.contains("trackerName") &&
                               attribution["trackerName"].dump().find("-ARO-") != std::string::npos;
-    if (isAdOriented) DataFramework::Get<UserDataBehaviour>()->GetSettings().SetIsAdOriented(true);
+    if (isAdOriented) GetPlayer().GetSettings().SetIsAdOriented(true);
     RecordEvent({e.eventName, e.eventData, e.player});
 }
 

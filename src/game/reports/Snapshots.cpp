@@ -171,7 +171,7 @@ std::string GetLocalTimestamp() {
 }
 
 std::shared_ptr<const PlayerSnapshots> TakePlayerSnapshots() {
-    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& userData = GetPlayer();
     const auto snapshots = std::make_shared<PlayerSnapshots>();
     auto& [inventory, progress, other] = *snapshots;
     const bool isLoaded = userData.IsInitialized();

@@ -88,8 +88,8 @@ int GetNumber(const AnalyticsItemReceivedData& record, const std::string& key) {
 }  // namespace
 
 Items VantorAnalyticsHelper::GetAllItemAnalyticsData(int itemTypes) {
-    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
-    const GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    UserDataBehaviour& userData = GetPlayer();
+    const GameConfigurationWrapper& configuration = GetConfiguration();
     UserProgress& progress = userData.GetProgress();
     Items items;
     if (itemTypes & GoodItems) {

@@ -56,7 +56,7 @@ Engine::Routine ShowAndWait(Data data) {
 }
 
 // The city that the player has reached.
-int GetCurrentCityIndex() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentWorld().GetWorldId(); }
+int GetCurrentCityIndex() { return GetPlayer().GetProgress().GetCurrentWorld().GetWorldId(); }
 
 }  // namespace
 
@@ -120,7 +120,7 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
     content->ResetCatalog();
 
     AnalyticsSceneLoadingData city;
-    city.SetSceneName(DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCityName(GetCurrentCityIndex()));
+    city.SetSceneName(GetConfiguration().GetCityName(GetCurrentCityIndex()));
     analytics->FireSceneLoadingStarted(city);
     const auto download = content->GetDownloadDependenciesHandle();
     const float startWidth = loadingBar->GetFillAmount();
@@ -142,7 +142,7 @@ Engine::Routine InterfaceTitle::WaitForConfiguration() {
     GameConfigLoader& loader = *DataFramework::Get<GameConfigLoader>();
     loader.TryToGetConfiguration();
     const double deadline = Clock::GetUnscaledTime() + longestConfigurationWait;
-    const CloudSync& sync = DataFramework::Get<UserDataBehaviour>()->GetCloudSync();
+    const CloudSync& sync = GetPlayer().GetCloudSync();
     co_await Engine::While{[&loader, &sync, deadline] {
         return (loader.IsGettingConfiguration() || sync.IsSyncing()) && Clock::GetUnscaledTime() < deadline;
     }};
@@ -152,8 +152,8 @@ Engine::Routine InterfaceTitle::WaitForConfiguration() {
 Engine::Routine InterfaceTitle::AskForTerms() {
     Zuzivaz::TermsPopupData data;
     PolicyConfig& policies = data.policyConfig;
-    policies = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->policyConfig;
-    const UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    policies = GetConfiguration().policyConfig;
+    const UserSettings& settings = GetPlayer().GetSettings();
     if (settings.GetLastAcknowledgedToS() >= policies.tos.versionId &&
         settings.GetLastAcknowledgedPrivacy() >= policies.privacy.versionId &&
         settings.GetLastAcknowledgedSummary() >= policies.summary.versionId) {
@@ -170,7 +170,7 @@ Engine::Routine InterfaceTitle::AskForTerms() {
 Engine::Routine InterfaceTitle::AskForTracking() {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const IdfaConfiguration& configuration = config->GetIdfaConfig();
-    const bool isFirst = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIdfa().GetReminderCount() == -1;
+    const bool isFirst = GetPlayer().GetSettings().GetIdfa().GetReminderCount() == -1;
     const IdfaPlacement placement = isFirst ? configuration.initialPlacement : configuration.cooldown.placement;
     if (!ATTHelper::SupportsATT() || config->GetUI().idfaShowInstantly || placement != IdfaPlacement::OnAppStart) co_return;
     Zuzivaz::IdfaData data;
@@ -193,9 +193,7 @@ void InterfaceTitle::OnGoogleButton() {
         } else if (result == SignInResult::NetworkError) {
             PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
         } else if (result == SignInResult::Error) {
-            Zuzivaz::MessageData message;
-            message.uniqueMessage = Translate("pu_settings_google_login_failed");
-            PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(Popup::OpenFlags::KeepLevelUI, message);
+            Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"), Popup::OpenFlags::KeepLevelUI);
         }
     };
     DataFramework::Get<GoogleSignInHelper>()->SignIn(onResult, false, false);
@@ -212,29 +210,22 @@ Engine::Routine InterfaceTitle::EnterOnceLoggedIn() {
     ShowLoginButtons();
     co_await Engine::NextFrame{};
     co_await Engine::While{[] {
-        return DataFramework::Get<UserDataBehaviour>()->GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPu();
+        return GetPlayer().GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPu();
     }};
     OnTitleButton();
 }
 
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
-    DataFramework::Get<UserDataBehaviour>()->GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
+    GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     titleTransition->PlayTitleTransition(GetCurrentCityIndex());
 }
 
 bool InterfaceTitle::OnGoogleBackButtonPressed() {
     if (!GetObject().IsActive()) return true;
-    const auto close = [] { PopupManager::GetInstance().ClosePU(); };
-    Zuzivaz::YesNoData question;
-    question.locaIdHeader = "pu_quitGame_header";
-    question.locaIdText = "pu_quitGame_text";
-    question.locaIdOption1 = "button_yes";
-    question.onOption1 = [] { Engine::World::Get().Quit(); };
-    question.locaIdOption2 = "button_no";
-    question.onOption2 = close;
-    question.onBackButton = close;
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(Popup::OpenFlags::None, question);
+    Zuzivaz::Ask("pu_quitGame_header", "pu_quitGame_text", [](bool isYes) {
+        if (isYes) Engine::World::Get().Quit();
+    });
     return false;
 }
 

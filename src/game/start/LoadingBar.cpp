@@ -7,7 +7,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 
@@ -24,8 +23,7 @@ void LoadingBar::Describe(Engine::Fields& fields) {
 }
 
 void LoadingBar::OnCreate() {
-    Assert::IsNotNull(barImage, "barImage != null");
-    Assert::IsNotNull(canvasGroup, "canvasGroup != null");
+    ASSERT_PRESENT(barImage, canvasGroup);
     startScale = canvasGroup->GetTransform().GetLocalScale().x;
 }
 

@@ -111,8 +111,8 @@ CommandEnumerator TitleTransition::Fly(int cityIndex) {
 // --- The city
 
 std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIndex) {
-    DataFramework::Get<UserDataBehaviour>()->GetNonPersistent().SetSelectedWorldId(cityIndex);
-    const std::string name = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCityName(cityIndex);
+    GetPlayer().GetNonPersistent().SetSelectedWorldId(cityIndex);
+    const std::string name = GetConfiguration().GetCityName(cityIndex);
     return std::make_shared<Opening>(RuntimeCityAddressable(name));
 }
 
@@ -129,19 +129,14 @@ CommandEnumerator TitleTransition::CheckDownload(std::shared_ptr<Opening> openin
 }
 
 CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> opening) {
-    const auto choose = [opening](bool answer) {
-        return [=] {
-            Report(answer ? Accepted : Declined);
-            opening->answer = answer;
-            PopupManager::GetInstance().ClosePU();
-        };
-    };
     Zuzivaz::YesNoData question;
     question.locaIdHeader = "pu_downloadRequired_header";
     question.locaIdText = "pu_downloadRequired_body";
-    question.onOption1 = choose(true);
-    question.onOption2 = question.onBackButton = question.onUnopenable = choose(false);
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(Popup::OpenFlags::None, question, true);
+    const auto answer = [opening](bool isYes) {
+        Report(isYes ? Accepted : Declined);
+        opening->answer = isYes;
+    };
+    Zuzivaz::Ask(question, answer, {}, true);
     Report(QuestionShown);
     co_yield Commands::WaitWhile([opening] { return !opening->answer; });
     Report(QuestionAnswered);

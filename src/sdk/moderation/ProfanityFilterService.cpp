@@ -1,5 +1,6 @@
 #include "sdk/moderation/ProfanityFilterService.h"
 
+#include "engine/core/Strings.h"
 #include "sdk/auth/AuthService.h"
 #include "sdk/common/injection/ServiceInjector.h"
 
@@ -34,8 +35,7 @@ void Require(const std::string& text, const char* what) {
 
 // A word that isn't known counts as valid.
 ValidationResult ReadResult(const Reply& reply, const std::string& text, const char* kind) {
-    std::string word = reply.result;
-    std::ranges::transform(word, word.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const std::string word = Engine::ToLower(reply.result);
     const auto result = Engine::FindEnumValue<ValidationResultType>(word).value_or(ValidationResultType::Valid);
     switch (result) {
         case ValidationResultType::Valid: return {result, fmt::format("The {} {} valid", kind, text)};

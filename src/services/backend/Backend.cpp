@@ -23,11 +23,6 @@ namespace {
 constexpr std::size_t longestIdentity = 100;
 constexpr int badRequest = 400, forbidden = 403, notFound = 404, unavailable = 503;
 
-std::string GetHeader(const Engine::WebRequest& request, const char* name) {
-    const auto found = request.headers.find(name);
-    return found != request.headers.end() ? found->second : std::string();
-}
-
 bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share; }
 
 Json MakeMaintenanceError(const std::string& function) {
@@ -55,7 +50,7 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     const BackendTroubles& troubles = BackendTroubles::Get();
     const auto refuse = [&](int status) { return WebAnswer{.status = status, .delay = troubles.delay}; };
     if (Happens(troubles.refused)) return refuse(unavailable);
-    const std::string key = GetHeader(request, "x-api-key"), identity = GetHeader(request, "cognito-identity-id");
+    const std::string key = request.GetHeader("x-api-key"), identity = request.GetHeader("cognito-identity-id");
     if (key != Corvex::CredentialsObject::GetData().apiGatewayApiKey) return refuse(forbidden);
     if (identity.empty() || identity.size() > longestIdentity) return refuse(forbidden);
     const std::string function = FindFunction(path);

@@ -17,9 +17,8 @@ Collector& Collector::Get() {
 Engine::WebAnswer Collector::Answer(const Engine::WebRequest& request, const std::string& path) {
     if (troubles.isSilent) return {.delay = never};
     if (troubles.status != 0) return {.status = troubles.status, .delay = troubles.delay};
-    const auto type = request.headers.find("Content-Type");
     if (!path.ends_with("/v1/messages")) return {.status = 404, .delay = troubles.delay};
-    if (type == request.headers.end() || type->second != boxType) return {.status = 415, .delay = troubles.delay};
+    if (request.GetHeader("Content-Type") != boxType) return {.status = 415, .delay = troubles.delay};
     boxes.push_back(request.body);
     if (boxes.size() > keptBoxes) boxes.pop_front();
     return {.delay = troubles.delay, .isCut = troubles.losesAnswer};

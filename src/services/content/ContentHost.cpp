@@ -19,10 +19,8 @@ constexpr int partial = 206, notFound = 404, rangeNotSatisfiable = 416, unavaila
 bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share; }
 
 std::size_t GetBeginning(const Engine::WebRequest& request) {   // of "bytes=1000-"
-    const auto range = request.headers.find("Range");
+    const std::string text = request.GetHeader("Range");
     std::size_t from = 0;
-    if (range == request.headers.end()) return from;
-    const std::string& text = range->second;
     std::from_chars(text.data() + std::min(text.find('=') + 1, text.size()), text.data() + text.size(), from);
     return from;
 }

@@ -61,10 +61,8 @@ WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::
     for (auto part : Engine::Split(std::string_view(path).substr(0, question).substr(begin + 3), '/')) {
         if (!part.empty()) call.path.push_back(Engine::UnescapeUrl(part));
     }
-    const auto authorization = request.headers.find("Authorization");
-    if (authorization != request.headers.end() && authorization->second.starts_with("Bearer ")) {
-        call.token = authorization->second.substr(7);
-    }
+    const std::string authorization = request.GetHeader("Authorization");
+    if (authorization.starts_with("Bearer ")) call.token = authorization.substr(7);
     call.body = request.body.empty() ? Json::object() : Json::parse(request.body, nullptr, false);
     WebAnswer answer = call.body.is_object() ? Run(call) : WebAnswer{.status = 400};
     answer.delay = troubles.delay;

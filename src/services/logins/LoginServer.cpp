@@ -23,11 +23,6 @@ constexpr std::int64_t tokenSeconds = 60 * 24 * 3600;
 
 std::int64_t GetSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
-std::string GetHeader(const Engine::WebRequest& request, const char* name) {
-    const auto found = request.headers.find(name);
-    return found != request.headers.end() ? found->second : std::string();
-}
-
 Json Describe(const Person& person, std::string_view field) {
     if (field == "id") return person.id;
     if (field == "first_name") return person.name;
@@ -64,7 +59,7 @@ WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::stri
     if (kind == "photo") {
         answer = {.body = People::GetPhoto(rest)};
     } else if (kind == "graph") {
-        answer = AnswerGraph(rest, FindPerson(ThirdPartyLoginTypes::Facebook, GetHeader(request, "Authorization")));
+        answer = AnswerGraph(rest, FindPerson(ThirdPartyLoginTypes::Facebook, request.GetHeader("Authorization")));
     } else if (kind == "token") {
         const auto end = rest.find('/');
         const std::string person = end != rest.npos ? rest.substr(end + 1) : "";

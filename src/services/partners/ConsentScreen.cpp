@@ -45,7 +45,6 @@ void ConsentScreen::ShowServices() {
     for (const auto& consent : consents) {
         rows.push_back(Engine::SceneObject::Instantiate(rowTemplate, list.Get()));
         rows.back()->Show(consent);
-        rows.back()->GetObject().SetLayerOfTree(GetObject().GetLayer());
     }
 }
 

@@ -44,7 +44,6 @@ void SupportScreen::ShowQuestions() {
         SupportText& row = Engine::SceneObject::Instantiate(questionTemplate, &questionList->GetTransform());
         row.text->SetKey("support_" + topic);
         row.answer->SetKey("support_" + topic + "_answer");
-        row.GetObject().SetLayerOfTree(GetObject().GetLayer());
     }
 }
 
@@ -59,7 +58,6 @@ void SupportScreen::AddMessage(const std::string& text, bool isOwn) {
     SupportText& bubble =
         Engine::SceneObject::Instantiate(isOwn ? ownTemplate : clerkTemplate, &messageList->GetTransform());
     bubble.text->SetPlainText(text);
-    bubble.GetObject().SetLayerOfTree(GetObject().GetLayer());
     StartRoutine(ScrollToEnd());
 }
 

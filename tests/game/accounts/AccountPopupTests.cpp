@@ -64,7 +64,6 @@ protected:
         TapOn(*manager.GetPopup<T>(), path);
         Wait(1.5);
     }
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 };
 
 }  // namespace

@@ -22,14 +22,11 @@ protected:
     MoveTest() { Engine::Screen::SetSize(Engine::Canvas::referenceSize); }
 
     static void Wait(double seconds) {
-        for (double time = 0; time < seconds; time += 0.02) World::Get().Step(0.02);
+        Play::For(seconds);
     }
     static void Tap(const Engine::Handle<Engine::SceneObject>& target, std::string_view path) {
         ASSERT_TRUE(target && target->IsActive()) << path << " over " << GetPopup();
-        const Engine::Transform& place = target->GetTransform();
-        const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
-        Engine::Input::Tap(Engine::Vector2(center) * 100.0f + Engine::Canvas::referenceSize / 2.0f);
-        Wait(0.1);
+        Play::Tap(target->GetTransform());
     }
     // In the popup that lies on top, once that has come to rest.
     static void Tap(std::string_view popup, std::string_view path) {

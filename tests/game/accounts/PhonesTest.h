@@ -7,6 +7,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
+#include "game/Play.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/LoginTroubles.h"
@@ -50,20 +51,15 @@ protected:
         GetPlayer().SyncWithServer(true);
         Settle();
     }
-    static void Settle() { StepUntil([frames = 0]() mutable { return ++frames > 60 && !GetPlayer().GetCloudSync().IsSyncing(); }); }
+    static void Settle() {
+        Play::For(1.2);
+        StepUntil([] { return !GetPlayer().GetCloudSync().IsSyncing(); });
+    }
 
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
     static int GetLevel() { return GetPlayer().GetProgress().GetMaxLevel(); }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
-    template <class Condition>
-    static bool StepUntil(Condition condition) {
-        for (int i = 0; i < 600; ++i) {
-            if (condition()) return true;
-            Engine::World::Get().Step(0.02);
-        }
-        return false;
-    }
+    static bool StepUntil(const std::function<bool()>& condition) { return Play::Happens(condition, 12); }
 
     const std::filesystem::path root = Engine::Files::GetTemporaryFolder() / ("phones-" + std::to_string(getpid()));
 };

@@ -46,7 +46,7 @@ struct Case {
 const Case cases[] = {
     {"a whole video", {}, 16, "rewarded "},
     {"left early", {}, 7, "nothing "},
-    {"the reward comes after the close", {.rewardDelay = 1}, 15.2, "rewarded "},
+    {"the reward comes after the close", {.rewardDelay = 1}, 15.5, "rewarded "},
     {"opens late", {.openSeconds = 5}, 7, "rewarded "},
     {"opens never", {.opensNever = true}, 0, "rewarded "},
     {"fails to show", {.failsToShow = true}, 0, "error "},

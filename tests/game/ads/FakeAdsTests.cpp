@@ -41,7 +41,7 @@ TEST_F(FakeAdsTest, APlayerSaysWhetherHeWatchedThem) {
 TEST_F(FakeAdsTest, PayersAreLeftAlone) {
     Show(ads.GetBanner());
     ads.GetBanner().Show();
-    DataFramework::Get<UserDataBehaviour>()->GetSettings().SetIsPayer(true);
+    GetPlayer().GetSettings().SetIsPayer(true);
     EXPECT_EQ(told, "Available Shown Destroyed ");
     Show(ads.GetInterstitial());
     EXPECT_EQ(told, "NotAllowed ");

@@ -10,6 +10,7 @@
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/Play.h"
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/ads/network/AdTroubles.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -38,28 +39,13 @@ protected:
         Services::Install();
         DataFramework::GetInstance()->Init();
     }
-    static void Pass(double seconds) {
-        for (double time = 0; time < seconds; time += 0.05) Engine::World::Get().Step(0.05);
-    }
-    static bool StepUntil(const std::function<bool()>& isDone, double atMost = 60) {
-        for (double time = 0; time < atMost && !isDone(); time += 0.05) Engine::World::Get().Step(0.05);
-        return isDone();
-    }
-
-    static bool IsShown(std::string_view path) {
-        const auto object = Engine::World::Get().Find(path);
-        return object && object->IsActive();
-    }
+    static void Pass(double seconds) { Play::For(seconds); }
+    static bool StepUntil(const std::function<bool()>& isDone, double atMost = 60) { return Play::Happens(isDone, atMost); }
+    static bool IsShown(std::string_view path) { return Play::IsShown(path); }
     static void Tap(std::string_view path) {
-        const auto object = Engine::World::Get().Find(path);
-        ASSERT_TRUE(object && object->IsActive()) << path;
-        const Engine::Transform& place = object->GetTransform();
-        const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
-        Engine::Input::Tap(Engine::Vector2(center) * 100.0f + Engine::Canvas::referenceSize / 2.0f);
-        Pass(0.15);
+        Play::Tap(path);
+        Pass(0.05);
     }
-
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 };
 
 }  // namespace Corvex

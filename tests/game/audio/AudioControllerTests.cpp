@@ -42,7 +42,7 @@ TEST_F(AudioControllerTest, NothingNewIsHeardOnceThePlayerTurnsSoundsOff) {
     const auto source = GetAudio().PlayAudio(MiniTournament_EventScreen, 1, 0, 1, 0, true);
     GetAudio().PlayAudioDelayed(AddCoin, 0.1f);
     GetAudio().SetSoundEnabled(false);
-    EXPECT_FALSE(DataFramework::Get<UserDataBehaviour>()->GetSettings().GetSoundEnabled());
+    EXPECT_FALSE(GetPlayer().GetSettings().GetSoundEnabled());
     EXPECT_FALSE(GetAudio().PlayAudio(UIButton));
     EXPECT_FALSE(GetAudio().PlayButtonSound(UIButton));
     EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner));

@@ -2,6 +2,7 @@
 
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
+#include "game/Play.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -40,13 +41,8 @@ protected:
         StepUntil([&] { return result.has_value(); });
         return result.value();
     }
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 
-    template <class Condition>
-    static bool StepUntil(const Condition& condition) {
-        for (int i = 0; i < 300 && !condition(); ++i) Engine::World::Get().Step(0.02);
-        return condition();
-    }
+    static bool StepUntil(const std::function<bool()>& condition) { return Play::Happens(condition, 6); }
 
     Engine::Handle<GameConfigLoader> loader;
 };

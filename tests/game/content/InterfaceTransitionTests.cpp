@@ -29,45 +29,45 @@ TEST_F(Transitions, SlideTheirPartsOutAndIn) {
     InterfaceTransition& transition = Make("");
     std::string heard;
     transition.onTransitionChanged.Add([&](bool isIn) { heard += isIn ? "in " : "out "; });
-    Step(2);
+    Frames(2);
     EXPECT_TRUE(transition.IsInited());
     transition.TransitionAllIn();
     transition.TransitionAllOut();
-    Step(5);
+    Frames(5);
     EXPECT_GT(GetPlace(), -95);
     EXPECT_LT(GetPlace(), 5);
     transition.TransitionAllIn();   // the one before jumps to its end
     EXPECT_FLOAT_EQ(GetPlace(), -95);
-    Step(12);
+    Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), 5);
 
     transition.TransitionAllOut(true, true);
     EXPECT_FLOAT_EQ(GetPlace(), -25);
     transition.TransitionAllOut();
-    Step(12);
+    Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), -95);
     EXPECT_FALSE(transition.IsManuallyTransited());
     EXPECT_EQ(heard, "out in out ");
 
     transition.UpdateTransition(part, {50, 0});   // it stays out
-    Step(12);
+    Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), -95);
     transition.TransitionAllIn();
-    Step(12);
+    Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), 50);
 }
 
 TEST_F(Transitions, HideTheirObjectWhileItIsOut) {
     InterfaceTransition& transition = Make("handleActivation='true' isTransitedIn='false'");
     EXPECT_FALSE(group->IsActive());
-    Step(2);
+    Frames(2);
     transition.TransitionAllIn();
-    Step(13);
+    Frames(13);
     EXPECT_FLOAT_EQ(GetPlace(), 105);
     transition.TransitionAllOut();
-    Step(5);
+    Frames(5);
     EXPECT_TRUE(group->IsActive());
-    Step(10);
+    Frames(10);
     EXPECT_FALSE(group->IsActive());
 }
 
@@ -75,16 +75,16 @@ TEST_F(Transitions, KnowTheirPlacesAlsoWhenTheyAreMovedAtOnce) {
     InterfaceTransition& transition = Make("");
     EXPECT_FALSE(transition.IsInited());
     transition.TransitionAllOut(true);
-    Step(3);
+    Frames(3);
     EXPECT_FLOAT_EQ(GetPlace(), -95);
     transition.TransitionAllIn();
-    Step(12);
+    Frames(12);
     EXPECT_FLOAT_EQ(GetPlace(), 5);
 }
 
 TEST_F(Transitions, ByHandLastUntilATutorialStarts) {
     InterfaceTransition& transition = Make("");
-    Step(3);
+    Frames(3);
     Tap();
     EXPECT_TRUE(transition.IsManuallyTransited());
     FTUEManager::GetInstance()->onFTUEStart();

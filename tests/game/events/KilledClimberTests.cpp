@@ -80,7 +80,6 @@ public:
     }
 
 private:
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
     static StreakEventSetting& GetTower() { return GetPlayer().GetProgress().GetStreakEventSetting(); }
 
     std::mt19937 random;
@@ -145,7 +144,6 @@ public:
     }
 
 private:
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
     static SuperBoosterSetting& GetBooster() { return GetPlayer().GetProgress().GetSuperBoosterSetting(); }
     static Storms Replay(const std::string& levels) {
         Storms storms;

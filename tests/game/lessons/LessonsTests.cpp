@@ -96,7 +96,7 @@ protected:
 
     void Begin(const Lesson& lesson) {
         constexpr const char* cities[] = {"lisbon", "venice"};
-        UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+        UserProgress& progress = GetPlayer().GetProgress();
         tutorials.EndFTUE();   // if the last one failed
         progress.SetPlayedFTUEs({});
         if (lesson.start) ASSERT_TRUE(lesson.start(buttons));

@@ -139,7 +139,7 @@ TEST_F(MapTest, BehindTheLastCityLevelsNeverEnd) {
 }
 
 TEST_F(MapTest, WhoHasPlayedAllLevelsIsLedToANewCity) {
-    ContentContainer& content = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->contentContainer;
+    ContentContainer& content = *GetConfiguration().contentContainer;
     const int newCity = 3;
     content.cities.at(newCity).releaseTimestamp = Engine::Clock::GetUnixMilliseconds() + 60'000;
     content.ClearCachedRunningCities();

@@ -51,13 +51,6 @@ void MapTest::WaitForMap(double atMost) {
     Step(0.5);
 }
 
-void MapTest::TapOn(const Engine::Component& thing) {
-    const Engine::Transform& place = thing.GetTransform();
-    const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
-    Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(center));
-    Step(0.1);
-}
-
 void MapTest::TapLevel(int index) {
     map->GetComponent<MapScroll>()->FocusViewInstantly(index);
     Step();

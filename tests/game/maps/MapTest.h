@@ -10,14 +10,12 @@ namespace Corvex {
 // The menu with its map, played by taps on the screen. Every error that is logged fails the test.
 class MapTest : public Zuzivaz::LevelTest {
 protected:
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
     static UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
-
     static void Reach(WorldLevelIndex level);   // all before it has been won
     void OpenMap();                             // until the player may tap
     void WaitForMap(double atMost = 30);
 
-    static void TapOn(const Engine::Component& thing);
+    static void TapOn(const Engine::Component& thing) { Play::Tap(thing.GetTransform()); }
     void TapLevel(int index);                   // scrolled into view; and played
     void PlayFromPopup();                       // until its board is there
     void WinLevel();                            // and back on the map; any moves may lose it first

@@ -4,7 +4,6 @@
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
-#include "game/maps/NewLevelStar.h"
 #include "game/maps/Patience.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/effects/StampEffect.h"
@@ -78,8 +77,6 @@ class BrokenReturn : public LevelReturn {
 public:
     enum class Way { Throws, RefusesToBegin, NeverAnswers };
 
-    void Inject(const LevelMapBehaviour& map) { newLevelStar = map.GetObject().Find("Star")->GetComponent<NewLevelStar>(); }
-
     std::vector<std::string> met;
     std::string broken;
     Way way = Way::Throws;
@@ -109,7 +106,6 @@ TEST_P(BrokenStepTest, LeavesTheMapFreeWithAllThatWasWon) {
     Reach({0, 5});
     OpenMap();
     BrokenReturn& back = map->GetObject().AddComponent<BrokenReturn>();
-    back.Inject(*map);
     back.way = GetParam();
     const auto comeBack = [&](const std::string& broken) {
         SCOPED_TRACE(broken);

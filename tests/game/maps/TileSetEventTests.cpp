@@ -37,9 +37,6 @@ protected:
         ASSERT_EQ(panel->GetCurrentStatus(), Status::EventStarted);
     }
     static TileSetEventSetting& GetEvent() { return GetProgress().GetTileSetEvent(); }
-    static GameConfigurationWrapper& GetConfiguration() {
-        return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    }
     static auto IsOpen(const char* popup) {
         return [popup] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; };
     }

@@ -43,19 +43,19 @@ protected:
             <object name='Bar' extends='BottomUi' pages='../0, ../1, ../2, ../3, ../4'/>)");
         Zuzivaz::DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
         ListeningPage::heard.clear();
-        Step(2);
+        Frames(2);
     }
 
     void Do(const Swipe& swipe) {
         const int steps = std::max(swipe.duration / frame, 1);
         Input::Press(center);
-        Step();
+        Frames();
         for (int i = 1; i <= steps; ++i) {
             Input::Move(center + Engine::Vector2(swipe.distance * static_cast<float>(i) / static_cast<float>(steps), 0));
-            Step();
+            Frames();
         }
         Input::Release(center + Engine::Vector2(swipe.distance, 0));
-        Step(swipe.pauseAfter / frame);
+        Frames(swipe.pauseAfter / frame);
     }
     BottomUi& GetBar() const { return *BottomUi::GetInstance(); }
     void TapButton(int index) {
@@ -75,19 +75,19 @@ TEST_F(Menu, ListsStandStillWhilePagesAreSwiped) {
     const auto drag = [&](Engine::Vector2 by) {
         const float before = content.GetAnchoredPosition().y;
         Input::Press(center);
-        Step();
+        Frames();
         for (int i = 1; i <= 4; ++i) {
             Input::Move(center + by * static_cast<float>(i));
-            Step();
+            Frames();
         }
         const float moved = content.GetAnchoredPosition().y - before;
         Input::Release(center + by * 4.0f);
-        Step(20);
+        Frames(20);
         return moved;
     };
     EXPECT_EQ(drag({-30, 12}), 0);
     GetBar().SelectElement(2);
-    Step(20);
+    Frames(20);
     EXPECT_GT(drag({5, 40}), 40);
 }
 
@@ -117,26 +117,26 @@ INSTANTIATE_TEST_SUITE_P(All, Swipes, testing::Values(
 
 TEST_F(Menu, TapsChangeThePage) {
     TapButton(0);
-    Step(20);
+    Frames(20);
     ExpectAtRest("0", {"0", "-2"});
     TapButton(0);
-    Step(20);
+    Frames(20);
     TapButton(4);
     TapButton(3);   // while the other one is on its way
-    Step(20);
+    Frames(20);
     ExpectAtRest("3", {"0", "-2", "3", "-0"});
 }
 
 TEST_F(Menu, HiddenOnItsWayItIsAtRestWhenItComesBack) {
     GetBar().SelectElement(3);
-    Step(3);
+    Frames(3);
     EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
     Engine::SceneObject& shown = *GetBar().GetObject().GetParent();
     shown.SetActive(false);
-    Step(10);
+    Frames(10);
     EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
     shown.SetActive(true);
-    Step(2);
+    Frames(2);
     ExpectAtRest("3", {"3", "-2"});
 }
 
@@ -144,7 +144,7 @@ TEST_F(Menu, AQueueWaitsForThePage) {
     const auto queue = GetBar().SelectElement(4, 0.2);
     EXPECT_EQ(GetBar().GetSelectedPage()->GetName(), "4");
     EXPECT_FALSE(queue.Process());
-    Step(6);
+    Frames(6);
     EXPECT_TRUE(queue.Process());
     EXPECT_TRUE(GetBar().SelectElement(4, 0.2).Process());   // it is there
 }

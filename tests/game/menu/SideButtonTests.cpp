@@ -21,7 +21,7 @@ TEST_F(ScreenTest, TheColumnOfSideButtonsHasNoGaps) {
     column.Find("Second")->SetActive(true);
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -120, -220}));
     column.Find("First")->Destroy();
-    Step();
+    Frames();
     column.GetComponent<InterfaceSideButtonContainer>()->AddButton(
         Engine::SceneObject::Create("New").AddComponent<InterfaceSideButton>());
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -100, -180}));

@@ -16,7 +16,7 @@ namespace {
 struct Winner : LevelTest {
     void TestBody() override {}
     void Win() {
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(19);   // which is the one that it plays
+        GetPlayer().GetProgress().SetMaxLevel(19);   // which is the one that it plays
         Start(DrawRow("aabb"));
         while (!IsOver() && !HasFailure()) {
             WaitForPlayer();
@@ -29,7 +29,7 @@ struct Winner : LevelTest {
 // At the next start: how often the level was won, and ten for each life that is gone.
 int Look() {
     DataFramework::GetInstance()->Init();
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     for (int frame = 0; frame < 1000 && !player.IsInitialized(); ++frame) Engine::World::Get().Step(0.02);
     Engine::World::Get().Step(0.02);
     const UserConsumables& consumables = player.GetConsumables();

@@ -16,10 +16,9 @@ using Popup::PopupManager;
 class LevelEndTest : public LevelTest {
 protected:
     LevelSetting& GetRecord() {
-        return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(level->worldLevelIndex);
+        return GetPlayer().GetProgress().GetLevel(level->worldLevelIndex);
     }
-    static UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
-    int GetHearts() { return GetConsumables().GetHearts(); }
+    int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }
     void WaitForPopup(const std::string& name) {
         StepUntil([&] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
         Step(1);
@@ -43,16 +42,16 @@ TEST_F(LevelEndTest, WritesDownWhatAWinBrings) {
     EXPECT_EQ(GetRecord().GetWinCount(), 1);
     EXPECT_EQ(GetHearts(), hearts);
     EXPECT_TRUE(starter->progress.newLevelUnlocked);
-    EXPECT_EQ(DataFramework::Get<UserDataBehaviour>()->GetProgress().GetMax(), (WorldLevelIndex{0, 1}));
+    EXPECT_EQ(GetPlayer().GetProgress().GetMax(), (WorldLevelIndex{0, 1}));
 }
 
 TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
     StartTimed();
-    GetConsumables().SetGold(100);
+    GetPlayer().GetConsumables().SetGold(100);
     WaitForPopup("PopupContinue");
     TapPopup("Panel/Yes");
     WaitForPlayer();
-    EXPECT_EQ(GetConsumables().GetGold(), 100 - 90);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 100 - 90);
     EXPECT_GT(GetModel().GetTimedSecondsLeft(), 10);
     EXPECT_FALSE(controller->IsFrozen());
     PlayToWin();
@@ -60,18 +59,18 @@ TEST_F(LevelEndTest, WhoRunsOutOfTimeGoesOnWithMore) {
 
 TEST_F(LevelEndTest, EachChanceCostsMoreUntilThePlayerTriesAgain) {
     StartTimed();
-    GetConsumables().SetGold(1000);
+    GetPlayer().GetConsumables().SetGold(1000);
     int prices[2] = {};
     for (int& price : prices) {
         WaitForPopup("PopupContinue");
-        price = GetConsumables().GetGold();
+        price = GetPlayer().GetConsumables().GetGold();
         TapPopup("Panel/Yes");
-        price -= GetConsumables().GetGold();
+        price -= GetPlayer().GetConsumables().GetGold();
         WaitForPlayer();
     }
     EXPECT_GT(prices[1], prices[0]);
     TryAgain();
-    EXPECT_EQ(GetConsumables().GetGold(), 1000 - prices[0] - prices[1]);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000 - prices[0] - prices[1]);
     EXPECT_FALSE(IsOver());
 }
 
@@ -119,8 +118,8 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
     for (const auto& [bombs, gold, bombsAfter, goldAfter, goesOn] :
          {Case{2, 100, 1, 100, true}, Case{0, 100, 0, 20, true}, Case{0, 79, 0, 79, false}}) {
         Start(DrawRow("aabbccddeeff"));
-        GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(bombs);
-        GetConsumables().SetGold(gold);
+        GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb)->SetValue(bombs);
+        GetPlayer().GetConsumables().SetGold(gold);
         ContinuePUData data;
         data.level = level;
         data.levelContext = controller->GetLevelContext();
@@ -136,8 +135,8 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         }
         Step(2);
         CloseMessages();
-        EXPECT_EQ(GetConsumables().GetPowerUpAmount(SpecialType::Bomb), bombsAfter);
-        EXPECT_EQ(GetConsumables().GetGold(), goldAfter);
+        EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Bomb), bombsAfter);
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), goldAfter);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinue", !goesOn);
         if (goesOn) continue;
         TapPopup("Panel/No");

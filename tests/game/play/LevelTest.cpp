@@ -27,8 +27,8 @@ LevelTest::LevelTest() {
     Engine::Clock::Stop();
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     DataFramework::GetInstance()->Init();
-    StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
-    DataFramework::Get<UserDataBehaviour>()->Reset();
+    StepUntil([] { return GetPlayer().IsInitialized(); });
+    GetPlayer().Reset();
     World::Get().LoadScene("ZuzivazScene");
     StepUntil([] { return !ZuzivazSceneManager::IsNull(); });
     controller = ZuzivazSceneManager::GetInstance().GetGameController();
@@ -48,7 +48,7 @@ void LevelTest::Start(LevelData newLevel, std::vector<BoostTypes> boosts, WorldL
     const auto context = std::make_shared<TestLevelContext>();
     context->testSeed.seed = 1;
     context->boosts = std::move(boosts);
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.HandleLevelQuit(LeaveLevelType::Win);   // of one that a test has left in the middle
     consumables.RefillHearts();
     starter->leaveType = {};
@@ -65,15 +65,8 @@ LevelData LevelTest::DrawRow(std::string_view faces) {
     return DrawLevel({{row, row}});
 }
 
-void LevelTest::Step(double seconds) {
-    for (int i = 0, frames = std::max(1, static_cast<int>(std::lround(seconds * 60))); i < frames; ++i) {
-        World::Get().Step(1.0 / 60);
-    }
-}
-
 void LevelTest::StepUntil(const std::function<bool()>& isReached, double atMost) {
-    for (int i = 0, frames = static_cast<int>(atMost * 60); i < frames && !isReached(); ++i) Step();
-    ASSERT_TRUE(isReached()) << "after " << atMost << " s";
+    ASSERT_TRUE(Play::Happens(isReached, atMost)) << "after " << atMost << " s";
 }
 
 void LevelTest::Tap(TilePosition position) {
@@ -87,12 +80,6 @@ void LevelTest::TapPopup(std::string_view path) {
     const auto target = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find(path);
     ASSERT_TRUE(target) << path;
     TapAt(target->GetTransform());
-}
-
-void LevelTest::TapAt(const Engine::Transform& place) {
-    const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
-    Engine::Input::Tap(PopupManager::GetInstance().GetPopupCamera()->WorldToScreen(center));
-    Step(0.05);
 }
 
 void LevelTest::CloseMessages() {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/Log.h"
+#include "game/Play.h"
 #include "game/board/DrawnLevel.h"
 #include "game/play/GameController.h"
 #include "game/play/popups/ILevelStartLocation.h"
@@ -35,7 +36,7 @@ protected:
 
     static LevelData DrawRow(std::string_view faces);   // "aabb": free tiles beside one another
 
-    static void Step(double seconds = 1.0 / 60);
+    static void Step(double seconds = Play::frame) { Play::For(seconds); }
     void StepUntil(const std::function<bool()>& isReached, double atMost = 30);   // seconds
     void WaitForPlayer() {
         StepUntil([this] { return !controller->GetBlockInput() || IsOver(); });
@@ -43,7 +44,7 @@ protected:
 
     void Tap(TilePosition position);        // where the player sees the tile
     void TapPopup(std::string_view path);   // on the popup on top
-    void TapAt(const Engine::Transform& place);
+    void TapAt(const Engine::Transform& place) { Play::Tap(place); }
     void CloseMessages();    // of the shop, which has no store here
     void PlayMove();   // any that there is
     void PlayToEnd();   // won or lost

@@ -21,9 +21,7 @@ protected:
     }
     ~SeedChoiceTest() override { Engine::World::Reset(); }
 
-    GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     LevelData level;
 };
 

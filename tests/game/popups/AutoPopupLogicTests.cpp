@@ -23,7 +23,7 @@ protected:
         Engine::Clock::Stop();
         Engine::Preferences::DeleteAll();
         Engine::Log::SetPrinting(false);
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(10);
+        GetPlayer().GetProgress().SetMaxLevel(10);
         Engine::World::Get().Step(0.1);
     }
     ~AutoPopupLogicTest() override { Engine::World::Reset(); }
@@ -93,10 +93,10 @@ TEST_F(AutoPopupLogicTest, ComesBackAfterItsCooldowns) {
     logic->IncreasePopupCooldown("A");
     logic->IncreasePopupCooldown("B");
     EXPECT_EQ(GetDue(), "");
-    DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(11);
+    GetPlayer().GetProgress().SetMaxLevel(11);
     Engine::Clock::Advance(59 * 60);
     EXPECT_EQ(GetDue(), "");
-    DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(12);
+    GetPlayer().GetProgress().SetMaxLevel(12);
     Engine::Clock::Advance(61);
     EXPECT_EQ(GetDue(), "A B ");
 

@@ -23,15 +23,15 @@ TEST_F(ScreenTest, TheBackButtonAsksUntilSomebodyTakesThePress) {
     manager->RegisterListener(level, BackButtonListener::GameController);
     const auto press = [&] {
         Engine::Input::PressBack();
-        Step();
+        Frames();
         return std::pair(level->presses, map->presses);
     };
     EXPECT_EQ(press(), std::pair(1, 0));
     EXPECT_EQ(press(), std::pair(1, 0));   // too soon
-    Step(5);
+    Frames(5);
     level->passes = true;
     EXPECT_EQ(press(), std::pair(2, 1));
-    Step(5);
+    Frames(5);
     manager->RemoveListener(BackButtonListener::GameController);
     EXPECT_EQ(press(), std::pair(2, 2));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Button.h"
+#include "game/Play.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/widgets/ScreenTest.h"
 
@@ -12,20 +13,13 @@ class PopupTest : public ScreenTest {
 protected:
     PopupTest() { Wait(0.1); }
 
-    static void Wait(double seconds) {
-        for (int i = 0, frames = static_cast<int>(std::lround(seconds * 60)); i < frames; ++i) {
-            Engine::World::Get().Step(1.0 / 60);
-        }
-    }
+    static void Wait(double seconds) { Play::For(seconds); }
 
     // As a player would: on the screen, whatever lies there.
     void TapOn(const PopupBase& popup, std::string_view path) {
         const auto target = popup.GetObject().Find(path);
         ASSERT_TRUE(target) << path;
-        const Engine::Transform& place = target->GetTransform();
-        const auto center = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
-        Engine::Input::Tap(manager.GetPopupCamera()->WorldToScreen(center));
-        Wait(0.05);
+        Play::Tap(target->GetTransform());
     }
 
     PopupManager& manager = PopupManager::GetInstance();

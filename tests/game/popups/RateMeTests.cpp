@@ -18,7 +18,7 @@ protected:
     ~RateMeTest() override { IReviewService::instance = nullptr; }
 
     void Open(int level) {
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(level - 1);
+        GetPlayer().GetProgress().SetMaxLevel(level - 1);
         manager.ShowPU<Zuzivaz::PopupRateMe>();
         Wait(1);
     }

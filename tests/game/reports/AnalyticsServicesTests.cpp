@@ -100,7 +100,7 @@ TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
     for (Services::Measurer* each : GetAll()) each->calls.clear();
     told.clear();
     StartTimed();
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().SetGold(100);
+    GetPlayer().GetConsumables().SetGold(100);
     Tap({4, 0, 0});
     StepUntil([this] { return controller->CanUndo(); });
     controller->OnSpecialButtonClicked(Zuzivaz::SpecialType::Undo);
@@ -156,7 +156,7 @@ TEST_F(AnalyticsServicesTests, EachServiceHearsOfEachRound) {
 }
 
 TEST_F(AnalyticsServicesTests, EventsSayHowThePlayerStands) {
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().SetGold(120);
+    GetPlayer().GetConsumables().SetGold(120);
     told.clear();
     analytics.FireAppRated(AnalyticsRateMeData());
     const Engine::Json player = told.front().fields["customData"];

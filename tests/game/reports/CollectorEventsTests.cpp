@@ -127,7 +127,7 @@ TEST_F(CollectorEventsTests, MuchIsToldInTheCollectorsOwnWordsToo) {
         {Fire(&Hub::FireStormBoostActivated, AnalyticsStormBoostData()), ""},
     };
     Start(DrawRow("aabb"));
-    DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->myLinkedCognitoId = "linked";
+    GetConfiguration().myLinkedCognitoId = "linked";
     for (auto& each : cases) {
         told.clear();
         each.fire(analytics);

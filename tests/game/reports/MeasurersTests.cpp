@@ -37,7 +37,7 @@ TEST_F(MeasurersTests, EachServiceIsToldInItsOwnWords) {
         record.SetItemReceivedData(std::make_shared<AnalyticsItemReceivedData>());
         return record.SetItemPrice(Decimal{499, 2}).SetCurrency("USD").SetProductId("gold");
     };
-    const int furthest = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelIndex();
+    const int furthest = GetPlayer().GetProgress().GetCurrentLevelIndex();
     const struct {
         std::function<void()> fire;
         Names firebase, facebook, adjust;
@@ -85,7 +85,7 @@ TEST_F(MeasurersTests, FirebaseTunesTheGame) {
     EXPECT_EQ(tuned["event_lighthouse"], "true");
     EXPECT_EQ(tuned["prediction_predict"], 0.5);
     EXPECT_TRUE(tuned["prediction_churn"].is_null());
-    EXPECT_TRUE(DataFramework::Get<UserDataBehaviour>()->GetSettings().GetPredictions()["prediction_returns"].GetValue());
+    EXPECT_TRUE(GetPlayer().GetSettings().GetPredictions()["prediction_returns"].GetValue());
     EXPECT_FALSE(analytics.deviceToken.empty());
     EXPECT_EQ(analytics.fullToken, "lantern-harbor:" + analytics.deviceToken);
 }

@@ -9,6 +9,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/Play.h"
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/ads/network/AdTroubles.h"
 #include "game/backend/BackendTroubles.h"
@@ -40,11 +41,11 @@ public:
         World::Reset();
         Services::Install();
         World::Get().LoadScene("LoadingScene");
-        StepUntil([] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); });
+        StepUntil([] { return GetPlayer().IsInitialized(); });
         AcceptTerms();
     }
     static void AcceptTerms(int version = 1) {
-        UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+        UserSettings& settings = GetPlayer().GetSettings();
         settings.SetLastAcknowledgedToS(version);
         settings.SetLastAcknowledgedPrivacy(version);
         settings.SetLastAcknowledgedSummary(version);
@@ -56,20 +57,10 @@ public:
         World::Reset();
     }
 
-    template <class Condition>
-    static bool StepUntil(const Condition& condition, double atMost = 20) {
-        for (double time = 0; time < atMost && !condition(); time += 0.02) World::Get().Step(0.02);
-        return condition();
-    }
-    static bool IsShown(std::string_view path) {
-        const auto object = World::Get().Find(path);
-        return object && object->IsActive();
-    }
-    static void Tap(std::string_view path) { Tap(World::Get().Find(path)->GetTransform()); }
-    static void Tap(const Engine::Transform& button) {
-        const Engine::Vector3 place = button.GetPosition();
-        Engine::Input::Tap(Engine::Vector2(place) * 100.0f + Engine::Canvas::referenceSize / 2.0f);
-    }
+    static bool StepUntil(const std::function<bool()>& condition, double atMost = 20) { return Play::Happens(condition, atMost); }
+    static bool IsShown(std::string_view path) { return Play::IsShown(path); }
+    static void Tap(std::string_view path) { Play::Tap(path); }
+    static void Tap(const Engine::Transform& button) { Play::Tap(button); }
     static bool IsInMenu() {
         return !IsShown("Menu/Title") && IsShown("Menu/MainMenu") && !PopupManager::GetInstance().GetInPlaneTransition();
     }
@@ -92,7 +83,7 @@ TEST_F(Title, AsksANewPlayerToAcceptTheTerms) {
     EXPECT_FALSE(IsShown("Menu/Title/Play"));
     Tap(*PopupManager::GetInstance().GetCurrentPopup()->GetTransform().Find("Panel/Accept"));
     EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
-    EXPECT_EQ(DataFramework::Get<UserDataBehaviour>()->GetSettings().GetLastAcknowledgedToS(), 1);
+    EXPECT_EQ(GetPlayer().GetSettings().GetLastAcknowledgedToS(), 1);
 }
 
 struct NoFolder {

@@ -17,9 +17,6 @@ protected:
 
     void MakeHub();   // as at the start of the program
 
-    GameConfigurationWrapper& GetConfiguration() {
-        return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    }
     UserProgress& GetProgress() { return hub->GetProgress(); }
     LevelSetting& GetLevel(int world, int level) { return GetProgress().GetLevel({world, level}); }
 

@@ -33,7 +33,7 @@ TEST_F(Controls, TakeOneClickAtATime) {
     Tap(switchPlace);
     EXPECT_EQ(clicks, 1);
     EXPECT_TRUE(toggle->IsOn());
-    Step(5);
+    Frames(5);
 
     block->BlockButtons(true, ButtonTag::MenuBar);
     Tap();
@@ -54,7 +54,7 @@ protected:
     void Run(YieldAction action, bool unlockAfterAction) {
         button->SetYieldListener(std::move(action), unlockAfterAction);
         Tap();
-        Step(4);
+        Frames(4);
     }
     std::string GetPicture() const { return button->GetComponent<Engine::Image>()->GetSprite()->name; }
 
@@ -78,7 +78,7 @@ TEST_F(YieldButtons, AreBusyUntilTheirActionIsOver) {
         button->GetObject().SetActive(false);   // which doesn't stop it
 
         isOver = true;
-        Step(2);
+        Frames(2);
         button->GetObject().SetActive(true);
         EXPECT_FALSE(button->IsYielding());
         EXPECT_FALSE(busy->IsActive());
@@ -113,7 +113,7 @@ TEST_F(YieldButtons, MayBeDestroyedMeanwhile) {
     Run([this] { return WaitFor(&isOver); }, true);
     button->GetObject().DestroyImmediately();
     isOver = true;
-    Step(2);
+    Frames(2);
     EXPECT_FALSE(button);
 }
 
@@ -124,13 +124,13 @@ TEST_F(Controls, PartsShrinkWhileTheyArePressed) {
         </object>)");
     const auto getScale = [part = shown.Find("Button/Part")] { return part->GetTransform().GetLocalScale().x; };
     Engine::Input::Press(center);
-    Step(4);
+    Frames(4);
     EXPECT_FLOAT_EQ(getScale(), 1.8f);
     Engine::Input::Move(center + Engine::Vector2(200, 0));   // the finger slides off, and back on
-    Step(30);
+    Frames(30);
     EXPECT_FLOAT_EQ(getScale(), 2);
     Engine::Input::Move(center);
-    Step(4);
+    Frames(4);
     EXPECT_FLOAT_EQ(getScale(), 1.8f);
     shown.Find("Button")->SetActive(false);
     EXPECT_FLOAT_EQ(getScale(), 2);
@@ -153,7 +153,7 @@ TEST_F(Controls, BadgesShowTheirCounts) {
     };
     for (auto& step : steps) {
         indicator->SetAmount(step.amount, step.isForced, 9);
-        Step(10);
+        Frames(10);
         EXPECT_EQ(getText("Label"), step.text);
         EXPECT_EQ(getText("OldLabel"), step.oldText);
         EXPECT_EQ(badge->GetComponent<Engine::Animator>()->GetState(), step.state);
@@ -163,7 +163,7 @@ TEST_F(Controls, BadgesShowTheirCounts) {
     badge->SetActive(false);
     indicator->SetAmount(8, false);
     badge->SetActive(true);
-    Step(10);
+    Frames(10);
     EXPECT_EQ(getText("Label"), "8");
 }
 

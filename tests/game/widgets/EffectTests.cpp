@@ -25,10 +25,10 @@ TEST_F(ScreenTest, TheSnowGlobeLooksLikeTheNumberOfRetries) {
         }
     }
     globe->ResetContent();
-    Step(40);
+    Frames(40);
     EXPECT_EQ(animator->GetNormalizedTime(), 0);
     globe->PlayObtain();
-    Step(54);
+    Frames(54);
     EXPECT_FLOAT_EQ(animator->GetNormalizedTime(), 1);
 }
 
@@ -38,10 +38,10 @@ TEST_F(ScreenTest, TextEffectsGoByThemselvesUnlessTheGameStandsStill) {
     const auto effect = Engine::World::Get().FindComponent<TextEffectBehaviour>();
     EXPECT_EQ(effect->GetTransform().GetPosition(), Engine::Vector3(1, 2, 0));
     Engine::Clock::SetScale(0);
-    Step(30);
+    Frames(30);
     EXPECT_TRUE(effect);
     Engine::Clock::SetScale(1);
-    Step(21);
+    Frames(21);
     EXPECT_FALSE(effect);
 }
 
@@ -51,11 +51,11 @@ TEST_F(ScreenTest, StageBannersPassOneAfterAnother) {
     CommandLibrary::CommandQueue queue;
     queue.Enqueue(banner->TriggerIndex(1), banner->TriggerWon());
     const auto run = CommandLibrary::Commands::RunOn(queue, *banner);
-    Step(10);
+    Frames(10);
     EXPECT_EQ(text->GetText(), "STAGE 2");
-    Step(30);
+    Frames(30);
     EXPECT_EQ(text->GetText(), "YOU WON");
-    Step(40);
+    Frames(40);
     EXPECT_FALSE(run.IsRunning());
 }
 
@@ -65,11 +65,11 @@ TEST_F(ScreenTest, ATrailDotBurstsWhereItArrivesAndLeavesNothing) {
                           "<object name='Hit'><ParticleEmitter/></object></object>").GetComponentInChildren<TrailDotBehaviour>();
     const auto sparks = dot->GetObject().Find("Hit")->GetComponent<Engine::ParticleEmitter>();
     CommandLibrary::Commands::RunOn(dot->FlyToTarget({2, 3, 0}), *dot);
-    Step(9);
+    Frames(9);
     EXPECT_FALSE(dot);
     ASSERT_TRUE(sparks);
     EXPECT_LT(glm::distance(Engine::Vector2(sparks->GetTransform().GetPosition()), {2, 3}), 0.01f);
-    Step(201);
+    Frames(201);
     EXPECT_FALSE(sparks);
 }
 
@@ -80,7 +80,7 @@ TEST_F(ScreenTest, EachKindOfStarTellsWhichOneHasLanded) {
         for (const int index : {0, 2}) {
             int hits = 0;
             ((*star).*land)(index, [&] { ++hits; });
-            Step(60);
+            Frames(60);
             EXPECT_EQ(hits, 1) << index;
         }
     }
@@ -88,7 +88,7 @@ TEST_F(ScreenTest, EachKindOfStarTellsWhichOneHasLanded) {
 
 TEST_F(ScreenTest, WhatStaysBeforeItsParentComesTowardsTheCamera) {
     auto& shown = Show("<object name='Sign' position='100 0'><object name='Label'><ZPositionHelper/></object></object>");
-    Step(2);
+    Frames(2);
     const Engine::Transform& label = shown.Find("Sign/Label")->GetTransform();
     const auto getDistance = [](const Engine::Transform& thing) {
         return glm::distance(thing.GetPosition(), Engine::Camera::GetMain()->GetTransform().GetPosition());
@@ -101,9 +101,9 @@ TEST_F(ScreenTest, ABalloonTellsOnceThatItHasArrived) {
     int hits = 0;
     for (const bool onMap : {false, true}) {
         balloon->ShowAnim([&] { ++hits; }, onMap);
-        Step(10);
+        Frames(10);
         EXPECT_EQ(hits, onMap);
-        Step(20);
+        Frames(20);
         EXPECT_EQ(hits, onMap + 1);
     }
     balloon->Hide();

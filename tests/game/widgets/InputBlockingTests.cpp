@@ -11,7 +11,7 @@ using UI::ButtonTag;
 class ButtonBlock : public ScreenTest {
 protected:
     static bool IsBlockedAfter(int frames, ButtonTag tag = ButtonTag::Default) {
-        Step(frames);
+        Frames(frames);
         return ButtonBlockManager::IsBlocked(tag);
     }
 
@@ -24,7 +24,7 @@ TEST_F(ButtonBlock, LastsAMomentOrUntilItIsLifted) {
     EXPECT_FALSE(IsBlockedAfter(4));
 
     manager->BlockButtons(false, ButtonTag::None);
-    Step(2);
+    Frames(2);
     manager->BlockButtons(true, ButtonTag::None);   // takes the place of the short one
     EXPECT_TRUE(IsBlockedAfter(20));
     manager->UnBlockButtons();
@@ -52,12 +52,12 @@ protected:
         detector->inputDragged.Add([this](const DragEventArgs& args) { heard.push_back(args); });
         DragDetector::SetActiveBlock(false, Popup::UiBlocker::GameNotEntered);
         Engine::Input::Press(center);
-        Step();
+        Frames();
         heard.clear();
     }
     void Move(Engine::Vector2 by) {
         Engine::Input::Move(at += by);
-        Step();
+        Frames();
     }
     DragPhase GetLastPhase() const { return heard.empty() ? DragPhase::None : heard.back().phase; }
 
@@ -83,10 +83,10 @@ TEST_F(Dragging, SettlesItsDirectionOnce) {
     EXPECT_EQ(heard.back().direction, DragDirection::Horizontal);
 
     Engine::Input::Release(at);
-    Step();
+    Frames();
     EXPECT_EQ(GetLastPhase(), DragPhase::Ended);
     EXPECT_FALSE(DragDetector::IsDraggingHorizontal());
-    Step(5);
+    Frames(5);
     EXPECT_EQ(heard.size(), 3u);
     EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
 }
@@ -116,25 +116,25 @@ TEST_F(Dragging, LeavesNothingLockedWhenItsScreenGoes) {
     Move({30, 0});
     EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
     detector->GetObject().Destroy();
-    Step(6);
+    Frames(6);
     EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
     EXPECT_FALSE(DragDetector::IsDraggingHorizontal());
 
     auto& shown = Show("<object name='Field' extends='TextField'/>");
     Engine::Input::Release(at);
-    Step();
+    Frames();
     Engine::Input::Press(center);
-    Step();
+    Frames();
     EXPECT_TRUE(ButtonBlockManager::IsUserInteracting());
     shown.Find("Field")->Destroy();
-    Step();
+    Frames();
     EXPECT_FALSE(ButtonBlockManager::IsUserInteracting());
 }
 
 TEST_F(Dragging, LeavesBlocksOfOthersToThem) {
     DataFramework::Get<ButtonBlockManager>()->BlockButtons(true, ButtonTag::None);
     Engine::Input::Release(at);   // a mere tap
-    Step(10);
+    Frames(10);
     EXPECT_TRUE(ButtonBlockManager::GetButtonsBlocked());
 }
 

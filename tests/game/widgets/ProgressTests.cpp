@@ -106,19 +106,19 @@ TEST_F(Progress, GroupsLimitOrMultiplyTheirOpacity) {
     };
     const auto group = shown.GetComponent<SpriteGroup>();
     group->UpdateList();
-    Step(8);
+    Frames(8);
     expect(1, 0.4f);
     group->SetAlpha(0.7f);
     expect(0.7f, 0.4f);
     group->Disable();
-    Step(8);
+    Frames(8);
     expect(0, 0);
     group->SetAlpha(1);
 
     const auto multiplied = shown.GetComponent<SpriteGroupAlpha>();
     multiplied->SetEnabled(true);
     multiplied->alpha = 0.5f;
-    Step();
+    Frames();
     expect(0.5f, 0.2f);
 }
 

@@ -33,10 +33,10 @@ TEST_F(ScreenTest, ObjectsAreOffWhileNothingIsSeenOfThem) {
     const auto eye = shown.Find("Eye"), part = shown.Find("Part");
     EXPECT_TRUE(part->IsActive());
     eye->GetTransform().SetAnchoredPosition({0, 2000});
-    Step();
+    Frames();
     EXPECT_FALSE(part->IsActive());
     eye->GetTransform().SetAnchoredPosition({0, 680});   // its lower part
-    Step();
+    Frames();
     EXPECT_TRUE(part->IsActive());
 }
 
@@ -52,7 +52,7 @@ TEST_F(ScreenTest, SeriesOfAnimationsStopWhereOneStandsAlone) {
         </SkeletonAnimationAdditionBehaviour>)");
     const auto series = shown.GetComponent<Skeletal::SkeletonAnimationAdditionBehaviour>();
     const auto stateAfter = [&](int frames) {
-        Step(frames);
+        Frames(frames);
         return shown.GetComponent<Engine::Animator>()->GetState();
     };
     EXPECT_EQ(stateAfter(0), "A");

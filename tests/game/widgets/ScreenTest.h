@@ -28,16 +28,16 @@ protected:
         originals.push_back(Engine::Templates::Parse("<object name='Shown' anchor='all'>" + objects + "</object>"));
         EXPECT_TRUE(Engine::AuthoredXml::GetMistakes().empty()) << Engine::AuthoredXml::GetMistakes().front();
         auto& shown = Engine::SceneObject::Instantiate(*originals.back(), &canvas->GetTransform());
-        Step(2);
+        Frames(2);
         return shown;
     }
 
-    static void Step(int frames = 1) {
+    static void Frames(int frames = 1) {
         for (int i = 0; i < frames; ++i) Engine::World::Get().Step(0.05);
     }
     static void Tap(Engine::Vector2 place = center) {
         Engine::Input::Tap(place);
-        Step(3);
+        Frames(3);
     }
 
     static constexpr Engine::Vector2 center = Engine::Canvas::referenceSize / 2.0f;

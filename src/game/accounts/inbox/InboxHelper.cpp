@@ -26,7 +26,7 @@ REGISTER_COMPONENT(InboxHelper)
 namespace {
 
 SettingsGenericList<std::string>& GetUnverifiedCodes() {
-    return DataFramework::Get<UserDataBehaviour>()->GetSettings().GetUnverifiedGiftCodes();
+    return GetPlayer().GetSettings().GetUnverifiedGiftCodes();
 }
 
 bool Contains(const std::vector<std::string>& codes, const std::string& code) {
@@ -129,7 +129,7 @@ bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional
 // Only what is on the disk: a gift that the backend has ticked off never comes again.
 void InboxHelper::RedeemUnverifiedGiftCodes() {
     const std::vector<std::string> sent = GetUnverifiedCodes().GetList();
-    if (sent.empty() || !DataFramework::Get<UserDataBehaviour>()->SaveNow()) return;
+    if (sent.empty() || !GetPlayer().SaveNow()) return;
     const auto onResult = [self = Engine::Hold(this), sent] {
         std::vector<std::string> left = GetUnverifiedCodes().GetList();
         std::erase_if(left, [&](const std::string& code) { return Contains(sent, code); });

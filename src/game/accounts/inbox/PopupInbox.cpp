@@ -61,7 +61,6 @@ void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
     requestsAnchor->SetAnchoredPosition({0, 0});
     for (const auto& request : valid) {
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
-        object.SetLayerOfTree(GetObject().GetLayer());
         buttons.emplace_back(request->redeemCode, object.GetComponent<InterfaceMessageItem>());
         object.SetActive(true);
         const bool bringsNothing = request->type == UnclaimedRequest::Type::ClubMessage || IsAsking(*request);

@@ -152,7 +152,7 @@ void UnclaimedRequest::ClaimInternally(PopupInbox& inboxPopup, const OnClaimEven
 }
 
 bool UnclaimedRequest::RefuseHeart() {
-    if (!DataFramework::Get<UserDataBehaviour>()->GetConsumables().HasMaxHearts()) return false;
+    if (!GetPlayer().GetConsumables().HasMaxHearts()) return false;
     PopupManager::GetInstance().ShowToast(Translate("pu_error_heartsFull"));
     return true;
 }
@@ -163,10 +163,7 @@ void DonationRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler a
 
 void ClubInboxMessage::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler afterAction) {
     ClaimInternally(inboxPopup, [=, this](const UnclaimedRequest& request, const Bundle* goods) {
-        Zuzivaz::MessageData message;
-        message.messageType = Zuzivaz::PopupMessageType::Notice;
-        message.uniqueMessage = Translate(messageLocTag, Engine::Text::Escape(clubName));
-        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
+        Zuzivaz::ShowNotice(Translate(messageLocTag, Engine::Text::Escape(clubName)));
         if (afterAction) afterAction(request, goods);
     });
 }
@@ -206,7 +203,7 @@ void TournamentRequest::FillRecord(AnalyticsItemReceivedData& record) const {
         .SetTournamentId(tournamentId)
         .SetTournamentRank(tournamentRank);
     if (tournamentType != TournamentTypes::UserEOC) return;
-    EOCWorldSetting& world = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEOCWorld();
+    EOCWorldSetting& world = GetPlayer().GetProgress().GetEOCWorld();
     record.SetEOCTournamentWonLevel(world.GetEOCWonLevels().GetValue())
         .SetEOCNumberOfTournamentPlayed(world.GetNumberOfTournamentPlayed());
 }

@@ -52,12 +52,8 @@ std::string FindGiftId(const std::string& url) {
     return giftId != parameters.end() ? Engine::UnescapeUrl(giftId->second) : std::string();
 }
 
-void ShowNotice(const std::string& key) {   // "deeplink_expired"
-    Zuzivaz::MessageData message;
-    message.messageType = Zuzivaz::PopupMessageType::Notice;
-    message.uniqueHeader = Translate(key + "_title");
-    message.uniqueMessage = Translate(key + "_message");
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
+void Tell(const std::string& key) {   // "deeplink_expired"
+    Zuzivaz::ShowNotice(Translate(key + "_message"), {}, Translate(key + "_title"));
 }
 
 // What is granted and what marks it as granted are saved together, before anything is shown.
@@ -114,13 +110,13 @@ void DeeplinkHelper::Answer(const std::string& url, const std::string& giftId) {
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     const auto link = std::ranges::find(configuration->deeplinkConfig, giftId, &Deeplink::id);
     const auto bundle = link != configuration->deeplinkConfig.end() ? configuration->GetBundleById(link->bundleId) : std::nullopt;
-    auto& claimed = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetDeeplink().GetClaimedGiftIds();
+    auto& claimed = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();
     if (!bundle) {
-        ShowNotice("deeplink_invalid");
+        Tell("deeplink_invalid");
     } else if (link->expireTimestamp && *link->expireTimestamp < Engine::Clock::GetUnixMilliseconds()) {
-        ShowNotice("deeplink_expired");
+        Tell("deeplink_expired");
     } else if (claimed.Has(giftId) && claimed[giftId].GetValue()) {
-        ShowNotice("deeplink_alreadyClaimed");
+        Tell("deeplink_alreadyClaimed");
     } else {
         Grant(url, giftId, *bundle);
     }

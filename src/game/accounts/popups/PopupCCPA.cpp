@@ -14,8 +14,6 @@ REGISTER_COMPONENT(PopupCCPA)
 
 namespace {
 
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
-
 }  // namespace
 
 void PopupCCPA::Describe(Engine::Fields& fields) {
@@ -29,11 +27,11 @@ void PopupCCPA::OnCreate() {
 }
 
 void PopupCCPA::UpdatePopup(const PopupData& newData) {
-    choice->SetOnWithoutNotify(GetProgress().GetCCPAOptted());
+    choice->SetOnWithoutNotify(GetPlayer().GetProgress().GetCCPAOptted());
 }
 
 void PopupCCPA::OnOkayButtonPressed() {
-    GetProgress().SetCCPAOptted(choice->IsOn());
+    GetPlayer().GetProgress().SetCCPAOptted(choice->IsOn());
     ComplianceHelper::SetComplianceStatus(!choice->IsOn());
     ClosePU();
 }

@@ -19,14 +19,12 @@ REGISTER_COMPONENT(PopupIdfa)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
-
 // What the player is promised for his leave; 0 if nothing.
 int GetPromisedGold(const IdfaConfiguration& configuration) {
     if (configuration.platformContentState != PlatformContentStates::FullyAllowed) return 0;
     if (GetPlayer().GetSettings().GetIdfa().GetRewardCollected()) return 0;
     const auto bundle =
-        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetBundleById(configuration.incentivizedBundleId);
+        GetConfiguration().GetBundleById(configuration.incentivizedBundleId);
     return bundle ? bundle->GetGoldValue(1) : 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Strings.h"
 #include "engine/scene/Fields.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
@@ -21,8 +22,7 @@ constexpr const char* LocaPrefix = "pu_languages_";
 
 // As its speakers call it; a text that is missing stands for itself.
 std::string GetLabel(const std::string& language) {
-    std::string key = LocaPrefix + language;
-    std::ranges::transform(key, key.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const std::string key = Engine::ToLower(LocaPrefix + language);
     const std::string label = Translate(key);
     return label.empty() || label == key ? language : label;
 }
@@ -41,7 +41,6 @@ void PopupLanguages::OnEnable() {
     const Engine::Vector2 first = itemTemplate->GetTransform().GetAnchoredPosition();
     for (const std::string& language : languages) {
         Engine::SceneObject& item = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
-        item.SetLayerOfTree(GetObject().GetLayer());
         item.SetName(language);
         item.GetTransform().SetAnchoredPosition(first - Engine::Vector2(0, DistanceBetweenItems * itemList.size()));
         item.GetComponentInChildren<Engine::Text>(true)->SetText(GetLabel(language));
@@ -59,10 +58,7 @@ void PopupLanguages::OnDisable() {
 void PopupLanguages::OnLanguageSelected(const std::string& language) {
     LocalizationInitializer::SetCurrentLanguage(language);
     ClosePU();
-    MessageData message;
-    message.messageType = PopupMessageType::Notice;
-    message.uniqueMessage = Translate("pu_languages_info");
-    Popup::PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
+    ShowNotice(Translate("pu_languages_info"));
 }
 
 }  // namespace Corvex::Zuzivaz

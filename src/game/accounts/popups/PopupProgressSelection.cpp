@@ -105,7 +105,7 @@ void PopupProgressSelection::Confirm(const Data& data, const char* header, std::
         PopupManager::GetInstance().ClosePU();
         goBack();
     };
-    question.closeAfterChoosing = true;
+    question.closeAfterChoosing = true;   // but who clears all popups away has not gone back
     PopupManager::GetInstance().ShowPU<PopupYesNo>(OpenFlags::None, question);
 }
 

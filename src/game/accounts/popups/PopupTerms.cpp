@@ -32,7 +32,7 @@ void PopupTerms::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupTerms::OnAccept() {
-    UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    UserSettings& settings = GetPlayer().GetSettings();
     settings.SetLastAcknowledgedToS(policies.tos.versionId);
     settings.SetLastAcknowledgedPrivacy(policies.privacy.versionId);
     settings.SetLastAcknowledgedSummary(policies.summary.versionId);

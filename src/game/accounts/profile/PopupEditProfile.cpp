@@ -23,8 +23,6 @@ REGISTER_COMPONENT(PopupEditProfile)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
-
 }  // namespace
 
 void PopupEditProfile::Describe(Engine::Fields& fields) {

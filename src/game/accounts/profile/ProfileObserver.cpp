@@ -12,14 +12,14 @@ REGISTER_COMPONENT(ProfileObserver)
 
 namespace {
 
-auto GetEntries() { return DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProfileSelectionData(); }
+auto GetEntries() { return GetConfiguration().GetProfileSelectionData(); }
 
 }  // namespace
 
 void ProfileObserver::OnStart() { StartRoutine(Observe()); }
 
 Engine::Routine ProfileObserver::Observe() {
-    co_await Engine::Until{[] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); }};
+    co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     StartObservation();
 }
 

@@ -15,9 +15,6 @@ using enum ProfileSelectionUnlockType;
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 // The best league that the player has been in, or -1.
 int GetMaxLeague() {
     if (!DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate()) return -1;

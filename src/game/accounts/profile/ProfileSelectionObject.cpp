@@ -26,7 +26,6 @@ REGISTER_COMPONENT(ProfileSelectionObject)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 bool IsPicture(const ProfileSelectionData& data) { return data.contentType == ProfileSelectionContentType::Picture; }
 
 }  // namespace
@@ -89,12 +88,9 @@ void ProfileSelectionObject::OnBuyButtonClicked() {
     question.locaIdText = "pu_profileConfirmation_body";
     question.showCurrency = true;
     question.animateCurrencyBar = false;
-    question.closeAfterChoosing = true;
-    question.onOption1 = [self = Engine::Handle(this)] {
-        if (self) self->Buy();
-    };
-    question.onOption2 = [] {};
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(OpenFlags::None, question);
+    Zuzivaz::Ask(question, [self = Engine::Handle(this)](bool isYes) {
+        if (self && isYes) self->Buy();
+    });
 }
 
 void ProfileSelectionObject::Buy() {
@@ -112,10 +108,7 @@ void ProfileSelectionObject::Buy() {
 }
 
 void ProfileSelectionObject::OnLockedButtonClicked() {
-    Zuzivaz::MessageData message;
-    message.messageType = Zuzivaz::PopupMessageType::Notice;
-    message.uniqueMessage = ProfileSelection::ExplainLock(data);
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
+    Zuzivaz::ShowNotice(ProfileSelection::ExplainLock(data));
 }
 
 }  // namespace Corvex

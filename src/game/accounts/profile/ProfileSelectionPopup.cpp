@@ -48,7 +48,6 @@ void ProfileSelectionPopup::Fill() {
     const auto openShop = [this] { Commands::RunOn(OpenShopWithWiggleAnimation(GetShopReason(), {}), *this); };
     for (const ProfileSelectionData& entry : entries) {
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*entryTemplate, &*selectionAnchor);
-        object.SetLayerOfTree(GetObject().GetLayer());
         const auto selection = object.GetComponent<ProfileSelectionObject>();
         if (selection->UpdateWithData(entry, refreshAll, openShop)) {
             object.SetName(entry.GetId());
@@ -62,7 +61,7 @@ void ProfileSelectionPopup::Fill() {
 
 std::vector<ProfileSelectionData> ProfileSelectionPopup::GetEntriesOf(ProfileSelectionContentType type) {
     std::vector<ProfileSelectionData> entries;
-    for (const auto& entry : DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProfileSelectionData()) {
+    for (const auto& entry : GetConfiguration().GetProfileSelectionData()) {
         if (entry.contentType == type) entries.push_back(entry);
     }
     return entries;

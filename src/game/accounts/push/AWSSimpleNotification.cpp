@@ -18,12 +18,10 @@ namespace {
 
 constexpr double longestWait = 30;   // seconds, for the address at which the device can be reached, and for the backend
 
-UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
-
 }  // namespace
 
 void AWSSimpleNotification::OnStart() {
-    if (!GetSettings().GetPushPermissionLevelReached()) return;
+    if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) return;
     if (Engine::Platform::IsNetworkReachable()) {
         RegisterService();
     } else {
@@ -41,11 +39,11 @@ void AWSSimpleNotification::OnReachabilityChanged(const NetworkReachabilityChang
 
 void AWSSimpleNotification::RegisterService() {
     if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene") return;   // nobody is asked in a level
-    if (GetSettings().GetNotificationsEnabled()) Register();
+    if (GetPlayer().GetSettings().GetNotificationsEnabled()) Register();
 }
 
 void AWSSimpleNotification::RegisterAfterLevel(WorldLevelIndex level) {
-    UserSettings& settings = GetSettings();
+    UserSettings& settings = GetPlayer().GetSettings();
     if (settings.GetPushPermissionLevelReached() || !settings.GetNotificationsEnabled()) return;
     if (level < DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().pushPermissionRequestLevel) return;
     settings.SetPushPermissionLevelReached(true);

@@ -36,17 +36,11 @@ Later<T> Expect() {
     return std::make_shared<std::optional<T>>();
 }
 
-void ShowError(const char* key) {
-    Zuzivaz::MessageData message;
-    message.uniqueMessage = Translate(key);
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(OpenFlags::None, message);
-}
-
 Engine::Routine Unlink(Later<bool> isDone) {
     for (int tries = 0; tries < mostTries; ++tries) {
         if (tries > 0) co_await Engine::RealSeconds{pauseBetweenTries};
         const auto answer = Expect<bool>();
-        DataFramework::Get<UserDataBehaviour>()->GetAccountLinks().DeleteAllLinkedAccounts(
+        GetPlayer().GetAccountLinks().DeleteAllLinkedAccounts(
             [answer] { *answer = true; }, [answer](const std::string&) { *answer = false; });
         co_await Engine::Until{[answer] { return answer->has_value(); }};
         *isDone = *answer;
@@ -60,7 +54,7 @@ Engine::Routine Delete() {
     co_await Engine::Until{[google] { return google->has_value(); }};
     if (**google == SignInResult::Cancelled) co_return;
     if (**google != SignInResult::Success) {
-        ShowError("pu_settings_google_login_failed");
+        Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"));
         co_return;
     }
 
@@ -75,10 +69,10 @@ Engine::Routine Delete() {
     const auto isUnlinked = Expect<bool>();
     co_await Unlink(isUnlinked);
     if (!**isUnlinked) {
-        ShowError("pu_delete_account_failed");
+        Zuzivaz::ShowError(Translate("pu_delete_account_failed"));
         co_return;
     }
-    DataFramework::Get<UserDataBehaviour>()->GetCloudSync().ClearIdentityAndStopSyncing();
+    GetPlayer().GetCloudSync().ClearIdentityAndStopSyncing();
     PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 

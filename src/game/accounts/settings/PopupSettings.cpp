@@ -41,7 +41,6 @@ namespace {
 
 constexpr float DistanceBetweenItems = 100, firstOffset = 10;
 
-UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
 const GameParametersObject& GetParameters() { return DataFramework::Get<GameConfigBehaviour>()->GetGameParameters(); }
 
 template <class T>
@@ -52,12 +51,6 @@ void Open() {
 void OpenPage(std::string GameParametersObject::*page) { Engine::Platform::OpenUrl(GetParameters().*page); }
 
 void TellFacebookIsUnreachable() { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }
-
-void ShowError(const std::string& text) {
-    MessageData message;
-    message.uniqueMessage = text;
-    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::KeepLevelUI, message);
-}
 
 AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
 AnalyticsLoginData DescribeLogin() {
@@ -103,7 +96,7 @@ void PopupSettings::DescribeRows() {
 }
 
 void PopupSettings::OnStart() {
-    GetSettings().NotificationsEnabledChanged().Add(this, &PopupSettings::OnNotificationsChanged);
+    GetPlayer().GetSettings().NotificationsEnabledChanged().Add(this, &PopupSettings::OnNotificationsChanged);
     DataFramework::Get<FBHandler>()->loggedInChanged.Add(this, &PopupSettings::OnLoginChanged);
     DataFramework::Get<GoogleSignInHelper>()->loggedInChanged.Add(this, &PopupSettings::OnLoginChanged);
     DataFramework::Get<AppleSignInHelper>()->loggedInChanged.Add(this, &PopupSettings::OnLoginChanged);
@@ -127,7 +120,7 @@ void PopupSettings::Refresh() {
     const auto choose = [](bool isOn, const char* on, const char* off) { return isOn ? on : off; };
     const IGamesService* games = IGamesService::instance.get();
     const std::map<Type, const char*> texts = {
-        {Type::Notification, choose(GetSettings().GetNotificationsEnabled(), "pu_settings_notifications_on", "pu_settings_notifications_off")},
+        {Type::Notification, choose(GetPlayer().GetSettings().GetNotificationsEnabled(), "pu_settings_notifications_on", "pu_settings_notifications_off")},
         {Type::SignInWithGoogle, choose(DataFramework::Get<GoogleSignInHelper>()->IsSignedIn(), "pu_settings_SignOutFromGoogle",
                                         "pu_settings_SignInWithGoogle")},
         {Type::FB, choose(FBHandler::IsLoggedIn(), "pu_settings_LogOut", "pu_settings_LogIn")},
@@ -145,7 +138,6 @@ void PopupSettings::RebuildList() {
     for (const auto& [type, info] : settingsInfos) {
         if (info.isSupportedPlatformCheck && !info.isSupportedPlatformCheck()) continue;
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
-        object.SetLayerOfTree(GetObject().GetLayer());
         const float y = DistanceBetweenItems * settingsItems.size() + firstOffset;
         object.SetName(Engine::ToName(type));
         object.GetTransform().SetAnchoredPosition(first - Engine::Vector2(0, y));
@@ -159,9 +151,9 @@ void PopupSettings::RebuildList() {
 // What the rows do.
 
 void PopupSettings::HandleNotifications() {
-    const bool isOn = GetSettings().GetNotificationsEnabled();
+    const bool isOn = GetPlayer().GetSettings().GetNotificationsEnabled();
     if (!isOn) DataFramework::Get<AWSSimpleNotification>()->Register();
-    GetSettings().SetNotificationsEnabled(!isOn);
+    GetPlayer().GetSettings().SetNotificationsEnabled(!isOn);
 }
 
 void PopupSettings::HandleFB() {
@@ -208,7 +200,7 @@ void PopupSettings::HandleSocialLogin() {
 }
 
 void PopupSettings::OnAuthenticate(bool success) {
-    GetSettings().SetThirdPartyLoggedIn(success);
+    GetPlayer().GetSettings().SetThirdPartyLoggedIn(success);
     if (success) {
         IGamesService::instance->loggedInChanged(true, false, false);
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());

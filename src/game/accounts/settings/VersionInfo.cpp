@@ -58,7 +58,7 @@ void VersionInfo::CopyIdsToClipboard() {
     };
     add("Fb Id", GetFacebookId());
     if (Engine::Platform::IsDevelopmentBuild()) {
-        add("Linked Cognito Id", DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->myLinkedCognitoId);
+        add("Linked Cognito Id", GetConfiguration().myLinkedCognitoId);
         add("Cognito/Player Id", DataFramework::Get<PlayerIdHelper>()->GetPlayerId());
         add("Firebase Token", DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken);
     }

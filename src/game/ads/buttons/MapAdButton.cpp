@@ -13,7 +13,6 @@ REGISTER_COMPONENT(MapAdButton)
 namespace {
 
 FreeGoldAdManager& GetManager() { return *DataFramework::Get<FreeGoldAdManager>(); }
-UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
 
 }  // namespace
 
@@ -22,7 +21,7 @@ void MapAdButton::Describe(Engine::Fields& fields) { AUTHORED(fields, button, ad
 void MapAdButton::OnCreate() {
     button->clicked.Add(this, &MapAdButton::OnPressed);
     GetManager().freeGoldAdStateChanged.Add(this, &MapAdButton::UpdateButton);
-    GetSettings().ShopTierChanged().Add(*this, [this](Setting<>&) { UpdateButton(); });
+    GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](Setting<>&) { UpdateButton(); });
     UpdateButton();
 }
 
@@ -31,7 +30,7 @@ void MapAdButton::SetFTUEMode(bool active) {
 }
 
 void MapAdButton::UpdateButton() {
-    const bool isShown = !fTUEMode && GetManager().ShowButton() && GetSettings().GetShopTier() <= 0;
+    const bool isShown = !fTUEMode && GetManager().ShowButton() && GetPlayer().GetSettings().GetShopTier() <= 0;
     if (isShown) {
         GetManager().OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
         const auto config = DataFramework::Get<GameConfigBehaviour>();

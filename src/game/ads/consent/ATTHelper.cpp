@@ -14,7 +14,7 @@ using enum Vantor::AppleAdNetworkSdk::TrackingStatus;
 void ATTHelper::RequestIDFA() {
     if (!SupportsATT()) return;
     ITrackingPrompt::instance->Ask([](ITrackingPrompt::TrackingStatus status) {
-        DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIdfa().SetTrackingStatus(static_cast<int>(status));
+        GetPlayer().GetSettings().GetIdfa().SetTrackingStatus(static_cast<int>(status));
         if (status != NotDetermined) {
             FireIdfaAction(IdfaData::Popups::System, status == Authorized ? IdfaData::Actions::Allowed : IdfaData::Actions::Denied);
         }
@@ -24,7 +24,7 @@ void ATTHelper::RequestIDFA() {
 
 void ATTHelper::FireIdfaAction(IdfaData::Popups popup, IdfaData::Actions action) {
     if (!SupportsATT()) return;
-    const IdfaSetting& idfa = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIdfa();
+    const IdfaSetting& idfa = GetPlayer().GetSettings().GetIdfa();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireIdfaAction(IdfaData()
                                                                       .SetPopup(popup)
                                                                       .SetAction(action)
@@ -36,7 +36,7 @@ void ATTHelper::CheckRewardCollection() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     IdfaSetting& idfa = player->GetSettings().GetIdfa();
     if (idfa.GetTrackingStatus() != static_cast<int>(Authorized) || idfa.GetRewardCollected()) return;
-    auto bundle = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetBundleById(idfa.GetRewardBundleId());
+    auto bundle = GetConfiguration().GetBundleById(idfa.GetRewardBundleId());
     if (!bundle) return;
 
     const AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::IncentivizedIdfa,

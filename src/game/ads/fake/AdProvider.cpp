@@ -22,7 +22,7 @@ Engine::Routine AdProvider::StartWithConsent() {
     interstitial->LoadAd();
     rewarded->LoadAd();
     initialized = true;
-    UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    UserSettings& settings = GetPlayer().GetSettings();
     settings.IsPayerChanged().Add(*this, [this, &settings](Setting<>&) {
         if (!settings.GetIsPayer()) return;
         banner->DestroyLoadedAds();

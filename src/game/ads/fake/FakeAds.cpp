@@ -14,7 +14,7 @@ constexpr bool isRewarded = requires { Interface::Result::Rewarded; };
 
 template <class Interface>
 bool AdIntegration<Interface>::AllowShow() const {
-    const UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    const UserSettings& settings = GetPlayer().GetSettings();
     return isRewarded<Interface> || !settings.GetIsPayer() || settings.CanRestoreAd();
 }
 

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(ScreenObserver)
 void ScreenObserver::Describe(Engine::Fields& fields) { AUTHORED(fields, analytics); }
 
 void ScreenObserver::OnCreate() {
-    Assertions::Assert::IsNotNull(analytics, "analytics != null");
+    ASSERT_PRESENT(analytics);
     auto& world = Engine::World::Get();
     SetCurrentSceneName(world.GetActiveScene().GetName());
     world.activeSceneChanged.Add(this, &ScreenObserver::OnSceneChanged);

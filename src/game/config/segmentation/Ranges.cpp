@@ -4,15 +4,9 @@
 #include <charconv>
 #include <limits>
 
+#include "engine/core/Strings.h"
+
 namespace Corvex {
-namespace {
-
-std::string ToLower(std::string text) {
-    std::ranges::transform(text, text.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : c; });
-    return text;
-}
-
-}  // namespace
 
 std::optional<Version> Version::Parse(std::string_view text) {
     Version version;
@@ -48,7 +42,7 @@ bool VersionsRange::IsInRange(const Version& value) const {
 
 bool IdRange::Matches(bool caseSensitive, std::span<const std::string> values) const {
     const auto isSame = [=](const std::string& a, const std::string& b) {
-        return caseSensitive ? a == b : ToLower(a) == ToLower(b);
+        return caseSensitive ? a == b : Engine::ToLower(a) == Engine::ToLower(b);
     };
     const bool isHit = std::ranges::any_of(values, [&](const std::string& value) {
         return !value.empty() && std::ranges::any_of(ids, [&](const std::string& id) { return isSame(id, value); });

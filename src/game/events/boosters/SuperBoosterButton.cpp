@@ -16,7 +16,7 @@ REGISTER_COMPONENT(SuperBoosterButton)
 
 namespace {
 
-SuperBoosterSetting& GetBooster() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting(); }
+SuperBoosterSetting& GetBooster() { return GetPlayer().GetProgress().GetSuperBoosterSetting(); }
 
 }  // namespace
 

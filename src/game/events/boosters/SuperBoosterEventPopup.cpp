@@ -28,7 +28,7 @@ REGISTER_COMPONENT(SuperBoosterEventEnd)
 
 namespace {
 
-SuperBoosterSetting& GetSetting() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting(); }
+SuperBoosterSetting& GetSetting() { return GetPlayer().GetProgress().GetSuperBoosterSetting(); }
 SuperBoosterLook GetLook() { return SuperBoosterLook(GetSetting().GetCurrentBoosterType()); }
 
 }  // namespace

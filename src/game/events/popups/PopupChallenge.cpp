@@ -47,7 +47,7 @@ void PopupChallenge::OnEnable() {
 }
 
 void PopupChallenge::OnUpdate() {
-    const std::chrono::duration<double> left(DataFramework::Get<UserDataBehaviour>()->GetProgress().GetDailyChallengeSecondsLeft());
+    const std::chrono::duration<double> left(GetPlayer().GetProgress().GetDailyChallengeSecondsLeft());
     const auto end = Engine::Clock::GetUtc() + std::chrono::duration_cast<std::chrono::microseconds>(left);
     nextText->SetText(Translate("pu_challenge_next", Extension::DateTimeExtension::GenerateShortDurationString(end)));
 }

@@ -25,7 +25,7 @@ void PopupSurvey::Describe(Engine::Fields& fields) {
 
 void PopupSurvey::OnCreate() {
     PopupBase::OnCreate();
-    Assertions::Assert::IsNotNull(descriptionText, "descriptionText != null");
+    ASSERT_PRESENT(descriptionText);
     surveyButton->clicked.Add(this, &PopupSurvey::OnSurveyClick);
 }
 

@@ -29,8 +29,6 @@ constexpr std::pair<const char*, const char*> pictures[] = {
 constexpr double delay = 1;   // seconds, until the popup has come
 const Engine::Color waiting{0.55f, 0.55f, 0.62f, 0.75f};
 
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
-
 }  // namespace
 
 void LuckyStreakFrame::Describe(Engine::Fields& fields) {
@@ -41,14 +39,14 @@ void LuckyStreakFrame::SetIsAvailable(bool isAvailable) {
     availableGO->SetActive(isAvailable);
     unavailableGO->SetActive(!isAvailable);
     if (isAvailable) return;
-    const auto* city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCity(GetProgress().GetMaxWorld());
+    const auto* city = GetConfiguration().GetCity(GetPlayer().GetProgress().GetMaxWorld());
     unavailableText->SetText(
         Translate("pu_luckyStreakContainer_warning", city ? city->GetLocalizedName() : Translate("worldName_EOC")));
 }
 
 void LuckyStreakFrame::ShowRewards() {
     rewards.clear();
-    const LuckyStreak* event = GetProgress().GetLuckyStreakSettings().GetCurrentConfig();
+    const LuckyStreak* event = GetPlayer().GetProgress().GetLuckyStreakSettings().GetCurrentConfig();
     maxStreak = std::max(event ? event->maxStreak : 1, 1);
     for (std::size_t i = 0; i < rewardImages.size(); ++i) {
         const bool isThere = event && i < event->rankedRewards.size();
@@ -56,7 +54,7 @@ void LuckyStreakFrame::ShowRewards() {
         if (!isThere) continue;
         const auto& reward = event->rankedRewards[i];
         const auto picture = std::ranges::find(pictures, reward.booster, &std::pair<const char*, const char*>::first);
-        const bool isSuper = GetProgress().GetSuperBoosterSetting().IsActivatedForBooster(reward.booster);
+        const bool isSuper = GetPlayer().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster(reward.booster);
         if (isSuper || picture != std::end(pictures)) {
             rewardImages[i]->SetSprite(Engine::Sprite::Find(isSuper ? "super_boosters/bomb" : picture->second));
         }

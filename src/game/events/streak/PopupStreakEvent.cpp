@@ -64,7 +64,7 @@ void PopupStreakEvent::OnCreate() {
 }
 
 StreakEventSetting& PopupStreakEvent::GetSetting() {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetStreakEventSetting();
+    return GetPlayer().GetProgress().GetStreakEventSetting();
 }
 
 void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
@@ -104,7 +104,7 @@ void PopupStreakEvent::BuildTower() {
         const auto checkPoint = std::ranges::find(checkPoints, id, &StreakEvent::CheckPoint::nodeId);
         node.isCheckpoint = checkPoint != checkPoints.end();
         if (!node.isCheckpoint || checkPoint->bundleId.empty()) continue;
-        auto reward = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetBundleById(checkPoint->bundleId);
+        auto reward = GetConfiguration().GetBundleById(checkPoint->bundleId);
         if (reward) node.reward = std::make_shared<const Bundle>(std::move(*reward));
     }
 
@@ -326,7 +326,7 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
 bool PopupStreakEvent::GrantReward(const Node& node) {
     if (!node.reward || GetSetting().IsRewardClaimed(node.id)) return false;
     Bundle goods = *node.reward;
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, &goods);
     GetSetting().OnRewardClaimed(node.id);
     return true;

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PopupStreakEventInfo)
 
 void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
     StreakEventLook::Dress(GetObject());
-    DataFramework::Get<UserDataBehaviour>()->GetProgress().GetStreakEventSetting().SetInteracted(true);
+    GetPlayer().GetProgress().GetStreakEventSetting().SetInteracted(true);
 }
 
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(StreakEventContainer)
 
 namespace {
 
-StreakEventSetting& GetTower() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetStreakEventSetting(); }
+StreakEventSetting& GetTower() { return GetPlayer().GetProgress().GetStreakEventSetting(); }
 
 }  // namespace
 

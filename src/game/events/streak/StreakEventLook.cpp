@@ -19,7 +19,7 @@ constexpr std::string_view ofSkin[] = {"base", "floor", "floor_lit_cat", "floor_
 
 // The name comes from outside.
 std::string GetFolder() {
-    const StreakEvent* event = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetStreakEventSetting().GetCurrentConfig();
+    const StreakEvent* event = GetPlayer().GetProgress().GetStreakEventSetting().GetCurrentConfig();
     const std::string skin = event ? event->skin : std::string();
     const bool isPlain = std::ranges::all_of(skin, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     if (skin.empty() || skin == usualSkin || !isPlain) return {};

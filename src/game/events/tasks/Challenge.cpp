@@ -10,7 +10,7 @@
 namespace Corvex::Zuzivaz {
 
 DailyChallengeSetting& Challenge::GetSetting() const {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetDailyChallenges()[challengeLevel];
+    return GetPlayer().GetProgress().GetDailyChallenges()[challengeLevel];
 }
 
 ChallengeType Challenge::GetType() const {

@@ -27,7 +27,7 @@ void ThemeDecorationImage::ReloadSprite() {
 // The title is there before the hub.
 Engine::Routine ThemeDecorationImage::ListenToTheme() {
     co_await Engine::Until{[] { return DataFramework::IsNotNull() && DataFramework::Find<UserDataBehaviour>(); }};
-    DataFramework::Get<UserDataBehaviour>()->GetProgress().GetThemeSetting().themeChanged.Add(
+    GetPlayer().GetProgress().GetThemeSetting().themeChanged.Add(
         *this, [this](bool) { ReloadSprite(); });
 }
 

@@ -23,13 +23,13 @@ Engine::SpriteRef ThemeManager::LoadDecoration(const std::string& addressableNam
 }
 
 Engine::Routine ThemeManager::BeginOncePlayerIsLoaded() {
-    co_await Engine::Until{[] { return DataFramework::Get<UserDataBehaviour>()->IsInitialized(); }};
+    co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(
-                        DataFramework::Get<UserDataBehaviour>()->GetProgress().GetThemeSetting()), *this);
+                        GetPlayer().GetProgress().GetThemeSetting()), *this);
 }
 
 void ThemeManager::OnFocus(bool hasFocus) {
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     if (!hasFocus || !player.IsInitialized()) return;
     Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(player.GetProgress().GetThemeSetting(),
                                                                          Placements::Foreground), *this);

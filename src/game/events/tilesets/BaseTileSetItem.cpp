@@ -35,9 +35,9 @@ void BaseTileSetItem::LoadTileSetInformation(const ContentContainer::TileSet& ti
 }
 
 void BaseTileSetItem::UpdateValues(int justWon) {
-    const auto* tileSet = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTileSet(tileSetId);
+    const auto* tileSet = GetConfiguration().GetTileSet(tileSetId);
     if (!tileSet) return;
-    const TileSetSetting& setting = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetTileSet(tileSetId);
+    const TileSetSetting& setting = GetPlayer().GetProgress().GetTileSet(tileSetId);
     progressBar->UpdateProgress(std::clamp(setting.GetCount() - justWon, 0, tileSet->GetGoal()), tileSet->GetGoal());
     const auto timeLeft = tileSet->GetTimeLeft();
     SetDaysLeft(timeLeft ? static_cast<int>(std::chrono::duration_cast<std::chrono::days>(*timeLeft).count()) : -1);

@@ -16,7 +16,6 @@ REGISTER_COMPONENT(InterfaceTileSetUi)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
 
 }  // namespace
@@ -36,7 +35,7 @@ void InterfaceTileSetUi::OnStart() {
 void InterfaceTileSetUi::UpdateNotification(Setting<>&) { newTileSetNotification->SetActive(GetEvent().GetNewTileSetUnlocked()); }
 
 void InterfaceTileSetUi::UpdateIcon(Setting<>&) {
-    const std::string name = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetUserSelectedTileSetName();
+    const std::string name = GetConfiguration().GetUserSelectedTileSetName();
     if (name.empty()) return;
     const auto show = [symbol = tileSetButtonSymbol](const Engine::SpriteRef& icon) {
         if (symbol) symbol->SetSprite(icon);

@@ -21,9 +21,6 @@ REGISTER_COMPONENT(PopupTileSetSelection)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {

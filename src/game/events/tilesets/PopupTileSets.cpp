@@ -23,9 +23,6 @@ REGISTER_COMPONENT(PopupTileSets)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 void PopupTileSets::Describe(Engine::Fields& fields) {
@@ -141,13 +138,9 @@ void PopupTileSets::Switch(int id, bool isFirstTry) {
         GetPlayer().SyncWithServer();
     };
     const auto ask = [id] {
-        const auto close = [] { PopupManager::GetInstance().ClosePU(); };
-        YesNoData data;
-        data.locaIdHeader = "pu_downloadRequired_header";
-        data.locaIdText = "pu_downloadRequired_tileset_body";
-        data.onOption1 = [id] { PopupManager::GetInstance().ClosePU([id] { Switch(id, false); }); };
-        data.onOption2 = data.onBackButton = close;
-        PopupManager::GetInstance().ShowPU<PopupYesNo>(Popup::OpenFlags::None, data);
+        Ask("pu_downloadRequired_header", "pu_downloadRequired_tileset_body", [id](bool isYes) {
+            if (isYes) Switch(id, false);
+        });
     };
     const auto tell = [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed); };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));

@@ -30,20 +30,16 @@ namespace {
 constexpr int slots = TileSetEventSetting::slots;
 constexpr int levelsUntilHarder = 14;
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
-UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 // --- Which tile sets take part
 
 bool IsAvailable(const TileSet& tileSet) {
     return tileSet.IsInsideDateRange() && (!tileSet.eventData || tileSet.eventData->obtainable) &&
-           !GetProgress().HasTileSet(tileSet.tileSetId);
+           !GetPlayer().GetProgress().HasTileSet(tileSet.tileSetId);
 }
 
 // The season's own, and those whose stones are all there, but came when the goal was higher.
 bool IsFirst(const TileSet& tileSet) {
-    const bool isComplete = GetProgress().GetTileSet(tileSet.tileSetId).GetCount() >= tileSet.GetGoal();
+    const bool isComplete = GetPlayer().GetProgress().GetTileSet(tileSet.tileSetId).GetCount() >= tileSet.GetGoal();
     const auto& season = tileSet.eventData ? tileSet.eventData->timedEventData : std::nullopt;
     return (season && season->isEnforced) || (tileSet.GetGoal() > 0 && isComplete);
 }
@@ -94,7 +90,7 @@ TileSetEvents::TileSetEventsData TileSetEvents::GetTileSetEvents() {
     for (int i = 0; i < slots && !pool.empty(); ++i) draw.events.push_back(Draw(pool));
     GenericEnumerableExtensions::Shuffle(draw.events);
 
-    const int played = GetProgress().GetTileSetEvent().GetLevelsPlayed();
+    const int played = GetPlayer().GetProgress().GetTileSetEvent().GetLevelsPlayed();
     draw.winChance = GetWinChance(played);
     if (played > levelsUntilHarder) draw.hardLevelIndex = Engine::Random::Range(0, slots);
     for (const TileSet* tileSet : released) {
@@ -106,12 +102,12 @@ TileSetEvents::TileSetEventsData TileSetEvents::GetTileSetEvents() {
 // --- The day
 
 bool TileSetEvents::IsMinTileSetsEventLevelReached() {
-    return GetProgress().GetCurrentLevelIndex() >= GetConfiguration().ui.tileSetEvent.minLevel;
+    return GetPlayer().GetProgress().GetCurrentLevelIndex() >= GetConfiguration().ui.tileSetEvent.minLevel;
 }
 
 Engine::Routine TileSetEvents::BeginOncePlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
-    GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);
+    GetPlayer().GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);
     GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &TileSetEvents::Check);
     co_await Engine::NextFrame{};
     Check();
@@ -123,26 +119,26 @@ void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
 
 // A player who is too early is given his first draw as soon as he has come far enough.
 void TileSetEvents::Check() {
-    if (!IsMinTileSetsEventLevelReached()) return GetProgress().SetTileSetEventsSecondsLeft(0);
-    if (!std::exchange(hasStarted, true)) GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::OnTileSetsChanged);
-    owned = GetProgress().GetOwnedTileSets();
-    if (GetProgress().GetTileSetEventsSecondsLeft() <= 0 || GetProgress().GetTileSetEvent().GetCanBeUpdated()) return Expire();
+    if (!IsMinTileSetsEventLevelReached()) return GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(0);
+    if (!std::exchange(hasStarted, true)) GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::OnTileSetsChanged);
+    owned = GetPlayer().GetProgress().GetOwnedTileSets();
+    if (GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0 || GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated()) return Expire();
     tileSetEventsReady = true;
     tileSetEventsUpdated();
 }
 
 void TileSetEvents::OnUpdate() {
-    if (tileSetEventsReady && GetProgress().GetTileSetEventsSecondsLeft() <= 0) Expire();
+    if (tileSetEventsReady && GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0) Expire();
 }
 
 void TileSetEvents::Expire() {
     if (!IsMinTileSetsEventLevelReached()) return;
-    GetProgress().SetTileSetEventsSecondsLeft(GetSecondsToReset());
+    GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(GetSecondsToReset());
     TryUpdateTileSetEvents();
 }
 
 void TileSetEvents::TryUpdateTileSetEvents() {
-    TileSetEventSetting& event = GetProgress().GetTileSetEvent();
+    TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     if (event.IsInLevel()) return;
     if (!event.IsGiftClaimable()) return Store(GetTileSetEvents());
     event.SetCanBeUpdated(true);
@@ -150,7 +146,7 @@ void TileSetEvents::TryUpdateTileSetEvents() {
 }
 
 void TileSetEvents::Store(const TileSetEventsData& draw) {
-    TileSetEventSetting& event = GetProgress().GetTileSetEvent();
+    TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     receivedTileSetResponse = true;
     event.SetCanBeUpdated(false);
     event.SetCachedLevelWorldLevelIndex({});
@@ -160,12 +156,12 @@ void TileSetEvents::Store(const TileSetEventsData& draw) {
         event.SetHardLevelWinChance(draw.hardLevelWinChance);
         event.SetHardLevelIndex(draw.hardLevelIndex);
         for (const int id : draw.expiredEventIds) {
-            if (!GetProgress().HasTileSet(id)) GetProgress().GetTileSet(id).ResetEvent();
+            if (!GetPlayer().GetProgress().HasTileSet(id)) GetPlayer().GetProgress().GetTileSet(id).ResetEvent();
         }
         for (int slot = 0; slot < slots; ++slot) {
             event.SetTileSetId(slot, draw.events[slot]->tileSetId);
             event.SetTileSetWon(slot, false);
-            GetProgress().GetTileSet(draw.events[slot]->tileSetId).UpdateData(*draw.events[slot]);
+            GetPlayer().GetProgress().GetTileSet(draw.events[slot]->tileSetId).UpdateData(*draw.events[slot]);
         }
         GetPlayer().GetSettings().ResetTilesetLevel();
         event.SetGiftClaimed(false);
@@ -182,7 +178,7 @@ void TileSetEvents::Store(const TileSetEventsData& draw) {
 }
 
 void TileSetEvents::OnTileSetsChanged(Setting<>&) {
-    const std::vector<std::string> before = std::exchange(owned, GetProgress().GetOwnedTileSets());
+    const std::vector<std::string> before = std::exchange(owned, GetPlayer().GetProgress().GetOwnedTileSets());
     for (const std::string& id : owned) {
         int number = 0;
         const bool isNumber = std::from_chars(id.data(), id.data() + id.size(), number).ec == std::errc();

@@ -19,7 +19,7 @@ void TileSetProgressPU::Describe(Engine::Fields& fields) {
 void TileSetProgressPU::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<TileSetProgressData>(newData);
     if (!data) return;
-    const auto* tileSet = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTileSet(data->id);
+    const auto* tileSet = GetConfiguration().GetTileSet(data->id);
     Assertions::Assert::IsNotNull(tileSet, fmt::format("Collection for tileset {} is null.", data->id));
     if (!tileSet) return;
     tileSetItem->LoadTileSetInformation(*tileSet);

@@ -24,7 +24,7 @@ void TileSetsProgressInfoPanel::InjectData(const Stones& justWon) {
         item->GetObject().SetActive(tileSet != justWon.end());
         if (tileSet == justWon.end()) continue;
         const auto& [id, stones] = *tileSet++;
-        if (const auto* known = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTileSet(id)) {
+        if (const auto* known = GetConfiguration().GetTileSet(id)) {
             item->LoadTileSetInformation(*known);
             item->UpdateValues(stones);
         }
@@ -33,7 +33,7 @@ void TileSetsProgressInfoPanel::InjectData(const Stones& justWon) {
 
 CommandDelegate TileSetsProgressInfoPanel::AnimateProgressDelegate() {
     CommandLibrary::CommandList commands;
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     for (const auto& item : progressItems) {
         if (!item->GetObject().IsActiveSelf()) continue;
         commands.push_back(item->ProgressTo(progress.GetTileSet(item->GetTileSetId()).GetCount()));

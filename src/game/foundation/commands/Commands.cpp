@@ -62,6 +62,15 @@ CommandDelegate Commands::WaitWhile(CommandCondition condition, std::optional<in
     });
 }
 
+CommandDelegate Commands::WaitForCall(std::function<void(Done)> begin, std::optional<int> timeOutFrames) {
+    CheckArgumentNonNull(begin, "begin");
+    return Defer([begin = std::move(begin), timeOutFrames] {
+        const auto isDone = std::make_shared<bool>(false);
+        begin([isDone] { *isDone = true; });
+        return WaitWhile([isDone] { return !*isDone; }, timeOutFrames);
+    });
+}
+
 CommandDelegate Commands::Delayed(double duration, CommandDelegate command) {
     return Sequence(WaitForSecondsSafe(duration), std::move(command));
 }

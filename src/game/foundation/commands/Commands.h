@@ -61,6 +61,13 @@ public:
     static CommandDelegate WaitForSecondsSafe(double duration);   // not at all unless it is above 0
     static CommandDelegate WaitForFrames(int frameCount);
     static CommandDelegate WaitWhile(CommandCondition condition, std::optional<int> timeOutFrames = {});
+
+    // Begins something that calls back, and ends with that call, or after so many frames without one:
+    //
+    //     co_yield Commands::WaitForCall([=](Commands::Done done) { view->Play(done); }, 600);
+    using Done = std::function<void()>;
+    static CommandDelegate WaitForCall(std::function<void(Done done)> begin, std::optional<int> timeOutFrames = {});
+
     static CommandDelegate Delayed(double duration, CommandDelegate command);
     static CommandDelegate Delayed(double duration, CommandDo command);
 

@@ -4,6 +4,7 @@
 
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
+#include "engine/core/Strings.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
@@ -11,22 +12,16 @@ namespace {
 
 using Assertions::Assert;
 
-std::string ToLower(std::string_view text) {
-    std::string lower(text);
-    std::ranges::transform(lower, lower.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    return lower;
-}
-
 }  // namespace
 
 JsonCredentials JsonCredentials::CreateFromJson(const Engine::Json& data) {
     std::map<std::string, Engine::Json> values;
     for (const Engine::Json& entry : Engine::CheckType(data.at("Credentials"), Engine::Json::value_t::array)) {
-        values.insert_or_assign(ToLower(entry.at("CredentialKey").get<std::string>()), entry.at("CredentialValue"));
+        values.insert_or_assign(Engine::ToLower(entry.at("CredentialKey").get<std::string>()), entry.at("CredentialValue"));
     }
     JsonCredentials credentials;
     Engine::ForEachField(credentials, [&]<class Field>(std::string_view name, Field& field) {
-        const auto found = values.find(ToLower(name));
+        const auto found = values.find(Engine::ToLower(name));
         if (found == values.end()) throw Engine::JsonError(fmt::format("the credential {} is missing", name));
         const Engine::Json& value = found->second;
         if constexpr (std::same_as<Field, std::string>) {
@@ -55,7 +50,7 @@ DeploymentStage JsonCredentials::GetDeployment() const {
         {"production", DeploymentStage::Production},
     };
     for (auto& [name, stage] : stages) {
-        if (ToLower(deploymentStage) == name) return stage;
+        if (Engine::ToLower(deploymentStage) == name) return stage;
     }
     throw std::runtime_error("no such deployment stage: " + deploymentStage);
 }

@@ -13,7 +13,7 @@ namespace Corvex {
 // The hub: it holds the managers that live as long as the game, and starts its services. It is made from its template
 // when somebody first asks for it, and stays across scenes.
 //
-//     DataFramework::Get<UserDataBehaviour>()->SaveNow();
+//     GetPlayer().SaveNow();
 //
 // A manager is found by its type, or by an interface that it implements: so a room asks one that stands above it.
 class DataFramework : public Engine::Component {

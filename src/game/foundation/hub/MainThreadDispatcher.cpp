@@ -5,7 +5,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 
 REGISTER_COMPONENT(MainThreadDispatcher)
 
@@ -41,14 +40,14 @@ void MainThreadDispatcher::Remove(const Hook& hook) {
 }
 
 void MainThreadDispatcher::AddCloudFrontRequest(std::shared_ptr<ICloudFrontRequest> cfr) {
-    Assert::IsNotNull(cfr, "cfr != null");
+    ASSERT_PRESENT(cfr);
     if (!cfr) return;
     std::scoped_lock lock(locker);
     cfrs.push_back(std::move(cfr));
 }
 
 void MainThreadDispatcher::RemoveCloudFrontRequest(const std::shared_ptr<ICloudFrontRequest>& cfr) {
-    Assert::IsNotNull(cfr, "cfr != null");
+    ASSERT_PRESENT(cfr);
     std::scoped_lock lock(locker);
     RemoveFirst(cfrs, cfr);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <cstdint>
 #include <string>
@@ -47,6 +48,17 @@ public:
                             const Comparer& comparer = {}, int sourceLineNumber = __builtin_LINE()) {
         if (!comparer(expected, actual)) return;
         Fail(GetEqualityMessage(ToText(actual), ToText(expected), false), message, sourceLineNumber);
+    }
+
+    // What ASSERT_PRESENT calls: the names stand in one text, in the order of the values.
+    template <class... T>
+    static void ArePresent(int sourceLineNumber, std::string_view names, const T&... values) {
+        const auto check = [&](const auto& value) {
+            const std::string_view name = names.substr(0, names.find(','));
+            if (IsAbsent(value)) IsNotNull(value, std::string(name) + " != null", sourceLineNumber);
+            names.remove_prefix(std::min(name.size() + 2, names.size()));
+        };
+        (check(values), ...);
     }
 
 private:
@@ -109,3 +121,6 @@ private:
 };
 
 }  // namespace Corvex::Assertions
+
+// Warns of each of these that isn't there: ASSERT_PRESENT(headerText, messageText);
+#define ASSERT_PRESENT(...) ::Corvex::Assertions::Assert::ArePresent(__LINE__, #__VA_ARGS__, __VA_ARGS__)

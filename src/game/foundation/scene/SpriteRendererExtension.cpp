@@ -11,7 +11,7 @@ using Engine::Sprite;
 // The renderer's picture, if it has one.
 Engine::SpriteRef CheckIsCentered(const Engine::SpriteRenderer& renderer) {
     const Engine::SpriteRef sprite = renderer.GetSprite();
-    Assert::IsNotNull(sprite, "sprite != null");
+    ASSERT_PRESENT(sprite);
     if (!sprite) return sprite;
     for (const auto& [axis, pivot] : {std::pair('X', sprite->pivot.x), std::pair('Y', sprite->pivot.y)}) {
         Assert::IsTrue(pivot == 0.5f, fmt::format("Currently only sprites with pivot in center are supported! "

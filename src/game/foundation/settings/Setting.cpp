@@ -181,7 +181,7 @@ void Setting<>::InitAsPersistentEntry() {
 bool Setting<>::IsPersistent() const { return persistentSetting && persistentSetting->GetValue(); }
 
 void Setting<>::SetPersistentEntryModified() {
-    Assert::IsNotNull(persistentSetting, "persistentSetting != null");
+    ASSERT_PRESENT(persistentSetting);
     if (persistentSetting) persistentSetting->SetValue(true);
 }
 

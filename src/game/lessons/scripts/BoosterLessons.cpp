@@ -8,8 +8,6 @@
 namespace Corvex {
 namespace {
 
-const GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 // A booster before a level, which the player takes along by a tap. It ends there, so it holds nothing back but the popup.
 class BoosterLesson : public Lesson {
 protected:

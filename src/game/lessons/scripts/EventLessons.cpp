@@ -107,10 +107,8 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
 
     CommandEnumerator ShowHelp() {
         if (!showHelp) co_return;
-        const auto isClosed = std::make_shared<bool>(false);
         isGameBlocked = false;
-        showHelp([isClosed] { *isClosed = true; });
-        co_yield Commands::WaitWhile([isClosed] { return !*isClosed; });
+        co_yield Commands::WaitForCall(showHelp);
         isGameBlocked = true;
     }
 };

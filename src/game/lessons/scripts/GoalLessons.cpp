@@ -93,7 +93,7 @@ private:
         co_yield Commands::WaitForSeconds(0.5);
 
         const Scope still = StopTime();
-        const float seconds = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->consumablesConfiguration.boostScore.secondsActive;
+        const float seconds = GetConfiguration().consumablesConfiguration.boostScore.secondsActive;
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, seconds), .withMask = true});
     }
 

@@ -90,7 +90,7 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         co_yield WaitForInterceptionButton(profileButton, LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
         co_yield ShowPopupAndWaitForAnyTouch({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetTileSetsLevelReached(true);
+        GetPlayer().GetProgress().SetTileSetsLevelReached(true);
         SaveAsPlayed();
     }
 };

@@ -42,7 +42,7 @@ class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
         SaveAsPlayed();
         co_yield Commands::WaitForSeconds(1);
         co_yield WaitForLevelStart();
-        const int pairs = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->consumablesConfiguration.powerUpBomb.blastedPairs;
+        const int pairs = GetConfiguration().consumablesConfiguration.powerUpBomb.blastedPairs;
         co_yield Teach(powerUp, Say("ftue_powerUps_1_v2", pairs), IconType::Bomb);
     }
 };
@@ -71,7 +71,7 @@ class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
     CommandEnumerator Run() override {
         Block();
         const bool isLate = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
-        auto& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+        auto& consumables = GetPlayer().GetConsumables();
         if (IsNew() && consumables.GetPowerUpAmount(SpecialType::Undo) == 0) {
             GiveFirstStock(GoodType::PowerUpUndo, &ConfigurationDelta::initialUndo, 6);
         }

@@ -26,7 +26,7 @@ void CityGate::OnCreate() {
 
 void CityGate::OnDestroy() {
     if (DataFramework::IsNotNull()) {
-        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &CityGate::OnProgressChanged);
+        GetPlayer().ProgressChanged().Remove(this, &CityGate::OnProgressChanged);
     }
 }
 
@@ -38,14 +38,14 @@ void CityGate::Init(int newWorldIndex, int newGateIndex, Engine::Handle<Interfac
         tickets[i]->SetActive(i == gateIndex);
         ticketsButtons[i]->SetActive(i == gateIndex);
     }
-    auto& progressChanged = DataFramework::Get<UserDataBehaviour>()->ProgressChanged();
+    auto& progressChanged = GetPlayer().ProgressChanged();
     progressChanged.Remove(this, &CityGate::OnProgressChanged);
     progressChanged.Add(this, &CityGate::OnProgressChanged);
     UpdateLockState();
 }
 
 bool CityGate::IsClaimed() const {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(worldIndex).GetCollection().GetGateClaimed(gateIndex);
+    return GetPlayer().GetProgress().GetWorld(worldIndex).GetCollection().GetGateClaimed(gateIndex);
 }
 
 void CityGate::UpdateLockState() {
@@ -62,7 +62,7 @@ void CityGate::SetActiveAnimationMode(bool active) {
 
 // Gates open one after another.
 void CityGate::OnButtonPressed() {
-    auto& collection = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(worldIndex).GetCollection();
+    auto& collection = GetPlayer().GetProgress().GetWorld(worldIndex).GetCollection();
     if (IsClaimed() || (gateIndex > 0 && !collection.GetGateClaimed(gateIndex - 1))) return;
     if (ticketUi) ticketUi->OnButtonPressed();
 }

@@ -48,30 +48,30 @@ void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
 
 void Landmark::OnEnable() {
     if (DataFramework::IsNull()) return;
-    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Add(this, &Landmark::OnProgressChanged);
+    GetPlayer().ProgressChanged().Add(this, &Landmark::OnProgressChanged);
     Refresh();
 }
 
 void Landmark::OnDisable() {
     if (DataFramework::IsNotNull()) {
-        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &Landmark::OnProgressChanged);
+        GetPlayer().ProgressChanged().Remove(this, &Landmark::OnProgressChanged);
     }
 }
 
 LandmarkSetting& Landmark::GetSetting() const {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(*worldIndex).GetLandmarks()[*landmarkIndex];
+    return GetPlayer().GetProgress().GetWorld(*worldIndex).GetLandmarks()[*landmarkIndex];
 }
 
 bool Landmark::IsClaimed() const { return landmarkIndex && GetSetting().GetClaimed(); }
 
 int Landmark::GetStarsNeeded() const {
-    const auto* city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCity(*worldIndex);
+    const auto* city = GetConfiguration().GetCity(*worldIndex);
     return city->landmarks.at(*landmarkIndex).starsNeeded;
 }
 
 void Landmark::Refresh() {
     if (!landmarkIndex) return;
-    const int stars = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(*worldIndex).GetWorldStarCount();
+    const int stars = GetPlayer().GetProgress().GetWorld(*worldIndex).GetWorldStarCount();
     isClaimable = !IsClaimed() && stars >= GetStarsNeeded();
     if (!inTransition) unclaimedGO->SetActive(!IsClaimed());
     selfieButton->GetObject().SetActive(!inTransition && IsClaimed() && CanBeSelfie());

@@ -32,8 +32,6 @@ constexpr float largestFontOfQuestions = 45;
 constexpr int levelsPerGate = 20;
 constexpr std::size_t starCount = 3;
 
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
-
 // The opacity of a whole look, its number included.
 CommandLibrary::Ref<float> GetAlphaOf(const Handle<Engine::SceneObject>& look) {
     const auto graphics = look->GetComponentsInChildren<Engine::Graphic>(true);
@@ -60,7 +58,7 @@ void LevelButton::OnCreate() {
 
 void LevelButton::OnDestroy() {
     if (level && DataFramework::IsNotNull()) {
-        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &LevelButton::OnSettingsChanged);
+        GetPlayer().ProgressChanged().Remove(this, &LevelButton::OnSettingsChanged);
     }
 }
 
@@ -75,16 +73,16 @@ void LevelButton::InjectReference(LevelMapBehaviour& map, LevelRef newLevel) {
     normalButton->SetActive(!level->IsMarkedHard());
     ShowGoals();
 
-    auto& progressChanged = DataFramework::Get<UserDataBehaviour>()->ProgressChanged();
+    auto& progressChanged = GetPlayer().ProgressChanged();
     progressChanged.Remove(this, &LevelButton::OnSettingsChanged);
     progressChanged.Add(this, &LevelButton::OnSettingsChanged);
     OnSettingsChanged({});
 }
 
-LevelSetting& LevelButton::GetLevelSetting() const { return GetProgress().GetLevel(level->worldLevelIndex); }
+LevelSetting& LevelButton::GetLevelSetting() const { return GetPlayer().GetProgress().GetLevel(level->worldLevelIndex); }
 
 bool LevelButton::CanGiveSouvenir() const {
-    WorldSetting& world = GetProgress().GetWorld(level->worldLevelIndex.worldIndex);
+    WorldSetting& world = GetPlayer().GetProgress().GetWorld(level->worldLevelIndex.worldIndex);
     const auto* city = world.GetCity();
     if (!city) return false;
     return std::ranges::any_of(
@@ -121,7 +119,7 @@ void LevelButton::ShowTournaments() {
     };
     blueStarBar->SetActive(counts(TournamentTypes::UserBlueStar, ui.blueStarTournaments.minLevel));
     globeGO->SetActive(counts(TournamentTypes::UserFirstWins, ui.firstWinsTournaments.minLevel) &&
-                       GetLevelSetting().GetMaxScore() < 1 && GetProgress().GetMax() == level->worldLevelIndex);
+                       GetLevelSetting().GetMaxScore() < 1 && GetPlayer().GetProgress().GetMax() == level->worldLevelIndex);
 }
 
 void LevelButton::ShowGoals() {
@@ -216,37 +214,23 @@ bool LevelButton::HelpsWithTask() const {
 void LevelButton::CheckPlayPu() {
     if (levelMap->IsReloadingCity()) return;
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % levelsPerGate == 0;
-    const bool isHeldByGate = isBeforeGate && GetProgress().GetMax() <= level->worldLevelIndex && !CanGiveSouvenir();
+    const bool isHeldByGate = isBeforeGate && GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex && !CanGiveSouvenir();
     if (isHeldByGate && GetLevelSetting().GetMaxScore() > 0) return AskPlayPu(AskType::Collection);
     if (!isHeldByGate && !IsWorthPlaying()) return AskPlayPu(AskType::Everything);
     ShowPlayPu();
 }
 
-// Each answer closes the question before it leads on.
 void LevelButton::AskPlayPu(AskType type) {
-    const auto answer = [](std::function<void()> action) {
-        return [action] { PopupManager::GetInstance().ClosePU(action); };
-    };
-    const auto play = answer([self = Handle(this)] {
-        if (self) self->ShowPlayPu();
+    const bool isForSouvenirs = type == AskType::Collection;
+    Zuzivaz::YesNoData question;
+    question.locaIdHeader = "pu_levelUseless_header";
+    question.locaIdText = isForSouvenirs ? "pu_levelUseless_souvenirs" : "pu_levelUseless_complete";
+    question.maxFontSize = largestFontOfQuestions;
+    Zuzivaz::Ask(question, [isForSouvenirs, self = Handle(this)](bool isYes) {
+        if (!self) return;
+        if (isYes != isForSouvenirs) return self->ShowPlayPu();
+        if (isYes && self->levelMap) self->levelMap->StartPressTicketFtue();
     });
-    Zuzivaz::YesNoData data;
-    data.locaIdHeader = "pu_levelUseless_header";
-    data.locaIdOption1 = "button_yes";
-    data.locaIdOption2 = "button_no";
-    data.maxFontSize = largestFontOfQuestions;
-    if (type == AskType::Everything) {
-        data.locaIdText = "pu_levelUseless_complete";
-        data.onOption1 = play;
-        data.onOption2 = answer({});
-    } else {
-        data.locaIdText = "pu_levelUseless_souvenirs";
-        data.onOption1 = answer([map = levelMap] {
-            if (map) map->StartPressTicketFtue();
-        });
-        data.onOption2 = play;
-    }
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(Popup::OpenFlags::None, data);
 }
 
 void LevelButton::ShowPlayPu() { levelMap->ShowPlayPU(level, nullptr, false); }

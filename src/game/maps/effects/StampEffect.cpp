@@ -32,7 +32,6 @@ void StampEffect::UpdatePopup(const PopupData& newData) {
 
 void StampEffect::OnEnable() {
     sign = Engine::SceneObject::Instantiate(data->signTemplate, effect.Get());
-    sign->GetObject().SetLayerOfTree(GetObject().GetLayer());
     sign->Init(data->signTemplate->GetId(), data->signTemplate->GetIndex());
     if (const auto scaling = sign->GetComponent<CitySignScaling>()) scaling->SetEnabled(false);
     sign->GetTransform().SetLocalPosition({0, 0, 0});
@@ -47,9 +46,7 @@ CommandEnumerator StampEffect::Present() {
     co_yield Commands::WaitForSeconds(0.2);
     co_yield Commands::MoveTo(effect, {0, 0, 0}, 0.6, Ease::OutBack(0.3), true);
     co_yield Commands::WaitForSeconds(0.25);
-    const auto isStamped = std::make_shared<bool>(false);
-    sign->StampAnimation([isStamped] { *isStamped = true; }, data->landmarkIndex);
-    co_yield Commands::WaitWhile([isStamped] { return !*isStamped; }, longestStamp);
+    co_yield Commands::WaitForCall([this](Commands::Done done) { sign->StampAnimation(done, data->landmarkIndex); }, longestStamp);
     co_yield Commands::WaitForSeconds(0.7);
     co_yield Commands::MoveTo(effect, outOfView, 0.4, Ease::InBack(0.2), true);
     ClosePU();

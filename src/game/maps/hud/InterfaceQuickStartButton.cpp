@@ -58,7 +58,7 @@ void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     levelIndex = look.levelIndex;
     SetShown(true, false);
     if (!look.isEOC && lockImage) {
-        lockImage->SetActive(DataFramework::Get<UserDataBehaviour>()->GetProgress().IsClosedGateReached());
+        lockImage->SetActive(GetPlayer().GetProgress().IsClosedGateReached());
     }
     button->SetButtonEnabledSprite(look.isMarkedHard ? hardButtonImage : normalButtonImage);
     playButtonText->SetFont(look.isMarkedHard ? "RedButton" : "GreenButton");
@@ -84,7 +84,7 @@ std::string InterfaceQuickStartButton::GetLevelText(const Look& look) const {
 }
 
 std::string InterfaceQuickStartButton::GetCountdown() const {
-    const auto* next = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetFirstUnreleasedCity();
+    const auto* next = GetConfiguration().GetFirstUnreleasedCity();
     const std::chrono::milliseconds left =
         next ? std::chrono::milliseconds(next->releaseTimestamp - Engine::Clock::GetUnixMilliseconds())
              : DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC).GetRemainingTimeSpan();

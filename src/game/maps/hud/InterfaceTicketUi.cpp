@@ -16,8 +16,6 @@ REGISTER_COMPONENT(InterfaceTicketUi)
 
 namespace {
 
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
-
 }  // namespace
 
 void InterfaceTicketUi::Describe(Engine::Fields& fields) {
@@ -37,20 +35,20 @@ void InterfaceTicketUi::Refresh() {
 
     const int gateLevel = city->GetLevelIndexForGate(currentTicketIndex);
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
-    isTicketOpenable = ticketComplete && gateLevel == GetProgress().GetMaxLevel() &&
+    isTicketOpenable = ticketComplete && gateLevel == GetPlayer().GetProgress().GetMaxLevel() &&
                        world.GetLevels()[gateLevel].GetMaxScore() >= 1;
     const auto look = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
     if (!ticketAnimationInProgress) ticket->SetSprite(ticketSprites.at(look));
     ShowOpenable(isTicketOpenable && !blockForcedUpdate);
     checkmark->SetActive(ticketComplete && !isTicketOpenable);
-    footer->SetText(TicketNeedsLevels() ? Translate("pa_map_gateLevel", GetProgress().GetCurrentLevelNumber()) : "");
+    footer->SetText(TicketNeedsLevels() ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
     if (!blockForcedUpdate) UpdateValues();
 }
 
 bool InterfaceTicketUi::TicketNeedsLevels() const {
     if (ticketComplete) return !isTicketOpenable;
     const auto* city = levelMap->GetWorldSetting().GetCity();
-    return city && !levelMap->GetWorldSetting().SouvenirsAvailable(GetProgress().GetMaxLevel(), *city);
+    return city && !levelMap->GetWorldSetting().SouvenirsAvailable(GetPlayer().GetProgress().GetMaxLevel(), *city);
 }
 
 void InterfaceTicketUi::ShowOpenable(bool isOpenable) {
@@ -108,7 +106,7 @@ bool InterfaceTicketUi::Claim() {
     const ProgressStruct progress = collection.SetGateClaimed(currentTicketIndex);
     openButton->SetActive(false);
     levelMap->ApplyProgress(progress);
-    DataFramework::Get<UserDataBehaviour>()->SyncWithServer();
+    GetPlayer().SyncWithServer();
     return true;
 }
 

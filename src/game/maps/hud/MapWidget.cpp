@@ -20,13 +20,13 @@ void MapWidget::OnCreate() {
 }
 
 void MapWidget::OnEnable() {
-    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Add(this, &MapWidget::OnProgressChanged);
+    GetPlayer().ProgressChanged().Add(this, &MapWidget::OnProgressChanged);
     Refresh();
 }
 
 void MapWidget::OnDisable() {
     if (DataFramework::IsNotNull()) {
-        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &MapWidget::OnProgressChanged);
+        GetPlayer().ProgressChanged().Remove(this, &MapWidget::OnProgressChanged);
     }
 }
 

@@ -45,9 +45,7 @@ namespace {
 constexpr double markAnimationTime = 0.5;
 constexpr int slots = TileSetEventSetting::slots;
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 TileSetEvents& GetDraws() { return *DataFramework::Get<TileSetEvents>(); }
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
@@ -86,7 +84,7 @@ void TileSetEventItem::Describe(Engine::Fields& fields) {
 
 void TileSetEventItem::OnCreate() {
     levelStarter = GetComponent<TileSetEventLevelStarter>();
-    Assert::IsNotNull(levelStarter, "levelStarter != null");
+    ASSERT_PRESENT(levelStarter);
     levelStarter->finish.Add(this, &TileSetEventItem::OnFinish);
     playButton->clicked.Add(this, &TileSetEventItem::OnMainButtonPressed);
     refreshButton->clicked.Add(this, &TileSetEventItem::BuyRefreshing);

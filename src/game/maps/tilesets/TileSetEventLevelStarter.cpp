@@ -43,9 +43,7 @@ REGISTER_COMPONENT(TileSetEventLevelStarter)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEvent(); }
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
 
 bool CanBePlayed(WorldLevelIndex level) { return level != WorldLevelIndex() && GetConfiguration().GetCity(level.worldIndex); }
 

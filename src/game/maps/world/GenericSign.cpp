@@ -17,8 +17,6 @@ REGISTER_COMPONENT(EndOfContentSign)
 
 namespace {
 
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
-
 }  // namespace
 
 void GenericSign::Describe(Engine::Fields& fields) {
@@ -30,12 +28,12 @@ void GenericSign::OnCreate() {
 }
 
 void GenericSign::OnEnable() {
-    DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Add(this, &GenericSign::OnProgressChanged);
+    GetPlayer().ProgressChanged().Add(this, &GenericSign::OnProgressChanged);
 }
 
 void GenericSign::OnDisable() {
     if (DataFramework::IsNotNull()) {
-        DataFramework::Get<UserDataBehaviour>()->ProgressChanged().Remove(this, &GenericSign::OnProgressChanged);
+        GetPlayer().ProgressChanged().Remove(this, &GenericSign::OnProgressChanged);
     }
 }
 
@@ -45,7 +43,7 @@ void GenericSign::Init(int newId, int newIndex) {
     UpdateCitySign();
 }
 
-WorldSetting& GenericSign::GetWorldSetting() const { return GetProgress().GetWorld(id); }
+WorldSetting& GenericSign::GetWorldSetting() const { return GetPlayer().GetProgress().GetWorld(id); }
 bool GenericSign::IsUnlocked() const { return GetWorldSetting().GetUnlocked(); }
 
 void GenericSign::OnProgressChanged(const SettingTexts&) {
@@ -71,11 +69,11 @@ void GenericSign::SetActivated(bool isActivated) {
 
 // A city that was released after the player had come to its gate.
 void GenericSign::RaiseFurthestWorld() const {
-    UserProgress& progress = GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     if (!IsUnlocked() || progress.GetMaxWorld() >= id) return;
     progress.SetMaxWorld(id);
     progress.SetMaxLevel(0);
-    DataFramework::Get<UserDataBehaviour>()->GetCloudSync().SyncLevelScoreWithServer(id, 0);
+    GetPlayer().GetCloudSync().SyncLevelScoreWithServer(id, 0);
 }
 
 void GenericSign::PrepareUnlockAnimation() {

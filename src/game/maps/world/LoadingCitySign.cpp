@@ -64,7 +64,7 @@ void LoadingCitySign::Retry() {
 
 namespace {
 
-ContentContainer& GetContent() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->contentContainer; }
+ContentContainer& GetContent() { return *GetConfiguration().contentContainer; }
 
 }  // namespace
 
@@ -86,7 +86,7 @@ void ComingSoonSign::CheckForRelease() {
         if (isAhead && isSooner) expectedReleaseDate = city->releaseTimestamp;
     }
     timerText->GetObject().SetActive(expectedReleaseDate != 0);
-    const int released = static_cast<int>(DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCities(true).size());
+    const int released = static_cast<int>(GetConfiguration().GetCities(true).size());
     if (lastReleasedCityCount >= released) return;
     lastReleasedCityCount = released;
     if (contentReleasedCallback) contentReleasedCallback();

@@ -49,17 +49,8 @@ constexpr float speedToNextCity = 600;
 constexpr int firstTimeout = 60, moreAfterFailure = 30;   // seconds
 constexpr double longestWaitForSign = 4;
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
-UserNonPersistent& GetSelected() { return DataFramework::Get<UserDataBehaviour>()->GetNonPersistent(); }
+UserNonPersistent& GetSelected() { return GetPlayer().GetNonPersistent(); }
 bool ShowsEndOfContent() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show; }
-
-void Tell(const char* key, OpenFlags flags = OpenFlags::None) {
-    Zuzivaz::MessageData data;
-    data.messageType = Zuzivaz::PopupMessageType::Notice;
-    data.uniqueMessage = Translate(key);
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupMessage>(flags, data);
-}
 
 }  // namespace
 
@@ -99,7 +90,7 @@ void WorldMapMenu::SetActivated(bool isActivated) {
     scrollRect->SetEnabled(activated);
     for (const auto& [place, slot] : slots) {
         if (slot.loadedCitySign) slot.loadedCitySign->SetActivated(activated);
-        slot.loadingCitySign->UpdateLockedState(GetProgress().GetWorld(slot.id).GetUnlocked());
+        slot.loadingCitySign->UpdateLockedState(GetPlayer().GetProgress().GetWorld(slot.id).GetUnlocked());
     }
     if (endOfContentSign) endOfContentSign->SetActivated(activated);
     if (activated && comingSoonSign) comingSoonSign->CheckForRelease();
@@ -142,8 +133,8 @@ void WorldMapMenu::AddSlot(int place, int cityId) {
         self->slots[place].manualReload = true;
         self->slots[place].failedLoading = false;
     });
-    slot.loadingCitySign->UpdateLockedState(GetProgress().GetWorld(cityId).GetUnlocked());
-    const int furthest = GetProgress().GetMaxWorld();
+    slot.loadingCitySign->UpdateLockedState(GetPlayer().GetProgress().GetWorld(cityId).GetUnlocked());
+    const int furthest = GetPlayer().GetProgress().GetMaxWorld();
     if (cityId == furthest || cityId == furthest + 1 || cityId == GetSelected().GetSelectedWorldId()) LoadSign(place);
 }
 
@@ -208,7 +199,7 @@ void WorldMapMenu::TakeSign(int place, Engine::SceneObject& object) {
         if (isBlocked) return;
         const auto* city = GetConfiguration().GetCity(id);
         if (city && city->levelCount > 0) return OpenCityMap(id);
-        Tell("pu_message_lastLevelWon");
+        Zuzivaz::ShowNotice(Translate("pu_message_lastLevelWon"));
     });
 }
 
@@ -323,21 +314,12 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
 }
 
 CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {
-    const auto choose = [answer](bool agrees) {
-        return [answer, agrees] {
-            *answer = agrees;
-            PopupManager::GetInstance().ClosePU();
-        };
-    };
-    Zuzivaz::YesNoData data;
-    data.locaIdHeader = "pu_downloadRequired_header";
-    data.locaIdText = "pu_downloadRequired_body";
-    data.onOption1 = choose(true);
-    data.onOption2 = data.onBackButton = choose(false);
-    data.onClose = data.onUnopenable = [answer] { *answer = answer->value_or(false); };
+    Zuzivaz::YesNoData question;
+    question.locaIdHeader = "pu_downloadRequired_header";
+    question.locaIdText = "pu_downloadRequired_body";
     const auto buttons = DataFramework::Get<Zuzivaz::ButtonBlockManager>();
     buttons->UnBlockButtons();
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupYesNo>(OpenFlags::None, data, true);
+    Zuzivaz::Ask(question, [answer](bool isYes) { *answer = isYes; }, {}, true);
     co_yield Commands::WaitWhile([answer] { return !*answer; });
     buttons->BlockButtons(true, UI::ButtonTag::None);
 }
@@ -360,7 +342,7 @@ CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress,
                                                         bool forceReload) {
     SetActivated(false);
     SetBlocked(true);
-    int target = progress.didLoadDifferentProgress ? GetProgress().GetMaxWorld() : GetSelected().GetSelectedWorldId();
+    int target = progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelected().GetSelectedWorldId();
     const auto* last = GetConfiguration().GetLastCity(true);
     if (last && last->cityId < target) target = endOfContent;
 
@@ -388,7 +370,7 @@ CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress,
 CommandEnumerator WorldMapMenu::UnlockNextCity(int fromCity) {
     const auto* next = GetConfiguration().GetNextCity(fromCity);
     if (!next && !ShowsEndOfContent()) {
-        Tell("pu_message_theEnd", OpenFlags::ShowBGRays);
+        Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
         co_return;
     }
     const int id = next ? next->cityId : endOfContent;

@@ -57,11 +57,11 @@ constexpr float minClearanceOfRetry = 33;   // who leaves earlier has not really
 constexpr std::size_t minFaceTilesForShuffle = 5;
 
 LevelSetting& GetRecord(const GameController& controller) {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+    return GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
 }
 
 void LeaveLevel(const GameController& controller, LeaveLevelType type) {
-    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelQuit(type, *controller.GetLevelContext(), controller.GetCurrentLevel().get(),
                                            controller.IsTileSetMode());
     userData.GetConsumables().HandleLevelQuit(type);
@@ -82,7 +82,7 @@ void LevelEnd::RecordWin() {
     LeaveLevel(*controller, LeaveLevelType::Win);
     win = WonLevel(*controller).Record();
     TrackLevelEnded(LevelCompletedResultState::Won, &win->progress);
-    DataFramework::Get<UserDataBehaviour>()->BeginSaving();
+    GetPlayer().BeginSaving();
 }
 
 Engine::Routine LevelEnd::UpdateGameStateAfterQueue() {
@@ -198,7 +198,7 @@ void LevelEnd::OfferContinue() {
     data.goldGoalTilesLeft = model.GetGoldGoalTilesLeft();
     data.trunksLeft = model.GetTrunksLeft();
     data.matchesDone = model.GetMatchesDone();
-    const bool hasShuffle = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
+    const bool hasShuffle = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
     if (data.specialType == SpecialType::Shuffle && !hasShuffle) {
         data.immediateOfferGroups = offers->GetOfferGroups();
         PopupManager::GetInstance().ShowPU<PopupContinueNoShuffle>(OpenFlags::KeepLevelUI, data);

@@ -12,15 +12,13 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
-
 }  // namespace
 
 LosingContent LevelStakes::GetLosingContent() const {
     return {
         .level = controller.GetCurrentLevel(),
         .levelContext = controller.GetLevelContext(),
-        .luckyStreakLevel = GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel(),
+        .luckyStreakLevel = GetPlayer().GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel(),
         .snowGlobeRetryCount = controller.GetStart().GetSnowGlobeRetryCount(),
         .lostBattlePassPoints = GetLostBPPoints(),
         .lostEOCPoints = GetLostEOCScore(),
@@ -32,7 +30,7 @@ LosingContent LevelStakes::GetLosingContent() const {
 int LevelStakes::GetLostBPPoints() const {
     const auto battlePass = DataFramework::Get<BattlePassManager>();
     if (!battlePass->HasBattlePass() || controller.IsTileSetMode()) return 0;
-    LevelSetting& record = GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+    LevelSetting& record = GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
     if (battlePass->GetCurrentLevel() == battlePass->GetBPMaxLevel() || record.GetWinCount() != 0) return 0;
     return battlePass->CalculatePoints(record.GetLoses(), controller.GetCurrentLevel()->IsMarkedHard());
 }
@@ -40,7 +38,7 @@ int LevelStakes::GetLostBPPoints() const {
 int LevelStakes::GetLostEOCScore() const {
     if (!controller.CountsForMap() || !dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get()))
         return 0;
-    LevelSetting& record = GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+    LevelSetting& record = GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
     const int stars = controller.GetCurrentLevel()->GetStarsForScore(controller.GetModel()->GetGameScore());
     const int earned = record.GetLoses() == 0 ? 2 * stars : stars;
     return std::max(record.GetTournametScore(TournamentTypes::UserEOC).GetScore(), earned);

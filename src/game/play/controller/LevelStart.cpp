@@ -57,7 +57,7 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
     if (!DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins).IsRunning())
         return {};
     if (level.absoluteLevelNumber < DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.minLevel) return {};
-    LevelSetting& record = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(level.worldLevelIndex);
+    LevelSetting& record = GetPlayer().GetProgress().GetLevel(level.worldLevelIndex);
     return record.GetMaxScore() < 1 ? std::optional(record.GetLoses()) : std::nullopt;
 }
 
@@ -132,7 +132,7 @@ CommandEnumerator LevelStart::PlayStorm() {
 CommandEnumerator LevelStart::PlayLuckyStreak() {
     const auto& animator = controller->GetScene().luckyStreakAnimator;
     const int level =
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel();
+        GetPlayer().GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel();
     animator->GetObject().SetActive(true);
     animator->Play(fmt::format("LuckyStreakGift{}", level));
     co_yield Commands::WaitForFrames(luckyStreakFrames);

@@ -25,10 +25,8 @@ namespace {
 
 using namespace Zuzivaz;
 
-UserDataBehaviour& GetUserData() { return *DataFramework::Get<UserDataBehaviour>(); }
-
 LevelSetting& GetRecord(const GameController& controller) {
-    return GetUserData().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
+    return GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
 }
 
 int FindBucket(const SeedIntervals& intervals, const Seed& seed) {
@@ -46,7 +44,7 @@ std::optional<int> CountMatches(const GameModel& model) {
 // Whether the player has each souvenir that the level can give.
 bool HasAllItems(const GameController& controller) {
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
-    WorldSetting& world = GetUserData().GetProgress().GetWorld(index.worldIndex);
+    WorldSetting& world = GetPlayer().GetProgress().GetWorld(index.worldIndex);
     const auto* city = world.GetCity();
     return !city || std::ranges::all_of(city->GetAcquirableCollectablesForLevel(index.levelIndex), [&](int souvenir) {
         return world.GetCollection().GetCollectables()[souvenir].GetClaimed();
@@ -56,7 +54,7 @@ bool HasAllItems(const GameController& controller) {
 void DescribeBoosters(AnalyticsLevelData& data, const GameModel& model) {
     const auto isUsed = [&](BoostTypes type) { return std::ranges::find(model.GetBoosters(), type) != model.GetBoosters().end(); };
     const auto left = [](double seconds) { return static_cast<float>(std::max(seconds, 0.0)); };
-    const UserConsumables& goods = GetUserData().GetConsumables();
+    const UserConsumables& goods = GetPlayer().GetConsumables();
     data.SetUsedBombBoost(isUsed(BoostTypes::TwoAdditionalBombs))
         .SetUsedScoreBoost(isUsed(BoostTypes::ScoreMultiplier))
         .SetUsedHighlightBoost(isUsed(BoostTypes::HighlightPlayableTiles))
@@ -68,7 +66,7 @@ void DescribeBoosters(AnalyticsLevelData& data, const GameModel& model) {
 }
 
 WorldSetting& GetSelectedWorld() {
-    UserDataBehaviour& userData = GetUserData();
+    UserDataBehaviour& userData = GetPlayer();
     return userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
 }
 
@@ -159,7 +157,7 @@ void LevelTracking::CountUndoUsedInARow() { mostUndoInARow = std::max(mostUndoIn
 AnalyticsLevelData LevelTracking::Describe(const GameController& controller) const {
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
-    UserDataBehaviour& userData = GetUserData();
+    UserDataBehaviour& userData = GetPlayer();
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     const std::string tileSet = configuration->GetUserSelectedTileSetName();
 
@@ -203,7 +201,7 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
 }
 
 std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
-    UserProgress& progress = GetUserData().GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     const auto& streak = progress.GetLuckyStreakSettings();
     if (!streak.IsLuckyStreakAvailable() || worldIndex != progress.GetMaxWorld()) return {};
     return fmt::format("{}[{}]", streak.GetLuckyStreakLevel(), fmt::join(streak.GetCurrentRewards(), ", "));
@@ -222,7 +220,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetModifiedSeed(model.GetModifiedSeed())
         .SetIsSeedAdjusted(choice->seed.isAdjusted)
         .SetIsSeedBlacklisted(choice->seed.isBlacklisted)
-        .SetSuperBoosterActive(GetUserData().GetProgress().GetSuperBoosterSetting().GetBoosterActivated())
+        .SetSuperBoosterActive(GetPlayer().GetProgress().GetSuperBoosterSetting().GetBoosterActivated())
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
         .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
         .SetCurveTargetDifficulty(level.curveValue)

@@ -264,7 +264,7 @@ void MovePlayback::PlayUpdatePossibleMatch() {
     const auto& indicator = controller->GetGameUI()->GetPossibleMatchIndicator();
     indicator->SetAmount(std::to_string(count));
 
-    const auto* data = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetLowPossibleMatchIndicatorData();
+    const auto* data = GetConfiguration().GetLowPossibleMatchIndicatorData();
     if (!data) return;
     const bool highlight = CanHighLight(*data, count);
     indicator->ShowHighlight(highlight, data->highLightDelay, *controller);

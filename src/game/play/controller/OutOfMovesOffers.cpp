@@ -39,10 +39,10 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
 }
 
 bool OutOfMovesOffers::CanPurchaseOOM(const CorvexOffer& offer) {
-    UserSettings& player = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    UserSettings& player = GetPlayer().GetSettings();
     const auto bundles = offer.GetUserStockedBundles(player.GetSegmentation().GetTier(offer.tierType));
     if (!IAPHandler::IsInitialized() || bundles.empty()) return false;
-    const GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    const GameConfigurationWrapper& configuration = GetConfiguration();
     return std::ranges::all_of(bundles, [&](const CorvexOffer::StockedBundle& stocked) {
         const Product* product = configuration.GetProductById(stocked.bundle.productId);
         if (!product || product->price.storeId.empty()) return true;   // not sold for money

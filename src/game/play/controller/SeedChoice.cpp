@@ -16,15 +16,13 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 // How the player's record of a level changes the chance that he should have.
 struct BaseStart {
     bool alreadyWon = false, retryThresholdReached = false;
     TargetWinChance target;
 
     explicit BaseStart(LevelData& level) {
-        auto& userData = *DataFramework::Get<UserDataBehaviour>();
+        auto& userData = GetPlayer();
         auto& world = userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
         auto& record = world.GetLevels()[level.worldLevelIndex.levelIndex];
         const int threshold = SeedChoice::GetRetryThreshold(level);
@@ -38,7 +36,7 @@ struct BaseStart {
 float GetBoosterGain(const BoostWinChanceGainDefinition& definition, const std::vector<BoostTypes>& boosters) {
     const auto boost = Engine::FromName<BoostTypes>(definition.boost);
     if (!boost || std::ranges::find(boosters, *boost) == boosters.end()) return 0;
-    const int won = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevelsWonWithBoost(*boost);
+    const int won = GetPlayer().GetProgress().GetLevelsWonWithBoost(*boost);
     const int beyondMax = won - definition.levelCountForMaxGain;
     if (beyondMax < 0) return definition.winChanceGain;
     if (beyondMax >= definition.levelCountForDecreasingGain) return 0;
@@ -51,7 +49,7 @@ float GetGoldGain() {
         return delta.levelDifficulty ? delta.levelDifficulty->goldFactors
                                      : std::vector<ConfigurationDelta::GoldFactor>();
     });
-    const int gold = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold();
+    const int gold = GetPlayer().GetConsumables().GetGold();
     const auto fits = [gold](const ConfigurationDelta::GoldFactor& factor) {
         return factor.winChanceModification && gold >= factor.minGold.value_or(std::numeric_limits<int>::min()) &&
                gold < factor.maxGold.value_or(std::numeric_limits<int>::max());

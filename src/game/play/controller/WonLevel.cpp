@@ -39,7 +39,7 @@ TournamentHandler& GetTournament(TournamentTypes type) {
 
 WonLevel::WonLevel(const GameController& controller)
     : controller(controller),
-      userData(*DataFramework::Get<UserDataBehaviour>()),
+      userData(GetPlayer()),
       world(userData.GetProgress().GetWorld(controller.GetCurrentLevel()->worldLevelIndex.worldIndex)),
       record(world.GetLevels()[controller.GetCurrentLevel()->worldLevelIndex.levelIndex]),
       score(controller.GetModel()->GetGameScore()),

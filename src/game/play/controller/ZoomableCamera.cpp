@@ -63,7 +63,7 @@ void ZoomableCamera::Describe(Engine::Fields& fields) {
 
 void ZoomableCamera::Init() {
     if (!camera) camera = Engine::Camera::GetMain();
-    Assertions::Assert::IsNotNull(camera, "camera != null");
+    ASSERT_PRESENT(camera);
     const Engine::Transform& transform = camera->GetTransform();
     defaults = {transform.GetLocalPosition(), transform.GetLocalEuler(), transform.GetLocalScale(),
                 camera->orthographicSize};

@@ -34,8 +34,7 @@ void ComboCounterView::Describe(Engine::Fields& fields) {
 }
 
 void ComboCounterView::OnCreate() {
-    Assert::IsNotNull(comboGraphic, "comboGraphic != null");
-    Assert::IsNotNull(comboText, "comboText != null");
+    ASSERT_PRESENT(comboGraphic, comboText);
 }
 
 void ComboCounterView::OnUpdate() {

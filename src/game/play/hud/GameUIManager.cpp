@@ -39,17 +39,12 @@ void GameUIManager::Describe(Engine::Fields& fields) {
 }
 
 void GameUIManager::OnCreate() {
-    Assert::IsNotNull(uiBase, "uiBase != null");
-    Assert::IsNotNull(upperUI, "upperUI != null");
-    Assert::IsNotNull(lowerUI, "lowerUI != null");
+    ASSERT_PRESENT(uiBase, upperUI, lowerUI);
     Assert::IsFalse(bombEffects.empty(), "bombEffects");
     Assert::IsNotNull(shuffleEffect, "shuffleEffect");
-    Assert::IsNotNull(uiTransition, "uiTransition != null");
-    Assert::IsNotNull(score, "score != null");
-    Assert::IsNotNull(comboCounter, "comboCounter != null");
+    ASSERT_PRESENT(uiTransition, score, comboCounter);
     Assert::IsNotNull(goalUI, "goalUi != null");
-    Assert::IsNotNull(gameUIClickable, "gameUIClickable != null");
-    Assert::IsNotNull(timedEffect, "timedEffect != null");
+    ASSERT_PRESENT(gameUIClickable, timedEffect);
     Assert::IsNotNull(dartEffect, "dartEffect");
 }
 
@@ -152,7 +147,7 @@ Handle<SceneObject> GameUIManager::GetAvailableBombEffect() const {
 void GameUIManager::ShowBombRayBackground() {
     constexpr double bombAnimationLong = 3;
     const auto effect = GetAvailableBombEffect();
-    Assert::IsNotNull(effect, "effect != null");
+    ASSERT_PRESENT(effect);
     if (!effect) return;
     effect->SetActive(true);
     std::erase_if(bgEffectRoutines, [](const auto& routine) { return !routine.IsRunning(); });

@@ -18,7 +18,7 @@ void PossibleMatchIndicator::Describe(Engine::Fields& fields) {
 }
 
 bool PossibleMatchIndicator::IsActiveIn(const Zuzivaz::LevelData& levelData) {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().IsPossibleMatchActive(levelData);
+    return GetPlayer().GetProgress().IsPossibleMatchActive(levelData);
 }
 
 void PossibleMatchIndicator::SetPosition(const Zuzivaz::LevelData& levelData) {

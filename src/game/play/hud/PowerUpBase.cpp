@@ -23,8 +23,6 @@ using enum PowerUpState;
 
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 void PowerUpBase::OnCreate() {
@@ -64,7 +62,7 @@ std::string PowerUpBase::GetLocStringNotPossible() const {
 void PowerUpBase::Init(const LevelData& level) {
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     const int levelNumber =
-        isOfTileSet ? DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
+        isOfTileSet ? GetPlayer().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
     SetState(levelNumber < GetIntroductionLevel() ? Locked : UsableInLevel);
     SetAmount(GetAmount());
     look->unlockLevelText->SetText(Translate("quick_play_button_level", GetIntroductionLevel()));
@@ -124,7 +122,7 @@ void PowerUpBase::SetState(PowerUpState newState) {
 }
 
 int PowerUpBase::GetAmount() const {
-    return DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPowerUpAmount(GetType());
+    return GetPlayer().GetConsumables().GetPowerUpAmount(GetType());
 }
 
 void PowerUpBase::SetAmount(int amount) {
@@ -144,7 +142,7 @@ void PowerUpBase::UpdateAmountCircleGO() {
 
 void PowerUpBase::ShowSale(bool show) {
     if (!look->sale) return;
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     const bool isOnSale = show && progress.GetBoostersQuickSalesSetting().IsSaleActive(GetType());
     const Product* product = isOnSale ? GetProduct() : nullptr;
     look->sale->SetActive(product && product->price.discountedGold > 0);
@@ -152,7 +150,7 @@ void PowerUpBase::ShowSale(bool show) {
 
 bool PowerUpBase::IsSuper() const {
     return GetType() == SpecialType::Bomb &&
-           DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
+           GetPlayer().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
 }
 
 void PowerUpBase::RestartSuperAnimation() {
@@ -162,7 +160,7 @@ void PowerUpBase::RestartSuperAnimation() {
 // Shop
 
 bool PowerUpBase::UseBoosterSale() {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetBoosterSaleSettings().IsActive();
+    return GetPlayer().GetProgress().GetBoosterSaleSettings().IsActive();
 }
 
 std::string PowerUpBase::GetCurrentProductId() const {
@@ -199,7 +197,7 @@ std::optional<Bundle> PowerUpBase::GetBundle() const {
 const Product* PowerUpBase::GetProduct() const {
     const auto bundle = GetBundle();
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
-    Assert::IsNotNull(product, "product != null");
+    ASSERT_PRESENT(product);
     return product;
 }
 

@@ -175,7 +175,7 @@ void PowerUpHighlight::OnAdFinished(bool isRewarded) {
     using namespace AnalyticsDataDispatching;
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd,
                                            ItemReceivedReasonGroup::RewardedAd);
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(record, &*bundle);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(record, &*bundle);
     if (rewardedCallback) rewardedCallback();
 }
 

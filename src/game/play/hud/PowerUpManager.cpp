@@ -41,10 +41,9 @@ void PowerUpManager::Describe(Engine::Fields& fields) {
 }
 
 void PowerUpManager::OnCreate() {
-    Assert::IsNotNull(gameController, "gameController != null");
-    Assert::IsNotNull(gameUI, "gameUI != null");
+    ASSERT_PRESENT(gameController, gameUI);
     Assert::IsFalse(powerUps.empty(), "powerUps != null");
-    Assert::IsNotNull(particles, "particles != null");
+    ASSERT_PRESENT(particles);
     for (const auto& powerUp : powerUps) {
         powerUpDict[powerUp->GetType()] = powerUp;
         const auto press = [this, powerUp] { OnPowerUpButtonPressed(*powerUp); };
@@ -54,7 +53,7 @@ void PowerUpManager::OnCreate() {
 }
 
 void PowerUpManager::OnStart() {
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     for (auto* changed : {&consumables.powerUpChanged, &consumables.BoostHighlightChanged()}) {
         changed->Add(*this, [this](Setting<>&) { ShowAmounts(); });
     }
@@ -82,7 +81,7 @@ void PowerUpManager::Reset() {
 
 void PowerUpManager::InitPowerUps(const LevelData& level) {
     infoPuOpen = highlightApplied = false;
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     const auto events = DataFramework::Get<EventManager>();
     Commands::RunOn(events->TryActivateEvent(progress.GetBoostersQuickSalesSetting()), *this);
     for (const auto& powerUp : powerUps) powerUp->Init(level);
@@ -148,7 +147,7 @@ void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
 bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     if (type == SpecialType::Dart && GetDart()->IsExecuting()) return false;
     if (type == SpecialType::HighlightBoost && highlightApplied) return false;
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.GetPowerUpAmount(type) < 1) return false;
 
     using namespace AnalyticsDataDispatching;
@@ -181,7 +180,7 @@ void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
 void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                                        const std::shared_ptr<MatchResult>& result) {
     const auto undo = GetUndo();
-    const int level = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelNumber();
+    const int level = GetPlayer().GetProgress().GetCurrentLevelNumber();
     if (!isUndoActive || level < undo->GetIntroductionLevel()) return;
     const bool wasEnabled = undo->IsEnabled();
     if (doAnimation && (enable || wasEnabled)) {

@@ -47,18 +47,16 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
 }
 
 void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
-    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     gameController->FreezeTime();
     const auto bundle = powerUp.GetBundle();
     if (!bundle) return gameController->UnfreezeTime();
-    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
+    const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *bundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        {.watermarksInLevel = GetWatermarksInLevel()});
-    if (response == Successful) return ActivatePowerUpAndIncreaseBoughtCount(powerUp, true);
-    DataFramework::Get<TriggerManager>()->ShowShopPopup(GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()),
-                                                        [controller = gameController] {
-                                                            if (controller) controller->UnfreezeTime();
-                                                        });
+        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), {.watermarksInLevel = GetWatermarksInLevel()},
+        [controller = gameController] {
+            if (controller) controller->UnfreezeTime();
+        });
+    if (isBought) ActivatePowerUpAndIncreaseBoughtCount(powerUp, true);
 }
 
 void PowerUpManager::ActivatePowerUpAndIncreaseBoughtCount(PowerUpBase& powerUp, bool increasePrice) {

@@ -42,7 +42,7 @@ template <class FTUE>
 bool IsDue(const LevelData& level, SpecialType type) {
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool isLate = GetTutorials().IsOverFTUELevel<FTUE>(index) || level.levelContext == typeid(EOCLevelContext);
-    return isLate && !DataFramework::Get<UserDataBehaviour>()->GetProgress().HasPlayedPowerUpFTUE(type) &&
+    return isLate && !GetPlayer().GetProgress().HasPlayedPowerUpFTUE(type) &&
            !GetTutorials().HasAnyLevelBoundFTUE(index);
 }
 
@@ -75,7 +75,7 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
         tutorials.TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
             tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
         }, "FreeHighlightBoost");
-    } else if (DataFramework::Get<UserDataBehaviour>()->GetProgress().IsPossibleMatchActive(levelData) &&
+    } else if (GetPlayer().GetProgress().IsPossibleMatchActive(levelData) &&
                (!tutorials.HasPlayedFTUE<PossibleMatchFTUE>() ||
                 tutorials.HasLevelBoundFTUE<PossibleMatchFTUE>(index))) {
         tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
@@ -90,10 +90,10 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
 }
 
 bool PowerUpManager::CanOfferHighlightForVideo(WorldLevelIndex index) const {
-    return !DataFramework::Get<UserDataBehaviour>()->GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
+    return !GetPlayer().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
            CanShowRewardedAd() &&
-           DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
-           DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetAbsoluteLevelIndex(index) >=
+           GetPlayer().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
+           GetConfiguration().GetAbsoluteLevelIndex(index) >=
                GetHighlight()->GetIntroductionLevel();
 }
 

@@ -39,9 +39,7 @@ void ScoreBar::Describe(Engine::Fields& fields) {
 }
 
 void ScoreBar::OnCreate() {
-    Assert::IsNotNull(starMeter, "starMeter != null");
-    Assert::IsNotNull(scoreBar, "scoreBar != null");
-    Assert::IsNotNull(scoreText, "scoreText != null");
+    ASSERT_PRESENT(starMeter, scoreBar, scoreText);
     Assert::IsTrue(starTimeOffset > 0, "starTimeOffset > 0");
     Assert::IsTrue(starTimeStartOffset > 0, "starTimeStartOffset > 0");
 }

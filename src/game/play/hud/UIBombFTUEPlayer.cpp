@@ -16,7 +16,7 @@ void UIBombFTUEPlayer::Describe(Engine::Fields& fields) {
 
 void UIBombFTUEPlayer::OnCreate() {
     image = GetComponent<Engine::Image>();
-    Assert::IsNotNull(image, "image != null");
+    ASSERT_PRESENT(image);
     Assert::IsFalse(animationSprites.empty(), "animationSprites != null");
     Assert::IsTrue(animationSprites.size() == animationWaits.size(),
                    "animationSprites.Length == animationWaits.Length");

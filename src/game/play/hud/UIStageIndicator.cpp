@@ -19,7 +19,7 @@ void UIStageIndicator::OnCreate() {
         Assert::IsNotNull(indicators.back(), "indicatorGO != null");
     }
     Assert::IsFalse(stages.empty(), "stages.Count > 0");
-    Assert::IsNotNull(indicatorAnimator, "indicatorAnimator != null");
+    ASSERT_PRESENT(indicatorAnimator);
 }
 
 void UIStageIndicator::SetStageCount(int count) {

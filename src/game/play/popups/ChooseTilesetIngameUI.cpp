@@ -39,7 +39,7 @@ void ChooseTilesetIngameUI::OnCreate() {
 void ChooseTilesetIngameUI::UpdatePopup(const PopupData& newData) {
     const int ids[] = {ContentContainer::defaultTileSetId, GetExperiments().GetExperimentalTileSet().value_or(0)};
     for (std::size_t i = 0; i < chooseTileSetButtons.size(); ++i) {
-        const auto* tileSet = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTileSet(ids[i]);
+        const auto* tileSet = GetConfiguration().GetTileSet(ids[i]);
         chooseTileSetButtons[i]->GetObject().SetActive(tileSet != nullptr);
         if (tileSet) chooseTileSetButtons[i]->LoadTileSetInformation(*tileSet);
         chooseTileSetButtons[i]->SetCurrentState(TileSetState::Collected);
@@ -59,7 +59,7 @@ void ChooseTilesetIngameUI::OkButtonClicked() {
     okButton->SetActive(false);   // once
     const auto tileSet = GetExperiments().GetExperimentalTileSet();
     if (tileSet) {
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().GetTileSet(*tileSet).SetOwned(true);
+        GetPlayer().GetProgress().GetTileSet(*tileSet).SetOwned(true);
         const bool isPlaying = !ZuzivazSceneManager::IsNull();
         if (chosen == *tileSet && isPlaying) ZuzivazSceneManager::GetInstance().GetGameController().GetView()->SetTileSetTo(*tileSet);
     }

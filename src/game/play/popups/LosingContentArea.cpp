@@ -49,7 +49,7 @@ void LosingContentArea::Describe(Engine::Fields& fields) {
 
 std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingContent& content) {
     if (!content.level || !content.levelContext) return {};
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     const bool isLuckyLevel = content.luckyStreakLevel > 0 && DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
                                   *content.levelContext, content.level->worldLevelIndex, false);
     const bool isEndless = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
@@ -81,7 +81,7 @@ void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
     const std::vector<Item> lost = GetItems(content);
-    if (isFailPu) DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting().ClearLosingBooster();
+    if (isFailPu) GetPlayer().GetProgress().GetSuperBoosterSetting().ClearLosingBooster();
     const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
     GetObject().SetActive(!lost.empty());
     hasProgress = std::ranges::any_of(lost, &Item::isProgress);

@@ -64,7 +64,7 @@ constexpr SaleFields saleFields[] = {
 };
 
 int GetStock(GoodType good) {
-    const auto* setting = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGoodSetting(good);
+    const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(good);
     return setting ? setting->GetValue() : 0;
 }
 
@@ -114,7 +114,7 @@ std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoos
         description = event->*fields->description;
     }
 
-    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    GameConfigurationWrapper& configuration = GetConfiguration();
     auto bundle = id.empty() ? std::nullopt : configuration.GetBundleById(id);
     const Product* product = bundle ? configuration.GetProductById(bundle->productId) : nullptr;
     const bool isWhole = product && !bundle->goods.empty() && !header.empty() && !description.empty();
@@ -125,7 +125,7 @@ std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoos
 }
 
 bool PopupBoosterSale::IsQuickSale(const PopupBoosterSaleData& data, const Product& product) {
-    const auto& sales = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetBoostersQuickSalesSetting();
+    const auto& sales = GetPlayer().GetProgress().GetBoostersQuickSalesSetting();
     return data.powerUpButton && product.price.discountedGold > 0 && sales.IsSaleActive(data.powerUpButton->GetType());
 }
 
@@ -162,15 +162,10 @@ void PopupBoosterSale::OnClickBuyButton() {
     VirtualGoodsHandler::Terms terms;
     terms.activeSale = isQuickSale;
     if (puData->watermarksInLevel >= 1) terms.watermarksInLevel = puData->watermarksInLevel;
-    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
-        *powerUpBundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp, terms);
-    if (response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful) {
-        Commands::RunOn(Deliver(), PopupManager::GetInstance());   // it outlives this popup
-        return;
-    }
-    buyButtonClicked = false;
-    const auto reason = GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType);
-    Commands::RunOn(OpenShopWithWiggleAnimation(reason, {}), *this);
+    buyButtonClicked = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
+        *powerUpBundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
+        GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), terms);
+    if (buyButtonClicked) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // it outlives this popup
 }
 
 // The player has it already; only the counter waits for what arrives.

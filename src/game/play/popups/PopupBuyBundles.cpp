@@ -29,12 +29,12 @@ namespace {
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
-const Product* FindProduct(const Bundle& bundle) { return GetConfig().GetGameConfiguration()->GetProductById(bundle.productId); }
+const Product* FindProduct(const Bundle& bundle) { return GetConfiguration().GetProductById(bundle.productId); }
 
 std::optional<Bundle> Find(const std::map<std::string, std::string>& idsByType, GoodType good) {
     const auto id = idsByType.find(Engine::ToName(good));
     if (id == idsByType.end() || id->second.empty()) return {};
-    auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(id->second);
+    auto bundle = GetConfiguration().GetBundleById(id->second);
     if (bundle && FindProduct(*bundle)) return bundle;
     Engine::Log::Warning("{} is sold in {}, which is no bundle", id->first, id->second);
     return {};
@@ -86,11 +86,10 @@ void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupBuyBundles::OnBuyButtonPressed() {
-    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     if (isBought) return;   // it is closing
-    isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*buyBundle, ItemReceivedReason::BuyBundle, {}) == Successful;
-    if (isBought) return ClosePU(1);
-    DataFramework::Get<Popup::IShop>()->ShowShopPopup(GoodTypeExtensions::ToPopupShopReason(selectedBundleType), {});
+    isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
+        *buyBundle, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType));
+    if (isBought) ClosePU(1);
 }
 
 // He may want a few more, and stays.
@@ -98,7 +97,7 @@ void PopupBuyBundles::OnAdButtonPressed() {
     rewardedAdButton->StartAd(RewardedVideoType::FreeProduct, [bundle = *adBundle](bool isRewarded) mutable {
         if (!isRewarded) return;
         const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd, ItemReceivedReasonGroup::RewardedAd);
-        DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(record, &bundle);
+        GetPlayer().GetConsumables().UpdateVirtualGoods(record, &bundle);
     });
 }
 

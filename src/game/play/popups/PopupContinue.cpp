@@ -55,8 +55,6 @@ constexpr Look looks[] = {
 };
 const Look& GetLook(SpecialType type) { return *std::ranges::find(looks, type, &Look::type); }
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 void PopupContinue::Describe(Engine::Fields& fields) {
@@ -121,7 +119,7 @@ AnalyticsContinueData PopupContinue::GetRecord() const {
 
 int PopupContinue::GetStock() const {
     const bool isInStock = UserConsumables::GetPowerUpGoodType(data->specialType).has_value();
-    return isInStock ? DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPowerUpAmount(data->specialType) : 0;
+    return isInStock ? GetPlayer().GetConsumables().GetPowerUpAmount(data->specialType) : 0;
 }
 
 Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
@@ -169,12 +167,9 @@ void PopupContinue::Buy() {
     const Offer offer = GetOffer();
     VirtualGoodsHandler::Terms terms;
     if (data->watermarksInLevel >= 1) terms.watermarksInLevel = data->watermarksInLevel;
-    const bool isPaid = !offer.bundle || DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
-                                             *offer.bundle, ItemReceivedReason::BuyPowerUp, terms) ==
-                                             VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful;
-    if (isPaid) return TriggerPowerUp(true);
-    closing = false;
-    CommandLibrary::Commands::RunOn(OpenShopWithWiggleAnimation(GetLook(data->specialType).reason, {}), *this);
+    closing = !offer.bundle || DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
+                                   *offer.bundle, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, terms);
+    if (closing) TriggerPowerUp(true);
 }
 
 // Each time it becomes dearer, in this level.
@@ -185,7 +180,7 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
         const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
         AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
         if (data->watermarksInLevel >= 1) record.SetMEWatermarksInLevel(data->watermarksInLevel);
-        DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
+        GetPlayer().GetConsumables().UpdateVirtualGoods(
             record, nullptr, {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}});
     }
     if (const auto powerUp = GetPowerUp()) {

@@ -31,7 +31,7 @@ namespace {
 
 constexpr double animationStartDelay = 0.4;   // seconds
 
-int GetHearts() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetHearts(); }
+int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }
 
 }  // namespace
 

@@ -16,8 +16,6 @@ REGISTER_COMPONENT(PopupPause)
 
 namespace {
 
-UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
-
 }  // namespace
 
 void PopupPause::Describe(Engine::Fields& fields) {
@@ -30,7 +28,7 @@ void PopupPause::OnCreate() {
     quitButton->clicked.Add(this, &PopupPause::OnQuitButton);
     musicToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetMusicEnabled(isOn); });
     soundToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetSoundEnabled(isOn); });
-    autoZoomToggle->changed.Add(*this, [](bool isOn) { GetSettings().SetUseAutoZoom(isOn); });
+    autoZoomToggle->changed.Add(*this, [](bool isOn) { GetPlayer().GetSettings().SetUseAutoZoom(isOn); });
 }
 
 ErrorType PopupPause::CheckOpenConditions(const PopupData&) { return isOn ? ErrorType::Silent : ErrorType::None; }
@@ -43,7 +41,7 @@ void PopupPause::UpdatePopup(const PopupData& newData) {
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     musicToggle->SetOnWithoutNotify(AudioController::GetInstance().GetMusicEnabled());
     soundToggle->SetOnWithoutNotify(AudioController::GetInstance().GetSoundEnabled());
-    autoZoomToggle->SetOnWithoutNotify(GetSettings().GetUseAutoZoom());
+    autoZoomToggle->SetOnWithoutNotify(GetPlayer().GetSettings().GetUseAutoZoom());
 }
 
 void PopupPause::OnQuitButton() {

@@ -67,7 +67,7 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
 
 // Who is to see ads, but has none in his configuration, gets a newer one.
 void PopupWinCeremony::RefreshConfiguration() {
-    const bool lacksAds = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetIsAdOriented() &&
+    const bool lacksAds = GetPlayer().GetSettings().GetIsAdOriented() &&
                           DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow() &&
                           !DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().HasAnyInterstitialsAdId();
     if (lacksAds || winPUData->level->absoluteLevelNumber == levelOfNewConfiguration) {
@@ -86,7 +86,7 @@ void PopupWinCeremony::ClosePU(int closeLevel) {
     giftSection->RemoveGiftGlows();
     if (winPUData->progress.hasGateProgress) {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
-        DataFramework::Get<UserDataBehaviour>()->GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
+        GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     }
     ShowAd([self = Engine::Handle(this), closeLevel] {
         if (self) self->Leave(closeLevel);

@@ -20,7 +20,6 @@ REGISTER_COMPONENT(VideoGifts)
 
 namespace {
 
-UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
 }  // namespace
@@ -51,7 +50,7 @@ bool VideoGifts::IsDue() const {
     if (isWaiting || opened >= longest || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
     if (opened > 0) return true;
     return gifts->GetOpenedCount() == 1 && gifts->GetLevelNumberOnMap() > streak->minLevelIndex &&
-           GetConsumables().GetFreeGiftCooldownLeft() <= 0;
+           GetPlayer().GetConsumables().GetFreeGiftCooldownLeft() <= 0;
 }
 
 void VideoGifts::TryToOffer() {
@@ -103,7 +102,7 @@ void VideoGifts::OnAdError() { SetBusy(false); }
 
 void VideoGifts::OnAdFinished(bool rewarded) {
     if (!rewarded) return SetBusy(false);
-    if (opened++ == 0) GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);
+    if (opened++ == 0) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);
     isWaiting = false;
     gifts->OpenVideoGift(*box, bundleId);
 }

@@ -15,7 +15,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(WinPUCollectionContainer)
 
 void WinPUCollectionContainer::InjectData(WorldLevelIndex level) {
-    const auto* city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetCity(level.worldIndex);
+    const auto* city = GetConfiguration().GetCity(level.worldIndex);
     if (!city || city != GetCurrentCity()) return GetObject().SetActive(false);
     const auto gate = std::ranges::find_if(
         city->gates, [=](const auto& each) { return each.levelNumber > level.levelIndex; });

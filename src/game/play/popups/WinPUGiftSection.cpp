@@ -39,8 +39,6 @@ namespace {
 constexpr const char* SelectGiftLocTag = "pu_gift_select";
 constexpr float DistanceBetweenItems = 174;
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 void WinPUGiftSection::Describe(Engine::Fields& fields) {
@@ -49,10 +47,7 @@ void WinPUGiftSection::Describe(Engine::Fields& fields) {
 }
 
 void WinPUGiftSection::OnCreate() {
-    Assert::IsNotNull(giftTemplate, "giftTemplate != null");
-    Assert::IsNotNull(giftsAnchor, "giftsAnchor != null");
-    Assert::IsNotNull(selectText, "selectText != null");
-    Assert::IsNotNull(buyText, "buyText != null");
+    ASSERT_PRESENT(giftTemplate, giftsAnchor, selectText, buyText);
 }
 
 void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Handle<Engine::Canvas> canvas) {
@@ -72,7 +67,7 @@ void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Hand
     CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountOld);
     won.progress.missingSouvenireCountNew = won.progress.missingSouvenireCountOld;
     won.progress.piggyBankCoinsOld = won.progress.piggyBankCoinsNew =
-        DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPiggyBankGold();
+        GetPlayer().GetConsumables().GetPiggyBankGold();
 
     selectText->SetText(Translate(SelectGiftLocTag));
     contButton->SetInteractable(false);
@@ -129,7 +124,6 @@ void WinPUGiftSection::Begin() {
 
 GiftBox& WinPUGiftSection::MakeBox(Engine::Vector2 place) {
     GiftBox& box = Engine::SceneObject::Instantiate(giftTemplate, giftsAnchor.Get());
-    box.GetObject().SetLayerOfTree(GetObject().GetLayer());
     box.GetTransform().SetAnchoredPosition(place);
     return box;
 }
@@ -206,24 +200,12 @@ int WinPUGiftSection::GetNextPrice() const {
 }
 
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
-    using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));
     if (giftIndexOpened[index] || GetNextPrice() <= 0) return;
-    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
-        *GetConfiguration().GetBundleById(GetNextBundleId()), ItemReceivedReason::BuyGift, {});
-    if (response == Response::InsufficentQuantity) return OpenShop();
-    currencyBar->HardSetCurrency(DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold());   // before more comes in
+    const Bundle box = *GetConfiguration().GetBundleById(GetNextBundleId());
+    if (!DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(box, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) return;
+    currencyBar->HardSetCurrency(GetPlayer().GetConsumables().GetGold());   // before more comes in
     TriggerGift(index);
-}
-
-void WinPUGiftSection::OpenShop() {
-    currencyBar->PlayWiggleAnimation(GetNextPrice());
-    Commands::RunOn(Commands::Sequence(Commands::WaitWhile([this] { return currencyBar->IsAnimating(); }),
-                                       Commands::Do([] {
-                                           DataFramework::Get<TriggerManager>()->ShowShopPopup(
-                                               PopupShopReason::GiftBox, {});
-                                       })),
-                    *this);
 }
 
 void WinPUGiftSection::TriggerGift(int index) {
@@ -237,7 +219,7 @@ void WinPUGiftSection::TriggerGift(int index) {
 
 void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {
     GrantGifts(gift);
-    DataFramework::Get<UserDataBehaviour>()->BeginSaving();
+    GetPlayer().BeginSaving();
 
     isOpening = true;
     box.GetGoldButton()->GetObject().SetActive(false);
@@ -254,7 +236,7 @@ void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {
 }
 
 void WinPUGiftSection::GrantGifts(GiftData& gift) {
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.UpdateVirtualGoods(
         AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &gift.goods);
     if (const int gold = gift.goods[GoodType::Gold]; gold > 0) {

@@ -68,7 +68,6 @@ private:
 
     void OnGiftClicked(int index);
     void OnBuyButtonClicked(int index);
-    void OpenShop();
     void TriggerGift(int index);
     void OpenBox(GiftBox& box, GiftData gift);
     void OnGiftOpened();

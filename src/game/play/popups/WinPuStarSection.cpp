@@ -26,9 +26,7 @@ void WinPuStarSection::Describe(Engine::Fields& fields) {
 }
 
 void WinPuStarSection::OnCreate() {
-    Assert::IsNotNull(scoreBar, "scoreBar != null");
-    Assert::IsNotNull(scoreBarCanvasGroup, "scoreBarCanvasGroup != null");
-    Assert::IsNotNull(duplicatedScoreMeterGO, "duplicatedScoreMeterGO != null");
+    ASSERT_PRESENT(scoreBar, scoreBarCanvasGroup, duplicatedScoreMeterGO);
     Assert::IsFalse(greyStarImages.empty() || coloredStarImages.empty() || glowStarImages.empty());
 }
 
@@ -63,7 +61,7 @@ void WinPuStarSection::ShowLook() {
 // At the end of content, for who has never lost there.
 bool WinPuStarSection::HasDuplicateStars() const {
     const WorldLevelIndex level = winPUData->level->worldLevelIndex;
-    return winPUData->IsEOC() && DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLevel(level).GetLoses() == 0;
+    return winPUData->IsEOC() && GetPlayer().GetProgress().GetLevel(level).GetLoses() == 0;
 }
 
 void WinPuStarSection::CountScore() {

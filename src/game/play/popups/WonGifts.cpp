@@ -15,8 +15,6 @@ namespace {
 constexpr int levelsPerGate = 20;
 constexpr int winsOfGrinder = 5;
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 GiftData WonGifts::Make(int opened) const {
@@ -47,7 +45,7 @@ bool WonGifts::IsGrinder() const {
 // The first box goes by what the level has unlocked.
 GiftData::Collectables WonGifts::GetSouvenirs(int opened) const {
     const WorldLevelIndex level = won->level->worldLevelIndex;
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     const auto* city = GetConfiguration().GetCity(level.worldIndex);
     const bool isSelected = player.GetNonPersistent().GetSelectedWorldId() == level.worldIndex;
     if (!won->IsOfMap() || !city || !isSelected) return {};

@@ -22,14 +22,12 @@ REGISTER_COMPONENT(CollectionContainer)
 
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
-int GetSelectedWorldId() { return DataFramework::Get<UserDataBehaviour>()->GetNonPersistent().GetSelectedWorldId(); }
+int GetSelectedWorldId() { return GetPlayer().GetNonPersistent().GetSelectedWorldId(); }
 
 }  // namespace
 
 void CollectionContainer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, souvenirSlots, slotsAnchors, ticketUI, priceText, buySection, buyButton, currencyBar, buttons);
+    AUTHORED(fields, souvenirSlots, slotsAnchors, ticketUI, priceText, buySection, buyButton, currencyBar);
 }
 
 void CollectionContainer::OnCreate() {
@@ -42,7 +40,7 @@ const ContentContainer::City* CollectionContainer::GetCurrentCity() {
 }
 
 CollectionSetting& CollectionContainer::GetCollection() {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(GetSelectedWorldId()).GetCollection();
+    return GetPlayer().GetProgress().GetWorld(GetSelectedWorldId()).GetCollection();
 }
 
 void CollectionContainer::OnEnable() {
@@ -106,32 +104,18 @@ int CollectionContainer::GetPriceForMissingSouvenirs() const {
 }
 
 void CollectionContainer::OnBuyButtonPressed() {
-    using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     Bundle bundle;
     bundle.id = fmt::format("GetAll x {}", GetMissingSouvenirsCount());
     auto& missing = bundle.collectables[GetSelectedWorldId()].collectables;
     for (const int index : collectables) missing[index] = GetMissing(index);
 
-    const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
-        bundle, ItemReceivedReason::BuyMissingSouvenirs, {.goldPrice = GetPriceForMissingSouvenirs()});
-    if (response == Response::InsufficentQuantity) {
-        Commands::RunOn(OpenShop(), *this);
-    } else {
-        DataFramework::Get<UserDataBehaviour>()->SyncWithServer();
-        bought();
+    if (!DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(bundle, ItemReceivedReason::BuyMissingSouvenirs,
+                                                                  PopupShopReason::Souvenirs,
+                                                                  {.goldPrice = GetPriceForMissingSouvenirs()})) {
+        return;
     }
-}
-
-CommandEnumerator CollectionContainer::OpenShop() {
-    if (currencyBar) currencyBar->PlayWiggleAnimation(GetPriceForMissingSouvenirs());
-    SetButtonsInteractable(false);
-    co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });
-    SetButtonsInteractable(true);
-    DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::Souvenirs, {});
-}
-
-void CollectionContainer::SetButtonsInteractable(bool interactable) {
-    for (const auto& button : buttons) button->SetInteractable(interactable);
+    GetPlayer().SyncWithServer();
+    bought();
 }
 
 }  // namespace Corvex

@@ -50,8 +50,6 @@ protected:
 private:
     int GetMissing(int collectableIndex) const;
     void OnBuyButtonPressed();
-    CommandLibrary::CommandEnumerator OpenShop();
-    void SetButtonsInteractable(bool interactable);
     Engine::Routine PlayCurrencyBarIntroAnimation();
 
     std::vector<Engine::Handle<Engine::SceneObject>> slotsAnchors;   // one for each three slots
@@ -62,7 +60,6 @@ private:
     Engine::Handle<Engine::SceneObject> buySection;
     Engine::Handle<Engine::Button> buyButton;
     Engine::Handle<InterfaceCurrency> currencyBar;
-    std::vector<Engine::Handle<Engine::Button>> buttons;
 };
 
 }  // namespace Corvex

@@ -20,8 +20,7 @@ void SouvenirSlot::Describe(Engine::Fields& fields) {
 }
 
 void SouvenirSlot::OnCreate() {
-    Assert::IsNotNull(collected, "collected != null");
-    Assert::IsNotNull(progress, "progress != null");
+    ASSERT_PRESENT(collected, progress);
 }
 
 void SouvenirSlot::UpdateWithData(const SouvenirSlotData& data, bool increaseMode) {
@@ -33,7 +32,7 @@ void SouvenirSlot::UpdateWithData(const SouvenirSlotData& data, bool increaseMod
 }
 
 void SouvenirSlot::ShowPicture(int souvenir) {
-    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    GameConfigurationWrapper& configuration = GetConfiguration();
     RuntimeCityAddressable(configuration.GetSelectedCityName())
         .GetAssetsAsync([picture = collected, souvenir](const auto& assets) {
             if (picture) picture->SetSprite(assets->GetSouvenier(souvenir).collectedAsset);

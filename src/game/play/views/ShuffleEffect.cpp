@@ -28,7 +28,7 @@ CommandEnumerator ShuffleEffect::ShowShuffleEffect(ShuffleEffectData data) {
 }
 
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(Engine::Handle<TileView> tileToShuffle) {
-    Assert::IsNotNull(tileToShuffle, "tileToShuffle != null");
+    ASSERT_PRESENT(tileToShuffle);
     const Engine::Vector3 place = tileToShuffle->GetTransform().GetLocalPosition();
     co_yield tileToShuffle->GetMoveToPositionCommand(shuffleEffectData.shuffleTransform->GetPosition(), 0.75f, false);
     co_yield Commands::WaitForSeconds(0.25);

@@ -36,7 +36,7 @@ void SpecialTileView::Describe(Engine::Fields& fields) {
 
 void SpecialTileView::OnCreate() {
     TileView::OnCreate();
-    Assertions::Assert::IsNotNull(specialRenderer, "specialRenderer != null");
+    ASSERT_PRESENT(specialRenderer);
     coloredRenderers.push_back(specialRenderer);
 }
 

@@ -42,8 +42,7 @@ void TileView::OnCreate() {
     sortingGroup = GetComponent<Engine::SortingGroup>();
     tileViewComponents = GetComponent<TileViewComponents>();
     tileAnimator = GetComponent<Engine::Animator>();
-    Assert::IsNotNull(boxCollider, "boxCollider != null");
-    Assert::IsNotNull(tileViewComponents, "tileViewComponents != null");
+    ASSERT_PRESENT(boxCollider, tileViewComponents);
 
     baseSize2D = GetSize2D();
     coloredRenderers = {tileViewComponents->tileRenderer, tileViewComponents->watermark};

@@ -15,7 +15,7 @@ void PopupStageBanner::Describe(Engine::Fields& fields) {
 
 void PopupStageBanner::OnCreate() {
     PopupBase::OnCreate();
-    Assertions::Assert::IsNotNull(bannerText, "bannerText != null");
+    ASSERT_PRESENT(bannerText);
 }
 
 void PopupStageBanner::UpdatePopup(const PopupData& newData) {

@@ -17,7 +17,7 @@ void PopupStageBannerFirstWins::Describe(Engine::Fields& fields) {
 
 void PopupStageBannerFirstWins::OnCreate() {
     PopupBase::OnCreate();
-    Assertions::Assert::IsNotNull(snowGlobe, "snowGlobe != null");
+    ASSERT_PRESENT(snowGlobe);
     bannerButton->clicked.Add(this, &PopupStageBannerFirstWins::OnBannerClicked);
 }
 

@@ -52,7 +52,7 @@ void AutoPopupLogic::OnStart() {
 
 void AutoPopupLogic::LoadConfiguration() {
     groups.clear();
-    const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->popupConfiguration;
+    const auto& configuration = GetConfiguration().popupConfiguration;
     if (!configuration) return;
     for (const auto& authored : configuration->groups) {
         Group& group = groups.emplace_back();
@@ -85,7 +85,7 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition condition
     const bool isMoment = (condition == AfterAppStart && popup.showOnStartup) ||
                           (condition == AfterWin && popup.showAfterWin) ||
                           (condition == AfterFail && popup.showAfterFail);
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     const int level = player.GetProgress().GetCurrentLevelNumber();
     if (!isMoment || popup.name == neverOffered || level < popup.minimumLevel) return false;
 
@@ -119,7 +119,7 @@ void AutoPopupLogic::IncreasePopupCooldown(const std::string& popupName) {
             if (popup.name != popupName) continue;
             isKnown = true;
             // The index, which is one less than the number that it is compared with: n levels keep it away for n - 1.
-            const int level = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelIndex();
+            const int level = GetPlayer().GetProgress().GetCurrentLevelIndex();
             if (popup.cooldownLevels != 0) {
                 Preferences::SetNumber(popup.GetCooldownLevelsIdentifier(), level + popup.cooldownLevels);
             }

@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 
 ErrorType OneTimePopupBase::CheckOpenConditions(const PopupData& data) {
     Assertions::Assert::IsFalse(uniqueId.empty(), "!UniqueId.IsNullOrEmpty()");
-    const bool isSeen = DataFramework::Get<UserDataBehaviour>()->GetProgress().AlreadySeenOneTimePopup(uniqueId);
+    const bool isSeen = GetPlayer().GetProgress().AlreadySeenOneTimePopup(uniqueId);
     return isSeen ? ErrorType::Silent : PopupBase::CheckOpenConditions(data);
 }
 

@@ -96,7 +96,7 @@ void PopupBase::Hide() {
 }
 
 void PopupBase::SetSorting(int order) {
-    Assert::IsNotNull(canvas, "canvas != null");
+    ASSERT_PRESENT(canvas);
     if (canvas) canvas->sortingOrder = order - 1;
     if (sorting) sorting->sortingOrder = order;
 }
@@ -147,7 +147,6 @@ void PopupBase::InitHelp(Engine::Button& helpPrefab) {
         helpButton = copy.GetComponent<Engine::Button>();
         helpButton->clicked.Add(this, &PopupBase::ShowHelp);
         PlaceHelpButton(copy.GetTransform());
-        copy.SetLayerOfTree(GetObject().GetLayer());
         copy.SetActive(true);
     }
     helpButton->GetTransform().SetLocalScale({0, 0, 0});
@@ -176,10 +175,12 @@ Engine::Routine PopupBase::PlayCurrencyBarIntroAnimation(bool animateCurrencyBar
     if (animateCurrencyBar) currencyBar->PlayIntroAnimation();
 }
 
-CommandEnumerator PopupBase::OpenShopWithWiggleAnimation(PopupShopReason reason, std::function<void()> afterAction) {
-    if (currencyBar) currencyBar->PlayWiggleAnimation(0);
+CommandEnumerator PopupBase::OpenShopWithWiggleAnimation(PopupShopReason reason, std::function<void()> afterAction,
+                                                         int missedPrice) {
+    const auto bar = currencyBar ? currencyBar : GetComponentInChildren<InterfaceCurrency>();
+    if (bar) bar->PlayWiggleAnimation(missedPrice);
     SetButtonsInteractable(false);
-    co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });
+    co_yield Commands::WaitWhile([bar] { return bar && bar->IsAnimating(); });
     SetButtonsInteractable(true);
     DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, std::move(afterAction));
 }

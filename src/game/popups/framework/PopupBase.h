@@ -51,7 +51,8 @@ public:
     void ConfirmAutoPopup() { SetAutoPopupConfirmation(true); }   // the player agreed, for this version of the game
     void DeConfirmAutoPopup() { SetAutoPopupConfirmation(false); }
     CommandLibrary::CommandEnumerator OpenShopWithWiggleAnimation(PopupShopReason reason,
-                                                                  std::function<void()> afterAction);
+                                                                  std::function<void()> afterAction,
+                                                                  int missedPrice = 0);   // at which his gold shakes
 
     // How it differs from others.
     virtual float GetBgAlpha() const { return 0.26f; }   // how much darker the screen behind it becomes

@@ -84,11 +84,7 @@ void PopupManager::Describe(Engine::Fields& fields) {
 
 void PopupManager::OnCreate() {
     instance = this;
-    Assert::IsNotNull(fBFriendsRanking, "fBFriendsRanking != null");
-    Assert::IsNotNull(autoPopupManager, "autoPopupManager != null");
-    Assert::IsNotNull(backgroundCanvas, "backgroundCanvas != null");
-    Assert::IsNotNull(tapAnywhereDetector, "tapAnywhereDetector != null");
-    Assert::IsNotNull(downloadProgressBar, "downloadProgressBar != null");
+    ASSERT_PRESENT(fBFriendsRanking, autoPopupManager, backgroundCanvas, tapAnywhereDetector, downloadProgressBar);
     blockingQueue = GetComponent<UiBlockingQueue>();
 
     Engine::SceneObject& transitionObject = Engine::SceneObject::Instantiate("SceneTransition");

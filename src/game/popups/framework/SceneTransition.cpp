@@ -36,8 +36,7 @@ void SceneTransition::Describe(Engine::Fields& fields) {
 }
 
 void SceneTransition::OnCreate() {
-    Assert::IsNotNull(transitionAnimator, "transitionAnimator != null");
-    Assert::IsNotNull(cloudEventListener, "cloudEventListener != null");
+    ASSERT_PRESENT(transitionAnimator, cloudEventListener);
     for (const auto& [clip, event] : moments) {
         Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("{} never calls {}", clip, event));
     }
@@ -69,9 +68,7 @@ bool SceneTransition::IsCovered() const {
 
 CommandEnumerator SceneTransition::WaitForIn(TransitionType type) {
     if (type == TransitionType::Plane) isInPlaneTransition = true;
-    const auto isCovered = std::make_shared<bool>(false);
-    In(type, [isCovered] { *isCovered = true; });
-    co_yield Commands::WaitWhile([isCovered] { return !*isCovered; }, longestWait);
+    co_yield Commands::WaitForCall([this, type](Commands::Done done) { In(type, done); }, longestWait);
     co_yield nullptr;
 }
 

@@ -59,7 +59,7 @@ PopupBase& PopupManager::ShowServerUnreachablePU(const ComposedErrorCode& errorC
 
 CommandEnumerator PopupManager::ShowAutoPopups(Placements placement, std::optional<LevelEndgameState> levelEndgameState,
                                                Action afterAction) {
-    const auto autoPopups = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->autoPopups;
+    const auto autoPopups = GetConfiguration().autoPopups;
     for (const AutoPopup& popup : autoPopups) co_yield ShowAutoPopup(popup, placement, levelEndgameState);
     if (afterAction) afterAction();
 }
@@ -67,7 +67,7 @@ CommandEnumerator PopupManager::ShowAutoPopups(Placements placement, std::option
 CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup popup, Placements placement, std::optional<LevelEndgameState>) {
     const Engine::Handle<PopupBase> copy = GetAutoPopup(popup.id);
     if (!copy) co_return;
-    AutoPopupSetting& setting = DataFramework::Get<UserDataBehaviour>()->GetSettings().GetAutoPopups().Assign(popup);
+    AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().Assign(popup);
     if (!popup.IsValidPlacement(placement) || !setting.CanShowConfigurable(popup) ||
         FTUEManager::GetInstance()->IsRunning()) {
         copy->Hide();

@@ -7,7 +7,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Assertions::Assert;
 
 REGISTER_COMPONENT(PopupMaintenance)
 
@@ -18,8 +17,7 @@ void PopupMaintenance::Describe(Engine::Fields& fields) {
 
 void PopupMaintenance::OnCreate() {
     PopupBase::OnCreate();
-    Assert::IsNotNull(headerText, "headerText != null");
-    Assert::IsNotNull(messageText, "messageText != null");
+    ASSERT_PRESENT(headerText, messageText);
 }
 
 void PopupMaintenance::UpdatePopup(const PopupData&) {

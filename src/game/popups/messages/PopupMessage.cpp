@@ -7,7 +7,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Assertions::Assert;
 using Popup::PopupManager;
 
 REGISTER_COMPONENT(PopupMessage)
@@ -59,8 +58,7 @@ void PopupMessage::Describe(Engine::Fields& fields) {
 
 void PopupMessage::OnCreate() {
     PopupBase::OnCreate();
-    Assert::IsNotNull(headerText, "headerText != null");
-    Assert::IsNotNull(messageText, "messageText != null");
+    ASSERT_PRESENT(headerText, messageText);
 }
 
 void PopupMessage::UpdatePopup(const PopupData& newData) {
@@ -85,6 +83,20 @@ void PopupMessage::ClosePU(int closeLevel) {
     if (PopupManager::IsClosing()) return;
     if (const auto action = std::exchange(onClose, nullptr)) action();
     PopupManager::GetInstance().ClosePU(closeLevel, afterClose);
+}
+
+PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags, const std::string& header) {
+    MessageData data;
+    data.messageType = PopupMessageType::Notice;
+    data.uniqueMessage = text;
+    data.uniqueHeader = header;
+    return PopupManager::GetInstance().ShowPU<PopupMessage>(flags, data);
+}
+
+PopupBase& ShowError(const std::string& text, Popup::OpenFlags flags) {
+    MessageData data;
+    data.uniqueMessage = text;
+    return PopupManager::GetInstance().ShowPU<PopupMessage>(flags, data);
 }
 
 }  // namespace Corvex::Zuzivaz

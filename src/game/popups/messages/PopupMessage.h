@@ -38,4 +38,8 @@ private:
     std::function<void()> afterClose;
 };
 
+// Tells the player something, or what went wrong, in translated words.
+PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags = {}, const std::string& header = {});
+PopupBase& ShowError(const std::string& text, Popup::OpenFlags flags = {});
+
 }  // namespace Corvex::Zuzivaz

@@ -13,7 +13,7 @@ void PopupWorldObjects::Describe(Engine::Fields& fields) {
     fields.Method("InitBackground", &PopupWorldObjects::InitBackground);
 }
 
-void PopupWorldObjects::OnCreate() { Assertions::Assert::IsNotNull(anchor, "anchor != null"); }
+void PopupWorldObjects::OnCreate() { ASSERT_PRESENT(anchor); }
 
 void PopupWorldObjects::InitBackground(Engine::Handle<Engine::SceneObject> original) {
     if (shown) shown->Destroy();

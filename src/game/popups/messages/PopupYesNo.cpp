@@ -10,7 +10,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Assertions::Assert;
 using CommandLibrary::Commands;
 using Popup::PopupManager;
 
@@ -23,10 +22,7 @@ void PopupYesNo::Describe(Engine::Fields& fields) {
 
 void PopupYesNo::OnCreate() {
     PopupBase::OnCreate();
-    Assert::IsNotNull(headerText, "headerText != null");
-    Assert::IsNotNull(descriptionText, "descriptionText != null");
-    Assert::IsNotNull(yesText, "yesText != null");
-    Assert::IsNotNull(noText, "noText != null");
+    ASSERT_PRESENT(headerText, descriptionText, yesText, noText);
     yesButton->clicked.Add(this, &PopupYesNo::OnOption1);
     noButton->clicked.Add(this, &PopupYesNo::OnOption2);
 }
@@ -49,8 +45,7 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
     showCurrency = data->showCurrency;
     animateCurrencyBar = data->animateCurrencyBar;
     amountNecessaryForPurchase = data->amountNecessaryForPurchase;
-    Assert::IsNotNull(onOption1, "onOption1 != null");
-    Assert::IsNotNull(onOption2, "onOption2 != null");
+    ASSERT_PRESENT(onOption1, onOption2);
 }
 
 // The first choice counts, but not while another popup still closes: this one couldn't close then.
@@ -85,6 +80,30 @@ void PopupYesNo::OnEnable() {
 void PopupYesNo::OnDisable() {
     onOption1 = onOption2 = onBackButton = nullptr;
     PopupBase::OnDisable();
+}
+
+void Ask(YesNoData question, std::function<void(bool)> answered, Popup::OpenFlags flags, bool forced) {
+    struct Answer {
+        std::function<void(bool)> take;
+        bool isYes = false;
+    };
+    const auto answer = std::make_shared<Answer>(std::move(answered));
+    question.onOption1 = [answer] {
+        answer->isYes = true;
+        PopupManager::GetInstance().ClosePU();
+    };
+    question.onOption2 = question.onBackButton = [] { PopupManager::GetInstance().ClosePU(); };
+    question.onClose = question.onUnopenable = question.onSilentError = [answer] {
+        if (const auto take = std::exchange(answer->take, nullptr)) take(answer->isYes);
+    };
+    PopupManager::GetInstance().ShowPU<PopupYesNo>(flags, question, forced);
+}
+
+void Ask(const char* headerKey, const char* textKey, std::function<void(bool)> answered) {
+    YesNoData question;
+    question.locaIdHeader = headerKey;
+    question.locaIdText = textKey;
+    Ask(std::move(question), std::move(answered));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -46,4 +46,9 @@ private:
     int amountNecessaryForPurchase = 0;
 };
 
+// Asks the player. The answer comes once, when the question has gone: whoever closes it in another way, or can't be asked,
+// has said no. The question needs texts only. A forced one doesn't wait for popups that are opening.
+void Ask(YesNoData question, std::function<void(bool isYes)> answered, Popup::OpenFlags flags = {}, bool forced = false);
+void Ask(const char* headerKey, const char* textKey, std::function<void(bool isYes)> answered);
+
 }  // namespace Corvex::Zuzivaz

@@ -16,8 +16,6 @@ namespace {
 
 constexpr int iconRetries = 3;
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 void PopupUserProfile::Describe(Engine::Fields& fields) {

@@ -19,7 +19,6 @@ namespace Corvex::Zuzivaz {
 
 using AnalyticsDataDispatching::AnalyticsDataDispatcher;
 using AnalyticsDataDispatching::AnalyticsRateMeData;
-using Assertions::Assert;
 
 REGISTER_COMPONENT(PopupRateBase)
 REGISTER_COMPONENT(PopupRateMe)
@@ -39,9 +38,7 @@ void PopupRateBase::Describe(Engine::Fields& fields) {
 
 void PopupRateBase::OnCreate() {
     PopupBase::OnCreate();
-    Assert::IsNotNull(rateText, "rateText != null");
-    Assert::IsNotNull(yayText, "yayText != null");
-    Assert::IsNotNull(nayText, "nayText != null");
+    ASSERT_PRESENT(rateText, yayText, nayText);
     SetTexts("pu_rateme_yesno_text", "button_yes", "button_no");
     yayButton->clicked.Add(*this, [this] { OnPositiveAnswer(); });
     nayButton->clicked.Add(*this, [this] { OnNegativeAnswer(); });
@@ -84,8 +81,7 @@ void PopupRateMe::Describe(Engine::Fields& fields) {
 
 void PopupRateMe::OnCreate() {
     PopupRateBase::OnCreate();
-    Assert::IsNotNull(plainText, "plainText != null");
-    Assert::IsNotNull(rateContainer, "rateContainer != null");
+    ASSERT_PRESENT(plainText, rateContainer);
 }
 
 void PopupRateMe::OnEnable() {
@@ -118,7 +114,7 @@ void PopupRateMe::OnPositiveAnswer() {
 }
 
 void PopupRateMe::OnNegativeAnswer() {
-    const int level = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelNumber();
+    const int level = GetPlayer().GetProgress().GetCurrentLevelNumber();
     const int minFeedbackLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().rateMePopup.minFeedbackLevel;
     if (state == Status::Feedback || level < minFeedbackLevel) return ClosePU();
     SwitchToFeedbackMode();

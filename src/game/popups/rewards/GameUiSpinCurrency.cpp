@@ -13,8 +13,7 @@ void GameUiSpinCurrency::Describe(Engine::Fields& fields) {
 }
 
 void GameUiSpinCurrency::OnCreate() {
-    Assertions::Assert::IsNotNull(containerGo, "containerGo != null");
-    Assertions::Assert::IsNotNull(amountText, "amountText != null");
+    ASSERT_PRESENT(containerGo, amountText);
 }
 
 }  // namespace Corvex

@@ -113,8 +113,6 @@ GiftType ResolveRandomColor(GiftType type) {
     return type == GiftType::RandomColoredGift ? colors[Engine::Random::Range(0, std::ssize(colors))] : type;
 }
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 void GiftBox::GiftSprites::Describe(Engine::Fields& fields) {
@@ -250,7 +248,7 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
 }
 
 void GiftBox::CreateGateTicket() {
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     const int world = player.GetProgress().GetMaxWorld();
     Assert::AreEqual(player.GetNonPersistent().GetSelectedWorldId(), world, "the gate belongs to another city");
     const auto* city = GetConfiguration().GetCity(world);
@@ -259,7 +257,7 @@ void GiftBox::CreateGateTicket() {
 }
 
 void GiftBox::CreateSouvenirs() {
-    BundleContents::FillCollectables(goods, DataFramework::Get<UserDataBehaviour>()->GetProgress());
+    BundleContents::FillCollectables(goods, GetPlayer().GetProgress());
     for (auto& [cityId, souvenirs] : goods.collectables) {
         const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
         for (auto& [index, amount] : souvenirs.collectables) {
@@ -325,7 +323,6 @@ void GiftBox::CreateItems(const std::vector<int>& amounts, IconType type) {
 // Each lies behind the one that flies before it.
 InterfaceReward& GiftBox::CreateRewardItem(IconType type, int amount, int index) {
     InterfaceReward& item = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
-    item.GetObject().SetLayerOfTree(GetObject().GetLayer());
     item.SetIconType(type);
     item.SetAmount(amount);
     item.GetTransform().SetAsFirstSibling();
@@ -340,7 +337,6 @@ void GiftBox::CreateSpecialReward(GoodType type, int amount) {
     const auto look = std::ranges::find(goodLooks, type, &GoodLook::good);
     const bool isTime = GoodAssets::IsDurationItem(type);
     specialReward = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
-    specialReward->GetObject().SetLayerOfTree(GetObject().GetLayer());
     specialReward->SetIconType(look == std::end(goodLooks) ? IconType::None : look->icon);
     specialReward->SetAmount(isTime ? 1 : amount);
     if (isTime) specialReward->SetDuration(std::chrono::minutes(amount));

@@ -16,8 +16,6 @@ using Assertions::Assert;
 
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 // Of equal ones the last counts.
 const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMarkedHardLevel) {
     const UserInterface& ui = GetConfiguration().ui;
@@ -35,7 +33,7 @@ const UserInterface::LevelGift& FindLevelGift(int absoluteLevelNumber, bool isMa
 }  // namespace
 
 GiftData GiftData::CreateLevelGift(Bundle bundle, const Collectables& collectables, std::optional<int> tileSetId) {
-    BundleContents::RandomizeGoods(bundle, *DataFramework::Get<UserDataBehaviour>(),
+    BundleContents::RandomizeGoods(bundle, GetPlayer(),
                                    collectables ? static_cast<int>(collectables->indices.size()) : 0);
     if (collectables && !collectables->indices.empty()) {
         Bundle::WorldCollectables souvenirs;

@@ -10,7 +10,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Assertions::Assert;
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::Commands;
 
@@ -24,11 +23,7 @@ void GiftEffect::Describe(Engine::Fields& fields) {
 
 void GiftEffect::OnCreate() {
     PopupBase::OnCreate();
-    Assert::IsNotNull(giftBoxTemplate, "giftBoxTemplate != null");
-    Assert::IsNotNull(giftBoxPlace, "giftBoxPlace != null");
-    Assert::IsNotNull(closeButton, "closeButton != null");
-    Assert::IsNotNull(touchMe, "touchMe != null");
-    Assert::IsNotNull(message, "message != null");
+    ASSERT_PRESENT(giftBoxTemplate, giftBoxPlace, closeButton, touchMe, message);
 }
 
 void GiftEffect::UpdatePopup(const PopupData& newData) {
@@ -69,7 +64,6 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox = Engine::SceneObject::Instantiate(giftBoxTemplate, giftBoxPlace.Get());
     giftBox->GetTransform().SetLocalPosition({0, 0, 0});
     giftBox->GetTransform().SetLocalScale(Engine::Vector3(1.2f));
-    giftBox->GetObject().SetLayerOfTree(GetObject().GetLayer());
     giftBox->SetGiftType(effectData->gift.giftType);
     giftBox->RemoveClickTarget();
     giftBox->disableShineScale = effectData->disableShineScale;

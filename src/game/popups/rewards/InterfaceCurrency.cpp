@@ -12,7 +12,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandQueue;
 using CommandLibrary::Commands;
@@ -49,9 +48,7 @@ void InterfaceCurrency::Describe(Engine::Fields& fields) {
 }
 
 void InterfaceCurrency::OnCreate() {
-    Assert::IsNotNull(currencyTextField, "currencyTextField != null");
-    Assert::IsNotNull(addedText, "addedText != null");
-    Assert::IsNotNull(addParticles, "addParticles != null");
+    ASSERT_PRESENT(currencyTextField, addedText, addParticles);
     baseAddedPos = addedText->GetTransform().GetLocalPosition();
     addedText->SetAlpha(0);
     if (button) {
@@ -67,7 +64,7 @@ void InterfaceCurrency::OnCreate() {
 
 void InterfaceCurrency::OnStart() {
     if (startWithResourceListeners && type == GoodType::Gold) {
-        DataFramework::Get<UserDataBehaviour>()->GetConsumables().GoldChanged().Add(
+        GetPlayer().GetConsumables().GoldChanged().Add(
             *this, [this](Setting<>&) { OnCurrencyChanged(1.5, true); });
     }
     UpdateInternalCurrencyAmount();
@@ -86,7 +83,7 @@ void InterfaceCurrency::OnUpdate() {
 }
 
 void InterfaceCurrency::UpdateInternalCurrencyAmount() {
-    const auto* setting = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGoodSetting(type);
+    const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(type);
     currency = setting ? setting->GetValue() : 0;
 }
 

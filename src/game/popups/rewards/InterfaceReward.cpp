@@ -9,7 +9,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 
@@ -29,8 +28,7 @@ void InterfaceReward::Describe(Engine::Fields& fields) {
 }
 
 void InterfaceReward::OnCreate() {
-    Assert::IsNotNull(container, "container != null");
-    Assert::IsNotNull(picture, "picture != null");
+    ASSERT_PRESENT(container, picture);
     if (animator) animator->SetEnabled(false);
 }
 

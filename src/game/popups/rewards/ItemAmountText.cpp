@@ -9,7 +9,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 
@@ -27,8 +26,7 @@ void ItemAmountText::Describe(Engine::Fields& fields) {
 }
 
 void ItemAmountText::OnCreate() {
-    Assert::IsNotNull(amountText, "amountText != null");
-    Assert::IsNotNull(canvasGroup, "canvasGroup != null");
+    ASSERT_PRESENT(amountText, canvasGroup);
 }
 
 std::string ItemAmountText::Write(int amount, Kind kind) {

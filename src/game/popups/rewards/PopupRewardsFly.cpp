@@ -12,7 +12,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Assertions::Assert;
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
@@ -56,10 +55,7 @@ void PopupRewardsFly::Describe(Engine::Fields& fields) {
 
 void PopupRewardsFly::OnCreate() {
     PopupBase::OnCreate();
-    Assert::IsNotNull(goldCurrency, "goldCurrency != null");
-    Assert::IsNotNull(itemCreator, "itemCreator != null");
-    Assert::IsNotNull(coinPositionOnTop, "coinPositionOnTop != null");
-    Assert::IsNotNull(heartsPositionOnTop, "heartsPositionOnTop != null");
+    ASSERT_PRESENT(goldCurrency, itemCreator, coinPositionOnTop, heartsPositionOnTop);
 }
 
 void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
@@ -135,7 +131,6 @@ Vector3 PopupRewardsFly::GetWorldPos(int index, int max, bool bottom) const {
 
 RewardFlyObject& PopupRewardsFly::CreateIcon(GoodType type) {
     RewardFlyObject& icon = Engine::SceneObject::Instantiate(itemCreator, &GetTransform());
-    icon.GetObject().SetLayerOfTree(GetObject().GetLayer());
     icon.GetItemCreator()->CreateReward(type, 0, {.showGlow = true});
     icon.GetTransform().SetPosition(puData->startPosition);
     return icon;
@@ -143,7 +138,6 @@ RewardFlyObject& PopupRewardsFly::CreateIcon(GoodType type) {
 
 ItemAmountText& PopupRewardsFly::CreateText(const Handle<ItemAmountText>& original, Vector3 place) {
     ItemAmountText& text = Engine::SceneObject::Instantiate(original, &GetTransform());
-    text.GetObject().SetLayerOfTree(GetObject().GetLayer());
     text.GetTransform().SetPosition(place);
     return text;
 }
@@ -157,7 +151,7 @@ void PopupRewardsFly::PlayPanel(std::string_view state) {
 // As they were before.
 CommandEnumerator PopupRewardsFly::SetCurrency(Bundle bundle) {
     co_yield Commands::WaitForFrames(1);
-    const UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
     const int hearts = bundle[GoodType::Heart], minutes = bundle[GoodType::UnlimitedHeart];
     if (heartCurrency && hearts > 0) heartCurrency->HeartForceShown(std::max(consumables.GetHearts() - hearts, 0));
     if (heartCurrency && minutes > 0) {

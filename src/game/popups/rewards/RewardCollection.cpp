@@ -20,13 +20,12 @@ void RewardCollection::Describe(Engine::Fields& fields) {
     AUTHORED(fields, itemTemplate, rotationDistance, rotationAngleBetweenItems, room);
 }
 
-void RewardCollection::OnCreate() { Assertions::Assert::IsNotNull(itemTemplate, "itemTemplate != null"); }
+void RewardCollection::OnCreate() { ASSERT_PRESENT(itemTemplate); }
 
 InterfaceReward& RewardCollection::GetOrCreateItem(IconType type, int index) {
     auto& item = itemsByKind[{type, index}];
     if (item) return *item;
     item = Engine::SceneObject::Instantiate(itemTemplate, &GetTransform());
-    item->GetObject().SetLayerOfTree(GetObject().GetLayer());
     item->SetIconType(type);
     item->SetAmount(0);
     item->souvenirIndex = index;

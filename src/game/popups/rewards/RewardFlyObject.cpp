@@ -7,7 +7,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
@@ -35,8 +34,7 @@ void RewardFlyObject::Describe(Engine::Fields& fields) {
 }
 
 void RewardFlyObject::OnCreate() {
-    Assert::IsNotNull(itemCreator, "itemCreator != null");
-    Assert::IsNotNull(animator, "animator != null");
+    ASSERT_PRESENT(itemCreator, animator);
 }
 
 void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight flight) {

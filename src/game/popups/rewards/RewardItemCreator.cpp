@@ -11,7 +11,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
@@ -39,8 +38,7 @@ void RewardItemCreator::Describe(Engine::Fields& fields) {
 }
 
 void RewardItemCreator::OnCreate() {
-    Assert::IsNotNull(icon, "icon != null");
-    Assert::IsNotNull(amountText, "amountText != null");
+    ASSERT_PRESENT(icon, amountText);
 }
 
 void RewardItemCreator::Reset() {

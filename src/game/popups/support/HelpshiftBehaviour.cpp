@@ -138,11 +138,11 @@ void HelpshiftBehaviour::EndDeletionRequest(bool isConfirmed) {
 }
 
 void HelpshiftBehaviour::SetAwaitingForDeletionConfirmation(bool isAwaiting) {
-    DataFramework::Get<UserDataBehaviour>()->GetProgress().SetAwaitingAccountDeletionConfirmation(isAwaiting);
+    GetPlayer().GetProgress().SetAwaitingAccountDeletionConfirmation(isAwaiting);
 }
 
 bool HelpshiftBehaviour::GetAwaitingForDeletionConfirmation() {
-    return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetAwaitingAccountDeletionConfirmation();
+    return GetPlayer().GetProgress().GetAwaitingAccountDeletionConfirmation();
 }
 
 void HelpshiftButton::OnCreate() { GetComponent<Engine::Button>()->clicked.Add(this, &HelpshiftButton::OpenHelpshift); }

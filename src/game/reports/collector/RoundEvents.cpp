@@ -79,7 +79,7 @@ void RecordRoundEndEvent(ResultType result, const LevelArgs& e) {
     RoundEnd event{
         .roundDurationMs = data.GetRoundDuration().value_or(0),
         .attemptAtLevel = data.GetAttemptAtLevel().value_or(0),
-        .roundInSession = DataFramework::Get<UserDataBehaviour>()->GetRoundInSession(),
+        .roundInSession = GetPlayer().GetRoundInSession(),
         .resultType = result,
         .roundUUID = data.GetRoundUUID().value_or(UUID()),
         .score = controller->GetModel()->GetGameScore(),

@@ -62,7 +62,7 @@ AnalyticsCallbacks GetSdkAnswers() {
 }
 
 PlayerState GetPlayerState() {
-    UserDataBehaviour& userData = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& userData = GetPlayer();
     PlayerState state{.maxProgress = userData.GetProgress().GetMaxEngagedLevel(), .levelId = 0};
     AvroMap<std::string> custom;
     using Scene = Zuzivaz::ZuzivazSceneManager;

@@ -95,7 +95,7 @@ void DogChallengeSetting::FirePlaced() const {
     AnalyticsDogData data;
     data.SetCurrentScreen(screen).SetLevelDistance(levelIndex.GetValue() - GetUserProgress().GetMaxLevel());
     if (screen == "ZuzivazScene") {
-        const auto played = DataFramework::Get<UserDataBehaviour>()->GetNonPersistent().GetSelectedWorldLevelIndex();
+        const auto played = GetPlayer().GetNonPersistent().GetSelectedWorldLevelIndex();
         data.SetCurrentPlayingAbsLevel(GetUserProgress().GetConfiguration().GetAbsoluteLevelIndex(played) + 1);
     }
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDogPlaced(std::move(data));

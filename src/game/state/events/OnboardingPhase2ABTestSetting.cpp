@@ -54,8 +54,8 @@ void OnboardingPhase2ABTestSetting::Init() {
     MergeProgress();
     onbPh2ProgressChanged.SetValue(false);
     MainThreadDispatcher::Enqueue([] {   // the backend's copy is that of the other cities
-        DataFramework::Get<UserDataBehaviour>()->BeginSaving();
-        DataFramework::Get<UserDataBehaviour>()->GetCloudSync().SyncProgress({}, true, false, true);
+        GetPlayer().BeginSaving();
+        GetPlayer().GetCloudSync().SyncProgress({}, true, false, true);
     });
 }
 
@@ -66,7 +66,7 @@ void OnboardingPhase2ABTestSetting::ResetOnSync() {
 }
 
 void OnboardingPhase2ABTestSetting::ForgetCities() {
-    auto& content = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->contentContainer;
+    auto& content = GetConfiguration().contentContainer;
     if (content) content->ClearCachedRunningCities();
 }
 

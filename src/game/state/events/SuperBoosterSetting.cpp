@@ -93,12 +93,12 @@ void SuperBoosterSetting::SetBoosterActivated(bool activated) {
 }
 
 void SuperBoosterSetting::UpdateStorms(bool activated) const {
-    UserDataBehaviour& player = *DataFramework::Get<UserDataBehaviour>();
+    UserDataBehaviour& player = GetPlayer();
     if (!activated) {
         if (player.GetConsumables().IsStormBoosterActive()) player.GetConsumables().RemoveStorm();
         return;
     }
-    auto storm = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetBundleById(stormBundleId);
+    auto storm = GetConfiguration().GetBundleById(stormBundleId);
     Assert::IsTrue(storm.has_value(), "The calendar has a storm, and the configuration no bundle for it");
     if (!storm) return;
     BundleContents::RandomizeGoods(*storm, player, 0);

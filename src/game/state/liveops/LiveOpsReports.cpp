@@ -22,8 +22,6 @@ using ShownReason = LiveOpsReports::ShownReason;
 
 constexpr const char *offerPrefix = "offer", *microEventPrefix = "microEvent";
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 bool IsLadder(const CorvexOffer& offer) { return offer.type == OfferType::Ladder || offer.type == OfferType::PageLadder; }
 
 Decimal ToDecimal(double price) { return {std::llround(price * 100), 2}; }

@@ -20,7 +20,6 @@ public:
     void SyncPlayedFTUEs() override { GetPlayer().SyncWithServer(); }
 
 private:
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 };
 
 REGISTER_COMPONENT(PlayedFTUEs)

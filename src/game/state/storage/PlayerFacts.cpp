@@ -8,7 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(PlayerFacts)
 
-UserDataBehaviour& PlayerFacts::GetUser() { return *DataFramework::Get<UserDataBehaviour>(); }
+UserDataBehaviour& PlayerFacts::GetUser() { return GetPlayer(); }
 
 bool PlayerFacts::IsLoaded() const { return GetUser().IsInitialized(); }
 

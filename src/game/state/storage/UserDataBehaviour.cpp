@@ -368,4 +368,6 @@ void UserDataBehaviour::SetStarsUntil(int maxWorld, int maxLevel, bool alsoSetTo
     }
 }
 
+UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+
 }  // namespace Corvex

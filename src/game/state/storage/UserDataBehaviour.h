@@ -132,4 +132,6 @@ private:
     int roundInSession = 0;
 };
 
+UserDataBehaviour& GetPlayer();   // that of the hub
+
 }  // namespace Corvex

@@ -34,7 +34,7 @@ bool LevelSetting::GetUnlocked() {
         const auto isRuleOff = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::disableUnlockFirstLevel);
         if (!isRuleOff.value_or(false)) {
             WorldSetting* previous = world.GetPreviousWorld();
-            Assert::IsNotNull(previous, "previous != null");
+            ASSERT_PRESENT(previous);
             return previous && previous->HasClaimedAllGates();
         }
     }

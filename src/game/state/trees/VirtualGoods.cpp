@@ -227,7 +227,7 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
     BundleContents::FillCollectables(bundle, progress);
     for (auto& [worldId, granted] : bundle.collectables) {
         const auto* city = configuration.GetCity(worldId);
-        Assert::IsNotNull(city, "city != null");
+        ASSERT_PRESENT(city);
         if (!city) continue;
         CollectionSetting& collection = progress.GetWorld(worldId).GetCollection();
         for (auto& [index, amount] : granted.collectables) {

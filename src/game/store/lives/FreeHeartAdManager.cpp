@@ -16,7 +16,6 @@ REGISTER_COMPONENT(FreeHeartAdManager)
 
 namespace {
 
-UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
 }  // namespace
@@ -29,13 +28,13 @@ Bundle FreeHeart::GetBundle() {
 }
 
 bool FreeHeart::IsPossible() {
-    const UserConsumables& consumables = GetConsumables();
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
     return GetConfig().GetAdsConfiguration().IsFreeHeartAllowed() && consumables.GetFreeHeartCooldownLeft() <= 0 &&
            !consumables.HasMaxHearts() && !consumables.GetUnlimitedHeartsActive() && GetBundle()[GoodType::Heart] > 0;
 }
 
 std::string FreeHeart::GetCountdown() {
-    const double left = GetConsumables().GetFreeHeartCooldownLeft();
+    const double left = GetPlayer().GetConsumables().GetFreeHeartCooldownLeft();
     if (left <= 0) return {};
     const int seconds = static_cast<int>(left);
     std::string time = fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60);
@@ -46,8 +45,8 @@ std::string FreeHeart::GetCountdown() {
 void FreeHeart::Grant(ItemReceivedReason reason) {
     Bundle bundle = GetBundle();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
-    GetConsumables().UpdateVirtualGoods(record, &bundle);
-    GetConsumables().SetFreeHeartCooldownSeconds(GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes() * 60);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(record, &bundle);
+    GetPlayer().GetConsumables().SetFreeHeartCooldownSeconds(GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes() * 60);
 }
 
 // Its card.
@@ -70,7 +69,7 @@ void FreeHeartAdManager::OnUpdate() {
 void FreeHeartAdManager::OnFreeHeartButtonPressed() {
     if (FreeHeart::IsPossible()) return StartAd(RewardedVideoType::FreeHeart);
     Popup::PopupManager::GetInstance().ShowToast(
-        GetConsumables().HasMaxHearts()
+        GetPlayer().GetConsumables().HasMaxHearts()
             ? Translate("pu_error_heartsFull")
             : Translate("pu_error_noHeartAdAvailable", GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes()));
 }

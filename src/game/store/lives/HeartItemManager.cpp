@@ -37,16 +37,8 @@ REGISTER_COMPONENT(HeartItemManager)
 namespace {
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
-UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
 
 void ShowToast(const std::string& text) { PopupManager::GetInstance().ShowToast(text); }
-
-void ShowErrorMessage(const std::string& text) {
-    MessageData message;
-    message.messageType = PopupMessageType::Error;
-    message.uniqueMessage = text;
-    PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
-}
 
 }  // namespace
 
@@ -63,26 +55,26 @@ std::optional<HeartItemManager::Entry> HeartItemManager::GetAdditionalHeartProdu
 std::optional<Bundle> HeartItemManager::GetHeartRefillBundle() {
     const auto entry = GetHeartRefillProduct();
     const auto bundle = entry ? entry->GetBundle() : std::nullopt;
-    Assert::IsNotNull(bundle, "bundle != null");
+    ASSERT_PRESENT(bundle);
     if (bundle) Assert::IsTrue((*bundle)[GoodType::Heart] > 0, "bundle[GoodType.Heart] > 0");
     return bundle;
 }
 
 std::optional<Bundle> HeartItemManager::GetUnlimitedHeartBundle(const std::string& bundleId) {
-    const auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(bundleId);
+    const auto bundle = GetConfiguration().GetBundleById(bundleId);
     Assert::IsNotNull(bundle, "product != null");
     if (bundle) Assert::IsTrue((*bundle)[GoodType::UnlimitedHeart] > 0, "bundle[GoodType.UnlimitedHeart] > 0");
     return bundle;
 }
 
 std::string HeartItemManager::GetRefillingTime() {
-    const int seconds = std::max(static_cast<int>(GetConsumables().GetNextHeartInSeconds()), 0);
+    const int seconds = std::max(static_cast<int>(GetPlayer().GetConsumables().GetNextHeartInSeconds()), 0);
     return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
 }
 
 bool HeartItemManager::IsOffered(const Entry& entry) {
     switch (entry.productType) {
-        case ProductType::ExtraHeart: return !GetConsumables().HasFirstAdditionalHeart();
+        case ProductType::ExtraHeart: return !GetPlayer().GetConsumables().HasFirstAdditionalHeart();
         case ProductType::FreeHeart: return GetConfig().GetAdsConfiguration().HasAnyRewardedAdId();
         case ProductType::Heart:
         case ProductType::RefillHeart:
@@ -108,7 +100,7 @@ void HeartItemManager::CreateItem(const Entry& entry, Container& container) {
 void HeartItemManager::AddExtraHeart(const Entry& entry, const Bundle& bundle, Container& container) {
     const auto price = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle.productId);
     if (!price) return;
-    const int lives = GetConsumables().GetMaxHearts() + 1;
+    const int lives = GetPlayer().GetConsumables().GetMaxHearts() + 1;
     ShopItemBarView& item = SceneObject::Instantiate(extraHeartTemplate, &container.GetContainer());
     item.SetView(Sprite::Find("shop/extra_life"), fmt::to_string(lives), ProductMetadataExtension::GetUserLocalizedPriceString(*price));
     item.SetTexts(Translate(entry.tagLocId), Translate("max_heart_message", lives));
@@ -123,11 +115,11 @@ void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Co
 }
 
 void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Container& container) {
-    const Product* product = GetConfig().GetGameConfiguration()->GetProductById(bundle.productId);
+    const Product* product = GetConfiguration().GetProductById(bundle.productId);
     if (!product) return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
     const ProductType type = entry.productType;
     const bool isUnlimited = type == ProductType::UnlimitedHeart;
-    const int amount = type == ProductType::RefillHeart ? GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
+    const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
     ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.GetCards());
     item.SetHeader(Translate(entry.tagLocId));
     item.SetView(Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart"),
@@ -141,7 +133,7 @@ void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Conta
 void HeartItemManager::BuyHearts(ProductType type, const Bundle& bundle) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
-    if (type != ProductType::UnlimitedHeart && GetConsumables().HasMaxHearts()) {
+    if (type != ProductType::UnlimitedHeart && GetPlayer().GetConsumables().HasMaxHearts()) {
         return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
     }
     const bool isRefill = type == ProductType::RefillHeart;
@@ -149,7 +141,7 @@ void HeartItemManager::BuyHearts(ProductType type, const Bundle& bundle) const {
     if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(bundle, reason, {}) != Successful) {
         return outOfGold ? outOfGold() : ShowToast(Translate("pa_store_insufficientGoldToast"));
     }
-    if (isRefill) return GetConsumables().RefillHearts();
+    if (isRefill) return GetPlayer().GetConsumables().RefillHearts();
     GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
@@ -162,7 +154,7 @@ float HeartItemManager::CreateHeartPackages(std::function<void()> outOfGoldActio
     using enum ProductType;
     Clear();
     outOfGold = std::move(outOfGoldAction);
-    showError = errorAction ? std::move(errorAction) : ShowErrorMessage;
+    showError = errorAction ? std::move(errorAction) : [](const std::string& text) { ShowError(text); };
     Container& container = SceneObject::Instantiate(containerTemplate, &GetTransform());
     for (const ProductType type : {ExtraHeart, Heart, RefillHeart, UnlimitedHeart, FreeHeart}) {
         const auto entry = GetConfig().GetUI().shopPopup.GetProductByType(type);

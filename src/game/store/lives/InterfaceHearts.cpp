@@ -45,7 +45,7 @@ void InterfaceHearts::OnCreate() {
 }
 
 void InterfaceHearts::OnUpdate() {
-    const UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.GetUnlimitedHeartsActive() && unlimitedForSecondsForceShown != 0) {
         const bool isForced = unlimitedForSecondsForceShown > 0;
         const double seconds = isForced ? unlimitedForSecondsForceShown : consumables.GetUnlimitedHeartsSecondsLeft();

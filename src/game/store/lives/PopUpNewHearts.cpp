@@ -26,8 +26,6 @@ namespace {
 constexpr float offerHeight = 180;   // what the store adds to the panel
 constexpr double patience = 3;       // seconds, with the first free life
 
-UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
-
 }  // namespace
 
 void PopUpNewHearts::Describe(Engine::Fields& fields) {
@@ -49,7 +47,7 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     store->UpdateItems(Purchasable::ShopViewStat::Expanded);
     panel->SetHeight(panelHeight + (store->HasItems() ? offerHeight : 0));
     const auto bundle = HeartItemManager::GetHeartRefillBundle();
-    const Product* product = bundle ? DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(bundle->productId) : nullptr;
+    const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
     refillButton->SetInteractable(product);
     if (product) refillCost->SetText(fmt::to_string(product->price.gold));
 }
@@ -80,28 +78,26 @@ void PopUpNewHearts::OnCloseButton() {
 
 void PopUpNewHearts::OnUpdate() {
     refillTime->SetText(HeartItemManager::GetRefillingTime());
-    if (data && !shopOpened && interactable && GetConsumables().GetHearts() > 0 && !isClosing) ClosePU();
+    if (data && !shopOpened && interactable && GetPlayer().GetConsumables().GetHearts() > 0 && !isClosing) ClosePU();
 }
 
 void PopUpNewHearts::OnRefill() {
-    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     const auto bundle = HeartItemManager::GetHeartRefillBundle();
-    if (!bundle || GetConsumables().HasMaxHearts()) return;
+    if (!bundle || GetPlayer().GetConsumables().HasMaxHearts()) return;
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
-    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*bundle, reason, {}) == Successful) {
-        return GetConsumables().RefillHearts();
-    }
-    shopOpened = true;   // a life that comes meanwhile waits
-    CommandLibrary::Commands::RunOn(OpenShopWithWiggleAnimation(PopupShopReason::Heart, [self = Engine::Handle(this)] {
+    const auto goOn = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
-    }), *this);
+    };
+    const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*bundle, reason, PopupShopReason::Heart, {}, goOn);
+    if (isBought) return GetPlayer().GetConsumables().RefillHearts();
+    shopOpened = true;   // a life that comes meanwhile waits
 }
 
 void PopUpNewHearts::ClosePU(int closeLevel) {
     if (std::exchange(isClosing, true)) return;
     Popup::PopupManager::GetInstance().OnceOnTop(*this, [closeLevel, data = data] {
         Popup::PopupManager::GetInstance().ClosePU(closeLevel, [data] {
-            const auto& next = GetConsumables().GetHearts() > 0 ? data->play : data->leave;
+            const auto& next = GetPlayer().GetConsumables().GetHearts() > 0 ? data->play : data->leave;
             if (next) next();
         });
     });

@@ -23,7 +23,7 @@ struct Offer {
     explicit Offer(const std::string& bundleId) {
         const auto bundle = HeartItemManager::GetUnlimitedHeartBundle(bundleId);
         if (!bundle) return;
-        const auto* product = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(bundle->productId);
+        const auto* product = GetConfiguration().GetProductById(bundle->productId);
         days = (*bundle)[GoodType::UnlimitedHeart] / (24.0 * 60);
         gold = product ? product->price.gold : 0;
     }

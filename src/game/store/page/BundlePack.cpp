@@ -38,7 +38,7 @@ void BundlePack::SetContent(const Bundle& bundle, const BundlePackGoodsLayout& l
     bundleTitle->SetPlainText(TranslateTag(bundleTitleLocTag));
     badgeText->SetPlainText(TranslateTag(badgeLocTag));
     badge->SetActive(!badgeLocTag.empty());
-    const UserSettings& settings = DataFramework::Get<UserDataBehaviour>()->GetSettings();
+    const UserSettings& settings = GetPlayer().GetSettings();
     noAdsIcon->SetActive(!settings.GetIsPayer() || settings.CanRestoreAd());
     ShowGoods(bundle, layout);
 }

@@ -42,10 +42,7 @@ void PopupShop::OnEnable() {
 }
 
 void PopupShop::OnAdHelpPressed() {
-    MessageData data;
-    data.messageType = PopupMessageType::Notice;
-    data.uniqueMessage = NoAdsView::GetText("pa_message_noAdInfo", "pa_message_noAdInfo_remove_ads_days");
-    PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, data);
+    ShowNotice(NoAdsView::GetText("pa_message_noAdInfo", "pa_message_noAdInfo_remove_ads_days"));
 }
 
 }  // namespace Corvex::Zuzivaz

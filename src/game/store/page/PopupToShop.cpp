@@ -44,7 +44,7 @@ std::string PopupNoAds::GetText() const {
 }
 
 ErrorType PopupUnlimitedHearts::CheckOpenConditions(const PopupData& data) {
-    const bool hasThem = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetUnlimitedHeartsActive();
+    const bool hasThem = GetPlayer().GetConsumables().GetUnlimitedHeartsActive();
     return hasThem || !GetShortestOffer() ? ErrorType::Silent : ErrorType::None;
 }
 

@@ -77,12 +77,12 @@ void ShopItemBarView::SetMessage(const std::string& text) {
 }
 
 void HeartRefillUpdaterV2::OnCreate() {
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().HeartsChanged().Add(*this, [this](auto&) { OnHeartsChanged(); });
+    GetPlayer().GetConsumables().HeartsChanged().Add(*this, [this](auto&) { OnHeartsChanged(); });
     OnHeartsChanged();
 }
 
 void HeartRefillUpdaterV2::OnHeartsChanged() {
-    const UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
     GetComponent<ShopItemView>()->SetLocked(consumables.HasMaxHearts() || consumables.GetUnlimitedHeartsActive());
 }
 

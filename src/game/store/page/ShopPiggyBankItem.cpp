@@ -15,12 +15,12 @@ REGISTER_COMPONENT(ShopPiggyBankItem)
 
 void ShopPiggyBankItem::OnCreate() {
     GetComponent<ShopItemBarView>()->SetTexts(Translate("pu_pb_header"), Translate("shop_piggy_message"));
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { Refresh(); });
+    GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { Refresh(); });
     Refresh();
 }
 
 void ShopPiggyBankItem::Refresh() {
-    const int gold = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPiggyBankGold();
+    const int gold = GetPlayer().GetConsumables().GetPiggyBankGold();
     const std::string& productId = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.productId;
     const auto price = DataFramework::Get<IAPHandler>()->GetProductMeta(productId);
     GetComponent<ShopItemBarView>()->SetView(Engine::Sprite::Find("shop/piggy_bank"), GetAmountString(GoodType::Gold, gold),

@@ -37,7 +37,6 @@ const Vantor::CommonSdk::Logger& log = Vantor::CommonSdk::LoggerManager::GetLogg
 
 constexpr float marginBelow = 40;   // the whole list
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
 bool IsPiggyBankForSale() {
@@ -200,7 +199,7 @@ void Store::AddGold(const Bundle& bundle, int iconIndex, const std::string& pric
 }
 
 void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId) {
-    const auto* layout = GetConfig().GetGameConfiguration()->GetBundlePackGoodsLayout(entry.bundlePackGoodsLayoutId);
+    const auto* layout = GetConfiguration().GetBundlePackGoodsLayout(entry.bundlePackGoodsLayoutId);
     if (!layout) return;
     BundlePack& pack = SceneObject::Instantiate(packTemplate, &GetGroupContainer(groupId).GetTransform());
     pack.SetContent(bundle, *layout, price, entry.bundleTitleLocTag, entry.badgeLocTag, entry.iconIndex);
@@ -210,7 +209,7 @@ void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string&
 
 void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    const auto bundle = GetConfig().GetGameConfiguration()->GetBundleById(GetConfig().GetUI().GetFreeGoldAdProductId());
+    const auto bundle = GetConfiguration().GetBundleById(GetConfig().GetUI().GetFreeGoldAdProductId());
     if (!videos->ShowButton() || !bundle) return;
     ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &coins->GetContainer());
     const int amount = (*bundle)[GoodType::Gold];

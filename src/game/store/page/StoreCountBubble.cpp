@@ -15,14 +15,14 @@ void StoreCountBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, bubbl
 
 void StoreCountBubble::OnCreate() {
     DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged.Add(this, &StoreCountBubble::Recount);
-    DataFramework::Get<UserDataBehaviour>()->GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Recount(); });
+    GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Recount(); });
     Recount();
 }
 
 void StoreCountBubble::Recount() {
     const int count = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->ShowButton() &&
                       DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed() &&
-                      DataFramework::Get<UserDataBehaviour>()->GetSettings().GetShopTier() <= 0;
+                      GetPlayer().GetSettings().GetShopTier() <= 0;
     bubble->SetActive(count > 0);
     amountText->SetText(fmt::to_string(count));
 }

@@ -44,11 +44,6 @@ namespace {
 
 constexpr double secondsBetweenSaves = 5;   // while the disk takes nothing
 
-GameConfigurationWrapper& GetConfiguration() {
-    return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-}
-UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
-
 const std::string& GetPublicKey() {
     static const std::string key = [] {
         const std::string text = Engine::Resources::ReadText("settings/store.json").value_or("{}");
@@ -141,7 +136,7 @@ void IAPHandler::OnUpdate() {
     if (!IStore::instance) return;
     IStore::instance->Update();
 
-    if (!early.empty() && DataFramework::Get<UserDataBehaviour>()->IsInitialized()) {
+    if (!early.empty() && GetPlayer().IsInitialized()) {
         for (const auto& hear : std::exchange(early, {})) hear();
     }
     if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
@@ -202,7 +197,7 @@ void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
         pending.SetOfferType(static_cast<int>(order.offerType));
     }
     pending.SetGoldValue(order.goldValue);
-    if (!DataFramework::Get<UserDataBehaviour>()->SaveNow()) {   // nobody would know later what the money was for
+    if (!GetPlayer().SaveNow()) {   // nobody would know later what the money was for
         pending.Reset();
         return FailPurchase(nullptr, &*bundle);
     }
@@ -220,13 +215,13 @@ void IAPHandler::RestoreTransactions() {
 // What the store reports.
 
 void IAPHandler::OnPurchased(const IStore::Report& report) {
-    if (!DataFramework::Get<UserDataBehaviour>()->IsInitialized()) return early.push_back([=, this] { OnPurchased(report); });
+    if (!GetPlayer().IsInitialized()) return early.push_back([=, this] { OnPurchased(report); });
     if (!IsGenuine(report)) {
         Engine::Log::Error("A receipt for {} isn't the store's", report.productId);
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
     }
     const bool isAwaited = awaited.erase(report.productId) > 0;
-    const auto& handled = GetSettings().GetHandledOnlineTransactions();
+    const auto& handled = GetPlayer().GetSettings().GetHandledOnlineTransactions();
     if (std::ranges::find(handled, report.transactionId) != handled.end()) {
         DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
             GenerateIAPEventData(report.productId, notes.Find(report.productId), &report));
@@ -248,7 +243,7 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
         if (bonus) result.bundle.AddGoods(*bonus);
     }
     if (IsPiggyBank(report.productId)) {   // never less than the bank loses
-        const int saved = DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetPiggyBankGold();
+        const int saved = GetPlayer().GetConsumables().GetPiggyBankGold();
         result.bundle.Set(GoodType::Gold, std::max(saved, pending.GetGoldValue()));
     }
     result.bundle.id = pending.GetBundleId();
@@ -258,8 +253,8 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
 
 void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
-    UserSettings& settings = GetSettings();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    UserSettings& settings = GetPlayer().GetSettings();
     const PendingPurchaseSetting& pending = notes.Find(report.productId);
     PurchaseResult result = GetResult(report, pending);
     const int offerId = pending.GetOfferNumericId();
@@ -301,13 +296,13 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
 }
 
 void IAPHandler::Confirm(const std::string& transactionId) {
-    if (DataFramework::Get<UserDataBehaviour>()->SaveNow()) return IStore::instance->Confirm(transactionId);
+    if (GetPlayer().SaveNow()) return IStore::instance->Confirm(transactionId);
     unconfirmed.insert(transactionId);
     nextSaveAt = Clock::GetRealtime() + secondsBetweenSaves;
 }
 
 void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
-    if (!DataFramework::Get<UserDataBehaviour>()->IsInitialized()) return early.push_back([=, this] { OnRefused(refusal); });
+    if (!GetPlayer().IsInitialized()) return early.push_back([=, this] { OnRefused(refusal); });
     const Product* product = GetConfiguration().GetProductById(refusal.productId);
     if (!product) return;
     awaited.erase(refusal.productId);
@@ -323,22 +318,22 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
 
     notes.Refuse(refusal.productId, refusal.reason);
-    DataFramework::Get<UserDataBehaviour>()->SaveNow();
+    GetPlayer().SaveNow();
     FailPurchase(GetProduct(refusal.productId), bundle ? &*bundle : nullptr);
 }
 
 // The store sells an extra life only once. Who is refused another one has lost his with an earlier game.
 void IAPHandler::Recover(Bundle bundle, AnalyticsIAPData record) {
-    UserSettings& settings = GetSettings();
+    UserSettings& settings = GetPlayer().GetSettings();
     AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
                                      ItemReceivedReasonGroup::Purchase);
     reason.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
-    record.SetItemReceivedData(DataFramework::Get<UserDataBehaviour>()->GetConsumables().UpdateVirtualGoods(
+    record.SetItemReceivedData(GetPlayer().GetConsumables().UpdateVirtualGoods(
         std::move(reason), &bundle, {}, false, false));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
     notes.Clear(bundle.productId);
-    DataFramework::Get<UserDataBehaviour>()->SaveNow();
+    GetPlayer().SaveNow();
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(record);
 
     purchaseSucceeded(bundle);
@@ -388,7 +383,7 @@ AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, 
     }
     if (pending.GetOfferNumericId() != -1) {
         OfferSetting& offer =
-            GetSettings().GetOffers().TryRecoverFromNumeric(pending.GetOfferNumericId(), pending.GetOfferVariantId());
+            GetPlayer().GetSettings().GetOffers().TryRecoverFromNumeric(pending.GetOfferNumericId(), pending.GetOfferVariantId());
         data.SetOfferId(pending.GetOfferNumericId())
             .SetOfferVariantId(pending.GetOfferVariantId())
             .SetOfferImpressionId(offer.GetImpressionId().GetValue())

@@ -9,8 +9,6 @@
 namespace Corvex {
 namespace {
 
-GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
-
 }  // namespace
 
 double IAPHelper::GetGoldPrice() {

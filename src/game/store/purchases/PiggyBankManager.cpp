@@ -13,7 +13,6 @@ REGISTER_COMPONENT(PiggyBankManager)
 
 namespace {
 
-UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
 int GetGold() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
 const UserInterface::PiggyBank& GetRules() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank; }
 

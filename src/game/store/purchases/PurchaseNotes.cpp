@@ -14,10 +14,10 @@ using LogCode = Logger::LogCode;
 namespace {
 
 SettingsDict<PendingPurchaseSetting>& GetLatest() {
-    return DataFramework::Get<UserDataBehaviour>()->GetSettings().GetPendingPurchases();
+    return GetPlayer().GetSettings().GetPendingPurchases();
 }
 SettingsDict<PendingPurchaseSetting>& GetEarlier() {
-    return DataFramework::Get<UserDataBehaviour>()->GetSettings().GetRejectedPendingPurchases();
+    return GetPlayer().GetSettings().GetRejectedPendingPurchases();
 }
 
 // Money may have been paid, though the store sells nothing now.
@@ -27,17 +27,8 @@ bool MayBePaid(PurchaseFailureReason reason) {
 }
 
 void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
-    to.SetBundleId(from.GetBundleId());
-    to.SetBonusBundleIds(from.GetBonusBundleIds());
-    to.SetProductId(from.GetProductId());
-    to.SetOriginalSku(from.GetOriginalSku());
-    to.SetGoldFactor(from.GetGoldFactor());
-    to.SetPlacement(from.GetPlacement());
-    to.SetOfferNumericId(from.GetOfferNumericId());
-    to.SetOfferVariantId(from.GetOfferVariantId());
-    to.SetOfferType(from.GetOfferType());
-    to.SetGoldValue(from.GetGoldValue());
-    to.SetPurchaseFlowUUID(from.GetPurchaseFlowUUID());
+    to.Reset();
+    to.SetFromJsonDataLocally(from.GetJsonDataLocally());
 }
 
 }  // namespace
@@ -58,7 +49,7 @@ const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) 
 
 const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId) {
     Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
-    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    GameConfigurationWrapper& configuration = GetConfiguration();
     const Bundle* cheapest = nullptr;
     int count = 0;
     for (const Bundle& bundle : configuration.bundles) {

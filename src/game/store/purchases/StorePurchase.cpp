@@ -46,7 +46,7 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     if (bundle.id != awaitedBundle) return;   // bought elsewhere, or another day
     const Follow follow = std::exchange(whatFollows, nullptr);
     AfterPurchase();
-    DataFramework::Get<UserDataBehaviour>()->SyncWithServer();
+    GetPlayer().SyncWithServer();
     if (follow) {
         follow(bundle);
         return succeeded();

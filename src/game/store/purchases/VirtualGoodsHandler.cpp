@@ -4,8 +4,11 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/records/Bundle.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/IShop.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -17,15 +20,14 @@ REGISTER_COMPONENT(VirtualGoodsHandler)
 
 std::optional<int> VirtualGoodsHandler::GetPrice(const Bundle& bundle, const Terms& terms) {
     if (terms.goldPrice) return *terms.goldPrice;
-    const Product* product =
-        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(bundle.productId);
-    Assertions::Assert::IsNotNull(product, "product != null");
+    const Product* product = GetConfiguration().GetProductById(bundle.productId);
+    ASSERT_PRESENT(product);
     if (!product) return {};
     return terms.activeSale && product->price.discountedGold > 0 ? product->price.discountedGold : product->price.gold;
 }
 
 Response VirtualGoodsHandler::BuyBundle(Bundle bundle, ItemReceivedReason reason, const Terms& terms) {
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     const auto price = GetPrice(bundle, terms);
     if (!price || (*price > 0 && consumables.GetGold() < *price)) return Response::InsufficentQuantity;
 
@@ -34,6 +36,18 @@ Response VirtualGoodsHandler::BuyBundle(Bundle bundle, ItemReceivedReason reason
     consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, *price}}, terms.forcePowerUp);
     purchaseSucceeded(bundle);
     return Response::Successful;
+}
+
+bool VirtualGoodsHandler::BuyOrShowShop(const Bundle& bundle, ItemReceivedReason reason, PopupShopReason shopReason,
+                                        const Terms& terms, std::function<void()> afterShop) {
+    if (BuyBundle(bundle, reason, terms) == Response::Successful) return true;
+    if (const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup()) {
+        const int price = GetPrice(bundle, terms).value_or(0);
+        CommandLibrary::Commands::RunOn(popup->OpenShopWithWiggleAnimation(shopReason, std::move(afterShop), price), *popup);
+    } else {
+        DataFramework::Get<Popup::IShop>()->ShowShopPopup(shopReason, std::move(afterShop));
+    }
+    return false;
 }
 
 }  // namespace Corvex

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/words/PopupShopReason.h"
 
 namespace Corvex {
 
@@ -23,6 +25,14 @@ public:
     };
     ConsumeVirtualGoodResponseType BuyBundle(Bundle bundle, AnalyticsDataDispatching::ItemReceivedReason reason,
                                              const Terms& terms);
+
+    // For buttons: who can't pay sees his gold shake, and then the shop. What comes after it runs when that closes.
+    bool BuyOrShowShop(const Bundle& bundle, AnalyticsDataDispatching::ItemReceivedReason reason,
+                       PopupShopReason shopReason, const Terms& terms, std::function<void()> afterShop = {});
+    bool BuyOrShowShop(const Bundle& bundle, AnalyticsDataDispatching::ItemReceivedReason reason,
+                       PopupShopReason shopReason) {
+        return BuyOrShowShop(bundle, reason, shopReason, Terms());
+    }
 
     Engine::Event<const Bundle&> purchaseSucceeded;
 

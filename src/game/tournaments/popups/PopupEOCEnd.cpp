@@ -84,7 +84,7 @@ void PopupEOCEnd::ClaimReward() {
 }
 
 GiftType PopupEOCEnd::GetGiftBoxType(int rank) {
-    const auto* tournament = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetTournament(TournamentTypes::UserEOC);
+    const auto* tournament = GetConfiguration().GetTournament(TournamentTypes::UserEOC);
     const auto* band = tournament ? tournament->leagueDefinition.GetRankData(rank) : nullptr;
     constexpr GiftType boxes[] = {GiftType::Endgame1, GiftType::Endgame2, GiftType::Endgame3, GiftType::Endgame4};
     const int last = std::ssize(boxes) - 1;

@@ -29,7 +29,7 @@ void ButtonScaleEffect::SetUp() {
     Assert::IsTrue(effectTransform != &GetTransform(),
                    "Scale effect cannot be applied to button transform. Select child or sibling (NOT parent)");
     selectable = GetComponent<Engine::Selectable>();
-    Assert::IsNotNull(selectable, "selectable != null");
+    ASSERT_PRESENT(selectable);
     baseScale = effectTransform->GetLocalScale();
     bounceBackAmplitude /= scaleFactor * scaleFactor;
 }

@@ -17,7 +17,7 @@ void HighlightButton::Describe(Engine::Fields& fields) {
 void HighlightButton::OnCreate() {
     SoundButton::OnCreate();
     animator = GetComponentInChildren<Engine::Animator>(true);
-    Assertions::Assert::IsNotNull(animator, "animator != null");
+    ASSERT_PRESENT(animator);
     ResetTimer();
 }
 

@@ -20,7 +20,7 @@ void DelayedAnimatorStart::Describe(Engine::Fields& fields) { AUTHORED(fields, f
 
 void DelayedAnimatorStart::OnEnable() {
     if (!faceAnimator) faceAnimator = GetComponent<Engine::Animator>();
-    Assert::IsNotNull(faceAnimator, "faceAnimator != null");
+    ASSERT_PRESENT(faceAnimator);
     if (!faceAnimator) return;
     faceAnimator->Play("MapTileIdle", Engine::Random::Value());
     faceAnimator->speed = 0.9f + 0.2f * Engine::Random::Value();
@@ -53,7 +53,7 @@ void ShadowSpriteBehaviour::Describe(Engine::Fields& fields) {
 }
 
 void ShadowSpriteBehaviour::OnStart() {
-    Assert::IsNotNull(referenceGO, "referenceGO != null");
+    ASSERT_PRESENT(referenceGO);
     own = GetComponent<Engine::Graphic>();
     if (referenceGO) reference = referenceGO->GetComponent<Engine::Graphic>();
     Assert::IsNotNull(reference, "referenceMeshRenderer != null");

@@ -7,7 +7,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 
 REGISTER_COMPONENT(TextEffectBehaviour)
 
@@ -17,8 +16,7 @@ void TextEffectBehaviour::Describe(Engine::Fields& fields) {
 }
 
 void TextEffectBehaviour::OnCreate() {
-    Assert::IsNotNull(animator, "animator != null");
-    Assert::IsNotNull(textMesh, "textMesh != null");
+    ASSERT_PRESENT(animator, textMesh);
 }
 
 void TextEffectBehaviour::OnUpdate() {

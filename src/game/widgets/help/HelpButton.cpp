@@ -13,24 +13,22 @@ namespace {
 
 constexpr float restBetweenWobbles = 1;
 
-UserSettings& GetSettings() { return DataFramework::Get<UserDataBehaviour>()->GetSettings(); }
-
 }  // namespace
 
 void HelpButton::OnCreate() {
     UI::Button::OnCreate();
-    if (GetSettings().GetHelpClickedOnce() || GetComponent<HighlightWobbleComponent>()) return;
+    if (GetPlayer().GetSettings().GetHelpClickedOnce() || GetComponent<HighlightWobbleComponent>()) return;
     GetObject().AddComponent<HighlightWobbleComponent>().SetWobbleOffset(restBetweenWobbles);
-    GetSettings().HelpClickedOnceChanged().Add(this, &HelpButton::OnHelpWasClicked);
+    GetPlayer().GetSettings().HelpClickedOnceChanged().Add(this, &HelpButton::OnHelpWasClicked);
 }
 
 void HelpButton::OnDestroy() {
-    if (DataFramework::IsNotNull()) GetSettings().HelpClickedOnceChanged().Remove(this, &HelpButton::OnHelpWasClicked);
+    if (DataFramework::IsNotNull()) GetPlayer().GetSettings().HelpClickedOnceChanged().Remove(this, &HelpButton::OnHelpWasClicked);
     UI::Button::OnDestroy();
 }
 
 void HelpButton::OnPointerClick(const Engine::PointerEvent& event) {
-    if (GetComponent<HighlightWobbleComponent>()) GetSettings().SetHelpClickedOnce(true);
+    if (GetComponent<HighlightWobbleComponent>()) GetPlayer().GetSettings().SetHelpClickedOnce(true);
     UI::Button::OnPointerClick(event);
 }
 

@@ -7,7 +7,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Assertions::Assert;
 
 REGISTER_COMPONENT(HelpRegionComponent)
 REGISTER_COMPONENT(HelpTextComponent)
@@ -50,7 +49,7 @@ void HelpTextComponent::Describe(Engine::Fields& fields) {
     AUTHORED(fields, text, defaultMaterial, headlineMaterial);
 }
 
-void HelpTextComponent::OnCreate() { Assert::IsNotNull(text, "text != null"); }
+void HelpTextComponent::OnCreate() { ASSERT_PRESENT(text); }
 
 void HelpTextComponent::SetText(const std::string& plainText, TextType type) {
     const bool isHeadline = type == TextType::Headline;
@@ -59,7 +58,7 @@ void HelpTextComponent::SetText(const std::string& plainText, TextType type) {
 }
 
 void HelpImageComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, image); }
-void HelpImageComponent::OnCreate() { Assert::IsNotNull(image, "image != null"); }
+void HelpImageComponent::OnCreate() { ASSERT_PRESENT(image); }
 
 void HelpImageComponent::SetImage(const Engine::SpriteRef& sprite) {
     image->SetSprite(sprite);

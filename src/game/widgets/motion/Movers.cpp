@@ -69,7 +69,7 @@ void UISpinner::Describe(Engine::Fields& fields) {
     AUTHORED(fields, speed, spinObject);
 }
 
-void UISpinner::OnCreate() { Assertions::Assert::IsNotNull(spinObject, "spinObject != null"); }
+void UISpinner::OnCreate() { ASSERT_PRESENT(spinObject); }
 
 void UISpinner::OnUpdate() {
     if (spinObject) Turn(*spinObject, speed);

@@ -24,7 +24,7 @@ void ProgressBar::Describe(Engine::Fields& fields) {
 
 void ProgressBar::OnCreate() {
     Assert::IsTrue(animationSpeed > 0, "sectionsPerSecond != 0");
-    Assert::IsNotNull(bar, "bar != null");
+    ASSERT_PRESENT(bar);
 }
 
 void ProgressBar::UpdateProgress(int current, int max) {
@@ -44,7 +44,7 @@ void ProgressBarWithText::Describe(Engine::Fields& fields) {
 }
 
 void ProgressBarWithText::OnCreate() {
-    Assert::IsNotNull(textfield, "textfield != null");
+    ASSERT_PRESENT(textfield);
     ProgressBar::OnCreate();
 }
 

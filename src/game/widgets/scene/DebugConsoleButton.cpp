@@ -8,7 +8,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Assertions::Assert;
 using Engine::Platform;
 
 REGISTER_COMPONENT(DebugConsoleButton)
@@ -18,8 +17,7 @@ void DebugConsoleButton::Describe(Engine::Fields& fields) {
 }
 
 void DebugConsoleButton::OnCreate() {
-    Assert::IsNotNull(debugConsole, "debugConsole != null");
-    Assert::IsNotNull(ownRoot, "ownRoot != null");
+    ASSERT_PRESENT(debugConsole, ownRoot);
     if (const auto button = GetComponent<Engine::Button>()) {
         button->clicked.Add(this, &DebugConsoleButton::OnDebugConsoleButtonTriggered);
     }

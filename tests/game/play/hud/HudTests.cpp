@@ -37,7 +37,7 @@ protected:
         for (const GoalDefinitions type : {Tiles, Teddy, Gold, Timed, Trunk}) {
             goals->SetActiveGoal(type, std::ranges::find(types, type) != types.end());
         }
-        Step(2);
+        Frames(2);
     }
     std::vector<float> GetPlaces() const {
         std::vector<float> places;
@@ -102,12 +102,12 @@ protected:
         score = shown->GetComponent<ScoreBehaviour>();
         score->starScores = {100, 200, 300};
         score->ResetStars(score->starScores, DrawLevel({{"aa", "aa"}}));
-        Step(2);
+        Frames(2);
     }
 
     void SetScore(int points) {
         score->SetScore(points);
-        Step(4);
+        Frames(4);
     }
     float GetFill() const { return Find<Image>("Meter/Frame/Fill")->GetFillAmount(); }
     int CountStars() const {
@@ -135,7 +135,7 @@ TEST_F(ScoreTest, FillsTheBarAndShowsWhatItIsWorth) {
 TEST_F(ScoreTest, TakesBackPointsAndTheirStars) {
     SetScore(310);
     score->ReduceScore(60);
-    Step(4);
+    Frames(4);
     EXPECT_EQ(CountStars(), 2);
     EXPECT_NEAR(GetFill(), 0.7925f, 0.001f);
     EXPECT_EQ(GetText("Number"), "250");
@@ -145,7 +145,7 @@ TEST_F(ScoreTest, TakesBackPointsAndTheirStars) {
 
 TEST_F(ScoreTest, GoesOnFromWhereTheBarIs) {
     score->SetScore(90);
-    Step();
+    Frames();
     SetScore(250);   // within the first movement, and past two stars at once
     EXPECT_NEAR(GetFill(), 0.7925f, 0.001f);
     EXPECT_EQ(CountStars(), 2);
@@ -168,12 +168,12 @@ protected:
 
 TEST_F(ComboTest, RisesAndDrainsUntilItIsOver) {
     combo->UpdateComboCounter({3, 2, 0.8f}, false, 1);
-    Step(3);
+    Frames(3);
     EXPECT_NEAR(GetFill(), 0.8f, 0.05f);
-    Step(8);
+    Frames(8);
     EXPECT_EQ(GetText("Button/Text"), "x3");
     EXPECT_EQ(ends, 0);
-    Step(36);
+    Frames(36);
     EXPECT_EQ(GetFill(), 0);
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(GetText("Button/Text"), "x1");
@@ -182,15 +182,15 @@ TEST_F(ComboTest, RisesAndDrainsUntilItIsOver) {
 TEST_F(ComboTest, HoldsWhileEffectsPlayAndWhileTimeStands) {
     combo->UpdateComboCounter({2, 1, 1}, false, 1);
     combo->isFallDownPaused = true;
-    Step(60);
+    Frames(60);
     EXPECT_EQ(GetFill(), 1);
     EXPECT_EQ(GetText("Button/Text"), "x2") << "the button goes on";
     combo->isFallDownPaused = false;
-    Step(8);
+    Frames(8);
     combo->isPaused = true;
     const float fill = GetFill();
     EXPECT_GT(fill, 0);
-    Step(60);
+    Frames(60);
     EXPECT_EQ(GetFill(), fill);
 }
 
@@ -199,13 +199,13 @@ TEST_F(ComboTest, ALuckyStreakNeverFallsBelowFour) {
     EXPECT_EQ(GetText("Button/Text"), "x1") << "until its animation raises it";
     bool isOver = false;
     combo->PlayPossibleAnimation([&] { isOver = true; });
-    Step(55);
+    Frames(55);
     EXPECT_FALSE(isOver);
     EXPECT_EQ(GetText("Button/Text"), "x4");
-    Step(10);
+    Frames(10);
     EXPECT_TRUE(isOver);
     combo->UpdateComboCounter({5, 0, 1}, false, 1);
-    Step(20);
+    Frames(20);
     EXPECT_EQ(GetText("Button/Text"), "x4");
 }
 

@@ -22,7 +22,7 @@ protected:
 
     PowerUpTest() {
         GetStock(GoodType::Gold) = gold;
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(20);   // behind the last introduction
+        GetPlayer().GetProgress().SetMaxLevel(20);   // behind the last introduction
         bar = controller->GetPowerUpManager();
         bar->powerUpUsed.Add(*bar, [this](const PowerUpEventArgs& use) { used.push_back(use.powerUpType); });
     }
@@ -35,7 +35,7 @@ protected:
         operator int() const { return setting.GetValue(); }
     };
     static Stock GetStock(GoodType good) {
-        return {*DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGoodSetting(good)};
+        return {*GetPlayer().GetConsumables().GetGoodSetting(good)};
     }
 
     void TapButton(const Engine::Component& button) {

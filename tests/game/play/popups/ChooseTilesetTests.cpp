@@ -19,7 +19,7 @@ TEST_F(LevelTest, WhoMayChooseHisTilesSeesThemOnTheBoard) {
     Step(0.2);
     TapPopup("Panel/Ok");
     StepUntil([&] { return controller->GetView()->GetSetData() != before && !Popup::PopupManager::GetInstance().HasOpenPu(); }, 5);
-    EXPECT_TRUE(DataFramework::Get<UserDataBehaviour>()->GetProgress().HasTileSet(garden));
+    EXPECT_TRUE(GetPlayer().GetProgress().HasTileSet(garden));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -17,14 +17,13 @@ protected:
     using Boosts = std::vector<BoostTypes>;
 
     PopupPlayTest() {
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxLevel(30);   // all boosters are known
+        GetPlayer().GetProgress().SetMaxLevel(30);   // all boosters are known
         level = std::make_shared<LevelData>(DrawRow("aabb"));
         level->Init(0.5f, {0, 30}, 31);
     }
 
-    static int GetStock(GoodType good) { return GetConsumables().GetGoodSetting(good)->GetValue(); }
-    static void SetStock(GoodType good, int count) { GetConsumables().GetGoodSetting(good)->SetValue(count); }
-    static UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
+    static int GetStock(GoodType good) { return GetPlayer().GetConsumables().GetGoodSetting(good)->GetValue(); }
+    static void SetStock(GoodType good, int count) { GetPlayer().GetConsumables().GetGoodSetting(good)->SetValue(count); }
 
     void Open() {
         PlayPUData data;
@@ -69,7 +68,7 @@ TEST_F(PopupPlayTest, WhatIsChosenIsChargedOnce) {
 TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
     for (const double patience : {0.0, 3.0}) {
         SetStock(GoodType::BoostHighlight, 0);
-        GetConsumables().SetGold(500);
+        GetPlayer().GetConsumables().SetGold(500);
         played.clear();
         Open();
         TapPopup("Panel/Boosters/Slots/Highlight");
@@ -80,7 +79,7 @@ TEST_F(PopupPlayTest, WhatIsBoughtIsPaidAndUsedOnce) {
         TapPopup("Panel/Play");
         StepUntil([this] { return !played.empty(); });
         Step(3);
-        EXPECT_EQ(GetConsumables().GetGold(), 500 - 165);
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - 165);
         const Boosts expected(patience > 0 ? 1 : 0, BoostTypes::HighlightPlayableTiles);
         EXPECT_EQ(played, std::vector<Boosts>{expected});
         EXPECT_EQ(GetStock(GoodType::BoostHighlight), 3 - std::ssize(expected));
@@ -106,7 +105,7 @@ TEST_F(PopupPlayTest, APackIsPaidOnceAndThenChosen) {
     auto& experiments = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration();
     experiments.UpdateContent(R"({"experiments": [{"experimentName": "006_BundlePurchasing", "experimentGroup": "B"}]})");
     SetStock(GoodType::BoostHighlight, 0);
-    GetConsumables().SetGold(500);
+    GetPlayer().GetConsumables().SetGold(500);
     Open();
     TapPopup("Panel/Boosters/Slots/Highlight");
     WaitForPopup("PopupBuyBundles");
@@ -115,7 +114,7 @@ TEST_F(PopupPlayTest, APackIsPaidOnceAndThenChosen) {
     WaitForPopup("PopupPlay");
     TapPopup("Panel/Play");
     StepUntil([this] { return !played.empty(); });
-    EXPECT_EQ(GetConsumables().GetGold(), 500 - 165);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - 165);
     EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::HighlightPlayableTiles}}));
     EXPECT_EQ(GetStock(GoodType::BoostHighlight), 2);
     experiments.UpdateContent("");

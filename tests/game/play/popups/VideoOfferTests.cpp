@@ -46,9 +46,9 @@ protected:
 };
 
 TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     progress.SetMaxLevel(30);
-    DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->events = {Engine::Json::parse(
+    GetConfiguration().events = {Engine::Json::parse(
         R"({"type": "PLBAdsEvent", "id": "inOrder", "numericId": 1, "order": ["Bomb", "Dog"]})")};
     const auto manager = DataFramework::Get<EventManager>();
     manager->ParseEvents();
@@ -75,7 +75,7 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
 // One video after another, until there are no more or the network is gone; then a pause.
 TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    const auto getGold = [] { return DataFramework::Get<UserDataBehaviour>()->GetConsumables().GetGold(); };
+    const auto getGold = [] { return GetPlayer().GetConsumables().GetGold(); };
     const int limit = DataFramework::Get<GameConfigBehaviour>()->GetUI().GetFreeGoldAdMaxAdCount();
     for (const bool isOffline : {false, true}) {
         StepUntil([&] { return videos->ShowButton(); });
@@ -101,7 +101,7 @@ TEST_F(VideoOfferTest, GoldComesVideoByVideoUpToALimit) {
 
 TEST_F(VideoOfferTest, ALifeForAVideoLetsTheLevelBegin) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     consumables.SetLastHeartAt(Engine::Clock::GetUtc());
     consumables.SetHearts(0);
     bool hasBegun = false;
@@ -125,7 +125,7 @@ TEST_F(VideoOfferTest, APurchaseTakesTheBannerFromTheLevel) {
         const auto banner = Engine::World::Get().Find("AdBanner");
         return banner && banner->IsActive();
     };
-    DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxEngagedLevel(30);
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
     StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetBanner().IsLoaded() && IAPHandler::IsInitialized(); });
     Start(DrawRow("aabb"));
     StepUntil(isShown);
@@ -155,7 +155,7 @@ TEST_F(VideoOfferTest, OneMoreGiftOpens) {
         return std::ranges::count_if(boxes, [](const auto& box) { return box->IsOpen(); });
     };
     EXPECT_EQ(countOpen(), 0);   // the other has made room
-    const UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
     TapAt(find("FreeButton")->GetTransform());
     Watch();
     EXPECT_EQ(countOpen(), 1);

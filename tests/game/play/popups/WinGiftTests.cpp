@@ -33,11 +33,11 @@ protected:
         return static_cast<int>(std::ranges::count_if(GetBoxes(), [](const auto& box) { return box->IsOpen(); }));
     }
     static int GetPrice(int number) {
-        const auto& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+        const auto& configuration = GetConfiguration();
         return configuration.GetProductById(configuration.ui.giftPopup.GetExtraGiftProductId(number))->price.gold;
     }
 
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     int won = 0;
 
 private:
@@ -90,7 +90,7 @@ TEST_F(WinGiftTest, WhatABoxHoldsIsSavedBeforeItIsSeen) {
     const int gold = consumables.GetGold();
     EncryptedJsonFileStorage::Wait();
     consumables.SetGold(0);
-    EXPECT_TRUE(EncryptedJsonFileStorage::Load(DataFramework::Get<UserDataBehaviour>()->GetSavedTrees()));
+    EXPECT_TRUE(EncryptedJsonFileStorage::Load(GetPlayer().GetSavedTrees()));
     EXPECT_EQ(consumables.GetGold(), gold);
 }
 

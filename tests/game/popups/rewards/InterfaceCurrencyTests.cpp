@@ -14,7 +14,7 @@ protected:
     }
     int GetShown() { return std::stoi(bar->GetObject().Find("Bar/Amount")->GetComponent<Engine::Text>()->GetText()); }
 
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     Engine::Handle<InterfaceCurrency> bar;
 };
 
@@ -27,7 +27,7 @@ TEST_F(InterfaceCurrencyTest, WhatIsWonCountsUpInEqualSteps) {
         bar->OnCurrencyChanged(0, false, before + change.won);
         std::vector<int> shown = {before};
         for (int frame = 0; frame < 80; ++frame) {
-            Step();
+            Frames();
             if (GetShown() != shown.back()) shown.push_back(GetShown());
         }
         EXPECT_EQ(shown[1] - before, change.step) << change.won;
@@ -39,12 +39,12 @@ TEST_F(InterfaceCurrencyTest, WhatIsWonCountsUpInEqualSteps) {
 TEST_F(InterfaceCurrencyTest, FollowsThePlayersGold) {
     EXPECT_EQ(GetShown(), 100);
     consumables.SetGold(30);
-    Step(2);
+    Frames(2);
     EXPECT_EQ(GetShown(), 30) << "what is spent is gone at once";
     consumables.SetGold(50);
-    Step(20);
+    Frames(20);
     EXPECT_EQ(GetShown(), 30) << "coins are still on their way";
-    Step(60);
+    Frames(60);
     EXPECT_EQ(GetShown(), 50);
 }
 
@@ -53,7 +53,7 @@ TEST_F(InterfaceCurrencyTest, WigglesForWhoHasTooLittle) {
     EXPECT_FALSE(bar->IsAnimating());
     bar->PlayWiggleAnimation(101);
     EXPECT_TRUE(bar->IsAnimating());
-    Step(20);
+    Frames(20);
     EXPECT_FALSE(bar->IsAnimating());
 }
 

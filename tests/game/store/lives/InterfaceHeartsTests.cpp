@@ -10,11 +10,11 @@ namespace {
 
 TEST_F(ScreenTest, TheLivesCounterTellsWhenTheNextOneComes) {
     Engine::Clock::Stop();
-    UserConsumables& consumables = DataFramework::Get<UserDataBehaviour>()->GetConsumables();
+    UserConsumables& consumables = GetPlayer().GetConsumables();
     Engine::SceneObject& bar = *Show("<object name='Bar' extends='HeartsBar'/>").Find("Bar");
     const auto counter = bar.GetComponent<InterfaceHearts>();
     const auto read = [&] {
-        Step();
+        Frames();
         return bar.Find("Bar/Heart/Amount")->GetComponent<Engine::Text>()->GetText() + " " +
                bar.Find("Bar/Next")->GetComponent<Engine::Text>()->GetText();
     };

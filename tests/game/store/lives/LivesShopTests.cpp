@@ -16,8 +16,6 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
-
 TEST_F(ScreenTest, ALivesShopSellsToWhoLacksLivesAndHasGold) {
     const auto shop = Show(R"(<object name="Lives" anchor="all">
         <StorePurchase/> <FreeHeartAdManager/>
@@ -33,16 +31,16 @@ TEST_F(ScreenTest, ALivesShopSellsToWhoLacksLivesAndHasGold) {
     ASSERT_EQ(cards.size(), 3u);   // one life, all of them, unlimited ones
     const auto refill = [&] { cards[1]->GetButton()->clicked(); };
 
-    GetConsumables().SetHearts(1);
-    GetConsumables().SetGold(200);
+    GetPlayer().GetConsumables().SetHearts(1);
+    GetPlayer().GetConsumables().SetGold(200);
     refill();
-    EXPECT_TRUE(GetConsumables().HasMaxHearts());
-    EXPECT_EQ(GetConsumables().GetGold(), 0);
+    EXPECT_TRUE(GetPlayer().GetConsumables().HasMaxHearts());
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 0);
     refill();
-    GetConsumables().SetHearts(1);
+    GetPlayer().GetConsumables().SetHearts(1);
     refill();
     EXPECT_EQ(told, "full poor ");
-    EXPECT_EQ(GetConsumables().GetHearts(), 1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 1);
 
     EXPECT_LT(length, create(true)) << "who waits for a level is only offered what is free";
     EXPECT_TRUE(shop->GetComponentsInChildren<Purchasable::ShopItemHeartView>().empty());
@@ -54,14 +52,14 @@ TEST_F(ScreenTest, AFreeLifeComesNowAndThen) {
         <Button/> <RewardedAdButton/> <FreeHeartBehaviour descriptionText="Text" button="." adBehaviour="."/>
         <object name="Text" text="-"/></object>)").GetComponentInChildren<FreeHeartBehaviour>();
     const auto read = [&] {
-        Step();
+        Frames();
         return offer->GetObject().Find("Text")->GetComponent<Engine::Text>()->GetText();
     };
     EXPECT_EQ(read(), "+1") << "he needs none";
-    GetConsumables().SetHearts(1);
+    GetPlayer().GetConsumables().SetHearts(1);
     EXPECT_EQ(read(), "Free now");
     FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour);
-    EXPECT_EQ(GetConsumables().GetHearts(), 2);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 2);
     EXPECT_EQ(read(), "The next one in 29:59");
     EXPECT_FALSE(offer->GetComponent<Engine::Button>()->IsInteractable());
     Engine::Clock::Advance(30 * 60);
@@ -110,7 +108,7 @@ TEST_F(PopupTest, UnlimitedLivesAreOfferedToWhoHasNone) {
     Wait(1);
     EXPECT_TRUE(hasEnded);
 
-    GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 60}});
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 60}});
     manager.ShowPU<PopupUnlimitedHearts>();
     Wait(1);
     EXPECT_FALSE(manager.HasOpenPu());

@@ -30,7 +30,7 @@ protected:
     void Open() {
         Engine::Log::SetPrinting(false);
         DataFramework::GetInstance()->Init();
-        for (int i = 0; i < 600 && !DataFramework::Get<ShopProductManager>()->IsReady(); ++i) Step();
+        for (int i = 0; i < 600 && !DataFramework::Get<ShopProductManager>()->IsReady(); ++i) Frames();
         page = Show("<object name='Store' extends='Store'/>").GetComponentInChildren<Store>();
     }
     template <class T>
@@ -48,7 +48,7 @@ TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
     EXPECT_EQ(Count<ExpandButton>(), 1);
 
     GameConfigBehaviour& config = *DataFramework::Get<GameConfigBehaviour>();
-    DataFramework::Get<UserDataBehaviour>()->GetConsumables().SetPiggyBankGold(config.GetUI().piggyBank.maxGoldPurchase);
+    GetPlayer().GetConsumables().SetPiggyBankGold(config.GetUI().piggyBank.maxGoldPurchase);
     auto& listed = config.GetGameConfiguration()->ui.shopPopup.products;
     const auto pack = *std::ranges::find(listed, UserInterface::ProductType::Bundle, &UserInterface::ShopPopup::Product::productType);
     listed.insert(listed.end(), 3, pack);
@@ -64,7 +64,7 @@ TEST_F(ShopPageTest, TheShortListHasRoomForThreeOffers) {
 TEST_F(ShopPageTest, WhatNobodyKnowsIsNotForSale) {
     StoreTroubles::Get().missingStoreIds = {"lanternharbor.sailorpack.tier8"};
     Open();
-    auto& listed = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->ui.shopPopup.products;
+    auto& listed = GetConfiguration().ui.shopPopup.products;
     listed.insert(listed.begin(), listed.front());
     listed.front().bundleId = "nothing";
     int told = 0;

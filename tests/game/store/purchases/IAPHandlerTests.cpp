@@ -63,7 +63,6 @@ protected:
         for (int i = 0; i < 600 && !isDone(); ++i) Pass(1);
         return isDone();
     }
-    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
     static const Services::StoreWithin& GetStore() {
         return dynamic_cast<const Services::StoreWithin&>(*IStore::instance);
@@ -247,7 +246,7 @@ protected:
 
     void StartToBuy() {
         Start();
-        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->progressSaveMethod = GetParam();
+        GetConfiguration().progressSaveMethod = GetParam();
         GetOffer().MakeAvailable();
         for (const auto& [id, gold] : packs) {
             if (!GetOffer().GetBundles().Has(id)) GetOffer().GetBundles()[id].stock.SetValue(stock);

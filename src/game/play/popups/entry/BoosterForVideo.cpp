@@ -19,8 +19,7 @@ namespace {
 
 constexpr int usualMinLevel = 6;
 
-UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
-PLBAdsSetting& GetWatched() { return DataFramework::Get<UserDataBehaviour>()->GetProgress().GetPLBAdsSettings(); }
+PLBAdsSetting& GetWatched() { return GetPlayer().GetProgress().GetPLBAdsSettings(); }
 const PLBAdsEvent* GetEvent() { return DataFramework::Get<EventManager>()->GetCurrentPLBAdsEvent(); }
 
 // The calendar calls the first one by another name than its slot.
@@ -50,7 +49,7 @@ void BoosterForVideo::Open(const LevelData& level) {
     }
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
     for (const BoosterKind& kind : boosterKinds) {
-        if (!order.empty()) GetConsumables().*kind.isVideoWatched = GetWatched().IsWatched(levelNumber, kind.video);
+        if (!order.empty()) GetPlayer().GetConsumables().*kind.isVideoWatched = GetWatched().IsWatched(levelNumber, kind.video);
     }
     TakeWatched();
     offered = Choose();
@@ -60,7 +59,7 @@ void BoosterForVideo::Open(const LevelData& level) {
 void BoosterForVideo::TakeWatched() {
     for (const BoosterKind& kind : boosterKinds) {
         InterfaceBoost& slot = boosters->GetSlot(kind);
-        if (kind.IsReached() && GetConsumables().*kind.isVideoWatched && !boosters->IsForced(slot)) {
+        if (kind.IsReached() && GetPlayer().GetConsumables().*kind.isVideoWatched && !boosters->IsForced(slot)) {
             boosters->SelectForFree(slot, true);
         }
     }
@@ -69,7 +68,7 @@ void BoosterForVideo::TakeWatched() {
 // Which one it is.
 
 bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
-    return !boosters->IsForced(boosters->GetSlot(kind)) && (GetConsumables().*kind.getUnlimitedTimeLeft)() <= 0;
+    return !boosters->IsForced(boosters->GetSlot(kind)) && (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)() <= 0;
 }
 
 const BoosterKind* BoosterForVideo::Choose() const {
@@ -100,9 +99,9 @@ void BoosterForVideo::Show() {
         if (!order.empty()) return true;
         const auto rules = FindConfigValue(&ConfigurationDelta::booster);
         const bool isWatched = std::ranges::any_of(
-            boosterKinds, [](const BoosterKind& kind) { return GetConsumables().*kind.isVideoWatched; });
+            boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
         return !(rules && rules->showHLAdsWhenUseUp) && !isWatched &&
-               (GetEvent() || GetConsumables().GetBoostAmount(offered->type) < 1);
+               (GetEvent() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1);
     }();
     button->GetObject().SetActive(isShown);
     if (!isShown) return;
@@ -131,7 +130,7 @@ void BoosterForVideo::OnClicked() {
 
 // He may have left the popup meanwhile: then the booster waits for the next one.
 void BoosterForVideo::OnWatched(const BoosterKind& kind) {
-    GetConsumables().*kind.isVideoWatched = true;
+    GetPlayer().GetConsumables().*kind.isVideoWatched = true;
     GetWatched().AddWatched(levelNumber, kind.video);
     if (!IsActiveAndEnabled()) return;
     TakeWatched();

@@ -9,7 +9,7 @@
 namespace Corvex::Zuzivaz {
 
 bool BoosterKind::IsReached() const {
-    const UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    const UserProgress& progress = GetPlayer().GetProgress();
     return progress.HasPlayedBoostFTUE(type) || FTUEManager::GetInstance()->GetGoodFtueIndex(good) < progress.GetMax();
 }
 

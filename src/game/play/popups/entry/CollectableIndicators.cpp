@@ -33,8 +33,8 @@ void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainabl
     currentIndicators.clear();
     if (obtainableCollectables.empty()) return;
 
-    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    WorldSetting& world = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetWorld(configuration.GetSelectedCityId());
+    GameConfigurationWrapper& configuration = GetConfiguration();
+    WorldSetting& world = GetPlayer().GetProgress().GetWorld(configuration.GetSelectedCityId());
     for (const int souvenir : obtainableCollectables) {
         Engine::SceneObject& copy = Engine::SceneObject::Instantiate(indicatorTemplate->GetObject(), &GetTransform());
         const auto indicator = copy.GetComponent<CollectableIndicator>();

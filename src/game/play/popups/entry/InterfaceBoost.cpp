@@ -60,7 +60,7 @@ void InterfaceBoost::OnEnable() {
 }
 
 Engine::SpriteRef InterfaceBoost::GetBoosterIcon() const {
-    const auto& superBooster = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting();
+    const auto& superBooster = GetPlayer().GetProgress().GetSuperBoosterSetting();
     const bool isSuper = superBoosterIcon && superBooster.IsActive() && superBooster.IsActivatedForBooster(type);
     return isSuper ? superBoosterIcon : boosterIcon;
 }
@@ -121,7 +121,7 @@ void InterfaceBoost::UpdateContent() {
     boosterImage->GetObject().SetActive(state != Locked);
     lockGO->SetActive(state == Locked);
 
-    const int maximum = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetAmountCapForBoost(kind->type);
+    const int maximum = GetConfiguration().GetAmountCapForBoost(kind->type);
     circleAmountText->SetText(state == Idle ? Extension::StringExtensions::ToAmountText(amount - flying, maximum, 99) : "");
     timeBarGo->SetActive(state == UnlimitedUsageInTime);
     const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));

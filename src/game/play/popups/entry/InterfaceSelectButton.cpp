@@ -12,7 +12,7 @@ void InterfaceSelectButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, button, deselectByClickAgain);
 }
 
-void InterfaceSelectButton::OnCreate() { Assertions::Assert::IsNotNull(button, "button != null"); }
+void InterfaceSelectButton::OnCreate() { ASSERT_PRESENT(button); }
 
 void InterfaceSelectButton::Select(bool selectedWithAds) {
     button->SetInteractable(button->GetInteractable() && deselectByClickAgain);

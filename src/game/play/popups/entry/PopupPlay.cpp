@@ -70,7 +70,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     look->Show(playPUData->level.get(), &context);
     const bool isHard = look->IsHard();
 
-    canActivateStorm = DataFramework::Get<UserDataBehaviour>()->GetConsumables().IsStormBoosterActive() &&
+    canActivateStorm = GetPlayer().GetConsumables().IsStormBoosterActive() &&
                        playPUData->level->IsLevelNeverCompletedBefore();
     stormBoosterIndicator->SetActive(canActivateStorm);
 
@@ -102,7 +102,7 @@ void PopupPlay::Show(const std::string& currentScreen) {
 }
 
 void PopupPlay::ShowLevel(const Kind& kind) {
-    UserProgress& progress = DataFramework::Get<UserDataBehaviour>()->GetProgress();
+    UserProgress& progress = GetPlayer().GetProgress();
     const bool hasLuckyStreak = progress.GetLuckyStreakSettings().IsLuckyStreakAvailable();
     backgroundRect->SetHeight(hasLuckyStreak ? kind.height : kind.height - LuckyStreakExtraHeight);
     backgroundRect->SetAnchoredPosition({0, kind.y});
@@ -111,7 +111,7 @@ void PopupPlay::ShowLevel(const Kind& kind) {
 }
 
 void PopupPlay::ShowLuckyStreak() {
-    LuckyStreakSetting& streak = DataFramework::Get<UserDataBehaviour>()->GetProgress().GetLuckyStreakSettings();
+    LuckyStreakSetting& streak = GetPlayer().GetProgress().GetLuckyStreakSettings();
     luckyStreakFrame->GetObject().SetActive(streak.IsLuckyStreakAvailable());
     if (!streak.IsLuckyStreakAvailable()) return;
     const bool isCounted = streak.IsCounted(*playPUData->levelContext, playPUData->level->worldLevelIndex.worldIndex);
@@ -130,14 +130,14 @@ void PopupPlay::ShowWhetherItCounts() {
 
     const int first = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
     const bool isBeforeTournaments =
-        level <= first && DataFramework::Get<UserDataBehaviour>()->GetProgress().GetCurrentLevelIndex() >= first &&
+        level <= first && GetPlayer().GetProgress().GetCurrentLevelIndex() >= first &&
         DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
     warningText->GetObject().SetActive(isBeforeTasks || isBeforeTournaments);
     warningText->SetText(Translate(isBeforeTasks ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
 }
 
 void PopupPlay::ShowSouvenirs() {
-    const auto* city = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetSelectedCity();
+    const auto* city = GetConfiguration().GetSelectedCity();
     const int level = playPUData->level->worldLevelIndex.levelIndex;
     collectableIndicators->UpdateCollectables(city ? city->GetAcquirableCollectablesForLevel(level) : std::vector<int>());
 }
@@ -146,7 +146,7 @@ void PopupPlay::OnPlay() {
     if (std::exchange(blockInput, true)) return;
     onClose = nullptr;
     std::vector<BoostTypes> boosts = boosters->Use();
-    DataFramework::Get<UserDataBehaviour>()->GetProgress().GetPLBAdsSettings().Forget(playPUData->level->absoluteLevelNumber);
+    GetPlayer().GetProgress().GetPLBAdsSettings().Forget(playPUData->level->absoluteLevelNumber);
     if (canActivateStorm) boosts.push_back(BoostTypes::Storm);
     playPUData->levelContext->boosts = std::move(boosts);
     StartPlay();
@@ -160,7 +160,7 @@ void PopupPlay::StartPlay() {
     };
     PopupManager::GetInstance().OnceOnTop(*this, [enter] { PopupManager::GetInstance().ClosePU(enter); });
     if (const LevelContext& context = *playPUData->levelContext; typeid(context) == typeid(LevelContext)) {
-        DataFramework::Get<UserDataBehaviour>()->GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber);
     }
 }
 

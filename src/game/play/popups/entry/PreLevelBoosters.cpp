@@ -30,9 +30,6 @@ REGISTER_COMPONENT(PreLevelBoosters)
 
 namespace {
 
-UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
-UserConsumables& GetConsumables() { return DataFramework::Get<UserDataBehaviour>()->GetConsumables(); }
-
 // What the lucky streak gives, by the ids of its rewards.
 constexpr std::pair<std::string_view, BoostTypes> luckyStreakRewards[] = {
     {"Highlight", BoostTypes::LuckyStreakHighlight},
@@ -51,7 +48,7 @@ void PreLevelBoosters::OnCreate() {
     for (const auto& slot : slots) {
         slot->GetSelection().GetButton().clicked.Add(*this, [this, slot] { OnBoostSelected(*slot); });
     }
-    GetConsumables().boostChanged.Add(*this, [this](auto&) { ShowStock(); });
+    GetPlayer().GetConsumables().boostChanged.Add(*this, [this](auto&) { ShowStock(); });
 }
 
 InterfaceBoost& PreLevelBoosters::GetSlot(const BoosterKind& kind) const {
@@ -61,7 +58,7 @@ InterfaceBoost& PreLevelBoosters::GetSlot(const BoosterKind& kind) const {
 bool PreLevelBoosters::IsForced(const InterfaceBoost& slot) const { return std::ranges::find(forced, &slot) != forced.end(); }
 
 void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context) {
-    GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+    GameConfigurationWrapper& configuration = GetConfiguration();
     isUsed = false;
     given.clear();
     forced.clear();
@@ -78,7 +75,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
 }
 
 void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
-    const LuckyStreakSetting& streak = GetProgress().GetLuckyStreakSettings();
+    const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetLuckyStreakSettings();
     const auto manager = DataFramework::Get<LuckyStreakManager>();
     if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
     if (!manager->IsLuckyStreakLevel(context, level.worldLevelIndex, false)) return;
@@ -116,8 +113,8 @@ void PreLevelBoosters::ShowStock() {
         if (slot->IsLocked()) continue;
         const BoosterKind& kind = slot->GetKind();
         const int atLeast = taught == &*slot ? 1 : 0;   // the first one is a present
-        slot->SetAmountAndUnlimitedTime(std::max(atLeast, GetConsumables().GetBoostAmount(kind.type)),
-                                        (GetConsumables().*kind.getUnlimitedTimeLeft)());
+        slot->SetAmountAndUnlimitedTime(std::max(atLeast, GetPlayer().GetConsumables().GetBoostAmount(kind.type)),
+                                        (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)());
     }
 }
 
@@ -143,7 +140,7 @@ void PreLevelBoosters::OnBoostSelected(InterfaceBoost& slot) {
 
 void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     const auto select = [self = Engine::Handle(this), slot = Engine::Handle(slot)] {
-        const bool hasSome = self && !self->isUsed && GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
+        const bool hasSome = self && !self->isUsed && GetPlayer().GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
         if (hasSome && !slot->IsSelected()) slot->SetSelected(true, false);
     };
     if (PopupBuyBundles::UseBundlePurchasing()) {
@@ -156,7 +153,7 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    const bool isSale = GetProgress().GetBoosterSaleSettings().IsActive();
+    const bool isSale = GetPlayer().GetProgress().GetBoosterSaleSettings().IsActive();
     if (!isSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
     data.onFinish = [select](bool isBought) {
         if (isBought) select();
@@ -172,13 +169,13 @@ std::vector<BoostTypes> PreLevelBoosters::Use() {
     for (const BoosterKind& kind : boosterKinds) {
         const InterfaceBoost& slot = GetSlot(kind);
         const bool isTaught = taught == &slot && slot.IsSelected();
-        if (isTaught || (kind.IsReached() && (GetConsumables().*kind.getUnlimitedTimeLeft)() > 0)) {
+        if (isTaught || (kind.IsReached() && (GetPlayer().GetConsumables().*kind.getUnlimitedTimeLeft)() > 0)) {
             boosts.push_back(kind.type);
-        } else if (GetConsumables().*kind.isVideoWatched) {
+        } else if (GetPlayer().GetConsumables().*kind.isVideoWatched) {
             forVideos.insert(kind.immediateGood);
         } else if (slot.IsSelectedByLuckyStreak()) {
             fromLuckyStreak.insert(kind.immediateGood);
-        } else if (slot.IsSelected() && !IsForced(slot) && GetConsumables().GetBoostAmount(kind.type) > 0) {
+        } else if (slot.IsSelected() && !IsForced(slot) && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
             boosts.push_back(kind.type);
             debits[kind.good] = 1;
         }
@@ -186,7 +183,7 @@ std::vector<BoostTypes> PreLevelBoosters::Use() {
     const auto apply = [](ItemReceivedReason reason, const auto& immediateGoods, const UserConsumables::Goods& taken) {
         if (immediateGoods.empty() && taken.empty()) return;
         const AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::PrelevelScreen);
-        GetConsumables().UpdateVirtualGoods(record, {}, immediateGoods, taken);
+        GetPlayer().GetConsumables().UpdateVirtualGoods(record, {}, immediateGoods, taken);
     };
     apply(ItemReceivedReason::ConsumeBoost, std::set<ImmediateGoodType>(), debits);
     apply(ItemReceivedReason::RewardedAd, forVideos, {});
@@ -196,7 +193,7 @@ std::vector<BoostTypes> PreLevelBoosters::Use() {
         tasks->ApplyDailyChallengeProgress();
     }
     apply(ItemReceivedReason::LuckyStreak, fromLuckyStreak, {});
-    for (const BoosterKind& kind : boosterKinds) GetConsumables().*kind.isVideoWatched = false;
+    for (const BoosterKind& kind : boosterKinds) GetPlayer().GetConsumables().*kind.isVideoWatched = false;
     return boosts;
 }
 

@@ -1,0 +1,61 @@
+#include "game/maps/AvatarWalk.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/city/CityGate.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/state/trees/WorldSetting.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(AvatarWalk)
+
+LevelMapBehaviour& AvatarWalk::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
+
+std::optional<AvatarWalk::Way> AvatarWalk::FindWay(const ProgressStruct& progress) const {
+    LevelMapBehaviour& map = GetMap();
+    const int current = map.GetWorldSetting().GetCurrentLevel().GetIndex();
+    const int lastGate = GetComponent<LevelEntry>()->lastProgressAtGateIndex;
+    const auto getPlace = [](const auto& thing) { return thing->GetAvatarAnchor().GetPosition(); };
+    const auto button = map.GetButton(current);
+    if (!button || !map.GetAvatar()) return {};
+    if (progress.closedGateReached) {
+        const int gate = map.GetWorldSetting().GetProgressAtGateIndex();
+        if (gate == -1 || gate == lastGate) return {};
+        return Way{getPlace(button), getPlace(map.GetGates().at(gate)), nullptr};
+    }
+    if (progress.hasGateProgress) return Way{getPlace(map.GetGates().at(progress.unlockedGateIndex)), getPlace(button), button};
+    if (lastGate != -1) return Way{getPlace(map.GetGates().at(lastGate)), getPlace(button), button};
+    const auto before = map.GetButton(current - 1);
+    if (!before) return {};
+    return Way{getPlace(before), getPlace(button), button};
+}
+
+void AvatarWalk::StandWhereItBegins(const ProgressStruct& progress) {
+    if (const auto way = FindWay(progress)) GetMap().GetAvatar()->GetTransform().SetPosition(way->from);
+}
+
+CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress) {
+    constexpr double pause = 0.5;   // before and after each move of the view
+    const auto way = FindWay(progress);
+    if (!way) co_return;
+    LevelMapBehaviour& map = GetMap();
+    const auto avatar = map.GetAvatar();
+    avatar->GetTransform().SetPosition(way->from);
+    co_yield Commands::WaitForSeconds(pause);
+    co_yield GetComponent<MapScroll>()->FocusView(map.GetWorldSetting().GetCurrentLevel().GetIndex(), MapScroll::speedToNextLevel);
+    co_yield Commands::WaitForSeconds(pause);
+    const Engine::Vector3 distance = way->to - way->from;   // the map has moved since
+    co_yield Commands::MoveBy(avatar, distance, 0.5, Ease::InOutSin());
+    if (way->opening) co_yield way->opening->GetUnlockAnimationCommand();
+    co_yield Commands::WaitForSeconds(pause);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,75 @@
+#include "game/maps/StarLanding.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/NewLevelStar.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(StarLanding)
+
+void StarLanding::Describe(Engine::Fields& fields) { AUTHORED(fields, newLevelStar); }
+
+void StarLanding::Hide(LevelButton& button, const ProgressStruct& progress) {
+    const auto hide = [&](Stars& stars, const auto& images, int before) {
+        stars.first = before;
+        for (int i = before; i < std::min<int>(progress.starCountNew, static_cast<int>(images.size())); ++i) {
+            images[i]->SetActive(false);
+            stars.images.push_back(images[i]);
+        }
+    };
+    if (progress.HasStarProgress()) hide(golden, button.GetStarImages(), progress.starCountOld);
+    if (progress.HasBlueStarProgress()) hide(blue, button.GetBlueStarImages(), progress.blueStarCountOld);
+}
+
+void StarLanding::Land(Stars& stars) {
+    if (!stars.images.empty() && !stars.landing.IsRunning()) stars.landing = Commands::RunOn(ShowLanding(stars), *this);
+}
+
+CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
+    const auto images = stars.images;
+    const int first = stars.first;
+    const bool isBlue = &stars == &blue;
+    Engine::Transform& effect = newLevelStar->GetTransform();
+    Engine::Transform& home = *effect.GetParent();
+    const auto button = images.front()->GetComponentInParent<LevelButton>();
+    newLevelStar->GetObject().SetActive(true);
+    effect.SetParent(&button->GetTransform(), false);
+    effect.SetLocalPosition({0, 0, 0});
+    for (int i = 0; i < static_cast<int>(images.size()); ++i) {
+        const auto land = [image = images[i]] {
+            if (image) image->SetActive(true);
+        };
+        if (isBlue) {
+            newLevelStar->ShowBlueStar(first + i, land);
+        } else {
+            newLevelStar->ShowStar(first + i, land);
+        }
+        co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
+        co_yield Commands::WaitForSeconds(0.45);
+        land();   // also if the animation doesn't tell
+    }
+    co_yield Commands::WaitForSeconds(0.2);
+    effect.SetParent(&home, false);
+    newLevelStar->GetObject().SetActive(false);
+    stars.images.clear();
+    if (!isBlue) GetComponent<LevelMapBehaviour>()->GetLandmarkUi()->SetBlockForcedUpdate(false);
+}
+
+void StarLanding::Settle() {
+    for (Stars* stars : {&golden, &blue}) {
+        for (const auto& image : std::exchange(stars->images, {})) {
+            if (image) image->SetActive(true);
+        }
+    }
+}
+
+}  // namespace Corvex

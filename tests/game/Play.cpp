@@ -1,0 +1,63 @@
+#include "game/Play.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/graphics/Camera.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+
+namespace Corvex::Play {
+
+using Engine::Camera;
+using Engine::SceneObject;
+using Engine::World;
+
+void For(double seconds) {
+    for (int frames = std::max(1, static_cast<int>(std::lround(seconds / frame))); frames > 0; --frames) World::Get().Step(frame);
+}
+
+bool Happens(const std::function<bool()>& isReached, double atMost) {
+    for (int frames = static_cast<int>(atMost / frame); frames > 0 && !isReached(); --frames) World::Get().Step(frame);
+    return isReached();
+}
+
+bool Until(const std::function<bool()>& isReached, double atMost) {
+    const bool happens = Happens(isReached, atMost);
+    EXPECT_TRUE(happens) << "after " << atMost << " s";
+    return happens;
+}
+
+Engine::Handle<SceneObject> Find(std::string_view path) {
+    const std::string_view first = path.substr(0, path.find('/'));
+    Engine::Handle<SceneObject> found;
+    const auto look = [&](SceneObject& each) {
+        if (each.GetName() != first || !each.IsActive()) return;
+        const auto object = first == path ? Engine::Handle(&each) : each.Find(path.substr(first.size() + 1));
+        if (object && object->IsActive()) found = object;   // the last one lies on top
+    };
+    for (const auto& scene : World::Get().GetScenes()) {
+        for (const auto& root : scene->GetRoots()) root->ForEachInTree(look);
+    }
+    return found;
+}
+
+void Tap(std::string_view path) {
+    const auto target = Find(path);
+    ASSERT_TRUE(target) << path << " isn't shown";
+    Tap(target->GetTransform());
+}
+
+void Tap(const Engine::Transform& place) {
+    const Camera* camera = nullptr;
+    for (const Camera* each : Camera::GetAll()) {
+        if (!each->target && (each->layers >> place.GetObject().GetLayer() & 1)) camera = each;
+    }
+    ASSERT_TRUE(camera) << place.GetObject().GetPath() << " is seen by no camera";
+    const auto middle = place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0));
+    Engine::Input::Tap(camera->WorldToScreen(middle));
+    For(0.1);
+}
+
+}  // namespace Corvex::Play

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "engine/scene/Component.h"
+
+// Plays as a person would: waits, looks, and taps what he sees. Time passes as fast as frames do.
+//
+//     Play::For(1);
+//     Play::Tap("PopupYesNo/Panel/Yes");
+//     Play::Until([&] { return map->IsActivated(); });
+namespace Corvex::Play {
+
+inline constexpr double frame = 1.0 / 60;
+
+void For(double seconds);                                                    // one frame at least
+bool Until(const std::function<bool()>& isReached, double atMost = 30);      // or the test has failed
+bool Happens(const std::function<bool()>& isReached, double atMost = 30);    // tells, and fails nothing
+
+// Paths begin at any object of the screen: "Menu/Title/Play", "PopupYesNo/Panel/Yes".
+Engine::Handle<Engine::SceneObject> Find(std::string_view path);             // what is shown there, if anything
+inline bool IsShown(std::string_view path) { return static_cast<bool>(Find(path)); }
+
+// The middle of it, wherever its camera shows that.
+void Tap(std::string_view path);
+void Tap(const Engine::Transform& place);
+
+}  // namespace Corvex::Play
