@@ -47,22 +47,29 @@ TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) {
     EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-// And fill the same places. Names are the same everywhere.
+std::map<std::string, std::string> ReadTexts(const std::string& language) {
+    std::map<std::string, std::string> texts;
+    for (const std::string& path : Resources::List("texts/" + language, ".json")) {
+        if (path.ends_with("names.json")) continue;   // they are the same everywhere
+        for (const auto& [key, text] : Json::parse(*Resources::ReadText(path)).items()) texts.emplace(key, text);
+    }
+    return texts;
+}
+
+// And fill the same places. Of a text with forms for different numbers, each language has at least that for any others.
 TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
     const auto getPlaces = [](const std::string& text) {
         std::set<std::string> places;
         for (std::size_t at = 0; (at = text.find('{', at)) != text.npos; ++at) places.insert(text.substr(at, 3));
         return places;
     };
-    for (const std::string& path : Resources::List("texts/en", ".json")) {
-        const std::string file = path.substr(path.rfind('/') + 1);
-        if (file == "names.json") continue;
-        const auto english = Json::parse(*Resources::ReadText(path));
-        for (const std::string language : {"de", "ja", "ru"}) {
-            const auto translated = Json::parse(Resources::ReadText("texts/" + language + '/' + file).value_or("{}"));
-            for (const auto& [key, text] : english.items()) {
-                EXPECT_EQ(getPlaces(translated.value(key, "{it is missing}")), getPlaces(text)) << language << ": " << key;
-            }
+    const auto english = ReadTexts("en");
+    for (const std::string language : {"de", "ja", "ru"}) {
+        const auto translated = ReadTexts(language);
+        for (const auto& [key, text] : english) {
+            if (key.ends_with("_one") && english.contains(key.substr(0, key.size() - 4) + "_other")) continue;
+            const auto found = translated.find(key);
+            EXPECT_EQ(getPlaces(found != translated.end() ? found->second : "{it is missing}"), getPlaces(text)) << language << ": " << key;
         }
     }
 }
@@ -79,6 +86,23 @@ TEST(Assets, EveryTextThatATemplateNamesExists) {
                 const bool isKey = text.find('_') != text.npos && text.find(' ') == text.npos;
                 if (isKey && Corvex::Translate(text) == text) missing.push_back(path + ": " + text);
             }
+        }
+    }
+    EXPECT_THAT(missing, testing::IsEmpty());
+}
+
+TEST(Assets, EveryTextThatTheGameAsksForExists) {
+    std::set<std::string> missing;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string code = Files::ReadText(file.path()).value_or("");
+        constexpr std::string_view call = "Translate(\"";
+        for (std::size_t at = 0; (at = code.find(call, at)) != code.npos;) {
+            at += call.size();
+            const std::size_t end = code.find('"', at);
+            const std::string key = code.substr(at, end - at);
+            const bool isWhole = code[end + 1] == ')' || code[end + 1] == ',';   // others are put together
+            if (isWhole && Corvex::Translate(key) == key && Corvex::Translate(key + "_other") == key + "_other") missing.insert(key);
         }
     }
     EXPECT_THAT(missing, testing::IsEmpty());

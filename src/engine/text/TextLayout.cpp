@@ -1,6 +1,8 @@
 #include "engine/text/TextLayout.h"
 
 #include <pango/pangocairo.h>
+#include <unicode/brkiter.h>
+#include <unicode/utext.h>
 
 #include <map>
 
@@ -15,6 +17,28 @@ constexpr float pictureHeight = 1.12f, pictureCenter = 0.35f;   // shares of the
 constexpr float underlineHeight = 0.07f, underlineDepth = 0.17f;
 
 int languageRevision = 0;
+
+std::string layoutLanguage;
+
+// Where a reader expects a line to end, if the language has a way of its own: Japanese behind phrases, Korean at spaces.
+std::vector<std::size_t> FindLineEnds(const std::string& text) {
+    std::vector<std::size_t> ends;
+    if (layoutLanguage.starts_with("ko")) {
+        for (std::size_t at = text.find(' '); at != text.npos; at = text.find(' ', at + 1)) ends.push_back(at + 1);
+        ends.push_back(text.size());
+    } else if (layoutLanguage.starts_with("ja")) {
+        UErrorCode error = U_ZERO_ERROR;
+        static const std::unique_ptr<icu::BreakIterator> phrases(
+            icu::BreakIterator::createLineInstance(icu::Locale::forLanguageTag("ja-u-lw-phrase", error), error));
+        UText* units = utext_openUTF8(nullptr, text.data(), static_cast<std::int64_t>(text.size()), &error);
+        if (phrases && U_SUCCESS(error)) {
+            phrases->setText(units, error);
+            for (int end = phrases->next(); end != icu::BreakIterator::DONE; end = phrases->next()) ends.push_back(end);
+        }
+        utext_close(units);
+    }
+    return ends;
+}
 
 PangoContext* GetContext() {
     static PangoContext* context = [] {
@@ -35,7 +59,8 @@ PangoContext* GetContext() {
 bool IsEastAsian(const std::string& text) {
     for (const char* at = text.c_str(); *at; at = g_utf8_next_char(at)) {
         const gunichar letter = g_utf8_get_char(at);
-        if ((letter >= 0x3040 && letter < 0x30FF) || (letter >= 0x3400 && letter < 0xA000)) return true;
+        const bool isHangul = (letter >= 0x1100 && letter < 0x1200) || (letter >= 0xAC00 && letter < 0xD7A4);
+        if (isHangul || (letter >= 0x3040 && letter < 0x30FF) || (letter >= 0x3400 && letter < 0xA000)) return true;
     }
     return false;
 }
@@ -125,6 +150,15 @@ private:
             }
             begin = end;
         }
+        if (isEastAsian && request.width > 0) {
+            std::size_t phrase = 0;
+            for (const std::size_t phraseEnd : FindLineEnds(text.text)) {
+                PangoAttribute* together = pango_attr_allow_breaks_new(false);
+                together->start_index = static_cast<guint>(std::exchange(phrase, phraseEnd));
+                together->end_index = static_cast<guint>(phraseEnd);
+                pango_attr_list_insert(attributes, together);
+            }
+        }
         return attributes;
     }
 
@@ -203,6 +237,7 @@ TextLayout::TextLayout(const MarkedText& text, const Request& request) { Builder
 
 void TextLayout::SetLanguage(const std::string& language) {
     pango_context_set_language(GetContext(), pango_language_from_string(language.c_str()));
+    layoutLanguage = language;
     ++languageRevision;
 }
 

@@ -3,6 +3,8 @@
 #include <functional>
 #include <utility>
 
+#include "engine/core/Barrier.h"
+
 namespace Corvex {
 
 // Undoes a change when it ends, at the latest with its script, however that ends.
@@ -16,7 +18,9 @@ public:
         undo = std::exchange(other.undo, nullptr);
         return *this;
     }
-    ~Scope() { End(); }
+    ~Scope() {
+        Engine::Guard([this] { End(); }, "at the end of a lesson");   // which may be that of the whole game
+    }
 
     void End() {
         if (const auto action = std::exchange(undo, nullptr)) action();

@@ -137,7 +137,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     zoomableCamera.Restore();
     scene.bannerSpace->Begin(currentAbsLevel);
     scene.wonParticles->SetActive(false);
-    blockInput = false;
+    blockInput = waitingForBoosterPurchase = false;
 
     const auto& boosts = levelContext->boosts;
     gameUI->SetActive(true);
@@ -293,7 +293,7 @@ void GameController::UnPause() {
         zoomableCamera.ForgetBoard();
         zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());
     }
-    UnfreezeTime();
+    if (!waitingForBoosterPurchase) UnfreezeTime();   // the sale has begun while the pause ended
     view->SetActivePauseMode(false);
 }
 

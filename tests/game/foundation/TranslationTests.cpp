@@ -28,4 +28,21 @@ TEST(Translation, TakesThePlayersLanguageThenEnglishThenTheKey) {
     std::filesystem::remove_all(folder);
 }
 
+TEST(Translation, CountsAsTheLanguageDoes) {
+    AddTexts({{"en", {{"days_one", "{0} day"}, {"days_other", "{0} days"}, {"left", "{0} of {1} left"}}},
+              {"ru", {{"days_one", "{0} день"}, {"days_few", "{0} дня"}, {"days_many", "{0} дней"}, {"days_other", "{0} дня"}}},
+              {"ja", {{"days_other", "{0}日"}}}});
+    struct Case {
+        const char* language;
+        int count;
+        const char* text;
+    };
+    for (const auto& [language, count, text] : {Case{"en", 1, "1 day"}, {"en", 2, "2 days"}, {"ru", 21, "21 день"}, {"ru", 3, "3 дня"},
+                                                {"ru", 11, "11 дней"}, {"ja", 1, "1日"}, {"de", 1, "1 day"}}) {
+        SetTextLanguage(language);
+        EXPECT_EQ(Translate("days", count), text) << language;
+    }
+    EXPECT_EQ(Translate("left", 1, 2), "1 of 2 left");
+}
+
 }  // namespace Corvex

@@ -311,6 +311,25 @@ TEST_F(LessonsTest, OfLevelsLeaveNothingBehind) {
     }
 }
 
+// The player takes what was to become one of them.
+TEST_F(LessonsTest, LetBoostersComeBehindThem) {
+    const Lesson& hint = levelLessons[1];
+    Start(LoadLevel("lisbon/05"), {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny}, hint.level);
+    Play();
+    EXPECT_TRUE(tutorials.HasPlayedFTUE(hint.name));
+    Step(1);
+    WaitForPlayer();
+    ExpectViewsAgree();
+}
+
+TEST_F(LessonsTest, LetTheGameBeClosedAtAnyMoment) {
+    Begin(levelLessons[4]);
+    const auto isAtPowerUps = [] { return GetView().find("only a few left") != std::string::npos; };
+    while (tutorials.IsRunning() && !isAtPowerUps()) Play(1);
+    EXPECT_TRUE(isAtPowerUps());
+    Engine::World::Reset();
+}
+
 TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {
     for (int wait = 1; wait <= 4; ++wait) {
         Begin(menuLessons[1]);

@@ -3,6 +3,7 @@
 #include <map>
 
 #include <nlohmann/json.hpp>
+#include <unicode/plurrule.h>
 
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
@@ -43,11 +44,32 @@ std::string FindText(const std::string& key) {
     return key;
 }
 
+// "one", "few", "many" or "other", as the language counts.
+std::string GetNumberKind(const std::string& language, double count) {
+    static std::map<std::string, std::unique_ptr<icu::PluralRules>> known;
+    auto& rules = known[language];
+    UErrorCode error = U_ZERO_ERROR;
+    if (!rules) rules.reset(icu::PluralRules::forLocale(icu::Locale::forLanguageTag(language, error), error));
+    std::string kind;
+    if (rules && U_SUCCESS(error)) rules->select(count).toUTF8String(kind);
+    return kind.empty() ? "other" : kind;
+}
+
 const bool isInstalled = (Engine::Text::translate = FindText, true);   // for the keys in templates, too
 
 }  // namespace
 
 std::string Translate(const std::string& key) { return Engine::Text::translate(key); }
+
+std::string TranslateCount(const std::string& key, double count) {
+    for (const std::string& language : {playerLanguage, std::string("en")}) {
+        const Texts& texts = GetTexts(language);
+        for (const std::string& name : {key, key + '_' + GetNumberKind(language, count), key + "_other"}) {
+            if (const auto found = texts.find(name); found != texts.end()) return found->second;
+        }
+    }
+    return Translate(key);
+}
 
 void SetTextLanguage(const std::string& culture) {
     playerLanguage = culture;

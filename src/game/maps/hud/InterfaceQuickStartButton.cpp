@@ -89,8 +89,8 @@ std::string InterfaceQuickStartButton::GetCountdown() const {
         next ? std::chrono::milliseconds(next->releaseTimestamp - Engine::Clock::GetUnixMilliseconds())
              : DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC).GetRemainingTimeSpan();
     if (left < std::chrono::milliseconds(0)) return {};
-    return Translate(next ? "eoc_next_city_status" : "eoc_next_tournament_status") + " " +
-           TimeHelper::GenerateTimeString("", left, "", true, true);
+    return Translate(next ? "eoc_next_city_status" : "eoc_next_tournament_status",
+                     TimeHelper::GenerateTimeString("", left, "", true, true));
 }
 
 }  // namespace Corvex

@@ -95,7 +95,7 @@ void ComingSoonSign::CheckForRelease() {
 void ComingSoonSign::OnUpdate() {
     if (expectedReleaseDate == 0) return;
     const std::chrono::milliseconds left(expectedReleaseDate - Engine::Clock::GetUnixMilliseconds());
-    const std::string time = TimeHelper::GenerateTimeString(Translate("comingSoonIn") + " ", left, "", false, true);
+    const std::string time = Translate("comingSoonIn", TimeHelper::GenerateTimeString("", left, "", false, true));
     if (time != shownTime) timerText->SetText(shownTime = time);
     if (left < std::chrono::seconds(1)) CheckForRelease();
 }

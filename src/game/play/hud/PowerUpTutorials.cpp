@@ -81,8 +81,11 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
         tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
             tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
             tutorial.powerUpPanel = GetObject();
-            tutorial.onShowPowerUpPanel = [this] { AnimateActivePowerUps(true, 0.5f, true); };
-            tutorial.onFTUEDone = [this] { AnimateActivePowerUps(false, 0.5f, true); };
+            const auto animate = [self = Handle(this)](bool canHighlight) {
+                if (self) self->AnimateActivePowerUps(canHighlight, 0.5f, true);   // the game may be closed meanwhile
+            };
+            tutorial.onShowPowerUpPanel = [animate] { animate(true); };
+            tutorial.onFTUEDone = [animate] { animate(false); };
         });
     } else {
         TryStartDartFTUE(levelData);

@@ -47,6 +47,7 @@ void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
 
 CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int index) {
     co_yield Commands::WaitForSeconds((index + 1) * 0.1);
+    if (!tile || !tile->GetOldTileView()) co_return;   // a lesson has let the player take it already
     co_yield tile->SwitchTiles();
     co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, 1, index, 0.8f);
     if (!specialTileParticles) co_return;

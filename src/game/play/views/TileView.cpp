@@ -50,9 +50,14 @@ void TileView::OnCreate() {
 }
 
 void TileView::OnDestroy() {
-    queue = highlightQueue = dartQueue = {};
+    DropCommands();
     if (upperLayerTransform) upperLayerTransform->GetObject().Destroy();
     DestroyOldTile();
+}
+
+// Three new queues, not one for all: copies of a queue are one and the same.
+void TileView::DropCommands() {
+    for (auto* dropped : {&queue, &highlightQueue, &dartQueue}) *dropped = {};
 }
 
 void TileView::DestroyOldTile() {
@@ -169,6 +174,13 @@ void TileView::UpdateHighlight(bool blocked, bool animated) {
         }
     }
     if (oldTileView) oldTileView->UpdateHighlight(blocked, false);
+}
+
+void TileView::SetMarkedAsDestroyed(bool isMarked) {
+    isMarkedAsDestroyed = isMarked;
+    if (!isMarked || !oldTileView) return;
+    DestroyOldTile();   // it was taken before it had shown itself
+    GetObject().SetActive(true);
 }
 
 void TileView::SetShadowType(ShadowType newShadowType) {

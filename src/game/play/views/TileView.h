@@ -63,7 +63,7 @@ public:
     virtual bool IsDarted() const { return isDarted; }
     virtual void SetDarted(bool darted) { isDarted = darted; }
     bool GetMarkedAsDestroyed() const { return isMarkedAsDestroyed; }   // it is out of play
-    void SetMarkedAsDestroyed(bool isMarked) { isMarkedAsDestroyed = isMarked; }
+    void SetMarkedAsDestroyed(bool isMarked);
     virtual StoneType GetStoneType() const { return stoneType; }
     virtual void SetStoneType(StoneType newStoneType);
     void SetNeighboursFlags(NeighbourFlags sides);   // opens an envelope where nothing holds the tile
@@ -149,6 +149,7 @@ protected:
     void ResetAnimations();                      // drops whatever runs or waits
 
 private:
+    void DropCommands();
     void FitShadow();
     bool HasHighlightBooster() const;
     void PlayNow(std::string_view state);

@@ -42,7 +42,7 @@ void TileView::SetTrigger(std::string_view trigger) {
 }
 
 void TileView::ResetAnimations() {
-    queue = highlightQueue = dartQueue = {};
+    DropCommands();
     isInteractable = true;
     isSelected = isHighlighted = isHighlightedDart = false;
     const TileViewComponents& parts = *tileViewComponents;

@@ -16,7 +16,6 @@ REGISTER_COMPONENT(ItemAmountText)
 
 namespace {
 
-constexpr const char* Bonus = "pu_rewards_bonus";
 constexpr double fadeDuration = 0.3;
 
 }  // namespace
@@ -34,7 +33,7 @@ std::string ItemAmountText::Write(int amount, Kind kind) {
         case Kind::Count: return fmt::format("x{}", amount);
         case Kind::Minutes: return InterfaceReward::WriteDuration(std::chrono::minutes(amount));
         case Kind::Gold: return fmt::to_string(amount);
-        case Kind::AdditionalGold: return fmt::format("+{} {}", amount, Translate(Bonus));
+        case Kind::AdditionalGold: return Translate("pu_rewards_bonus", amount);
     }
     return {};
 }

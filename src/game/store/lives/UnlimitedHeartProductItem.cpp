@@ -48,7 +48,7 @@ void UnlimitedHeartProductItem::Init(const std::string& bundleId, std::function<
     discountText->GetObject().SetActive(bundleId != baseBundleId);
     discountText->SetText(fmt::format("+{}%", GetDiscount(offer, base)));
     const int days = static_cast<int>(offer.days);
-    amountText->SetText(Translate(days == 1 ? "pu_offers_day" : "pu_offers_days", days));
+    amountText->SetText(Translate("pu_offers_days", days));
     priceText->SetText(fmt::to_string(offer.gold));
     buyButton->clicked.Clear();
     buyButton->clicked.Add(*this, [this, buttonHandler = std::move(buttonHandler)] { buttonHandler(*this); });

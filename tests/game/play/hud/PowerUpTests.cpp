@@ -95,6 +95,25 @@ TEST_F(PowerUpTest, GoesOnWhenNothingWasBought) {
     EXPECT_FALSE(controller->IsFrozen() || controller->GetBlockInput());
 }
 
+TEST_F(PowerUpTest, TheClockStandsStillBehindASaleThatFollowsAPauseAtOnce) {
+    Play();
+    PlayMove();
+    WaitForPlayer();
+    bar->OnPauseButtonPressed();
+    StepUntil([] { return GetPopup() == "PopupPause"; });
+    Step(1);
+    TapPopup("Panel/ResumeCloseButton");
+    Step(0.2);
+    bar->OnPowerUpButtonPressed(*bar->GetHint());
+    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+    Step(1);
+    EXPECT_TRUE(controller->IsFrozen());
+
+    PopupManager::GetInstance().ClearAllStack();
+    Play();   // a level that begins waits for no sale of the last one
+    EXPECT_FALSE(controller->GetBlockInput());
+}
+
 // The phone's store is there before the game is.
 struct OpenStore {
     OpenStore() { Services::Install(); }

@@ -60,6 +60,27 @@ TEST_F(GameViewTest, BoostersTakeThePlacesOfFaces) {
     EXPECT_FALSE(face);
 }
 
+// A lesson lets the player play on before the boosters come.
+TEST_F(GameViewTest, BoostersThatWereTakenAtOnceHoldNobodyUp) {
+    BoardOptions options;
+    options.boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny};
+    ShowAndLand({{"oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo", "oo..oo..oo..oo"}}, options);
+    ASSERT_EQ(view->GetBoosterTiles().size(), 4);
+    const Handle<TileView> matched = view->GetBoosterTiles()[0], face = matched->GetOldTileView();
+    matched->SetMarkedAsDestroyed(true);
+    Step();
+    EXPECT_TRUE(matched->GetObject().IsActive()) << "it shows itself before it goes";
+    EXPECT_FALSE(face);
+    matched->GetObject().SetActive(false);
+    view->GetBoosterTiles()[1]->GetObject().DestroyImmediately();
+
+    bool isOver = false;
+    view->ReplaceToBoosterTilesAnimation([&] { isOver = true; });
+    Step(1.5);
+    EXPECT_TRUE(isOver);
+    EXPECT_FALSE(matched->GetObject().IsActive());
+}
+
 // The pool's views carry nothing over from a level that was left in the middle of everything.
 TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
     Show({{"aa..aa", "aa..aa"}});
@@ -82,6 +103,17 @@ TEST_F(GameViewTest, ViewsBeginAnewWithTheNextLevel) {
         EXPECT_FALSE(each->GetComponents().hintRenderer->GetObject().IsActive());
         for (const auto& renderer : each->GetRenderers()) EXPECT_EQ(renderer->GetAlpha(), 1);
         EXPECT_NEAR(each->GetTransform().GetPosition().y, GetMiddle().y, 0.1);
+    }
+}
+
+TEST_F(GameViewTest, TilesTakeEquallyLongToLandInEachLevel) {
+    for (int level = 1; level <= 3; ++level) {
+        Show({{"aa..aa", "aa..aa"}});
+        Step(1);
+        EXPECT_EQ(landings, level - 1);
+        Step(0.5);
+        EXPECT_EQ(landings, level);
+        view->ClearView(false);
     }
 }
 
