@@ -2,13 +2,20 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex {
 
 REGISTER_COMPONENT(InterfaceSideButton)
 REGISTER_COMPONENT(InterfaceSideButtonContainer)
 
-void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight); }
+void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, look); }
+
+bool InterfaceSideButton::IsSeen() const { return GetObject().IsActiveSelf() && (!look || look->IsActiveSelf()); }
+
+void InterfaceSideButton::OnUpdate() {
+    if (std::exchange(wasSeen, IsSeen()) != wasSeen) activationStateChanged();
+}
 
 void InterfaceSideButtonContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, sceneButtons); }
 
@@ -16,6 +23,19 @@ void InterfaceSideButtonContainer::OnCreate() {
     for (const auto& button : sceneButtons) {
         button->activationStateChanged.Add(this, &InterfaceSideButtonContainer::PlaceButtons);
     }
+}
+
+void InterfaceSideButtonContainer::OnStart() {
+    PlaceButtons();
+    StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
+}
+
+void InterfaceSideButtonContainer::ResizeUI() {
+    using Zuzivaz::CanvasScalerInitializer;
+    auto& column = GetTransform();
+    column.SetOffsets(column.GetOffsetMin() + Engine::Vector2(0, CanvasScalerInitializer::GetBottomOffset()),
+                      column.GetOffsetMax() - Engine::Vector2(0, CanvasScalerInitializer::GetTopOffset()));
+    PlaceButtons();
 }
 
 void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
@@ -28,11 +48,17 @@ void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
 
 void InterfaceSideButtonContainer::PlaceButtons() {
     std::erase_if(sceneButtons, [](const auto& button) { return !button; });   // destroyed
+    float height = 0, last = 0;
+    for (const auto& button : sceneButtons) {
+        if (button->IsSeen()) height += last = button->GetSlotHeight();
+    }
+    const float room = GetTransform().GetSize().y;
+    const float closeness = room > 0 && height - last > room ? room / (height - last) : 1;
     float y = 0;
     for (const auto& button : sceneButtons) {
-        if (!button->GetObject().IsActiveSelf()) continue;
+        if (!button->IsSeen()) continue;
         button->GetTransform().SetAnchoredPosition({button->GetTransform().GetAnchoredPosition().x, y});
-        y -= button->GetSlotHeight();
+        y -= button->GetSlotHeight() * closeness;
     }
 }
 

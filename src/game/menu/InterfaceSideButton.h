@@ -4,36 +4,43 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Transform.h"
+#include "game/widgets/layout/IResizable.h"
 
 namespace Corvex {
 
-// A button of the column beside the map. It may show and hide its own object.
+// A button of the column beside the map. It may show and hide its own object, or only what is seen of it.
 class InterfaceSideButton : public Engine::Component {
 public:
     Engine::Event<> activationStateChanged;
 
     float GetSlotHeight() const { return slotHeight; }   // what it takes of the column
+    bool IsSeen() const;
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnEnable() override { activationStateChanged(); }
     void OnDisable() override { activationStateChanged(); }
+    void OnUpdate() override;
 
 private:
     float slotHeight = 120;
+    Engine::Handle<Engine::SceneObject> look;   // what is seen of it, if that hides while the button goes on
+    bool wasSeen = false;
 };
 
-// The column. It closes the gaps of hidden buttons.
-class InterfaceSideButtonContainer : public Engine::Component {
+// The column. It closes the gaps of hidden buttons, and moves the others together when they are more than fit: the first
+// stands at its upper edge, and the last no lower than at the other one. A column without a height lets them all have their room.
+class InterfaceSideButtonContainer : public Engine::Component, public Zuzivaz::IResizable {
 public:
     void AddButton(InterfaceSideButton& button);   // below the others
 
+    void ResizeUI() override;   // away from notch and system bar
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnCreate() override;
-    void OnStart() override { PlaceButtons(); }
+    void OnStart() override;
 
 private:
     void PlaceButtons();

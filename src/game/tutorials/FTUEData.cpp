@@ -36,12 +36,12 @@ constexpr Binding bindings[] = {
     {"StoneFTUE", 1, 22},
     {"DogBoostFTUE", 1, 23},
     {"BlockFTUE", 1, 28},
-    {"TrunkFTUE", 1, 32},
     {"SuperStoneFTUE", 1, 38},
-    {"ComboSpecialFTUE", 1, 48},
     {"DogTileFTUE", 1, 53},
     {"OpaqueNormalEnvelopeFTUE", 2, 5},
-    {"OpaqueSuperEnvelopeFTUE", 2, 25},
+    {"TrunkFTUE", 2, 33},
+    {"ComboSpecialFTUE", 3, 48},
+    {"OpaqueSuperEnvelopeFTUE", 4, 24},
 };
 
 // The offer to go on with a lost level is the first to speak of shuffles.

@@ -30,12 +30,15 @@ void InterfaceLandmarkUi::Refresh() {
 
 void InterfaceLandmarkUi::SetStarCount(int count) {
     starCount = count;
-    const auto landmark = levelMap->GetLandmark(levelMap->GetCurrentLandmarkIndex());
+    const int index = levelMap->GetCurrentLandmarkIndex();
+    const auto landmark = levelMap->GetLandmark(index), last = levelMap->GetLandmark(index - 1);
     if (!landmark) return;
-    isClaimable = count >= landmark->GetStarsNeeded();
+    const int start = last ? last->GetStarsNeeded() : 0;
+    goal = landmark->GetStarsNeeded() - start;
+    isClaimable = count - start >= goal;
     animator->SetBool("IsOpenable", isClaimable);
-    amount = isClaimable ? starsPerStep : count % starsPerStep;
-    ShowAmount(amount, starsPerStep);
+    amount = std::clamp(count - start, 0, goal);
+    ShowAmount(amount, goal);
 }
 
 void InterfaceLandmarkUi::SetReducedStarCount(int countToReduce) {
@@ -59,7 +62,7 @@ void InterfaceLandmarkUi::OnButtonPressed() {
     if (!levelMap || levelMap->IsInBlockingQueue() || currentLandmarkIndex < 0) return;
     if (isClaimable) return Claim();
     Zuzivaz::GetMoreStarsPUData data;
-    data.collectedAmountString = fmt::format("{}/{}", amount, starsPerStep);
+    data.collectedAmountString = fmt::format("{}/{}", amount, goal);
     data.landmarkCam = landmarkCam;
     data.landmarkName = GetLandmarkName();
     Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupGetMoreStars>(Popup::OpenFlags::None, data);

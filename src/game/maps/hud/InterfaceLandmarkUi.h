@@ -8,7 +8,7 @@ class Camera;
 
 namespace Corvex {
 
-// The way to the city's next landmark, in steps of thirty stars with a gift at the end. A full one opens by a tap; before
+// The way to the city's next landmark: the stars since the last one, with a gift at the end. A full one opens by a tap; before
 // that a tap leads to levels that can still give stars.
 class InterfaceLandmarkUi : public MapWidget {
 public:
@@ -24,15 +24,13 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    static constexpr int starsPerStep = 30;
-
     std::string GetLandmarkName() const;
     void Claim();
 
     Engine::Handle<Engine::Camera> landmarkCam;       // shows the landmark in the popup that asks for more stars
 
     int currentLandmarkIndex = -1;
-    int starCount = 0, amount = 0;
+    int starCount = 0, amount = 0, goal = 0;
     bool isClaimable = false;
 };
 
