@@ -143,7 +143,7 @@ LESSONS = {
 def save(path, width, height, content, scale=None, defs="", border=""):
     content = content.replace("\n\n", "\n")
     more = (f' data-border="{border}"' if border else "") + (f' data-scale="{scale}"' if scale else "")
-    (ART / path).parent.mkdir(exist_ok=True)
+    (ART / path).parent.mkdir(exist_ok=True, parents=True)
     (ART / path).write_text(f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="0 0 {width} {height}"{more}>\n'
                             f"  <defs>{defs}{FUR}{define(colours_used(content))}</defs>\n{content}</svg>\n")
 

@@ -25,6 +25,8 @@
 #include "game/events/EventManager.h"
 #include "game/events/boosters/PopUpStorm.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
+#include "game/content/OfferAddressables.h"
+#include "game/events/offers/PopupLadderOffer.h"
 #include "game/events/popups/PopupChallenge.h"
 #include "game/events/tilesets/TileSetProgressPU.h"
 #include "game/foundation/extensions/Translation.h"
@@ -49,6 +51,7 @@
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/page/PopupMoreAds.h"
 #include "game/store/page/PopupShop.h"
+#include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/PopupSaleResult.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/tournaments/popups/PopupEOCEnd.h"
@@ -303,6 +306,58 @@ PopupData MakeShop() {
     return ShopPopupData();
 }
 
+// An offer of the document, of which so many bundles are bought.
+PopupData MakeOffer(std::string_view id, int bought = 0, const std::function<void(Corvex::CorvexOffer&)>& change = {}) {
+    while (!Corvex::IAPHandler::IsInitialized()) Engine::World::Get().Step(0.02);
+    GetProgress().SetMaxLevel(45);
+    const auto& offers = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration()->offers;
+    const auto offer = std::make_shared<Corvex::CorvexOffer>(*std::ranges::find(offers, id, &Corvex::CorvexOffer::id));
+    offer->start = {};
+    offer->end.durationInMs = 2 * 86'400'000;
+    if (change) change(*offer);
+
+    OfferData data;
+    data.offer = offer;
+    data.offerSetting = &Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetSettings().GetOffers()[*offer];
+    data.offerSetting->Assign(*offer);
+    data.offerSetting->MakeAvailable();
+    data.offerSetting->Activate(*offer, Corvex::Placements::DebugMenu, "");
+    for (const auto [bundleId, step] : data.offerSetting->GetBundles()) {
+        Corvex::Bundle bundle;
+        bundle.id = bundleId;
+        if (bought-- > 0) data.offerSetting->PurchaseBundle(bundle);
+    }
+    return data;
+}
+
+template <int bundles>
+PopupData MakeWeekend() {
+    return MakeOffer("weekend", 0, [](Corvex::CorvexOffer& offer) {
+        offer.offeredProducts.assign(bundles, {.count = bundles});
+        offer.appearance->benefitLabels = {"BonusValue", "CrossedOut", "BonusPercentage"};
+        if (bundles == 3) offer.appearance->skins = {"sails"};
+    });
+}
+
+template <int bought>
+PopupData MakeLadder() {
+    return MakeOffer("ladder", bought);
+}
+
+PopupData MakeLadderEnd() {
+    PopupLadderOfferCompleteData data;
+    const auto ladder = MakeOffer("ladder", 5).As<OfferData>();
+    data.offer = ladder->offer;
+    data.content = Corvex::OfferAddressable::Get(*ladder->offer);
+    return data;
+}
+
+PopupData MakeOfferWarning() {
+    OfferWarningData data;
+    data.content = Corvex::OfferAddressable::Get(*MakeOffer("starterPack").As<OfferData>()->offer);
+    return data;
+}
+
 PopupData MakeSaleResult() {
     SaleResultData data;
     data.headerLocKey = "pu_saleResult_FailHeader";
@@ -393,6 +448,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupDeleteAccount.farewell", MakeFarewell}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},
+    {"PopupStandardOffer", [] { return MakeOffer("starterPack"); }},
+    {"PopupStandardOffer.two", MakeWeekend<2>}, {"PopupStandardOffer.three", MakeWeekend<3>}, {"PopupOfferWarning", MakeOfferWarning},
+    {"PopupLadderOffer", MakeLadder<0>}, {"PopupLadderOffer.middle", MakeLadder<3>}, {"PopupLadderOfferComplete", MakeLadderEnd},
+    {"PopupPageLadderOffer", [] { return MakeOffer("pageLadder"); }}, {"PopupPageLadderOffer.middle", [] { return MakeOffer("pageLadder", 1); }},
     {"PopupPlay", MakePlay<LevelContext>}, {"PopupPlay.tiles", MakePlay<TileSetLevelContext>}, {"PopupPlay.endless", MakePlay<EOCLevelContext>},
     {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue},
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},

@@ -26,7 +26,8 @@ using Corvex::Package;
 using Engine::Resources;
 
 // Folders of pictures that come in packages alone. Those of a city bear its name.
-constexpr std::string_view contentPictures[] = {"backgrounds", "souvenirs", "tile_sets", "world"};
+constexpr std::string_view contentPictures[] = {"backgrounds",      "souvenirs",    "tile_sets",        "world",
+                                                "StandardOffers", "LadderOffers", "PageLadderOffers", "ImmediateOffers"};
 
 bool IsOfContent(const std::string& picture) {
     const std::string folder = picture.substr(0, picture.find('/'));

@@ -37,6 +37,24 @@ private:
     std::map<std::string, std::string> names;
 };
 
+// The skin of an offer is a folder of pictures, "StandardOffers/starter", which bear the names of their addresses.
+template <class Add>
+void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
+    const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
+    const std::string folder = path.parent_path().parent_path().filename().string();
+    if (!folder.ends_with("Offers")) return;
+    const std::string base = Engine::ToLower(folder + '/' + skin), asset = folder + '/' + skin + '/' + picture;
+    add(base, "Package", skin);
+    if (folder != "PageLadderOffers") {
+        add(base + '/' + picture + ".png", "Sprite", asset);
+    } else if (picture == "OfferMenuIcon") {
+        add(base + "/offermenuicon", "Sprite", asset);
+    } else {
+        add(base + "/pageassets", "SpriteAtlas", folder + '/' + skin);
+        add(base + "/pageassets[" + picture + ']', "Sprite", asset);
+    }
+}
+
 }  // namespace
 
 ContentCatalog ContentCatalog::ListOwnFiles() {
@@ -74,6 +92,12 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
     for (const std::string& path : Resources::List("art", ".svg")) {
         const std::string folder = std::filesystem::path(path).parent_path().filename().string();
         if (folder.starts_with("PU_")) add(Engine::ToLower(folder), "SpriteAtlas", folder);
+        AddOfferSkin(path, add);
+    }
+    for (const char* skin : {"rescue", "cityPass"}) {   // their letterings, see fonts/styles.xml
+        for (const char* set : {"Set1", "Set2", "Set3"}) {
+            add("immediateoffers/" + Engine::ToLower(skin) + "/OfferTextFaceAddress" + set + ".png", "FontStyle", std::string(skin) + set);
+        }
     }
     for (const std::string& path : Resources::List("tilesets", ".json")) {
         const std::string file = GetStem(path);

@@ -7,6 +7,7 @@
 #include "engine/platform/ResourcePack.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/Templates.h"
+#include "engine/text/FontStyle.h"
 #include "game/board/content/AllLevelsData.h"
 #include "game/board/content/TileSetData.h"
 #include "game/board/content/WorldData.h"
@@ -70,6 +71,7 @@ const std::map<std::string, ContentType, std::less<>> types = {
     {"AllLevelsData", {[](const std::string&) { return Share(Zuzivaz::LoadAllLevels()); }, true}},
     {"AvatarsProvider", {[](const std::string&) { return Share(LoadAvatars()); }}},
     {"Background", {LoadBackground}},
+    {"FontStyle", {[](const std::string& name) { return Share(Engine::FontStyle::Get(name)); }}},
     {"Localization", {LoadTexts}},
     {"SceneObject", {FindTemplate}},
     {"Sprite", {FindPicture}},

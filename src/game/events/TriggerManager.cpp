@@ -1,17 +1,202 @@
 #include "game/events/TriggerManager.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/EventAddressables.h"
+#include "game/content/OfferAddressables.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/SegmentationSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/PopupShop.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::CommandList;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
 REGISTER_COMPONENT(TriggerManager)
 
-void TriggerManager::ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) {
+namespace {
+
+using Triggers = TriggerConditionData;
+
+void Append(TriggerItems& items, const TriggerItems& more) { items.insert(items.end(), more.begin(), more.end()); }
+int CountPayments() { return GetPlayer().GetSettings().GetSegmentation().GetTotalPaymentCount(); }
+
+std::pair<int, int> GetWealth() {
+    const UserConsumables& owned = GetPlayer().GetConsumables();
+    return {owned.GetGold(), owned.GetShell()};
+}
+
+}  // namespace
+
+void TriggerManager::Describe(Engine::Fields& fields) { AUTHORED(fields, maxOffers, maxMicroEvents); }
+
+void TriggerManager::OnCreate() {
+    offersManager = std::make_unique<OffersManager>(maxOffers, *this);
+    microEventsManager = std::make_unique<MicroEventsManager>(maxMicroEvents, *this);
+}
+
+void TriggerManager::OnStart() {
+    StartRoutine(CacheArt());
+    if (const auto content = DataFramework::Find<AddressableManager>()) content->AddAddressesRegister(*this);
+    if (const auto handler = DataFramework::Find<IAPHandler>()) {
+        handler->purchaseSucceededOffer.Add(*this, [this](const auto&...) { StartRoutine(EndSoldOut()); });
+    }
+}
+
+void TriggerManager::OnDestroy() {
+    if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
+}
+
+Engine::Routine TriggerManager::CacheArt() {
+    co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
+    microEventsManager->Cache(&MicroEventAddressable::Get);
+    microEventsManager->Cache(&MicroEventInfoAddressable::Get);
+    offersManager->Cache(&OfferAddressable::Get);
+}
+
+std::set<std::string> TriggerManager::GetDynamicAddressesToStay() const {
+    std::set<std::string> addresses;
+    offersManager->GetDynamicAddressesToStay(addresses);
+    microEventsManager->GetDynamicAddressesToStay(addresses);
+    return addresses;
+}
+
+// --- What a moment does
+
+TriggerItems TriggerManager::Update(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
+    TriggerItems items = offersManager->UpdateAvailableItems(trigger, mustBeAlreadyActivated);
+    Append(items, microEventsManager->UpdateAvailableItems(trigger, mustBeAlreadyActivated));
+    return items;
+}
+
+bool TriggerManager::TryShowItemPopup(const TriggerItems& activatedItems, const Occasion& occasion,
+                                      Action afterLastItemAction) {
+    if (FTUEManager::GetInstance()->IsRunning() || isShowingPopups) return false;
+    CommandList popups;
+    const auto activate = [&](auto& manager) {
+        manager.TryActivate(activatedItems, occasion.placement, false, occasion.levelEndgameState, {}, occasion.itemsToSkip,
+                            popups);
+    };
+    activate(*offersManager);
+    activate(*microEventsManager);
+    if (popups.empty()) return false;
+    ShowPopups(std::move(popups), std::move(afterLastItemAction));
+    return true;
+}
+
+void TriggerManager::Show(const TriggerItems& activatedItems, const Occasion& occasion, Action afterAction) {
+    if (!TryShowItemPopup(activatedItems, occasion, afterAction) && afterAction) afterAction();
+}
+
+void TriggerManager::ShowPopups(CommandList popups, Action afterAction) {
+    isShowingPopups = true;
+    StartRoutine(RunPopups(std::move(popups), std::move(afterAction)));
+}
+
+// Each runs by itself, so that an error ends that one alone.
+Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction) {
+    for (auto& popup : popups) co_await Commands::RunOn(std::move(popup), *this);
+    isShowingPopups = false;
+    if (afterAction) afterAction();
+}
+
+// --- The shop
+
+void TriggerManager::ShowShopPopup(PopupShopReason, Action afterAction) {
+    TriggerItems activated = Update([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
+    Append(activated, Update([](const Triggers& triggers) { return triggers.shop.open == true; }, activated));
+    Show(activated, {.placement = Placements::OpenShop}, [=, this, wealth = GetWealth()] {
+        if (wealth == GetWealth()) return OpenShop(activated, afterAction);
+        if (afterAction) afterAction();   // an offer has helped him
+    });
+}
+
+void TriggerManager::OpenShop(TriggerItems shownBefore, Action afterAction) {
     Zuzivaz::ShopPopupData data;
-    data.onClose = std::move(afterAction);
-    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupShop>(Popup::OpenFlags::None, data);
+    data.onClose = [=, this, payments = CountPayments()] { AfterShop(shownBefore, CountPayments() > payments, afterAction); };
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupShop>(Popup::OpenFlags::None, data);
+}
+
+void TriggerManager::AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction) {
+    const auto placement = hasBought ? Placements::CloseShopBuy : Placements::CloseShopNoBuy;
+    const TriggerItems activated = Update([hasBought](const Triggers& triggers) {
+        return (hasBought ? triggers.shop.closeShopBuy : triggers.shop.closeShopNoBuy) == true;
+    });
+    Show(activated, {.placement = placement, .itemsToSkip = std::move(shownBefore)}, [=, this] {
+        Commands::RunOn(PopupManager::GetInstance().ShowAutoPopups(placement, {}, afterAction), *this);
+    });
+}
+
+void TriggerManager::ShowOnCloseStoreWithoutPurchase() {
+    Show(Update([](const Triggers& triggers) { return triggers.shop.closeShopNoBuy == true; }),
+         {.placement = Placements::CloseShopNoBuy}, {});
+}
+
+// --- Levels
+
+void TriggerManager::ShowBeforeGame(Action afterAction) {
+    Show(Update([](const Triggers& triggers) { return triggers.onLevelStart == true; }, activatedAdItems), {},
+         std::move(afterAction));
+}
+
+void TriggerManager::ShowAfterAd(Action afterAction) {
+    activatedAdItems = Update([](const Triggers& triggers) { return triggers.returnToMenu.onWatchedInterstitial == true; });
+    if (afterAction) afterAction();
+}
+
+CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelEnd) {
+    if (levelEnd == LevelEndgameState::Abort) co_return;
+    const TriggerItems activated = Update([levelEnd](const Triggers& triggers) {
+        return (levelEnd == LevelEndgameState::Won ? triggers.returnToMenu.onLevelWon
+                                                   : triggers.returnToMenu.onLevelLost) == true;
+    }, activatedAdItems);
+    TriggerItems all = std::exchange(activatedAdItems, {});
+    Append(all, activated);
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.levelEndgameState = levelEnd}, done); });
+}
+
+// --- The map
+
+CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
+    const TriggerItems activated = Update([gateIndex](const Triggers& triggers) {
+        const auto& progress = triggers.progress;
+        return progress.onClosedGateReached == true || (gateIndex == 0 && progress.onClosedGate1Reached == true) ||
+               (gateIndex == 1 && progress.onClosedGate2Reached == true) ||
+               (gateIndex == 2 && (progress.onClosedGate3Reached == true || progress.onLastClosedGateReached == true));
+    }, activatedAdItems);
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {}, done); });
+}
+
+CommandEnumerator TriggerManager::QueueForegroundTrigger(bool withoutReminder) {
+    if (!FTUEManager::GetInstance()->IsRunning()) {
+        const auto activated = Update([](const Triggers& triggers) { return triggers.onMenu == true; });
+        Show(activated, {.placement = withoutReminder ? Placements::None : Placements::Foreground}, {});
+    }
+    co_yield Commands::WaitWhile([this] { return isShowingPopups; });
+}
+
+void TriggerManager::RefreshAvailable() {
+    Update([](const Triggers& triggers) { return triggers.onMenu == true; });
+}
+
+// --- Ends
+
+void TriggerManager::EndItems(ItemEndReason endReason) {
+    offersManager->EndItems(endReason);
+    microEventsManager->EndItems(endReason);
+}
+
+Engine::Routine TriggerManager::EndSoldOut() {
+    co_await Engine::NextFrame{};   // the popup that has sold it, if there is one, tells why it ends
+    offersManager->EndSoldOut();
 }
 
 }  // namespace Corvex

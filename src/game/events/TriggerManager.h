@@ -2,70 +2,88 @@
 
 #include <functional>
 #include <memory>
-#include <utility>
-#include <vector>
+#include <optional>
+#include <set>
+#include <string>
 
 #include "engine/scene/Component.h"
-#include "engine/scene/Routine.h"
+#include "game/content/AddressableManager.h"
+#include "game/events/MicroEventsManager.h"
+#include "game/events/OffersManager.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/IShop.h"
 #include "game/state/ports/ITriggers.h"
-#include "game/words/GoodType.h"
+#include "game/store/purchases/IOfferSales.h"
 
 namespace Corvex {
 
-class CorvexOffer;
-class OfferSetting;
-enum class LevelEndgameState;
-enum class Placements;
-
-class MicroEventsManager : public IMicroEvents {
+// Decides when offers and micro events appear. At each of a few moments of the game, those that fit it become available;
+// then those that may show do, one after another, offers first; and then the game goes on.
+class TriggerManager : public Engine::Component, public ITriggers, public IOfferSales, public IAddressesRegister,
+                       public Popup::IShop {
 public:
-    const MicroEvent* GetFutureActiveEvent() const override { return nullptr; }
-    std::vector<ItemAndSetting> GetActive() const override { return {}; }
-    const MicroEvent* GetCurrentWatermarkEvent() const { return nullptr; }   // whose marks the player collects in levels
-    int GetStep(const MicroEvent& microEvent, int& total) const override { return 1; }
-    void MicroEventUpdatedSignal() override {}
-    CommandLibrary::CommandEnumerator ShowPossibleCompleteGoals() { co_return; }
-};
-
-class OffersManager {
-public:
-    using OfferAndSetting = std::pair<std::shared_ptr<const CorvexOffer>, OfferSetting*>;
     using Action = std::function<void()>;
 
-    std::vector<OfferAndSetting> GetActiveImmidiateOffers() const { return {}; }
-    Engine::Routine LoadImmediateOffer(std::shared_ptr<const CorvexOffer> offerToShow, Placements placement,
-                                       GoodType specialGoodType, Action onOfferShowed, Action onBoughtAction,
-                                       std::function<void(bool isBought)> onConsumed) {
-        onOfferShowed();
-        co_return;
+    // Both know of nothing until the player's state is there.
+    OffersManager& GetOffersManager() { return *offersManager; }
+    MicroEventsManager& GetMicroEventsManager() { return *microEventsManager; }
+    IMicroEvents& GetMicroEvents() override { return *microEventsManager; }
+
+    // The moments. Each calls its action once, when what it shows has gone; at once if there is nothing.
+    void ShowShopPopup(PopupShopReason reason, Action afterAction) override;   // offers, and then the shop
+    void ShowOnCloseStoreWithoutPurchase();
+    void ShowBeforeGame(Action afterAction);
+    void ShowAfterAd(Action afterAction);   // shows nothing yet: the next moment on the map does
+    void RefreshAvailable();                // shows nothing
+
+    // Those on the level map end when what they show has gone.
+    CommandLibrary::CommandEnumerator QueueForegroundTrigger(bool withoutReminder);
+    CommandLibrary::CommandEnumerator ShowAfterBackFromGame(LevelEndgameState levelEnd);
+    CommandLibrary::CommandEnumerator ShowOnUnclaimableGateReached(int gateIndex);
+
+    // What a moment has made available, and what else may show at that place. False if that is nothing, or if the player is
+    // busy with a tutorial or with other offers: then the action isn't called.
+    struct Occasion {
+        Placements placement = {};
+        std::optional<LevelEndgameState> levelEndgameState;
+        TriggerItems itemsToSkip;           // if they still run
+    };
+    bool TryShowItemPopup(const TriggerItems& activatedItems, const Occasion& occasion, Action afterLastItemAction);
+
+    // Runs popups one after another, and then the action, however they end. Until then no moment shows any.
+    void ShowPopups(CommandLibrary::CommandList popups, Action afterAction = {});
+    bool IsShowingPopups() const { return isShowingPopups; }
+
+    void EndItems(ItemEndReason endReason) override;
+    std::optional<Bundle> CountPurchase(int numericId, int variantId, const Bundle& bundle) override {
+        return offersManager->CountPurchase(numericId, variantId, bundle);
     }
-};
+    std::set<std::string> GetDynamicAddressesToStay() const override;
 
-// Decides when offers and micro events appear. They are still to come.
-class TriggerManager : public Engine::Component, public ITriggers, public Popup::IShop {
-public:
-    OffersManager& GetOffersManager() { return offersManager; }
-    MicroEventsManager& GetMicroEventsManager() { return microEventsManager; }
-    IMicroEvents& GetMicroEvents() override { return microEventsManager; }
-    void EndItems(ItemEndReason endReason) override {}
-    void RefreshAvailable() {}
-    bool IsShowingPopups() const { return false; }
-    void ShowBeforeGame(std::function<void()> afterAction) { afterAction(); }   // offers, then the level
-    void ShowAfterAd(std::function<void()> afterAction) { afterAction(); }
-    void ShowOnCloseStoreWithoutPurchase() {}
+    void Describe(Engine::Fields& fields) override;
 
-    // The moments on the level map. Each ends when what it shows has gone.
-    CommandLibrary::CommandEnumerator QueueForegroundTrigger(bool withoutReminder) { co_return; }
-    CommandLibrary::CommandEnumerator ShowAfterBackFromGame(LevelEndgameState levelEnd) { co_return; }
-    CommandLibrary::CommandEnumerator ShowOnUnclaimableGateReached(int gateIndex) { co_return; }
-
-    void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction) override;
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+    void OnDestroy() override;
 
 private:
-    MicroEventsManager microEventsManager;
-    OffersManager offersManager;
+    using Trigger = OffersManager::Trigger;
+
+    TriggerItems Update(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated = {});
+    void Show(const TriggerItems& activatedItems, const Occasion& occasion, Action afterAction);
+    void OpenShop(TriggerItems shownBefore, Action afterAction);
+    void AfterShop(TriggerItems shownBefore, bool hasBought, Action afterAction);
+
+    Engine::Routine CacheArt();
+    Engine::Routine RunPopups(CommandLibrary::CommandList popups, Action afterAction);
+    Engine::Routine EndSoldOut();
+
+    int maxOffers = 0, maxMicroEvents = 0;   // that may run at once
+    std::unique_ptr<OffersManager> offersManager;
+    std::unique_ptr<MicroEventsManager> microEventsManager;
+    TriggerItems activatedAdItems;           // by an ad, for the next moment
+    bool isShowingPopups = false;
 };
 
 }  // namespace Corvex

@@ -344,6 +344,7 @@ void LevelMapBehaviour::AfterFirstLoad() {
 
 void LevelMapBehaviour::LevelMapEntered() { GetComponent<MapEvents>()->LevelMapEntered(); }
 void LevelMapBehaviour::TryShowEvents(bool force) { GetComponent<MapEvents>()->TryShowEvents(force); }
+void LevelMapBehaviour::RefreshDog() { GetComponent<DogOnMap>()->Refresh(); }
 
 // --- Input
 

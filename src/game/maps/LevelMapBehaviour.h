@@ -127,6 +127,7 @@ public:
 
     void SetWidth(float newWidth) override;
     void TryShowEvents(bool force) override;
+    void RefreshDog() override;
 
     void Describe(Engine::Fields& fields) override;
 

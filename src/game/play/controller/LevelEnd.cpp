@@ -227,6 +227,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     if (continueType == SpecialType::Shuffle) {
         controller->GetPowerUps().EnqueueShuffle();
     } else {
+        DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, false));
         controller->GetHints().UpdateHint(false);
@@ -235,6 +236,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
 }
 
 void LevelEnd::OnContinueDeclined() {
+    DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
     CountRetry();
     LevelLost(LevelCompletedResultState::Lost);
 }

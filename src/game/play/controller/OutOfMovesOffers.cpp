@@ -2,52 +2,46 @@
 
 #include <algorithm>
 
-#include "game/config/GameConfigBehaviour.h"
-#include "game/config/GameConfigurationWrapper.h"
 #include "game/events/TriggerManager.h"
+#include "game/events/offers/PopUpImmediateOffer.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
-#include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/PopUpImmediateOffer.h"
 #include "game/store/purchases/IAPHandler.h"
 
 namespace Corvex::Zuzivaz {
 
+using CommandLibrary::Commands;
 using Popup::PopupManager;
 
 Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
     auto offers = manager.GetActiveImmidiateOffers();
-    if (offers.empty()) co_return;
+    if (offers.empty() || !IAPHandler::IsInitialized()) co_return;
     std::ranges::stable_sort(offers, {}, [](const auto& each) { return each.first->variantId; });
-    offerGroups.clear();
+    Close();
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");
-    for (const auto& [offer, setting] : offers) {
-        if (setting->IsSoldOut() || !CanPurchaseOOM(*offer)) continue;
+    for (const auto& offer : offers) {
+        if (offer.second->IsSoldOut() || !manager.HasPrices(*offer.first)) continue;
         const auto isShown = std::make_shared<bool>(false);
-        co_await manager.LoadImmediateOffer(
+        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(
             offer, Placements::None, GoodType::PowerUpShuffle, [isShown] { *isShown = true; }, {},
-            &OutOfMovesOffers::OnConsumed);
+            &OutOfMovesOffers::OnConsumed));
         co_await Engine::Until{[isShown] { return *isShown; }};
         const auto popup = PopupManager::GetInstance().GetOOMOffer<PopUpImmediateOffer>();
-        if (popup && !popup->offerGroups.empty()) offerGroups.insert(*popup->offerGroups.begin());
+        if (popup && !popup->GetOfferGroups().empty()) offerGroups.push_back(popup->GetOfferGroups().front());
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
 }
 
-bool OutOfMovesOffers::CanPurchaseOOM(const CorvexOffer& offer) {
-    UserSettings& player = GetPlayer().GetSettings();
-    const auto bundles = offer.GetUserStockedBundles(player.GetSegmentation().GetTier(offer.tierType));
-    if (!IAPHandler::IsInitialized() || bundles.empty()) return false;
-    const GameConfigurationWrapper& configuration = GetConfiguration();
-    return std::ranges::all_of(bundles, [&](const CorvexOffer::StockedBundle& stocked) {
-        const Product* product = configuration.GetProductById(stocked.bundle.productId);
-        if (!product || product->price.storeId.empty()) return true;   // not sold for money
-        return DataFramework::Get<IAPHandler>()->GetProductMeta(product->id).has_value();
-    });
+void OutOfMovesOffers::Close() {
+    offerGroups.clear();
+    while (!PopupManager::IsNull() && PopupManager::GetInstance().GetOOMOffer<PopUpImmediateOffer>()) {
+        PopupManager::GetInstance().CloseOOMOffers();
+    }
 }
 
 void OutOfMovesOffers::OnConsumed(bool isBought) {

@@ -1,13 +1,13 @@
 #pragma once
 
-#include <map>
-#include <string>
+#include <vector>
 
 #include "engine/scene/Routine.h"
 
 namespace Corvex {
-class CorvexOffer;
-class ImmediateOfferGroup;
+namespace Offers {
+class BaseOfferGroup;
+}
 }  // namespace Corvex
 
 namespace Corvex::Zuzivaz {
@@ -16,13 +16,14 @@ namespace Corvex::Zuzivaz {
 // them.
 class OutOfMovesOffers : public Engine::Object {
 public:
-    using OfferGroups = std::map<std::string, Engine::Handle<ImmediateOfferGroup>>;
+    using OfferGroups = std::vector<Engine::Handle<Offers::BaseOfferGroup>>;
 
+    ~OutOfMovesOffers() override { Close(); }
     Engine::Routine LoadOOMOffers();
     const OfferGroups& GetOfferGroups() const { return offerGroups; }
 
 private:
-    static bool CanPurchaseOOM(const CorvexOffer& offer);   // the store knows the prices
+    void Close();   // the popups that wait out of view
     static void OnConsumed(bool isBought);
 
     OfferGroups offerGroups;

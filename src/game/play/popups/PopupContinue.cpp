@@ -12,6 +12,7 @@
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/offers/BaseOfferGroup.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
@@ -151,7 +152,7 @@ void PopupContinue::ShowOffer() {
 }
 
 void PopupContinue::OnUpdate() {
-    if (remainingTime <= 0 || closing) return;
+    if (remainingTime <= 0 || closing || HasToWait()) return;
     remainingTime -= Engine::Clock::GetDelta();
     timeText->SetText(fmt::to_string(static_cast<int>(std::ceil(std::max(remainingTime, 0.0)))));
     if (remainingTime <= 0) CloseNoContinue();
@@ -216,17 +217,42 @@ void PopupContinue::Close(std::function<void()> answer) {
 
 void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
     PopupContinue::Describe(fields);
-    AUTHORED(fields, heart);
+    AUTHORED(fields, heart, offerPlace);
 }
 
 void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     PopupContinue::UpdatePopup(newData);
     isSecondScreen = false;
+    offerPlace->GetObject().SetActive(true);
     heart->SetActive(!losingContentArea->HasProgress());
     losingContentArea->GetObject().SetActive(false);
+    BorrowOffer();
 }
 
+void PopupContinueNoShuffle::OnDisable() {
+    ReturnOffer();
+    PopupContinue::OnDisable();
+}
+
+void PopupContinueNoShuffle::BorrowOffer() {
+    ReturnOffer();
+    const auto& offers = GetData().immediateOfferGroups;
+    const auto open = std::ranges::find_if(offers, [](const auto& offer) { return offer && offer->IsForSale(); });
+    if (open == offers.end()) return;
+    shownOffer = *open;
+    offerHome = shownOffer->GetTransform().GetParent();
+    shownOffer->GetTransform().SetParent(offerPlace.Get(), false);
+}
+
+void PopupContinueNoShuffle::ReturnOffer() {
+    if (shownOffer && offerHome) shownOffer->GetTransform().SetParent(offerHome.Get(), false);
+    shownOffer = nullptr;
+}
+
+bool PopupContinueNoShuffle::HasToWait() const { return shownOffer && shownOffer->IsBuying(); }
+
 bool PopupContinueNoShuffle::AsksAgain() {
+    offerPlace->GetObject().SetActive(false);   // there stands what he loses
     if (std::exchange(isSecondScreen, true) || !losingContentArea->HasProgress()) return false;
     heart->SetActive(true);
     losingContentArea->GetObject().SetActive(true);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <map>
 #include <optional>
+#include <vector>
 
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
@@ -11,8 +11,8 @@
 #include "game/words/TileTypes.h"
 #include "sdk/analytics/EventTypes.h"
 
-namespace Corvex {
-class ImmediateOfferGroup;
+namespace Corvex::Offers {
+class BaseOfferGroup;
 }
 
 namespace Corvex::AnalyticsDataDispatching {
@@ -35,7 +35,7 @@ struct ContinuePUData : PopupDataBase, LosingContent {
     int tilesLeft = 0, watermarksInLevel = 0;
     vn::analytics::event::UUID roundId;
 
-    std::map<std::string, Engine::Handle<ImmediateOfferGroup>> immediateOfferGroups;
+    std::vector<Engine::Handle<Offers::BaseOfferGroup>> immediateOfferGroups;
 
     int matchGoalTilesLeft = 0, teddyGoalTilesLeft = 0, goldGoalTilesLeft = 0, trunksLeft = 0, matchesDone = 0;
 };
@@ -55,7 +55,9 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
     void TriggerPowerUp(bool isBought);
-    virtual bool AsksAgain() { return false; }   // before the player gives up
+    virtual bool AsksAgain() { return false; }      // before the player gives up
+    virtual bool HasToWait() const { return false; }
+    const ContinuePUData& GetData() const { return *data; }
 
     Engine::Handle<Engine::Text> descriptionText;
     Engine::Handle<LosingContentArea> losingContentArea;
@@ -99,11 +101,18 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
     bool AsksAgain() override;
+    bool HasToWait() const override;   // he is paying for the offer
 
 private:
+    void BorrowOffer();                // which belongs to a popup out of view, and returns to it
+    void ReturnOffer();
+
     Engine::Handle<Engine::SceneObject> heart;
+    Engine::Handle<Engine::Transform> offerPlace, offerHome;
+    Engine::Handle<Offers::BaseOfferGroup> shownOffer;
     bool isSecondScreen = false;
 };
 

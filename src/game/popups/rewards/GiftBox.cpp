@@ -233,7 +233,7 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
     const int specialAmount = showing.specialGoodType ? goods[*showing.specialGoodType] : 0;
     if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);
     if (goods.grantGateCollectables) {
-        CreateGateTicket();
+        CreateRewardItem(GetGateTicketIcon(), 1);
     } else {
         CreateSouvenirs();
     }
@@ -247,13 +247,13 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
     if (!animator->HasEvent(OpenTrigger, "ShowRewards")) ShowRewards();   // or nobody would
 }
 
-void GiftBox::CreateGateTicket() {
+IconType GiftBox::GetGateTicketIcon() {
     UserDataBehaviour& player = GetPlayer();
     const int world = player.GetProgress().GetMaxWorld();
     Assert::AreEqual(player.GetNonPersistent().GetSelectedWorldId(), world, "the gate belongs to another city");
     const auto* city = GetConfiguration().GetCity(world);
     const int gate = city ? player.GetProgress().GetWorld(world).GetCollection().GetCurrentGateIndex(*city) : -1;
-    CreateRewardItem(static_cast<IconType>(static_cast<int>(IconType::Gate1Ticket) + std::max(gate, 0)), 1);
+    return static_cast<IconType>(static_cast<int>(IconType::Gate1Ticket) + std::max(gate, 0));
 }
 
 void GiftBox::CreateSouvenirs() {

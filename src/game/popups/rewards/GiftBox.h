@@ -70,6 +70,7 @@ public:
     // The amounts in which a count flies, the largest first.
     static std::vector<int> SplitCount(int count);
     static std::vector<int> SplitGold(int count);
+    static IconType GetGateTicketIcon();   // of the gate that is closed in the player's city
 
     void Describe(Engine::Fields& fields) override;
 
@@ -87,7 +88,6 @@ private:
     void SetParticles(bool areOn);
 
     void CreateSouvenirs();
-    void CreateGateTicket();
     void CreateGoods();
     void CreateTileSets();
     void CreateItems(const std::vector<int>& amounts, IconType type);

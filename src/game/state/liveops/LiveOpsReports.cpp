@@ -66,12 +66,13 @@ void AddTier(Record& record, const std::string& key, const std::string& bundleId
     if (const Product* product = GetConfiguration().GetProductByBundleId(bundleId)) record.Set(key, product->price.tier);
 }
 
-// Of a ladder only the step that can be bought.
-void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting) {
+// Of a ladder only the step that was bought, or else the one that can be.
+void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting, const std::string& boughtId = {}) {
     int number = 0;
     for (const auto [id, bundle] : setting.GetBundles()) {
         const bool isOpen = bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
-        if (IsLadder(offer) && (!isOpen || number > 0)) continue;
+        const bool isMeant = boughtId.empty() ? isOpen : id == boughtId;
+        if (IsLadder(offer) && (!isMeant || number > 0)) continue;
         const std::string key = fmt::format("bundle.[{}]", number++);
         record.Set(key + ".id", id);
         record.Set(key + ".tierOffset", bundle.tierOffset.GetValue());
@@ -93,6 +94,26 @@ void AddPrices(Record& record, const Bundle& bundle, double goldFactor) {
     record.Set("bundle.oldPrice", ToDecimal(oldPrice));
     record.Set("bundle.localizedPrice", ToDecimal(meta->localizedPrice));
     record.Set("bundle.displayedBonus", Decimal{Extension::RoundPercentage((oldPrice / meta->localizedPrice - 1) * 100)});
+}
+
+struct OfferPlace {
+    int place = 0;        // among the bundles of the offer
+    int key = 1;          // of a ladder's step: the next that can be bought
+    int tierOffset = 0;
+};
+
+void AddBundle(Record& record, const CorvexOffer& offer, const OfferSetting& setting, const Bundle& bundle, const OfferPlace& at) {
+    record.Set("bundle.purchaseType", bundle.GetPurchaseType());
+    record.Set("bundle.id", bundle.id);
+    AddTier(record, "bundle.tier", bundle.id);
+    if (IsLadder(offer)) {
+        record.Set("bundle.ladder.tier", at.place + 1);
+        record.Set("bundle.ladder.key", at.key);
+    } else if (offer.type) {
+        record.Set("bundle.ladder.tierOffset", at.tierOffset);
+    }
+    record.Set("bundle.goldValue", bundle.GetGoldValue(setting.GetGoldFactor()));
+    AddPrices(record, bundle, setting.GetGoldFactor());
 }
 
 void AddGoal(Record& record, const MicroEvent& me, const MicroEventSetting& setting) {
@@ -120,12 +141,13 @@ void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectC
 
 // Offers.
 
-Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason) {
+Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason,
+                                const std::string& boughtId) {
     Record record = Begin(offerPrefix, offer, setting, shownReason);
     record.Set("type", offer.type);
     if (offer.type && !IsLadder(offer)) record.Set("tierType", Engine::ToName(offer.tierType));
     record.Set("bundlesCount", setting.GetBundles().GetCount());
-    AddBundles(record, offer, setting);
+    AddBundles(record, offer, setting, boughtId);
     return record;
 }
 
@@ -145,20 +167,22 @@ Record LiveOpsReports::DescribeEnd(const CorvexOffer& offer, OfferSetting& setti
 
 Record LiveOpsReports::DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,
                                       int place, Placements placement) {
-    const Bundle& bundle = stocked.bundle;
     Record record = Describe(offer, setting, placement);
-    record.Set("bundle.purchaseType", bundle.GetPurchaseType());
-    record.Set("bundle.id", bundle.id);
-    AddTier(record, "bundle.tier", bundle.id);
-    if (IsLadder(offer)) {
-        record.Set("bundle.ladder.tier", place + 1);
-        record.Set("bundle.ladder.key", 1);   // none was bought yet
-    } else if (offer.type) {
-        record.Set("bundle.ladder.tierOffset", stocked.tierOffset);
-    }
-    record.Set("bundle.goldValue", bundle.GetGoldValue(setting.GetGoldFactor()));
-    AddPrices(record, bundle, setting.GetGoldFactor());
-    record.Set("bundle.content", Engine::ToJson(bundle, Engine::JsonFields::WithoutDefaults).dump());
+    AddBundle(record, offer, setting, stocked.bundle, {.place = place, .key = 1, .tierOffset = stocked.tierOffset});
+    record.Set("bundle.content", Engine::ToJson(stocked.bundle, Engine::JsonFields::WithoutDefaults).dump());
+    return record;
+}
+
+Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,
+                                        const std::string& transactionId) {
+    Record record = Describe(offer, setting, placement, bundle.id);
+    const StockedBundleSetting& stocked = setting.GetBundles()[bundle.id];
+    AddBundle(record, offer, setting, bundle,
+              {.place = stocked.index.GetValue(),
+               .key = stocked.totalStock.GetValue() - stocked.stock.GetValue() + 1,
+               .tierOffset = stocked.tierOffset.GetValue()});
+    if (!transactionId.empty()) record.Set("transactionId", transactionId);
+    record.Set("purchaseOrder", setting.GetTimesPurchased());
     return record;
 }
 

@@ -20,7 +20,8 @@ public:
     using Record = AnalyticsDataDispatching::AnalyticsTriggerConfigurableData;
     using ShownReason = std::optional<Placements>;
 
-    static Record Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason);
+    static Record Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason shownReason,
+                           const std::string& boughtId = {});   // a bundle
     static Record Describe(const MicroEvent& me, MicroEventSetting& setting, ShownReason shownReason);
     static Record DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement);
     static Record DescribeStart(const MicroEvent& me, MicroEventSetting& setting, Placements placement);
@@ -30,6 +31,8 @@ public:
     // One of the bundles with which an offer begins. Places count from 0.
     static Record DescribeBundle(const CorvexOffer& offer, OfferSetting& setting, const CorvexOffer::StockedBundle& stocked,
                                  int place, Placements placement);
+    static Record DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,
+                                   const std::string& transactionId);   // none without a store; the purchase is counted already
 
     static void Describe(AnalyticsDataDispatching::AnalyticsCorvexEventData& record, EventSetting& setting,
                          ShownReason placement, const std::string& reason);

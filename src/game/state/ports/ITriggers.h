@@ -17,7 +17,7 @@ public:
 
     virtual ~IMicroEvents() = default;
     virtual const MicroEvent* GetFutureActiveEvent() const = 0;
-    virtual std::vector<ItemAndSetting> GetActive() const = 0;
+    virtual std::vector<ItemAndSetting> GetActive() = 0;
     virtual int GetStep(const MicroEvent& microEvent, int& total) const = 0;   // of its chain
     virtual void MicroEventUpdatedSignal() = 0;
 };

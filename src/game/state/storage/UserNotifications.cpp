@@ -90,7 +90,7 @@ UserNotifications::Notifications UserNotifications::GetDailyGift() {
 
 UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     Notifications notifications;
-    const IMicroEvents& manager = DataFramework::Get<ITriggers>()->GetMicroEvents();
+    IMicroEvents& manager = DataFramework::Get<ITriggers>()->GetMicroEvents();
     if (const MicroEvent* next = manager.GetFutureActiveEvent()) {
         notifications.push_back(
             Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));

@@ -25,6 +25,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IOfferSales.h"
 
 namespace Corvex {
 
@@ -266,6 +267,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
                                      isRestored ? ItemReceivedReason::PurchaseOffline : ItemReceivedReason::Purchase,
                                      ItemReceivedReasonGroup::Purchase);
     reason.SetProductId(report.productId).SetTransactionId(report.transactionId).SetIsOfflineRecovery(isRestored);
+    std::optional<Bundle> opened;
     if (offerId != -1) {
         OfferSetting& offer = settings.GetOffers().TryRecoverFromNumeric(offerId, pending.GetOfferVariantId());
         reason.SetOfferId(offerId)
@@ -273,7 +275,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
             .SetOfferImpressionId(offer.GetImpressionId().GetValue())
             .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
             .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
-        offer.PurchaseBundle(result.bundle);
+        opened = DataFramework::Get<IOfferSales>()->CountPurchase(offerId, pending.GetOfferVariantId(), result.bundle);
     }
     UserConsumables::Goods debits;
     if (IsPiggyBank(report.productId)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
@@ -292,6 +294,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
 
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
+    if (opened) granted.AddGoods(*opened);
     if (isRestored) ShowRestored(granted, report.productId);
 }
 

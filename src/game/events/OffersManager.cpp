@@ -1,0 +1,325 @@
+#include "game/events/OffersManager.h"
+
+#include <algorithm>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/AddressableManager.h"
+#include "game/content/OfferAddressables.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/offers/IUpdatableContent.h"
+#include "game/events/offers/PopUpImmediateOffer.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/OffersSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+using Zuzivaz::ImmediateOfferData;
+using Zuzivaz::OfferData;
+
+namespace {
+
+class OffersCache : public AddressableCache {
+protected:
+    Addressable GetAddressable(const CorvexConfigurable& item) const override {
+        return OfferAddressable::Get(static_cast<const CorvexOffer&>(item));
+    }
+};
+
+OffersSetting& GetSettings() { return GetPlayer().GetSettings().GetOffers(); }
+
+std::string_view GetPopupName(const CorvexOffer& offer) {
+    switch (offer.type.value_or(OfferType::Standard)) {
+        case OfferType::Ladder: return "PopupLadderOffer";
+        case OfferType::PageLadder: return "PopupPageLadderOffer";
+        default: return "PopupStandardOffer";
+    }
+}
+
+// The popup may hand its end on to another one, which then follows it.
+CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
+    const auto hasEnded = std::make_shared<bool>(false);
+    data->onClose = [hasEnded, andThen = std::exchange(data->onClose, nullptr)] {
+        *hasEnded = true;
+        if (andThen) andThen();
+    };
+    PopupManager& popups = PopupManager::GetInstance();
+    co_yield popups.ShowPUAndWaitForClose(&popups.GetPu(name), data);
+    co_yield Commands::WaitWhile([hasEnded] { return !*hasEnded && PopupManager::GetInstance().HasOpenPu(); });
+}
+
+// Loads what the catalogs list, and gives nothing if it doesn't come.
+CommandDelegate LoadComposition(std::string address, std::function<void(Engine::SceneObject& instance)> take) {
+    const auto content = DataFramework::Get<AddressableManager>();
+    if (!content->HasKey(address)) return Commands::None();
+    return Commands::WaitForCall([=](Commands::Done done) {
+        const auto show = [take, done](Engine::SceneObject& instance) {
+            take(instance);
+            done();
+        };
+        content->LoadAddressableAsset<Engine::SceneObject>(address, show, done);
+    });
+}
+
+}  // namespace
+
+// Art that a popup shows stays loaded as long as this exists.
+class OffersManager::ShownSkin {
+public:
+    ShownSkin(OffersManager& manager, const CorvexOffer& offer)
+        : triggers(Engine::Hold(&manager.GetTriggersManager())), manager(manager) {
+        if (const Addressable content = manager.GetAddressable(offer)) address = content->GetAddress();
+        ++manager.shownSkins[address];
+    }
+    ShownSkin(const ShownSkin&) = delete;
+    ~ShownSkin() { --manager.shownSkins[address]; }
+
+private:
+    std::shared_ptr<TriggerManager> triggers;   // which owns the other one
+    OffersManager& manager;
+    std::string address;
+};
+
+OffersManager::OffersManager(int maxItems, TriggerManager& triggersManager)
+    : BaseEventsManager(maxItems, triggersManager, std::make_unique<OffersCache>()) {}
+
+// --- Which there are
+
+bool OffersManager::AnyItemsAvailable() const { return GetPlayer().IsInitialized() && !GetItemsSource().empty(); }
+const std::vector<CorvexOffer>& OffersManager::GetItemsSource() const { return GetConfiguration().offers; }
+
+OfferSetting& OffersManager::GetSettingInternal(const CorvexOffer& offer) {
+    return GetSettings().GetAndConvertFromLegacy(offer);
+}
+bool OffersManager::HasSetting(const CorvexOffer& offer) const { return GetSettings().Has(offer); }
+Addressable OffersManager::GetAddressable(const CorvexOffer& offer) const { return OfferAddressable::Get(offer); }
+
+void OffersManager::FillActive(Items& items) {
+    for (const CorvexOffer& offer : GetItemsSource()) {
+        if (std::ssize(items) >= GetMaxItems()) return;
+        if (!offer.IsImmediate() && GetSetting(offer).IsActive(offer) && offer.IsValid()) items.push_back(Keep(offer));
+    }
+}
+
+// --- Which become available
+
+TriggerItems OffersManager::MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
+    EndSoldOut();
+    const auto already = std::ranges::count_if(mustBeAlreadyActivated, [](const auto& item) {
+        return dynamic_cast<const CorvexOffer*>(item.first.get()) != nullptr;
+    });
+    return MakeAvailable(GetMaxItems() - static_cast<int>(GetActive().size() + already), trigger);
+}
+
+bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int itemsActivated, int limit) {
+    if (!offer.IsImmediate()) {
+        const bool isAlone = itemsActivated == 0 && limit == GetMaxItems();
+        if (offer.notShowWithAnyOther && !isAlone) return false;
+        const bool hadAnotherVariant = std::ranges::any_of(GetItemsSource(), [&](const CorvexOffer& other) {
+            return other.numericId == offer.numericId && other.variantId != offer.variantId && HasSetting(other) &&
+                   GetSettings()[other].ActivatedBefore();
+        });
+        if (hadAnotherVariant) return false;
+    }
+    if (!HasPrices(offer) || !setting.CanActivate(offer)) return false;
+    const Addressable content = GetAddressable(offer);
+    return content && (GetCache().IsCached(content) || GetCache().Cache(content));   // what isn't there yet comes another time
+}
+
+bool OffersManager::HasPrices(const CorvexOffer& offer) const {
+    const auto stocked = offer.GetUserStockedBundles(GetPlayer().GetSettings().GetSegmentation().GetTier(offer.tierType));
+    return !stocked.empty() && std::ranges::all_of(stocked, [](const CorvexOffer::StockedBundle& each) {
+        const Product* product = GetConfiguration().GetProductById(each.bundle.productId);
+        return !product || product->price.storeId.empty() ||
+               DataFramework::Get<IAPHandler>()->GetProductMeta(product->id).has_value();
+    });
+}
+
+// --- Which show
+
+bool OffersManager::CanShowItemAdditionalCheck(const CorvexOffer& offer) {
+    const auto& shop = GetConfiguration().ui.shopPopup;
+    const Product* base = shop.GetBaseProduct();
+    if (!IAPHandler::IsInitialized() || !base || shop.GetAdjustedGoldByMultiplier(1) <= 0) return false;
+    const auto meta = DataFramework::Get<IAPHandler>()->GetProductMeta(base->id);
+    return meta && meta->localizedPrice > 0 && HasPrices(offer);
+}
+
+int OffersManager::ProcessActivation(const Item& item, Placements placement, bool closeOnPurchase, const GameState&,
+                                     CommandLibrary::CommandList& itemsCommands, int activatedToShow, int maxAvailableToShow,
+                                     const std::vector<std::shared_ptr<const CorvexOffer>>&) {
+    const auto& [offer, setting] = item;
+    const bool isNew = !setting->IsActive(*offer);
+    if (offer->IsImmediate()) {   // a level shows it
+        if (isNew) {
+            Assertions::Assert::IsTrue(setting->IsAvailable(), offer->id + " is available");
+            setting->Activate(*offer, placement, "NewOffer");
+            GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer->id);
+        }
+        setting->UpdatePopupCooldown(*offer, placement);
+        return activatedToShow;
+    }
+    if (std::ssize(itemsCommands) >= GetMaxItems() || (isNew && activatedToShow >= maxAvailableToShow)) return activatedToShow;
+    itemsCommands.push_back(Show(item, placement, closeOnPurchase, {}));
+    return activatedToShow + isNew;
+}
+
+// Its popup activates it.
+CommandEnumerator OffersManager::Show(Item item, Placements placement, bool closeOnPurchase, Action onBoughtAction) {
+    {
+        const ShownSkin skin(*this, *item.first);
+        auto data = MakeData<OfferData>(item, placement, [onBoughtAction](bool) {
+            if (onBoughtAction) onBoughtAction();
+        });
+        data.closeOnPurchase = closeOnPurchase;
+        co_yield ShowPopup(item, data, false);
+    }
+    ReleaseUnusedItemsAssets();
+}
+
+template <class Data>
+Data OffersManager::MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction) {
+    Data data;
+    data.reason = placement;
+    data.offer = item.first;
+    data.offerSetting = item.second;
+    data.onBoughtAction = [item, placement, andThen = std::move(onBoughtAction)](bool isSoldOut) {
+        const auto& [offer, setting] = item;
+        setting->DeactivateIfPossible(*offer, isSoldOut, placement,
+                                      offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
+        UpdatableContents<CorvexOffer>::RefreshAll();
+        if (andThen) andThen(isSoldOut);
+    };
+    return data;
+}
+
+CommandDelegate OffersManager::ShowItemPopup(const CorvexOffer& offer, const PopupData& data, bool) {
+    return offer.IsImmediate() ? Commands::None() : CommandDelegate(ShowAndWait(GetPopupName(offer), data));
+}
+
+CommandDelegate OffersManager::OnPreShowing(const Addressable& addressable, const PopupData& data) {
+    const auto& content = static_cast<const OfferAddressable&>(*addressable);
+    return LoadComposition(content.GetOfferCustomSkinCompositionTemplateAddress(),
+                           [record = data.As<OfferData>()](Engine::SceneObject& own) { record->customSkinCompositionGO = &own; });
+}
+
+void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction) {
+    if (offerToShow.first->IsImmediate()) return;
+    GetTriggersManager().ShowPopups({Show(offerToShow, placement, false, std::move(onBoughtAction))});
+}
+
+// --- For who runs out of moves
+
+OffersManager::Items OffersManager::GetActiveImmidiateOffers() {
+    Items items = GetActiveOrAvailable();
+    std::erase_if(items, [](const Item& item) {
+        if (item.first->type != OfferType::CityPassImmediate) return item.first->type != OfferType::Immediate;
+        const auto pass = DataFramework::Get<BattlePassManager>();
+        return !pass->HasBattlePass() || pass->HasEnded() || pass->IsGolden();
+    });
+    return items;
+}
+
+CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
+                                                    Action onOfferShowed, std::function<void(bool)> onBoughtAction,
+                                                    std::function<void(bool)> onConsumed) {
+    const Addressable content = GetAddressable(*offerToShow.first);
+    const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(content);
+    if (!art) {
+        onOfferShowed();
+        co_return;
+    }
+    auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
+    const auto own = std::make_shared<Engine::Handle<Engine::SceneObject>>();
+    co_yield LoadComposition(art->GetPartAddress(ImmediateOfferAddressable::Part::CustomSkinComposition),
+                             [own](Engine::SceneObject& instance) { *own = &instance; });
+    co_yield Commands::WaitForCall([content](Commands::Done done) {
+        DataFramework::Get<AddressableManager>()->PreWarmAssets({content}, [done](bool) { done(); });
+    });
+    data.customSkinCompositionGO = *own;
+    data.hideOfferGroups = true;
+    data.specialGoodType = specialGoodType;
+    data.onConsumed = std::move(onConsumed);
+    data.onShowed = onOfferShowed;
+    data.onSilentError = data.onUnopenable = onOfferShowed;   // the level goes on without it
+    const auto skin = std::make_shared<std::unique_ptr<ShownSkin>>(new ShownSkin(*this, *offerToShow.first));
+    data.onClose = [this, skin, onOfferShowed] {
+        skin->reset();
+        ReleaseUnusedItemsAssets();
+        onOfferShowed();   // if it couldn't be
+    };
+    PopupManager::GetInstance().ShowPU<PopUpImmediateOffer>(Popup::OpenFlags::KeepLevelUI, data);
+}
+
+// --- How they end
+
+std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId, const Bundle& bundle) {
+    OfferSetting& setting = GetSettings().TryRecoverFromNumeric(numericId, variantId);
+    const bool wasSoldOut = setting.IsSoldOut();
+    setting.PurchaseBundle(bundle);
+    if (wasSoldOut || !setting.IsSoldOut()) return {};
+
+    const auto& offers = GetItemsSource();
+    const auto offer = std::ranges::find_if(offers, [&](const CorvexOffer& each) {
+        return each.numericId == numericId && each.variantId == variantId;
+    });
+    if (offer == offers.end() || offer->type != OfferType::Ladder || offer->completionBundleId.empty()) return {};
+    const auto configured = GetConfiguration().GetBundleById(offer->completionBundleId);
+    if (!configured) return {};
+    using namespace AnalyticsDataDispatching;
+    Bundle reward = configured->UpdatedGoldCopy(0);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::LadderOfferComplete, ItemReceivedReasonGroup::LadderOffer}, &reward);
+    return reward;
+}
+
+// A purchase may arrive when the offer's popup is gone: paid late, or before the game was closed.
+void OffersManager::EndSoldOut() {
+    if (!AnyItemsAvailable()) return;
+    bool hasEnded = false;
+    for (const CorvexOffer& offer : GetItemsSource()) {
+        if (!HasSetting(offer)) continue;
+        OfferSetting& setting = GetSetting(offer);
+        const bool isBought = offer.oneTimeOffer ? setting.GetTimesPurchased() > 0 : setting.IsSoldOut();
+        if (!setting.IsRunning() || setting.GetBundles().GetCount() == 0 || !isBought) continue;
+        setting.DeactivateIfPossible(offer, true, {},
+                                     offer.oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut);
+        hasEnded = true;
+    }
+    if (hasEnded) UpdatableContents<CorvexOffer>::RefreshAll();
+}
+
+void OffersManager::ReleaseUnusedItemsAssets() {
+    if (!AnyItemsAvailable()) return;
+    std::map<std::string, bool> areNeeded;   // by address, those that no popup shows: whether an available offer has them
+    Addressables unused;
+    for (const CorvexOffer& offer : GetItemsSource()) {
+        const Addressable content = GetAddressable(offer);
+        if (!content) continue;
+        const auto shown = shownSkins.find(content->GetAddress());
+        if (shown != shownSkins.end() && shown->second > 0) continue;
+        const auto [known, isFirst] = areNeeded.try_emplace(content->GetAddress(), false);
+        known->second |= HasSetting(offer) && GetSetting(offer).IsAvailable();
+        if (isFirst) unused.push_back(content);
+    }
+    AddressableManager& manager = *DataFramework::Get<AddressableManager>();
+    for (const Addressable& content : unused) {
+        if (areNeeded[content->GetAddress()]) {
+            static_cast<const OfferAddressable&>(*content).ReleasePopupAssets(manager);
+        } else {
+            manager.ReleaseAssets(Addressables{content});
+        }
+    }
+}
+
+}  // namespace Corvex

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Routine.h"
+#include "game/config/liveops/CorvexOffer.h"
+#include "game/events/BaseEventsManager.h"
+#include "game/words/GoodType.h"
+
+namespace Corvex {
+
+class OfferSetting;
+
+// Runs the offers: bundles that are for sale for a while. Most come up at a moment in the shop or on the map and then stay
+// as buttons beside it; immediate ones wait out of view until a level is about to be lost.
+class OffersManager : public BaseEventsManager<CorvexOffer, OfferSetting> {
+public:
+    using Action = std::function<void()>;
+
+    OffersManager(int maxItems, TriggerManager& triggersManager);
+
+    bool AnyItemsAvailable() const override;
+    const std::vector<CorvexOffer>& GetItemsSource() const override;
+    bool HasPrices(const CorvexOffer& offer) const;   // of all that it would sell to this player
+    void ReleaseUnusedItemsAssets() override;
+
+    void ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction);   // from a button
+
+    // For who runs out of moves. However it ends, onOfferShowed is called.
+    Items GetActiveImmidiateOffers();
+    CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
+                                                         Action onOfferShowed,
+                                                         std::function<void(bool isSoldOut)> onBoughtAction,
+                                                         std::function<void(bool isBought)> onConsumed);
+
+    // Takes the bundle from the offer's stock. The last one of a ladder grants the ladder's reward, too: here it is. The
+    // caller saves all this with the goods.
+    std::optional<Bundle> CountPurchase(int numericId, int variantId, const Bundle& bundle);
+    void EndSoldOut();
+
+protected:
+    void FillActive(Items& items) override;
+    bool ShouldCountForActive(const CorvexOffer& offer) const override { return !offer.IsImmediate(); }
+    OfferSetting& GetSettingInternal(const CorvexOffer& offer) override;
+    bool HasSetting(const CorvexOffer& offer) const override;
+    Addressable GetAddressable(const CorvexOffer& offer) const override;
+
+    TriggerItems MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) override;
+    bool CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int itemsActivated, int limit) override;
+    bool CanShowItemAdditionalCheck(const CorvexOffer& offer) override;
+    int ProcessActivation(const Item& item, Placements placement, bool closeOnPurchase, const GameState& gameState,
+                          CommandLibrary::CommandList& itemsCommands, int activatedToShow, int maxAvailableToShow,
+                          const std::vector<std::shared_ptr<const CorvexOffer>>& justActivated) override;
+    CommandLibrary::CommandDelegate ShowItemPopup(const CorvexOffer& offer, const PopupData& data,
+                                                  bool forceShow) override;
+    CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
+
+private:
+    class ShownSkin;
+
+    CommandLibrary::CommandEnumerator Show(Item item, Placements placement, bool closeOnPurchase, Action onBoughtAction);
+    template <class Data>
+    static Data MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction);
+};
+
+}  // namespace Corvex

@@ -1,0 +1,109 @@
+#include "game/events/offers/BaseOfferGroup.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/offers/PopupPurchaseBase.h"
+#include "game/foundation/extensions/Percentages.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/store/purchases/CurrencyStringFormatter.h"
+
+namespace Corvex::Offers {
+
+using Extension::StringExtensions;
+
+void BaseOfferGroup::BenefitLabelObject::Describe(Engine::Fields& fields) { AUTHORED(fields, type, labelObject, text); }
+
+void BaseOfferGroup::Describe(Engine::Fields& fields) {
+    BundleGroup::Describe(fields);
+    AUTHORED(fields, benefitLabelObjects, buyButton, priceText, notSoldOutGO, soldOutGO);
+}
+
+void BaseOfferGroup::OnCreate() {
+    BundleGroup::OnCreate();
+    buyButton->clicked.Add(this, &BaseOfferGroup::OnBuyButtonClicked);
+}
+
+void BaseOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
+    sale = newSale;
+    const auto* known = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->GetProductById(newBundle.productId);
+    product = known ? *known : Product();
+    BundleGroup::SetContent(newBundle, sale.setting->GetGoldFactor(), newLayouts, sale.content);
+    UpdateBuyButton();
+    UpdateStockView();
+    UpdateAddressableAssets();
+}
+
+bool BaseOfferGroup::IsForSale() const { return sale.popup && sale.setting->IsActive(*sale.offer) && GetStocked().stock.GetValue() > 0; }
+bool BaseOfferGroup::IsBuying() const { return sale.popup && sale.popup->IsBuying(); }
+
+bool BaseOfferGroup::IsFree() const {
+    return product.price.storeId.empty() && product.price.gold < 1 && product.price.shells < 1;
+}
+
+void BaseOfferGroup::UpdateBuyButton() {
+    const Price& price = product.price;
+    const bool isForGold = price.storeId.empty() && price.gold > 0;
+    buyButton->GetComponent<Engine::Image>()->SetSprite(Engine::Sprite::Find(isForGold ? "ui/button_yellow" : "ui/button_green"));
+    priceText->SetFont(isForGold ? "YellowButton" : "GreenButton");
+    if (isForGold) {
+        priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, false));
+        SetBonusTags(bundle.GetTotalAmount(goldFactor), price.gold, true);
+    } else if (!price.storeId.empty()) {
+        priceText->SetPlainText(product.GetLocalizedPriceString());
+        SetBonusTags(bundle.CalculateOldPrice(goldFactor), product.GetLocalizedPrice(), false);
+    } else {
+        priceText->SetText(IsFree() ? Translate("pu_gift_free") : StringExtensions::AsAssetString(price.shells, "Shell", false));
+        SetBonusTags(0, 0, false);
+    }
+}
+
+OfferAppearance::BenefitLabelType BaseOfferGroup::GetLabelType() const {
+    const auto labels = GetAppearance().GetParsedBenefitLabels();
+    const auto index = static_cast<std::size_t>(GetStocked().index.GetValue());
+    return index < labels.size() ? labels[index] : GetAppearance().GetParsedBenefitLabel();
+}
+
+// What the player saves, unless it is hardly worth a word.
+void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice) {
+    constexpr int leastPercentage = 10;
+    for (const auto& label : benefitLabelObjects) label.labelObject->SetActive(false);
+    usedBenefitLabel = nullptr;
+    const int percentage = currentPrice > 0 ? Extension::RoundPercentage((oldPrice / currentPrice - 1) * 100) : 0;
+    const BenefitLabelType type = GetLabelType();
+    const auto label = std::ranges::find(benefitLabelObjects, type, &BenefitLabelObject::type);
+    if (percentage < leastPercentage || type == BenefitLabelType::None || label == benefitLabelObjects.end()) return;
+
+    const auto getText = [&]() -> std::string {
+        if (type == BenefitLabelType::BonusPercentage) return fmt::format("+{}%", percentage);
+        if (type == BenefitLabelType::BonusValue) return fmt::format("{}x", static_cast<int>(std::nearbyint(percentage / 100.0)) + 1);
+        if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), false);
+        return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, product.GetLocalizedPriceString()));
+    };
+    const std::string text = getText();
+    if (text.find_first_not_of(' ') == std::string::npos) return;   // the price can't be written like the store's
+    usedBenefitLabel = &*label;
+    label->text->SetText(text);
+    label->labelObject->SetActive(true);
+}
+
+bool BaseOfferGroup::IsSoldOut() const {
+    return GetStocked().stock.GetValue() < 1 && (sale.setting->GetBundles().GetCount() > 1 || sale.offer->keepWhenBought);
+}
+
+void BaseOfferGroup::UpdateStockView() {
+    buyButton->SetInteractable(GetStocked().stock.GetValue() > 0);
+    soldOutGO->SetActive(IsSoldOut());
+    notSoldOutGO->SetActive(!IsSoldOut());
+}
+
+void BaseOfferGroup::OnBuyButtonClicked() {
+    if (sale.popup) sale.popup->BuyBundle(bundle, goldFactor);
+}
+
+}  // namespace Corvex::Offers

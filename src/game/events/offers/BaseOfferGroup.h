@@ -1,0 +1,74 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/config/liveops/CorvexOffer.h"
+#include "game/config/records/Product.h"
+#include "game/events/offers/BundleGroup.h"
+#include "game/state/liveops/OffersSetting.h"
+
+namespace Corvex::Zuzivaz {
+class PopupPurchaseBase;
+}
+
+namespace Corvex::Offers {
+
+// One of the bundles that an offer sells: what is in it, what it costs, what one saves, and how many are left.
+class BaseOfferGroup : public BundleGroup {
+public:
+    // What all bundles of an offer have in common.
+    struct Sale {
+        Engine::Handle<Zuzivaz::PopupPurchaseBase> popup;   // sells them
+        std::shared_ptr<const CorvexOffer> offer;
+        OfferSetting* setting = nullptr;
+        Addressable content;                                // the pictures of its skin; may be none
+    };
+    virtual void SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts);
+
+    StockedBundleSetting& GetStocked() const { return sale.setting->GetBundles()[bundle.id]; }
+    const Engine::Handle<Engine::Button>& GetBuyButton() const { return buyButton; }
+    bool IsForSale() const;
+    bool IsBuying() const;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    using BenefitLabelType = OfferAppearance::BenefitLabelType;
+    struct BenefitLabelObject {
+        BenefitLabelType type = BenefitLabelType::None;
+        Engine::Handle<Engine::SceneObject> labelObject;
+        Engine::Handle<Engine::Text> text;
+
+        void Describe(Engine::Fields& fields);
+    };
+
+    void OnCreate() override;
+    virtual void UpdateBuyButton();
+    virtual void UpdateStockView();
+    virtual void UpdateAddressableAssets() {}
+
+    OfferAppearance GetAppearance() const { return sale.offer->appearance.value_or(OfferAppearance()); }
+    bool IsFree() const;
+    bool IsSoldOut() const;   // and others are left, or it stays for the player to see
+
+    Sale sale;
+    const BenefitLabelObject* usedBenefitLabel = nullptr;
+    Engine::Handle<Engine::Button> buyButton;
+    Engine::Handle<Engine::Text> priceText;
+
+private:
+    void OnBuyButtonClicked();
+    void SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice);
+    BenefitLabelType GetLabelType() const;
+
+    std::vector<BenefitLabelObject> benefitLabelObjects;
+    Engine::Handle<Engine::SceneObject> notSoldOutGO, soldOutGO;
+    Product product;
+};
+
+}  // namespace Corvex::Offers

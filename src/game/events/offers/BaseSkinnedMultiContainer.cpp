@@ -1,0 +1,111 @@
+#include "game/events/offers/BaseSkinnedMultiContainer.h"
+
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/content/AddressableManager.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/OffersSetting.h"
+
+namespace Corvex {
+
+using Engine::Clock;
+using Extension::DateTimeExtension;
+
+namespace {
+
+constexpr double secondsBetweenLooks = 0.5;
+
+}  // namespace
+
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, button, buttonGO, buttonImage, timeText, timeGO, index);
+}
+
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::OnCreate() {
+    buttonGO->SetActive(false);
+    button->clicked.Add(*this, [this] { OnButtonClicked(); });
+    UpdatableContents<TConfig>::Add(*this);
+}
+
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::OnDestroy() {
+    UpdatableContents<TConfig>::Remove(*this);
+}
+
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::RefreshContent(bool forced) {
+    if (forced || GetObject().IsActive()) UpdateContent();
+}
+
+template <class TConfig, class TSetting>
+auto BaseSkinnedMultiContainer<TConfig, TSetting>::FindItem() -> std::optional<Item> {
+    if (!CanShowItem()) return {};
+    const Items items = GetActiveItems();
+    return index < std::ssize(items) ? std::optional(items[index]) : std::nullopt;
+}
+
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
+    if (DataFramework::IsNull()) return;
+    EndItems();
+    const auto item = FindItem();
+    buttonGO->SetActive(item.has_value());
+    if (std::exchange(isShown, item.has_value()) != isShown) ItemsVisibilityChanged();
+    const std::string key = item ? item->first->GetKey() : "";
+    const bool isNew = std::exchange(shownKey, key) != key;
+    if (!item) return;
+
+    const Addressable content = isNew ? GetAddressable(*item) : nullptr;
+    if (content) LoadAddressable(*content);
+    objectiveDate = Extension::Int64Extension::ToValidDateTime(item->second->GetEndTimestamp(*item->first), false);
+    timeGO->SetActive(objectiveDate.has_value());
+    FinalShowSetup(*item);
+    ShowTime();
+}
+
+// The picture stays away until its own has come. One that doesn't come leaves the one that was authored.
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::LoadIcon(const Engine::Handle<Engine::Image>& image,
+                                                            const std::string& address) {
+    image->SetEnabled(false);
+    const auto show = [self = Engine::Handle(this), image, key = shownKey](const Engine::SpriteRef& icon) {
+        if (!self || self->shownKey != key) return;   // it shows another item by now
+        if (icon) image->SetSprite(icon);
+        image->SetEnabled(true);
+    };
+    DataFramework::Get<AddressableManager>()->LoadAddressableAsset<Engine::Sprite>(address, show, [show] { show(nullptr); });
+}
+
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::OnUpdate() {
+    if (!isShown || Clock::GetUnscaledTime() < nextLookAt) return;
+    nextLookAt = Clock::GetUnscaledTime() + secondsBetweenLooks;
+    const auto item = FindItem();
+    if (!item || item->first->GetKey() != shownKey || (objectiveDate && Clock::GetUtc() >= *objectiveDate)) {
+        UpdateContent();
+    } else {
+        ShowTime();
+    }
+}
+
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::ShowTime() {
+    if (objectiveDate) timeText->SetText(DateTimeExtension::AsRemainingTimeString(*objectiveDate - Clock::GetUtc(), true));
+}
+
+template <class TConfig, class TSetting>
+void BaseSkinnedMultiContainer<TConfig, TSetting>::OnButtonClicked() {
+    const auto item = FindItem();
+    if (!item) return UpdateContent();
+    ShowEventPopup(*item, Placements::MenuButton, [] { UpdatableContents<TConfig>::UpdateAll(); });
+}
+
+template class BaseSkinnedMultiContainer<CorvexOffer, OfferSetting>;
+template class BaseSkinnedMultiContainer<MicroEvent, MicroEventSetting>;
+
+}  // namespace Corvex

@@ -1,0 +1,91 @@
+#include "game/events/offers/BundleGroup.h"
+
+#include <algorithm>
+
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/Templates.h"
+#include "game/popups/rewards/GiftBox.h"
+#include "game/store/page/ShopItemView.h"
+#include "game/widgets/items/GoodAssets.h"
+
+namespace Corvex::Offers {
+
+REGISTER_COMPONENT(BundleGroup)
+REGISTER_COMPONENT(BundleCustomSkinComposition)
+
+using Engine::SceneObject;
+
+namespace {
+
+std::string GetAmountText(GoodType type, int amount) {
+    return GoodAssets::IsDurationItem(type) ? Purchasable::GetAmountString(type, amount) : fmt::to_string(amount);
+}
+
+}  // namespace
+
+void BundleGroup::Describe(Engine::Fields& fields) { AUTHORED(fields, itemsAnchor); }
+
+void BundleGroup::SetContent(const Bundle& newBundle, double newGoldFactor, const BundleLayouts& newLayouts,
+                             Addressable newContent) {
+    bundle = newBundle;
+    goldFactor = newGoldFactor;
+    layouts = newLayouts;
+    content = std::move(newContent);
+    UpdateProductItems();
+}
+
+void BundleGroup::UpdateProductItems() {
+    if (shownLayout) shownLayout->GetObject().DestroyImmediately();
+    generatedBundleItems.clear();
+    const auto extras = GetExtraItems();
+    const auto fits = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size()), goldFactor); };
+    const auto fitting = std::ranges::find_if(layouts, fits);
+    if (fitting == layouts.end()) return Engine::Log::Warning("No layout takes all that is in the bundle {}", bundle.id);
+
+    shownLayout = &SceneObject::Instantiate(*fitting, itemsAnchor.Get());
+    const GenericBundleLayout& layout = *shownLayout;
+    if (const int gold = bundle.GetGoldValue(goldFactor); gold > 0) {
+        AddItem(layout.GetGoldItem(), layout.GetGoldArea(), GoodAssets::GetGoldIcon(gold), fmt::to_string(gold));
+    }
+    for (const GoodType type : ListGoods()) {
+        if (type == GoodType::Gold) continue;
+        AddItem(layout.GetGoodItem(), layout.GetGoodsArea(), GoodAssets::GetIcon(type), GetAmountText(type, bundle[type]));
+    }
+    for (const auto& [icon, text] : extras) AddItem(layout.GetGoodItem(), layout.GetGoodsArea(), icon, text);
+    if (bundle.grantGateCollectables) {
+        AddItem(layout.GetTicketItem(), layout.GetTicketArea(), GoodAssets::GetIcon(GiftBox::GetGateTicketIcon()), "x1");
+    }
+    layout.Arrange();
+}
+
+std::vector<GoodType> BundleGroup::ListGoods() const {
+    std::vector<GoodType> list;
+    for (const auto& [type, amount] : bundle.goods) {
+        if (amount > 0) list.push_back(type);
+    }
+    return list;
+}
+
+void BundleGroup::AddItem(const Engine::Handle<GenericBundleItem>& itemTemplate, Engine::Transform& area,
+                          const Engine::SpriteRef& icon, const std::string& amountText) {
+    GenericBundleItem& item = SceneObject::Instantiate(itemTemplate, &area);
+    item.UpdateItem(icon, amountText, content);
+    generatedBundleItems.emplace_back(&item);
+}
+
+void BundleCustomSkinComposition::Describe(Engine::Fields& fields) { AUTHORED(fields, group, layouts); }
+
+const BundleLayouts& BundleCustomSkinComposition::GetLayouts() const {
+    if (!layouts.empty()) return layouts;
+    return Engine::Templates::Get("BundleCustomSkinComposition").GetComponent<BundleCustomSkinComposition>()->layouts;
+}
+
+BundleGroup& BundleCustomSkinComposition::Show(const Bundle& bundle, Engine::Transform& anchor) const {
+    BundleGroup& view = SceneObject::Instantiate(group, &anchor);
+    view.SetContent(bundle, 1, GetLayouts(), nullptr);
+    return view;
+}
+
+}  // namespace Corvex::Offers

@@ -1,0 +1,17 @@
+#include "game/events/offers/GenericBundleItem.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Offers {
+
+REGISTER_COMPONENT(GenericBundleItem)
+
+void GenericBundleItem::Describe(Engine::Fields& fields) { AUTHORED(fields, iconImage, amountTextField); }
+
+void GenericBundleItem::UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable&) {
+    iconImage->SetSprite(icon);
+    if (amountTextField) amountTextField->SetPlainText(amountText);
+}
+
+}  // namespace Corvex::Offers

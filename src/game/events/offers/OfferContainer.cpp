@@ -1,0 +1,89 @@
+#include "game/events/offers/OfferContainer.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/EventAddressables.h"
+#include "game/content/OfferAddressables.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/store/purchases/IAPHandler.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(OfferContainer)
+REGISTER_COMPONENT(MicroEventContainer)
+
+namespace {
+
+OffersManager& GetOffers() { return DataFramework::Get<TriggerManager>()->GetOffersManager(); }
+MicroEventsManager& GetMicroEvents() { return DataFramework::Get<TriggerManager>()->GetMicroEventsManager(); }
+
+constexpr float StartPoint = 0.1f, EndPoint = 0.86f;   // of the fill bar, as its picture is cut
+
+}  // namespace
+
+// --- Offers
+
+OfferContainer::Items OfferContainer::GetActiveItems() { return GetOffers().GetActive(); }
+bool OfferContainer::CanShowItem() const { return IAPHandler::IsInitialized(); }
+Addressable OfferContainer::GetAddressable(const Item& item) const { return OfferAddressable::Get(*item.first); }
+
+void OfferContainer::ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) {
+    GetOffers().ShowOffer(item, placement, std::move(afterAction));
+}
+
+std::string OfferContainer::GetIconAddress(const BaseAddressable& content) const {
+    return static_cast<const OfferAddressable&>(content).GetOfferMenuIconSpriteAddress();
+}
+
+void OfferContainer::ItemsVisibilityChanged() {
+    if (const auto& map = Popup::PopupManager::GetInstance().GetLevelMap()) map->RefreshDog();
+}
+
+// --- Micro events
+
+void MicroEventContainer::Describe(Engine::Fields& fields) {
+    BaseSkinnedMultiContainer::Describe(fields);
+    AUTHORED(fields, fillbarBar, buttonImageBack);
+}
+
+MicroEventContainer::Items MicroEventContainer::GetActiveItems() {
+    Items items = GetMicroEvents().GetActive();
+    std::erase_if(items, [this](const Item& item) {
+        const auto& [event, setting] = item;
+        return !event->showIcon || !GetAddressable(item) ||
+               (event->goal && event->goal->goal == MicroEvent::Goal::CollectWatermarks);
+    });
+    return items;
+}
+
+void MicroEventContainer::ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) {
+    GetMicroEvents().ShowMicroEvent(item, placement, std::move(afterAction));
+}
+
+Addressable MicroEventContainer::GetAddressable(const Item& item) const {
+    const std::string& skin = item.first->GetSkin(*item.second);
+    return skin.find_first_not_of(' ') == skin.npos ? nullptr : std::make_shared<MicroEventAddressable>(skin);
+}
+
+std::string MicroEventContainer::GetIconAddress(const BaseAddressable& content) const {
+    return static_cast<const MicroEventAddressable&>(content).GetEventMenuIconSpriteAddress();
+}
+
+void MicroEventContainer::LoadAddressable(const BaseAddressable& content) {
+    BaseSkinnedMultiContainer::LoadAddressable(content);
+    LoadIcon(buttonImageBack, static_cast<const MicroEventAddressable&>(content).GetEventMenuIconBackSpriteAddress());
+}
+
+void MicroEventContainer::EndItems() { GetMicroEvents().EndItems(ItemEndReason::Expired); }
+
+void MicroEventContainer::FinalShowSetup(const Item& item) {
+    const auto& [event, setting] = item;
+    if (!event->goal) return;
+    const auto progress = static_cast<float>(setting->GetProgressToTarget()), target = static_cast<float>(setting->GetTarget());
+    fillbarBar->SetFillAmount(target >= 1 ? StartPoint + progress / target * (EndPoint - StartPoint) : 0);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/events/offers/BaseSkinnedMultiContainer.h"
+
+namespace Corvex {
+
+class OfferContainer : public BaseSkinnedMultiContainer<CorvexOffer, OfferSetting> {
+protected:
+    Items GetActiveItems() override;
+    bool CanShowItem() const override;
+    void ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) override;
+    Addressable GetAddressable(const Item& item) const override;
+    std::string GetIconAddress(const BaseAddressable& content) const override;
+    void ItemsVisibilityChanged() override;
+};
+
+// Shows besides how far the player has come.
+class MicroEventContainer : public BaseSkinnedMultiContainer<MicroEvent, MicroEventSetting> {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    Items GetActiveItems() override;
+    void ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) override;
+    Addressable GetAddressable(const Item& item) const override;
+    std::string GetIconAddress(const BaseAddressable& content) const override;
+    void LoadAddressable(const BaseAddressable& content) override;
+    void EndItems() override;
+    void FinalShowSetup(const Item& item) override;
+
+private:
+    Engine::Handle<Engine::Image> fillbarBar, buttonImageBack;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,68 @@
+#include "game/events/offers/PageLadderOfferGroup.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/OfferAddressables.h"
+#include "game/events/offers/SkinnableText.h"
+#include "game/foundation/commands/Commands.h"
+
+namespace Corvex::Offers {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(PageLadderOfferGroup)
+
+namespace {
+
+constexpr double lockSeconds = 1.4167;   // as long as its clip
+
+}  // namespace
+
+void PageLadderOfferGroup::Describe(Engine::Fields& fields) {
+    BaseOfferGroup::Describe(fields);
+    AUTHORED(fields, lockGO, panelImage, arrowImage, lockTop, lockBottom, lockAnimator);
+}
+
+void PageLadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
+    isUnlocked = newSale.setting->GetBundles()[newBundle.id].isUnlocked.GetValue();
+    BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
+}
+
+void PageLadderOfferGroup::UpdateBuyButton() {
+    BaseOfferGroup::UpdateBuyButton();
+    ShowButton();
+}
+
+void PageLadderOfferGroup::ShowButton() {
+    const auto image = buyButton->GetComponent<Engine::Image>();
+    if (!isUnlocked) image->SetSprite(Engine::Sprite::Find("ui/button_grey"));
+    if (const auto skin = std::dynamic_pointer_cast<const PageLadderOfferAddressable>(sale.content)) {
+        ShowSkinPicture(image, isUnlocked ? skin->GetLadderOfferActiveButton() : skin->GetLadderOfferInactiveButton());
+    }
+}
+
+void PageLadderOfferGroup::UpdateStockView() {
+    buyButton->SetInteractable(isUnlocked);
+    lockGO->SetActive(!isUnlocked);
+}
+
+void PageLadderOfferGroup::UpdateAddressableAssets() {
+    const StockedBundleSetting& stocked = GetStocked();
+    arrowImage->GetObject().SetActive(stocked.index.GetValue() + 1 < sale.setting->GetBundles().GetCount());
+    const auto skin = std::dynamic_pointer_cast<const PageLadderOfferAddressable>(sale.content);
+    if (!skin) return;
+    ShowSkinPicture(panelImage, skin->GetPanel(stocked.frameType.GetValue() + 1));
+    ShowSkinPicture(arrowImage, skin->GetLadderOfferArrowTip());
+    ShowSkinPicture(lockTop, skin->GetLadderOfferLockTop());
+    ShowSkinPicture(lockBottom, skin->GetLadderOfferLockBottom());
+}
+
+void PageLadderOfferGroup::Unlock() {
+    isUnlocked = true;
+    UpdateBuyButton();
+    buyButton->SetInteractable(true);
+    lockAnimator->SetTrigger("Unlock");
+    Commands::RunOn(Commands::Delayed(lockSeconds, Commands::SetActive(lockGO, false)), *this);
+}
+
+}  // namespace Corvex::Offers

@@ -1,0 +1,42 @@
+#include "game/events/offers/PopUpImmediateOffer.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(PopUpImmediateOffer)
+
+void PopUpImmediateOffer::UpdatePopup(const PopupData& newData) {
+    PopupBaseOffer::UpdatePopup(newData);
+    immediateData = Expect<ImmediateOfferData>(newData);
+    offerGroupAnchor->GetObject().SetActive(!immediateData->hideOfferGroups);
+    if (immediateData->onShowed) immediateData->onShowed();
+}
+
+void PopUpImmediateOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
+    PopupBaseOffer::HandlePurchaseSuccess(product, result);
+    Commands::RunOn(ShowPurchase(result.bundle), *this);
+}
+
+CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
+    if (FindGroup(bundle.id)) {
+        GiftEffectData gift;
+        gift.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
+        co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
+    }
+    AfterAnimation();
+    if (immediateData->onConsumed) immediateData->onConsumed(true);
+}
+
+void PopUpImmediateOffer::HandlePurchaseFail(const IStore::Product* product) {
+    PopupBaseOffer::HandlePurchaseFail(product);
+    if (immediateData->onConsumed) immediateData->onConsumed(false);
+}
+
+}  // namespace Corvex::Zuzivaz

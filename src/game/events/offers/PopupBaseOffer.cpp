@@ -1,0 +1,173 @@
+#include "game/events/offers/PopupBaseOffer.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/OfferAddressables.h"
+#include "game/events/offers/IUpdatableContent.h"
+#include "game/events/offers/SkinnableText.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/LiveOpsReports.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IOfferSales.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using Assertions::Assert;
+using Engine::SceneObject;
+using Extension::DateTimeExtension;
+using Offers::BaseOfferGroup;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupOfferWarning)
+
+void PopupBaseOffer::Describe(Engine::Fields& fields) {
+    PopupPurchaseBase::Describe(fields);
+    AUTHORED(fields, offerGroupAnchor, defaultComposition, headerText, messageText, timeLeftText, offerTimePanel);
+}
+
+void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
+    PopupPurchaseBase::UpdatePopup(newData);
+    data = Expect<OfferData>(newData);
+    const CorvexOffer& offer = *data->offer;
+    OfferSetting& setting = *data->offerSetting;
+    content = OfferAddressable::Get(offer);
+    wasPurchased = false;
+    if (!setting.IsActive(offer)) {
+        Assert::IsTrue(setting.IsAvailable(), offer.id + " is shown before it is available");
+        setting.Activate(offer, data->reason, "NewOffer");
+        GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer.id);
+    }
+    endPurchaseTime = Extension::Int64Extension::ToValidDateTime(setting.GetEndTimestamp(offer), false);
+    setting.UpdatePopupCooldown(offer, data->reason);
+    UpdatableContents<CorvexOffer>::RefreshAll();
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
+        LiveOpsReports::Describe(offer, setting, data->reason));
+
+    const OfferAppearance appearance = offer.appearance.value_or(OfferAppearance());
+    const std::string header = appearance.headerLocTag.empty() ? GetDefaultHeader() : appearance.headerLocTag;
+    if (headerText) headerText->SetText(header.empty() ? header : Translate(header));
+    if (messageText) messageText->SetText(appearance.messageLocTag.empty() ? std::string() : Translate(appearance.messageLocTag));
+    if (offerTimePanel) offerTimePanel->SetActive(endPurchaseTime.has_value());
+
+    const auto& skin = data->customSkinCompositionGO;
+    customSkinComposition = content && skin ? skin->GetComponent<Offers::BundleCustomSkinComposition>() : nullptr;
+    RebuildView();
+    if (content) LoadAddressableAssets();
+}
+
+void PopupBaseOffer::OnUpdate() {
+    PopupPurchaseBase::OnUpdate();
+    if (!timeLeftText || !endPurchaseTime) return;
+    const auto left = *endPurchaseTime - Engine::Clock::GetUtc();
+    timeLeftText->SetText(left.count() > 0 ? Translate("events_timeLeft", DateTimeExtension::AsRemainingTimeString(left, true))
+                                           : Translate("clubchest_eventEnded"));
+}
+
+// An offer with a bundle that there is no more can't be shown: the error refuses the popup.
+void PopupBaseOffer::RebuildView() {
+    ClearOfferGroups();
+    const auto& look = customSkinComposition && customSkinComposition->GetGroup() ? customSkinComposition : defaultComposition;
+    const BaseOfferGroup::Sale sale = {this, data->offer, data->offerSetting, content};
+    for (const auto [id, stocked] : data->offerSetting->GetBundles()) {
+        const auto bundle = GetConfiguration().GetBundleById(id);
+        if (!bundle) throw std::runtime_error("The offer " + data->offer->id + " sells an unknown bundle " + id);
+        auto& group = dynamic_cast<BaseOfferGroup&>(SceneObject::Instantiate(look->GetGroup(), offerGroupAnchor.Get()));
+        offerGroups.emplace_back(&group);
+        group.SetContent(sale, *bundle, look->GetLayouts());
+    }
+}
+
+void PopupBaseOffer::ClearOfferGroups() {
+    for (const auto& group : std::exchange(offerGroups, {})) {
+        if (group) group->GetObject().DestroyImmediately();
+    }
+}
+
+Engine::Handle<BaseOfferGroup> PopupBaseOffer::FindGroup(const std::string& bundleId) const {
+    const auto found = std::ranges::find_if(offerGroups, [&](const auto& group) { return group && group->GetBundle().id == bundleId; });
+    return found == offerGroups.end() ? nullptr : *found;
+}
+
+// Buying.
+
+ItemReceivedReason PopupBaseOffer::GetPurchaseReason() const { return ItemReceivedReason::OfferPurchase; }
+
+void PopupBaseOffer::BuyProductID(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) {
+    const CorvexOffer& offer = *data->offer;
+    BuyFromStore(bundleId, {.bonusBundleIds = bonusBundleIds,
+                            .placement = Engine::ToName(data->reason),
+                            .offerId = offer.numericId,
+                            .offerVariantId = offer.variantId,
+                            .goldFactor = data->offerSetting->GetGoldFactor(),
+                            .offerType = offer.type.value_or(OfferType::Standard)});
+}
+
+// What was paid for with money is counted already: it may arrive when no popup is there.
+void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
+    const CorvexOffer& offer = *data->offer;
+    OfferSetting& setting = *data->offerSetting;
+    if (!product) DataFramework::Get<IOfferSales>()->CountPurchase(offer.numericId, offer.variantId, result.bundle);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireOfferBought(
+        LiveOpsReports::DescribePurchase(offer, setting, result.bundle, data->reason, result.transactionId));
+    if (data->onBoughtAction) data->onBoughtAction(offer.oneTimeOffer || setting.IsSoldOut());
+    wasPurchased = true;
+    PopupPurchaseBase::HandlePurchaseSuccess(product, result);
+}
+
+// Closing.
+
+void PopupBaseOffer::ClosePU(int closeLevel) {
+    const bool canReturn = !endPurchaseTime || Engine::Clock::GetUtc() < *endPurchaseTime;
+    if (!data->offer->oneTimeOffer || wasPurchased || !canReturn) return PopupPurchaseBase::ClosePU(closeLevel);
+    OfferWarningData warning;
+    warning.content = content;
+    warning.closeWarning = [self = Engine::Handle(this), closeLevel] {
+        if (!self) return;
+        self->data->offerSetting->DeactivateIfPossible(*self->data->offer, true, Placements::MenuOnetime,
+                                                       ItemEndReason::OneTimeClosed);
+        PopupManager::GetInstance().OnceOnTop(*self, [self, closeLevel] {
+            if (self) self->PopupPurchaseBase::ClosePU(closeLevel);
+        });
+    };
+    PopupManager::GetInstance().ShowPU<PopupOfferWarning>(OpenFlags::None, warning);
+}
+
+void PopupOfferWarning::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, offerWarningImage, backButton, leaveButton);
+}
+
+void PopupOfferWarning::OnCreate() {
+    PopupBase::OnCreate();
+    backButton->clicked.Add(this, &PopupOfferWarning::OnCloseButton);
+    leaveButton->clicked.Add(this, &PopupOfferWarning::CloseOffer);
+}
+
+void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
+    PopupBase::UpdatePopup(newData);
+    data = Expect<OfferWarningData>(newData);
+    const auto offer = std::dynamic_pointer_cast<const OfferAddressable>(data->content);
+    if (offer) ShowSkinPicture(offerWarningImage, offer->GetOfferWarningSkinAddress());
+}
+
+void PopupOfferWarning::CloseOffer() {
+    if (PopupManager::IsClosing()) return;
+    ClosePU();
+    if (const auto leave = std::exchange(data->closeWarning, nullptr)) leave();
+}
+
+}  // namespace Corvex::Zuzivaz

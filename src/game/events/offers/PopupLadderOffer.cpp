@@ -1,0 +1,246 @@
+#include "game/events/offers/PopupLadderOffer.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
+#include "game/audio/AudioController.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/OfferAddressables.h"
+#include "game/events/offers/SkinnableText.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Offers::BaseOfferGroup;
+using Offers::LadderOfferGroup;
+using Offers::PageLadderOfferGroup;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupLadderOffer)
+REGISTER_COMPONENT(PopupPageLadderOffer)
+REGISTER_COMPONENT(PopupLadderOfferComplete)
+
+namespace {
+
+constexpr double atOnce = 1 / 60.0, secondsToStep = 2 / 3.0, secondsAtTheEnd = 0.8333, secondsOfPage = 0.75;
+
+constexpr float marginAbove = 24;
+
+CommandEnumerator ShowGift(Bundle goods, GiftType type = GiftType::IAP) {
+    GiftEffectData data;
+    data.gift = {.goods = std::move(goods), .giftType = type};
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(data);
+}
+
+bool IsOpen(const StockedBundleSetting& step) {
+    return step.stock.GetValue() > 0 && step.isUnlocked.GetValue() && !step.isCovered.GetValue();
+}
+
+}  // namespace
+
+// The list.
+
+void PopupLadderOffer::Describe(Engine::Fields& fields) {
+    PopupBaseOffer::Describe(fields);
+    AUTHORED(fields, scrollView, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage);
+}
+
+void PopupLadderOffer::UpdatePopup(const PopupData& newData) {
+    PopupBaseOffer::UpdatePopup(newData);
+    scrollView->isVertical = true;
+    SetScroll(0);
+}
+
+void PopupLadderOffer::OnEnable() {
+    PopupBaseOffer::OnEnable();
+    Commands::RunOn(ShowWhereItStands(), *this);
+}
+
+void PopupLadderOffer::LoadAddressableAssets() {
+    const auto skin = GetContent<LadderOfferAddressable>();
+    ShowSkinPicture(backgroundImage, skin->GetLadderOfferBackground());
+    ShowSkinPicture(scrollViewMaskImage, skin->GetLadderOfferScrollViewMask());
+    ShowSkinPicture(foregroundImage, skin->GetLadderOfferForeground());
+    ShowSkinPicture(keyFullImage, skin->GetLadderOfferKeyFull());
+}
+
+// Now and then all of it passes by first, to remind the player of what waits at the end.
+CommandEnumerator PopupLadderOffer::ShowWhereItStands() {
+    offerGroupAnchor->GetComponent<Engine::LayoutGroup>()->Rebuild();
+
+    auto& lastReminder = data->offerSetting->GetLastScrollReminder();
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const auto cooldown = data->offer->scrollReminderCooldown;
+    const bool wasSeen = lastReminder.GetValue() >= 0 && (!cooldown || now - lastReminder.GetValue() <= *cooldown);
+    if (wasSeen) {
+        co_yield ScrollToGroup(atOnce, FindOpenGroup());
+        co_return;
+    }
+    lastReminder.SetValue(now);
+    co_yield ScrollToGroup(atOnce, GetOfferGroups().back());
+    const int count = static_cast<int>(GetOfferGroups().size());
+    PlayScrollTiersSound(count);
+    co_yield Commands::WaitForSeconds(secondsAtTheEnd);
+    const auto locked = std::ranges::count_if(GetOfferGroups(), [](const auto& group) { return !group->GetStocked().isUnlocked.GetValue(); });
+    co_yield ScrollToGroup(locked < 20 ? 4 / 3.0 : 8 / 3.0, FindOpenGroup());
+}
+
+PopupLadderOffer::Group PopupLadderOffer::FindOpenGroup() const {
+    const auto& groups = GetOfferGroups();
+    const auto last = std::find_if(groups.rbegin(), groups.rend(), [](const auto& group) { return group->GetStocked().isUnlocked.GetValue(); });
+    return last == groups.rend() ? nullptr : *last;
+}
+
+void PopupLadderOffer::SetScroll(float y) { offerGroupAnchor->SetAnchoredPosition({offerGroupAnchor->GetAnchoredPosition().x, y}); }
+
+// Until it is the topmost that one sees, as far as the list goes.
+CommandDelegate PopupLadderOffer::ScrollToGroup(double time, const Group& group) {
+    if (!group) return Commands::None();
+    const Engine::Transform& list = *offerGroupAnchor;
+    const Engine::Transform& place = group->GetTransform();
+    const float top = list.InverseTransformPoint(place.TransformPoint({0, place.GetRect().GetMax().y, 0})).y;
+    const float most = std::max(0.0f, list.GetSize().y - scrollView->GetTransform().GetSize().y);
+    const CommandLibrary::Ref<float> scroll([this] { return offerGroupAnchor->GetAnchoredPosition().y; },
+                                            [this](float y) { SetScroll(y); });
+    return Commands::ChangeTo(scroll, std::clamp(list.GetRect().GetMax().y - top - marginAbove, 0.0f, most), time, Ease::InOutSin());
+}
+
+void PopupLadderOffer::PlayScrollTiersSound(int tiersCount) {
+    using enum SoundEffectType;
+    AudioController::GetInstance().PlayAudio(tiersCount < 4    ? LadderOfferScrollTiersLow
+                                             : tiersCount <= 7 ? LadderOfferScrollTiersMedium
+                                                               : LadderOfferScrollTiersHigh);
+}
+
+void PopupLadderOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
+    PopupBaseOffer::HandlePurchaseSuccess(product, result);
+    Commands::RunOn(ShowPurchase(result.bundle), *this);
+}
+
+CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
+    scrollView->isVertical = false;
+    const bool isEmpty = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
+    if (const auto bought = FindGroup(bundle.id)) {
+        co_yield ScrollToGroup(secondsToStep, bought);
+        co_yield ShowGift(bundle);
+        auto& step = dynamic_cast<LadderOfferGroup&>(*bought);
+        step.FillNextKey();
+        if (isEmpty) co_yield step.Complete();
+    }
+    const auto& groups = GetOfferGroups();
+    const auto next = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
+    if (isEmpty && next != groups.end()) {
+        co_yield dynamic_cast<LadderOfferGroup&>(**next).Unlock(ScrollToGroup(secondsToStep, *next));
+    }
+
+    if (data->offerSetting->IsSoldOut()) {
+        PopupLadderOfferCompleteData completed;
+        completed.offer = data->offer;
+        completed.content = content;
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupLadderOfferComplete>(completed);
+        co_return ClosePU();
+    }
+    RebuildView();
+    scrollView->isVertical = true;
+    AfterAnimation();
+}
+
+// The page.
+
+void PopupPageLadderOffer::Describe(Engine::Fields& fields) {
+    PopupBaseOffer::Describe(fields);
+    AUTHORED(fields, pageAnimator, panels, headerImage);
+}
+
+void PopupPageLadderOffer::UpdatePopup(const PopupData& newData) {
+    PopupBaseOffer::UpdatePopup(newData);
+    RefreshPanels();
+}
+
+void PopupPageLadderOffer::LoadAddressableAssets() {
+    ShowSkinPicture(headerImage, GetContent<PageLadderOfferAddressable>()->GetLadderOfferHeader());
+}
+
+void PopupPageLadderOffer::RefreshPanels() {
+    pageAnimator->Rewind();
+    const auto& groups = GetOfferGroups();
+    const auto open = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
+    for (auto group = groups.begin(); group != groups.end(); ++group) {
+        const auto place = group - open;
+        (*group)->GetObject().SetActive(place >= 0 && place < std::ssize(panels));
+        if (place < 0 || place >= std::ssize(panels)) continue;
+        (*group)->GetTransform().SetParent(panels[place].Get(), false);
+        (*group)->GetTransform().SetAnchoredPosition({0, 0});
+    }
+}
+
+Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindOpenGroup() const {
+    const auto& groups = GetOfferGroups();
+    const auto open = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
+    return open == groups.end() ? nullptr : dynamic_cast<PageLadderOfferGroup*>(open->Get());
+}
+
+void PopupPageLadderOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
+    PopupBaseOffer::HandlePurchaseSuccess(product, result);
+    Commands::RunOn(ShowPurchase(result.bundle), *this);
+}
+
+CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
+    co_yield ShowGift(bundle);
+    if (data->offerSetting->IsSoldOut()) co_return ClosePU();
+    if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
+        pageAnimator->SetTrigger("Buy");
+        co_yield Commands::WaitForSeconds(secondsOfPage);
+        RefreshPanels();
+        if (const auto next = FindOpenGroup()) next->Unlock();
+    }
+    AfterAnimation();
+}
+
+// The end.
+
+void PopupLadderOfferComplete::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, celebrationImage);
+}
+
+void PopupLadderOfferComplete::OnCreate() {
+    PopupBase::OnCreate();
+    collectButton->clicked.Add(this, &PopupLadderOfferComplete::OnCollectButtonClicked);
+}
+
+void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
+    PopupBase::UpdatePopup(newData);
+    const auto data = Expect<PopupLadderOfferCompleteData>(newData);
+    const std::string& rewardId = data->offer->completionBundleId;
+    const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
+    Assertions::Assert::IsTrue(reward || rewardId.empty(), "there is no bundle " + rewardId);
+    rewardBundle = reward ? reward->UpdatedGoldCopy(0) : Bundle();
+    const bool hasReward = rewardBundle.GetNumberOfDifferentGoods() > 0;
+    noRewardGO->SetActive(!hasReward);
+    rewardGO->SetActive(hasReward);
+    collectButton->SetInteractable(true);
+    if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();
+    if (hasReward) bundleGroup = &defaultComposition->Show(rewardBundle, *bundleGroupAnchor);
+    if (const auto skin = std::dynamic_pointer_cast<const LadderOfferAddressable>(data->content)) {
+        ShowSkinPicture(celebrationImage, skin->GetLadderOfferCelebration());
+    }
+}
+
+void PopupLadderOfferComplete::OnCollectButtonClicked() {
+    collectButton->SetInteractable(false);
+    Commands::RunOn(Commands::Sequence(ShowGift(rewardBundle, GiftType::RandomColoredGift), Commands::Do([this] { ClosePU(); })), *this);
+}
+
+}  // namespace Corvex::Zuzivaz

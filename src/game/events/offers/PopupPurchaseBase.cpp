@@ -1,0 +1,176 @@
+#include "game/events/offers/PopupPurchaseBase.h"
+
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/page/PopupShop.h"
+#include "game/store/purchases/StorePurchase.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+namespace {
+
+const Product* FindProduct(const std::string& productId) { return GetConfiguration().GetProductById(productId); }
+
+}  // namespace
+
+void PopupPurchaseBase::OnCreate() {
+    PopupBase::OnCreate();
+    store = &GetObject().AddComponent<StorePurchase>();
+    store->answered.Add(this, &PopupPurchaseBase::AfterAnimation);
+    DataFramework::Get<IAPHandler>()->purchaseSucceededOffer.Add(this, &PopupPurchaseBase::HandleStorePurchase);
+}
+
+void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {
+    PopupBase::UpdatePopup(newData);
+    Expect<PurchaseBasePopupData>(newData);
+    isClosing = isPaid = false;
+    AfterAnimation();
+}
+
+void PopupPurchaseBase::OnUpdate() {
+    if (!IsTimeOver() || isBuying || isClosing) return;
+    isClosing = true;
+    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] {
+        if (self && PopupManager::GetInstance().GetCurrentPopup() == self) self->ClosePU();
+    });
+}
+
+bool PopupPurchaseBase::IsTimeOver() const { return endPurchaseTime && Engine::Clock::GetUtc() > *endPurchaseTime; }
+
+void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const std::vector<Bundle>& bonusBundles) {
+    if (isBuying) return;
+    if (IsTimeOver()) {   // the popup itself goes once the player has read this
+        MessageData message;
+        message.uniqueMessage = Translate("pu_offer_expired");
+        return ShowError(message, true);
+    }
+    isBuying = true;
+    SetButtonsInteractable(false);
+    const Product* product = FindProduct(bundle.productId);
+    Assert::IsNotNull(product, "The bundle " + bundle.id + " has no product");
+    if (!product) return HandlePurchaseFail(nullptr);
+    if (product->price.storeId.empty()) return BuyVirtualProduct(*product, bundle, goldFactor);
+    std::vector<std::string> bonusBundleIds;
+    for (const Bundle& bonus : bonusBundles) bonusBundleIds.push_back(bonus.id);
+    BuyProductID(bundle.id, bonusBundleIds);
+}
+
+void PopupPurchaseBase::BuyFromStore(const std::string& bundleId, const IAPHandler::Order& order) {
+    store->BuyIPAProduct(bundleId, order, [this](const Bundle&) { isPaid = true; });
+    if (!store->IsWaiting()) AfterAnimation();   // there is no network
+}
+
+void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result) {
+    static const IStore::Product unlisted;       // the store has forgotten it meanwhile; it was paid for all the same
+    if (!std::exchange(isPaid, false)) return;   // bought elsewhere, or another day
+    isBuying = true;
+    SetButtonsInteractable(false);
+    HandlePurchaseSuccess(product ? product : &unlisted, result);
+}
+
+void PopupPurchaseBase::BuyVirtualProduct(const Product& product, const Bundle& bundle, double goldFactor) {
+    const UserConsumables& owned = GetPlayer().GetConsumables();
+    if (product.price.gold > 0 && owned.GetGold() < product.price.gold) {
+        return GetGoldFor(bundle, goldFactor, product.price.gold);
+    }
+    if (product.price.gold < 1 && product.price.shells > 0) return BuyForShells(product, bundle);
+    HandlePurchaseSuccess(nullptr, {.bundle = bundle});
+}
+
+void PopupPurchaseBase::GetGoldFor(const Bundle& bundle, double goldFactor, int price) {
+    ShopPopupData data;
+    data.onClose = [self = Engine::Handle(this), bundle, goldFactor, price] {
+        if (!self || !self->isBuying) return;
+        self->AfterAnimation();
+        if (GetPlayer().GetConsumables().GetGold() >= price) self->BuyBundle(bundle, goldFactor);
+    };
+    PopupManager::GetInstance().ShowPU<PopupShop>(OpenFlags::None, data);
+}
+
+// The backend keeps the shells, and answers with what it sold.
+void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundle) {
+    if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail(nullptr);
+    PopupManager::GetInstance().SetShowSpinner(true);
+    const auto fail = [self = Engine::Handle(this)] {
+        PopupManager::GetInstance().SetShowSpinner(false);
+        if (self && self->isBuying) self->HandlePurchaseFail(nullptr);
+    };
+    const auto succeed = [self = Engine::Handle(this), fail, id = bundle.id](PurchaseResult result) {
+        if (!self || !result.error.empty()) return fail();
+        PopupManager::GetInstance().SetShowSpinner(false);
+        if (result.bundle.id.empty()) result.bundle.id = id;
+        if (self->isBuying) {
+            self->HandlePurchaseSuccess(nullptr, result);
+        } else {
+            self->Grant(result);
+        }
+    };
+    DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
+        product.id, {}, {succeed, [fail](const auto&...) { fail(); }, [fail](const auto&...) { fail(); }});
+}
+
+void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {
+    if (product) return;
+    Grant(result);
+    GetPlayer().SyncWithServer();
+}
+
+void PopupPurchaseBase::Grant(const PurchaseResult& result) {
+    const Product* product = FindProduct(result.bundle.productId);
+    const int gold = product ? product->price.gold : 0;
+    const int shells = product ? product->price.shells : 0;
+    Assert::IsTrue(gold < 1 || shells < 1, "Price can't be both gold and shells");
+    UserConsumables::Goods debits;
+    if (gold > 0) {
+        debits[GoodType::Gold] = gold;
+    } else if (shells > 0) {
+        debits[GoodType::Shell] = shells;
+    }
+
+    AnalyticsItemReceivedData record(gold > 0 ? ItemAction::BuyWithGameCurrency : ItemAction::Bonus, GetPurchaseReason(),
+                                     ItemReceivedReasonGroup::Purchase);
+    record.SetProductId(result.bundle.productId);
+    if (result.giftBox) {
+        std::vector<std::string> recipients;
+        for (const auto& [claimer, hasClaimed] : result.giftBox->allowedClaimers) recipients.push_back(claimer);
+        record.SetGiftBoxId(result.giftBox->id).SetGiftBoxRecipients(fmt::format("{}", fmt::join(recipients, ", ")));
+    }
+    Bundle granted = result.bundle;
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    owned.UpdateVirtualGoods(std::move(record), &granted, debits);
+    owned.SyncProtectedGoods(result.protectedGoods);   // the backend has taken the price from these already
+    GetPlayer().SaveNow();
+}
+
+void PopupPurchaseBase::HandlePurchaseFail(const IStore::Product*) {
+    isBuying = false;
+    MessageData message;
+    message.uniqueHeader = Translate("shop_purchase_fail_header");
+    message.uniqueMessage = Translate("shop_purchase_fail_message");
+    ShowError(message, true);
+}
+
+void PopupPurchaseBase::ShowError(const MessageData& message, bool unlockBuyAgain) {
+    PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::KeepLevelUI, message);
+    if (unlockBuyAgain) SetButtonsInteractable(true);
+}
+
+void PopupPurchaseBase::AfterAnimation() {
+    isBuying = false;
+    SetButtonsInteractable(true);
+}
+
+}  // namespace Corvex::Zuzivaz

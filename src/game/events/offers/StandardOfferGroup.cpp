@@ -1,0 +1,39 @@
+#include "game/events/offers/StandardOfferGroup.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/OfferAddressables.h"
+#include "game/events/offers/SkinnableText.h"
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex::Offers {
+
+REGISTER_COMPONENT(StandardOfferGroup)
+
+void StandardOfferGroup::Describe(Engine::Fields& fields) {
+    BaseOfferGroup::Describe(fields);
+    AUTHORED(fields, stockGO, stockText, panelImage);
+}
+
+void StandardOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
+    constexpr float heights[] = {400, 290, 236};   // of one bundle alone, of two, of more
+    const int count = newSale.setting->GetBundles().GetCount();
+    GetTransform().SetHeight(heights[std::clamp<int>(count, 1, std::size(heights)) - 1]);
+    BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
+}
+
+void StandardOfferGroup::UpdateStockView() {
+    BaseOfferGroup::UpdateStockView();
+    stockGO->SetActive(sale.setting->GetShowStock());
+    stockText->SetText(Translate("genericOffers_StockAmount", GetStocked().stock.GetValue()));
+}
+
+void StandardOfferGroup::UpdateAddressableAssets() {
+    if (const auto pictures = std::dynamic_pointer_cast<const StandardOfferAddressable>(sale.content)) {
+        ShowSkinPicture(panelImage, pictures->GetOfferPanelSpriteAddress());
+    }
+}
+
+}  // namespace Corvex::Offers

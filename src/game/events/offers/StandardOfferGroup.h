@@ -1,0 +1,23 @@
+#pragma once
+
+#include "game/events/offers/BaseOfferGroup.h"
+
+namespace Corvex::Offers {
+
+// A bundle of an offer that lies open for a while. The fewer there are, the more room each of them has.
+class StandardOfferGroup : public BaseOfferGroup {
+public:
+    void SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) override;
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdateStockView() override;
+    void UpdateAddressableAssets() override;
+
+private:
+    Engine::Handle<Engine::SceneObject> stockGO;
+    Engine::Handle<Engine::Text> stockText;
+    Engine::Handle<Engine::Image> panelImage;
+};
+
+}  // namespace Corvex::Offers

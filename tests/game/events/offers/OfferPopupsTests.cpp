@@ -1,0 +1,203 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "game/Play.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/offers/PopupLadderOffer.h"
+#include "game/events/offers/PopupStandardOffer.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "services/Services.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using Popup::PopupManager;
+using Death = StoreTroubles::Death;
+
+// The whole game with its own store, and a player who is offered something.
+class OfferPopupsTest : public testing::Test {
+protected:
+    OfferPopupsTest() {
+        Engine::Log::SetPrinting(false);
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+    }
+    ~OfferPopupsTest() override {
+        StoreTroubles::Get() = {};
+        Engine::World::Reset();
+        IStore::instance.reset();
+    }
+
+    static void Start() {
+        Engine::World::Reset();
+        Services::Install();
+        StoreTroubles::Get() = {.answerAfter = 0};
+        DataFramework::GetInstance()->Init();
+        Play::Until([] { return IAPHandler::IsInitialized() && GetPlayer().IsInitialized(); });
+        Play::For(0.2);
+    }
+    static std::shared_ptr<CorvexOffer> Find(std::string_view id) {
+        const auto offer = std::make_shared<CorvexOffer>(*std::ranges::find(GetConfiguration().offers, id, &CorvexOffer::id));
+        offer->start = {};   // today
+        offer->end = {};
+        return offer;
+    }
+    static OfferSetting& GetSetting(const CorvexOffer& offer) { return GetPlayer().GetSettings().GetOffers()[offer]; }
+
+    template <class T>
+    static Engine::Handle<T> Open(const std::shared_ptr<CorvexOffer>& offer, std::function<void()> onClose = {}) {
+        OfferData data;
+        data.offer = offer;
+        data.offerSetting = &GetSetting(*offer);
+        data.onClose = std::move(onClose);
+        if (!data.offerSetting->IsAvailable()) {
+            data.offerSetting->Assign(*offer);
+            data.offerSetting->MakeAvailable();
+        }
+        const Engine::Handle<T> popup(&PopupManager::GetInstance().ShowPU<T>(Popup::OpenFlags::None, data));
+        Play::For(1);
+        return popup;
+    }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+
+    // Whoever is given something taps until it is his.
+    static void TakeGiftsUntil(const std::function<bool()>& isReached) {
+        for (int i = 0; i < 60 && !isReached(); ++i) {
+            if (PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect") Engine::Input::Tap({375, 667});
+            Play::For(0.5);
+        }
+        EXPECT_TRUE(isReached());
+    }
+
+    // The steps of a ladder, one after another.
+    static void Climb(const Engine::Handle<PopupLadderOffer>& ladder, int steps) {
+        for (int bought = 0; bought < steps; ++bought) {
+            const auto open = std::ranges::find_if(ladder->GetOfferGroups(), [](const auto& group) {
+                return group->GetStocked().isUnlocked.GetValue() && group->GetStocked().stock.GetValue() > 0;
+            });
+            ASSERT_NE(open, ladder->GetOfferGroups().end());
+            Play::For(3);   // until the list stands still
+            Play::Tap((*open)->GetBuyButton()->GetTransform());
+            Play::For(0.2);
+            TakeGiftsUntil([&] { return !ladder->IsBuying() || Play::IsShown("PopupLadderOfferComplete"); });
+        }
+    }
+};
+
+constexpr int goldOfLadder = 900 + 2700 + 600, goldAtItsEnd = 200;
+
+TEST_F(OfferPopupsTest, ALadderIsClimbedToItsEnd) {
+    Start();
+    const auto offer = Find("ladder");
+    bool hasClosed = false;
+    const auto ladder = Open<PopupLadderOffer>(offer, [&] { hasClosed = true; });
+    EXPECT_EQ(ladder->GetOfferGroups().size(), 5u);
+    Climb(ladder, 5);
+    EXPECT_TRUE(GetSetting(*offer).IsSoldOut());
+    EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd) << "the reward is his before he collects it";
+    EXPECT_FALSE(hasClosed) << "what comes after the offer waits for the celebration, too";
+    Play::For(1);
+    Play::Tap("PopupLadderOfferComplete/Panel/Reward/Collect");
+    TakeGiftsUntil([&] { return hasClosed; });
+    EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd);
+}
+
+// Killed once he has paid for a step, and each time before he has seen what it opens.
+TEST_F(OfferPopupsTest, WhoeverIsKilledOnALadderStandsWhereHeHasPaidFor) {
+    const auto run = [](const std::function<void()>& play) {
+        const pid_t child = fork();
+        if (child == 0) {
+            play();
+            _exit(testing::Test::HasFailure());
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFEXITED(status) && WEXITSTATUS(status) == 0;
+    };
+    const auto buyNext = [](Death death) {
+        Start();
+        const auto ladder = Open<PopupLadderOffer>(Find("ladder"));
+        const auto open = std::ranges::find_if(ladder->GetOfferGroups(), [](const auto& group) {
+            return group->GetStocked().isUnlocked.GetValue() && group->GetStocked().stock.GetValue() > 0;
+        });
+        StoreTroubles::Get().death = death;
+        Play::For(3);
+        Play::Tap((*open)->GetBuyButton()->GetTransform());
+        Play::For(0.3);
+    };
+    run([&] { buyNext(Death::OncePaid); });
+    EXPECT_TRUE(run([&] { buyNext(Death::None); }));                  // the free one that follows
+    run([&] { buyNext(Death::WhenAskedToConfirm); });
+    EXPECT_TRUE(run([&] { buyNext(Death::None); }));
+    EXPECT_TRUE(run([&] { buyNext(Death::None); }));                  // the last, whose reward nobody collects
+    EXPECT_TRUE(run([&] {
+        Start();
+        EXPECT_TRUE(GetSetting(*Find("ladder")).IsSoldOut());
+        EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd);
+    }));
+}
+
+TEST_F(OfferPopupsTest, AnOfferThatComesOnceAsksBeforeItGoes) {
+    Start();
+    const auto offer = Find("starterPack");
+    const auto popup = Open<PopupStandardOffer>(offer);
+    Play::Tap("PopupStandardOffer/Panel/CloseButton");
+    Play::For(1);
+    Play::Tap("PopupOfferWarning/Panel/Back");
+    Play::For(1);
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopup(), popup);
+    EXPECT_TRUE(GetSetting(*offer).IsActive(*offer));
+
+    Play::Tap("PopupStandardOffer/Panel/CloseButton");
+    Play::For(1);
+    Play::Tap("PopupOfferWarning/Panel/Leave");
+    Play::For(2);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_FALSE(GetSetting(*offer).IsRunning());
+}
+
+TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
+    Engine::Clock::Stop();
+    Start();
+    const auto offer = Find("starterPack");
+    offer->end.durationInMs = 60'000;
+    Open<PopupStandardOffer>(offer);
+    Engine::Clock::Advance(61);
+    Play::For(2);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+}
+
+TEST_F(OfferPopupsTest, AnOfferWithAnUnknownBundleLetsThePlayerGoOn) {
+    Start();
+    const auto offer = Find("weekend");
+    GetSetting(*offer).Assign(*offer);
+    GetSetting(*offer).MakeAvailable();
+    GetSetting(*offer).Activate(*offer, Placements::DebugMenu, "");
+    GetSetting(*offer).GetBundles()["nothing"].stock.SetValue(1);
+    int told = 0;
+    const int listener = Engine::Log::AddListener([&](const std::string&, const std::string&, Engine::LogType type) {
+        told += type != Engine::LogType::Log;
+    });
+    bool hasClosed = false;
+    Open<PopupStandardOffer>(offer, [&] { hasClosed = true; });
+    Engine::Log::RemoveListener(listener);
+    EXPECT_TRUE(hasClosed);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_EQ(told, 1);
+}
+
+}  // namespace
+}  // namespace Corvex::Zuzivaz
