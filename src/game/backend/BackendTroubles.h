@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 namespace Corvex {
 
 // What goes wrong at the backend within this program: for tests, and for people who want to see what the game makes of
@@ -10,6 +12,7 @@ struct BackendTroubles {
     float lost = 0;         // it is done, but the answer never arrives
     float garbled = 0;      // it is done, but nobody can read the answer
     bool isUnderMaintenance = false;
+    std::int64_t clubsRestUntil = 0;   // Unix milliseconds: clubs alone are under maintenance, and say until when
 
     static BackendTroubles& Get() {
         static BackendTroubles troubles;

@@ -9,6 +9,8 @@
 #include "game/backend/CompressionWrapper.h"
 #include "game/config/documents/Encryption.h"
 #include "game/foundation/credentials/CredentialsObject.h"
+#include "services/backend/ClubCalls.h"
+#include "services/tournaments/PlayerTournaments.h"
 
 namespace Services {
 
@@ -25,8 +27,17 @@ constexpr int badRequest = 400, forbidden = 403, notFound = 404, unavailable = 5
 
 bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share; }
 
+bool IsUnderMaintenance(const std::string& function) {
+    const BackendTroubles& troubles = BackendTroubles::Get();
+    return troubles.isUnderMaintenance || (troubles.clubsRestUntil > 0 && function.starts_with("ClubsApi"));
+}
+
 Json MakeMaintenanceError(const std::string& function) {
     if (function.starts_with("ClubsApi")) {
+        if (const std::int64_t until = BackendTroubles::Get().clubsRestUntil) {
+            const Json details = {{"data", {{"maintenanceUntil", until}}}};
+            return HandledError(ErrorCodes::clubsUnderMaintenanceUntil, "Clubs are under maintenance", details).ToJson();
+        }
         return HandledError(ErrorCodes::clubsUnderMaintenance, "Clubs are under maintenance").ToJson();
     }
     const Json details = {{"name", "update Version Error"}};
@@ -62,7 +73,7 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     } catch (const std::exception&) {
         return refuse(badRequest);
     }
-    const Json reply = troubles.isUnderMaintenance ? Json{{"handledError", MakeMaintenanceError(function)}}
+    const Json reply = IsUnderMaintenance(function) ? Json{{"handledError", MakeMaintenanceError(function)}}
                                                    : Run(function, parameters, identity);
     WebAnswer answer{.body = CompressionWrapper::Wrap(reply).dump(), .delay = troubles.delay};
     answer.isCut = Happens(troubles.lost);
@@ -92,6 +103,8 @@ Json Backend::Run(const std::string& function, const Json& parameters, const std
     };
     BackendCall call{parameters, identity, accountId, account, state, *this};
     try {
+        CatchUpWithClubs(call);
+        CatchUpWithTournaments(call);
         Json result = BackendFunction::GetAll().at(function)(call);
         store->Save();
         return {{"result", std::move(result)}};

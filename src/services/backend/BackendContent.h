@@ -7,7 +7,9 @@
 #include "game/config/records/ExperimentRecords.h"
 #include "game/config/records/NotificationRecords.h"
 #include "game/config/records/TileSetEventRecords.h"
+#include "services/clubs/Exchange.h"
 #include "services/logins/People.h"
+#include "services/people/Nation.h"
 
 namespace Services {
 
@@ -40,6 +42,9 @@ struct BackendContent {
     std::vector<Corvex::TilesetEventWrapper> tileSetEvents;
     std::vector<GiftPlan> gifts;
     std::vector<Person> people;
+    std::vector<Nation> nations;
+    std::vector<std::string> nicknames;   // of players who don't use their names
+    Exchanges exchanges;
 
     static const BackendContent& Get();
     static std::vector<std::string> FindMistakes();

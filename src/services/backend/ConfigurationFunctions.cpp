@@ -1,8 +1,10 @@
 #include "engine/core/Clock.h"
-#include "engine/platform/Platform.h"
 #include "game/config/documents/Encryption.h"
 #include "services/backend/Backend.h"
 #include "services/backend/BackendContent.h"
+#include "services/backend/ClubCalls.h"
+#include "services/backend/Players.h"
+#include "services/tournaments/PlayerTournaments.h"
 
 // The documents that tune the game, for this player.
 namespace Services {
@@ -26,15 +28,12 @@ Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
     return running;
 }
 
-std::string GetCountry() {
-    const std::string culture = Engine::Platform::GetCulture();
-    return culture.substr(culture.find('-') + 1);
-}
-
 const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
     Json game = ReadBuiltIn("gameConfiguration");
     game["myLinkedCognitoId"] = call.accountId;
     game["country"] = GetCountry();
+    game["tournaments"] = ToJson(GetTournaments(call));
+    game["clubProfile"] = call.account.clubId.empty() ? Json() : GetOwnProfile(call);
 
     const auto today = std::chrono::floor<std::chrono::days>(Engine::Clock::GetUtc());
     const std::int64_t creationDate = std::chrono::milliseconds(today.time_since_epoch()).count();

@@ -1,13 +1,15 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
-#include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/DataFramework.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/state/trees/UserProgress.h"
 #include "services/backend/Backend.h"
+#include "services/backend/LevelScores.h"
 #include "services/backend/Letters.h"
+#include "services/backend/Players.h"
 #include "services/logins/LoginServer.h"
 #include "services/logins/People.h"
+#include "services/people/Crowd.h"
 
 // Friends at Facebook: how far they are, and the lives that they send each other. Those who have no account here play, too.
 namespace Services {
@@ -16,20 +18,19 @@ namespace {
 using Corvex::ErrorCodes;
 using Engine::Json;
 
-constexpr const char* publicProgress[] = {"maxWorld", "maxLevel", "world"};
+constexpr const char* publicProgress[] = {"maxWorld", "maxLevel", "worlds"};
 constexpr std::chrono::minutes answerTime{10};   // until a friend has seen that somebody asks him
 
-Json ImagineProgress(const Person& person) {
-    const auto& configuration = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration();
+Json MakeProgress(const Fellow& fellow) {
+    const int levels = fellow.CountLevels(Engine::Clock::GetUnixMilliseconds());
     Corvex::UserProgress progress;
-    for (int index = 0; index < person.level; ++index) {
-        const auto place = configuration->GetWorldLevelIndex(index);
+    for (int index = 0; index <= levels; ++index) {
+        const auto place = GetDocument().GetWorldLevelIndex(index);
         progress.SetMaxWorld(place.worldIndex);
         progress.SetMaxLevel(place.levelIndex);
-        if (index == person.level - 1) break;   // he has still to win this one
-        const int luck = (index * 7 + static_cast<int>(person.id.size()) * 5) % 10;
-        progress.GetLevel(place).SetMaxScore(3000 + luck * 450);
-        progress.GetLevel(place).SetStarCount(luck < 2 ? 1 : luck < 5 ? 2 : 3);
+        if (index == levels) break;   // he has still to win this one
+        progress.GetLevel(place).SetMaxScore(fellow.GetLevelScore(index, GetStarScores(index)));
+        progress.GetLevel(place).SetStarCount(fellow.GetLevelStars(index));
     }
     return Corvex::Setting<>::MergeSettingsToJsonData({&progress});
 }
@@ -41,12 +42,11 @@ const BackendFunction getFriendsProgress("GetFriendsProgress", [](BackendCall& c
     Json friends = Json::array();
     for (const std::string& id : caller->friends) {
         const auto login = call.state.logins.find(GetFacebookLogin(id));
-        const Person* person = People::Find(id);
-        if (login == call.state.logins.end() && (!person || person->level == 0)) continue;
-        const Json known = login != call.state.logins.end() ? call.state.accounts[login->second].userData
-                                                            : ImagineProgress(*person);
-        Json progress = {{"fbUserId", id}};
-        if (login != call.state.logins.end()) progress["userId"] = login->second;
+        const bool isPlayer = login != call.state.logins.end();
+        const auto fellow = Crowd::Get().FindPerson(id);
+        if (!isPlayer && !fellow) continue;
+        const Json known = isPlayer ? call.state.accounts[login->second].userData : MakeProgress(*fellow);
+        Json progress = {{"fbUserId", id}, {"userId", isPlayer ? login->second : fellow->GetId()}};
         for (const char* key : publicProgress) {
             if (known.contains(key)) progress[key] = known[key];
         }

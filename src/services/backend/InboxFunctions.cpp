@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "services/backend/Backend.h"
 #include "services/backend/BackendContent.h"
+#include "services/backend/ClubCalls.h"
 #include "services/backend/Letters.h"
 
 // Gifts that wait for the player. The device grants them at once and redeems their codes later, as often as it takes.
@@ -46,6 +47,7 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
             LetFriendsWrite(call.account, login.substr(GetFacebookLogin("").size()));
         }
     }
+    CollectRewards(call);
     for (const Account::Letter& letter : call.account.letters) {
         const bool isHere = letter.from <= Engine::Clock::GetUnixMilliseconds() && !letter.isRedeemed;
         if (!isHere || std::ranges::find(excluded, letter.redeemCode) != excluded.end()) continue;

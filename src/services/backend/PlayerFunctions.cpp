@@ -3,9 +3,12 @@
 #include <fstream>
 #include <tuple>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Enum.h"
 #include "services/backend/Backend.h"
+#include "services/backend/Players.h"
+#include "services/tournaments/PlayerTournaments.h"
 
 // The player's state, his logins, and what the maker wants to know of his device.
 namespace Services {
@@ -55,6 +58,19 @@ std::string FilterName(const Json& userData) {
     return Engine::UnescapeUrl(name) == Engine::UnescapeUrl(filtered) ? "" : filtered;
 }
 
+// How much he plays, for his club and for the next tournament.
+void CountWins(Account& account, const Json& newState) {
+    constexpr std::int64_t day = 24 * 3'600'000;
+    constexpr std::size_t keptDays = 28;
+    Account after;
+    after.userData = newState;
+    const int wins = SyncedPlayer(after).wins - SyncedPlayer(account).wins;
+    account.syncedAt = Engine::Clock::GetUnixMilliseconds();
+    if (wins <= 0) return;
+    account.winsByDay[account.syncedAt / day] += wins;
+    if (account.winsByDay.size() > keptDays) account.winsByDay.erase(account.winsByDay.begin());
+}
+
 const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
     auto sync = call.Read<SyncParameters>();
     Account& account = call.account;
@@ -78,9 +94,11 @@ const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
         if (level >= 0) account.levelScores[level] = std::max(account.levelScores[level], score);
     }
     if (sync.localProgressToBackup.is_object()) account.replacedData = std::move(sync.localProgressToBackup);
+    CountWins(account, sync.userData);
     result.success = true;
     result.filteredName = FilterName(sync.userData);
     account.userData = std::move(sync.userData);
+    CountTournamentScores(call);
     account.lastIdentity = call.identity;
     account.progressVersion = sync.progressVersion;
     return Engine::ToJson(result);

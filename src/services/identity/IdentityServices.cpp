@@ -166,10 +166,12 @@ WebAnswer ModerationServer::Run(const Call& call) {
     if (call.path.empty()) return {.status = 404};
     if (call.path[0] == "reports") return Reply(Json::object());
     if (isFallingBack) return Reply({{"result", "Fallback"}, {"message", "Please try again later"}});
-    std::string text = call.body.value("content", call.path.back());
+    return Reply({{"result", IsClean(call.body.value("content", call.path.back())) ? "Valid" : "Invalid"}});
+}
+
+bool ModerationServer::IsClean(std::string text) const {
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    const bool isBad = std::ranges::any_of(badWords, [&](auto& word) { return text.find(word) != text.npos; });
-    return Reply({{"result", isBad ? "Invalid" : "Valid"}});
+    return std::ranges::none_of(badWords, [&](auto& word) { return text.find(word) != text.npos; });
 }
 
 IdentityServices& IdentityServices::Get() {

@@ -88,6 +88,7 @@ public:
 
     std::set<std::string> badWords = {"damn", "idiot", "stupid"};
     bool isFallingBack = false;                       // it can't tell, and says so
+    bool IsClean(std::string text) const;
 
 protected:
     Engine::WebAnswer Run(const Call& call) override;

@@ -1,59 +1,11 @@
-#include "engine/core/Clock.h"
-#include "game/backend/BackendTroubles.h"
-#include "game/backend/CompressionWrapper.h"
-#include "game/config/documents/Encryption.h"
-#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/backend/BackendWithinTest.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/state/StateTest.h"
-#include "services/backend/Backend.h"
 #include "services/backend/BackendContent.h"
 
 namespace Corvex {
 
 using Engine::Json;
 using enum ThirdPartyLoginTypes;
-
-// The backend that is part of the program, asked as by several devices.
-class BackendWithinTest : public StateTest {
-protected:
-    BackendWithinTest() { Engine::Clock::Stop(); }
-    ~BackendWithinTest() override { BackendTroubles::Get() = {}; }
-
-    Engine::WebAnswer Send(const std::string& identity, const std::string& path, const std::string& body,
-                           const std::string& key = CredentialsObject::GetData().apiGatewayApiKey) {
-        const auto request = Engine::WebRequest::Make("POST", "https://within/" + path);
-        request->headers = {{"cognito-identity-id", identity}, {"x-api-key", key}};
-        request->body = body;
-        return backend->Answer(*request, path);
-    }
-    Json Ask(const std::string& identity, std::string Lambdas::*function, const Json& parameters) {
-        const auto answer = Send(identity, paths.*function, CompressionWrapper::Wrap(parameters).dump());
-        EXPECT_EQ(answer.status, 200);
-        return CompressionWrapper::Unwrap(Json::parse(answer.body));
-    }
-    static Json Get(const Json& reply, const char* error = "handledError") {   // the result, or an error's number
-        return reply.contains("result") ? reply["result"] : reply.at(error).value("identifier", Json(error));
-    }
-
-    Json Sync(const std::string& identity, int level, Json more = Json::object()) {
-        Json parameters = {{"userData", {{"maxWorld", 0}, {"maxLevel", level}}}, {"progressVersion", 2}};
-        parameters.update(more);
-        return Get(Ask(identity, &Lambdas::SyncUser, parameters));
-    }
-    Json Login(const std::string& identity, ThirdPartyLoginTypes type, const std::string& id) {
-        return Get(Ask(identity, &Lambdas::ThirdPartyLogin,
-                       {{"thirdPartyType", type}, {"thirdPartyId", id}, {"thirdPartyToken", "token of " + id}}));
-    }
-    void TrustTokens() {
-        for (const auto type : {Facebook, PlayService}) {
-            backend->vouchers[type] = [](auto& id, auto& token) { return token == "token of " + id; };
-        }
-    }
-    void Restart() { backend = std::make_unique<Services::Backend>(); }
-
-    const Lambdas paths = Lambdas::CreateFromJson(*Encryption::GetCheckedJsonData("lambdaAsset"));
-    std::unique_ptr<Services::Backend> backend = std::make_unique<Services::Backend>();
-};
 
 TEST_F(BackendWithinTest, KnowsAllFunctions) {
     const auto& functions = Services::BackendFunction::GetAll();
@@ -185,6 +137,9 @@ TEST_F(BackendWithinTest, TroublesCanBeSwitchedOn) {
     troubles = {.isUnderMaintenance = true};
     EXPECT_EQ(Ask("phone", &Lambdas::GetConfiguration, Json::object())["handledError"]["message"], "Maintenance");
     EXPECT_EQ(Get(Ask("phone", &Lambdas::ClubsApiSearchClubs, Json::object())), 938);
+    troubles = {.clubsRestUntil = 1'900'000'000'000};
+    EXPECT_EQ(Ask("phone", &Lambdas::ClubsApiLeaveClub, Json::object())["handledError"]["data"]["maintenanceUntil"], 1'900'000'000'000);
+    EXPECT_TRUE(Get(Ask("phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}})).is_object());
     troubles = {};
     EXPECT_FALSE(Sync("phone", 0)["success"]) << "what was lost on the way back was done";
 }

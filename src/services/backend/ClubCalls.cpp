@@ -1,0 +1,159 @@
+#include "services/backend/ClubCalls.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Encoding.h"
+#include "engine/core/Random.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "services/backend/Players.h"
+#include "services/identity/IdentityServices.h"
+
+namespace Services {
+
+using Corvex::ErrorCodes;
+using Engine::Json;
+
+namespace {
+
+// Only what members can still see is kept.
+void Forget(ClubDeeds& deeds) {
+    constexpr std::int64_t longest = 30LL * 24 * 3'600'000;
+    const std::int64_t oldest = Engine::Clock::GetUnixMilliseconds() - longest;
+    const auto isOld = [=](const auto& each) { return each.at < oldest; };
+    std::erase_if(deeds.messages, isOld);
+    std::erase_if(deeds.requests, isOld);
+    std::erase_if(deeds.applications, isOld);
+    for (auto* each : {&deeds.helps, &deeds.rewards, &deeds.claims, &deeds.flags}) std::erase_if(*each, isOld);
+    std::erase_if(deeds.players, [=](const auto& stay) { return stay.until && stay.until < oldest; });
+    std::erase_if(deeds.boxes, [=](const auto& box) { return box.timestamp < oldest; });
+}
+
+}  // namespace
+
+void Refuse(ErrorCodes code, const char* reason) { throw HandledError(code, reason); }
+
+std::string ReadCleanText(const Json& json, int longest) {
+    if (json.is_null()) return "";
+    if (!json.is_string()) Refuse(ErrorCodes::messageNotAString, "This is no text");
+    std::string text = json.get<std::string>();
+    constexpr const char* blanks = " \t\r\n";
+    text.erase(0, text.find_first_not_of(blanks));
+    text.erase(text.find_last_not_of(blanks) + 1);
+    if (Engine::CountUnits(text) > longest) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
+    if (!IdentityServices::Get().moderation.IsClean(text)) Refuse(ErrorCodes::messageFoulmouthed, "Nobody wants to read this");
+    return text;
+}
+
+Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
+    using Corvex::Clubs::ClubData, Corvex::Clubs::ClubRegion;
+    constexpr int shortestName = 3, longestName = 30, longestMotto = 200;
+    const Json& json = Engine::CheckType(call.parameters.at("clubData"), Json::value_t::object);
+    auto data = Engine::FromJson<ClubData>(json);
+    const Json name = json.value("clubName", Json());
+    if (!name.is_string()) Refuse(ErrorCodes::clubNameIsNotString, "A club needs a name");
+    data.clubName = ReadCleanText(name, longestName);
+    if (Engine::CountUnits(data.clubName) < shortestName) Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The name is too short");
+    data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), longestMotto);
+    data.clubBadgeId = std::max(0, data.clubBadgeId);
+    data.clubMinLevelIndex = std::clamp(data.clubMinLevelIndex, -1, std::max(0, SyncedPlayer(call.account).maxEngagedLevel));
+    data.clubRegion = static_cast<ClubRegion>(std::clamp(static_cast<int>(data.clubRegion), 0, static_cast<int>(ClubRegion::Oceanic)));
+    return data;
+}
+
+LiveClub GetOwnClub(const BackendCall& call) {
+    if (call.account.clubId.empty()) Refuse(ErrorCodes::permissionDenied, "He is in no club");
+    return LiveClub(call.state, call.account.clubId);
+}
+
+LiveClub GetLedClub(const BackendCall& call) {
+    LiveClub club = GetOwnClub(call);
+    const ClubMember* member = club.GetRoster().FindMember(call.accountId);
+    if (!member || !member->IsLeading()) Refuse(ErrorCodes::permissionDenied, "Only leaders may do this");
+    return club;
+}
+
+Json GetOwnProfile(const BackendCall& call) { return Engine::ToJson(GetOwnClub(call).GetPrivateProfile(call.accountId)); }
+
+ClubDeeds& GetDeeds(const BackendCall& call) { return call.state.clubs[call.account.clubId]; }
+
+void CheckRoom(const LiveClub& club, ErrorCodes refusal) {
+    if (club.CountMembers() >= ClubRoster::mostMembers) Refuse(refusal, "This club is full");
+}
+
+void CheckLevel(const BackendCall& call, const LiveClub& club) {
+    const int needed = std::max(GetDocument().clubMinLevelIndex.value_or(0), club.GetData().clubMinLevelIndex);
+    if (SyncedPlayer(call.account).maxEngagedLevel < needed) Refuse(ErrorCodes::unreachedLevel, "He hasn't come that far");
+}
+
+void Join(BackendState& state, const std::string& accountId, const std::string& clubId, std::int64_t time) {
+    Account& account = state.accounts[accountId];
+    account.clubId = clubId;
+    account.wasRemoved = false;
+    account.applications.clear();
+    Forget(state.clubs[clubId]);
+    state.clubs[clubId].players.push_back({.id = accountId, .from = time});
+}
+
+void Leave(BackendState& state, const std::string& accountId, std::int64_t time) {
+    Account& account = state.accounts[accountId];
+    ClubDeeds& deeds = state.clubs[account.clubId];
+    for (auto& stay : deeds.players) {
+        if (stay.id == accountId && stay.until == 0) stay.until = time;
+    }
+    deeds.roles.erase(accountId);
+    account.clubId.clear();
+}
+
+void SendClubMessage(Account& to, const std::string& messageLocTag, const std::string& clubName) {
+    const std::string code = Engine::Random::MakeGuid();
+    to.letters.push_back({.id = code,
+                          .redeemCode = code,
+                          .from = Engine::Clock::GetUnixMilliseconds(),
+                          .request = {{"type", "ClubMessage"},
+                                      {"messageLocTag", messageLocTag},
+                                      {"clubName", clubName},
+                                      {"descriptionLocTag", "inbox_club_answer"}}});
+}
+
+void CatchUpWithClubs(BackendCall& call) {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    std::vector<Account::Application> answered;
+    std::ranges::copy_if(call.account.applications, std::back_inserter(answered),
+                         [=](const auto& each) { return each.answeredAt && each.answeredAt <= now; });
+    std::ranges::sort(answered, {}, &Account::Application::answeredAt);
+    for (const auto& application : answered) {
+        std::erase_if(call.account.applications, [&](const auto& each) { return each.id == application.id; });
+        if (!call.account.clubId.empty()) break;
+        const LiveClub club(call.state, application.clubId);
+        const bool isIn = application.isAccepted && club.CountMembers() < ClubRoster::mostMembers;
+        SendClubMessage(call.account, isIn ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
+        if (isIn) Join(call.state, call.accountId, application.clubId, now);
+    }
+}
+
+void CollectRewards(BackendCall& call) {
+    if (call.account.clubId.empty()) return;
+    const auto collect = [&](const std::string& post, const char* kind, const Corvex::Clubs::ClubWeeklyStats::TopUser& top) {
+        if (top.id != call.accountId) return;
+        for (const std::string& contributor : top.contributors) {
+            const std::string id = fmt::format("reward {} {} {}", post, kind, contributor);
+            if (std::ranges::find(call.account.letters, id, &Account::Letter::id) != call.account.letters.end()) continue;
+            call.account.letters.push_back(
+                {.id = id,
+                 .redeemCode = Engine::Random::MakeGuid(),
+                 .from = Engine::Clock::GetUnixMilliseconds(),
+                 .request = {{"type", "WeeklyStat"},
+                             {"contributorId", contributor},
+                             {"contributorName", FindProfileName(call.state, contributor)},
+                             {"descriptionLocTag", "inbox_club_reward"},
+                             {"bundle", {{"id", "clubReward"}, {"goods", {{"Gold", GetDocument().ui.club.contributeToWeeklyStat}}}}}}});
+        }
+    };
+    for (const auto& post : LiveClub(call.state, call.account.clubId).GetWeeklyStats()) {
+        collect(post.messageId, "player", post.topPlayer);
+        collect(post.messageId, "donator", post.topDonator);
+    }
+}
+
+}  // namespace Services

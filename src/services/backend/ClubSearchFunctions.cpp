@@ -1,0 +1,83 @@
+#include <algorithm>
+
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "services/backend/ClubCalls.h"
+#include "services/backend/Players.h"
+#include "services/clubs/ClubOutline.h"
+
+// Clubs as everybody sees them, and one's own.
+namespace Services {
+
+using namespace Corvex::Clubs;
+
+namespace {
+
+using Corvex::ErrorCodes;
+using Engine::Json;
+using Engine::ToJson;
+
+Json GetProfiles(const BackendCall& call, const std::vector<ClubOutline>& clubs, std::size_t most) {
+    Json profiles = Json::array();
+    for (const ClubOutline& club : clubs) {
+        if (profiles.size() == most) break;
+        profiles.push_back(ToJson(LiveClub(call.state, club.id).GetBasicProfile()));
+    }
+    return profiles;
+}
+
+const BackendFunction getPrivateClubProfile("ClubsApiGetPrivateClubProfile", [](BackendCall& call) -> Json {
+    if (std::exchange(call.account.wasRemoved, false)) Refuse(ErrorCodes::permissionDenied, "He is no member any more");
+    return call.account.clubId.empty() ? Json() : GetOwnProfile(call);
+});
+
+const BackendFunction getPublicClubProfile("ClubsApiGetPublicClubProfile", [](BackendCall& call) -> Json {
+    const std::string id = Engine::ReadText(call.parameters.at("clubId"));
+    if (!LiveClub::Exists(call.state, id)) Refuse(ErrorCodes::clubNotFound, "There is no such club");
+    return ToJson(LiveClub(call.state, id).GetPublicProfile());
+});
+
+const BackendFunction getPublicClubProfiles("ClubsApiGetPublicClubProfiles", [](BackendCall& call) -> Json {
+    constexpr std::size_t most = 50;
+    const Json& ids = call.parameters.at("clubIds");
+    if (!ids.is_array()) Refuse(ErrorCodes::clubIdsNotAnArray, "These are no clubs");
+    if (ids.empty()) Refuse(ErrorCodes::clubIdsMustHaveOneClubId, "Which clubs?");
+    std::vector<ClubOutline> known;
+    for (const Json& id : ids) {
+        if (id.is_string() && LiveClub::Exists(call.state, id)) known.push_back({.id = id});
+    }
+    return GetProfiles(call, known, most);
+});
+
+// Where people are about as far as he is, and there is room.
+const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](BackendCall& call) -> Json {
+    constexpr std::size_t most = 20;
+    constexpr int fewestMembers = 5;
+    const int level = SyncedPlayer(call.account).maxEngagedLevel;
+    auto clubs = ClubOutline::GetAll(call.state);
+    std::erase_if(clubs, [=](const ClubOutline& club) {
+        return club.members < fewestMembers || club.members >= ClubRoster::mostMembers || club.data->clubMinLevelIndex > level;
+    });
+    std::ranges::stable_sort(clubs, {}, [=](const ClubOutline& club) { return std::abs(club.level - level); });
+    return GetProfiles(call, clubs, most);
+});
+
+const BackendFunction searchClubs("ClubsApiSearchClubs", [](BackendCall& call) -> Json {
+    using Corvex::Extension::StringComparison, Corvex::Extension::StringExtensions;
+    constexpr std::size_t most = 30;
+    const auto filter = Engine::FromJson<SearchFilter>(Engine::CheckType(call.parameters.at("searchFilter"), Json::value_t::object));
+    const std::string name = ReadCleanText(filter.clubName, 100);
+    auto clubs = ClubOutline::GetAll(call.state);
+    std::erase_if(clubs, [&](const ClubOutline& club) {
+        const bool fits = (filter.showFullClubs || club.members < ClubRoster::mostMembers) &&
+                          (filter.countryCode.empty() || club.country == filter.countryCode) &&
+                          club.data->clubMinLevelIndex + 1 >= filter.levelRequired &&
+                          StringExtensions::Contains(club.data->clubName, name, StringComparison::OrdinalIgnoreCase);
+        return !fits;
+    });
+    std::ranges::stable_sort(clubs, std::greater(), &ClubOutline::score);
+    return GetProfiles(call, clubs, most);
+});
+
+}  // namespace
+}  // namespace Services

@@ -1,0 +1,98 @@
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "services/backend/ClubCalls.h"
+
+// What the leaders of a club may do.
+namespace Services {
+
+using namespace Corvex::Clubs;
+
+namespace {
+
+using Corvex::ErrorCodes;
+using Engine::Json;
+
+const BackendFunction updateClub("ClubsApiUpdateClub", [](BackendCall& call) -> Json {
+    constexpr std::size_t mostTerms = 20;   // people came under each of them
+    GetLedClub(call);
+    auto& terms = GetDeeds(call).terms;
+    if (terms.size() >= mostTerms) terms.erase(terms.begin() + 1);
+    terms.push_back({Engine::Clock::GetUnixMilliseconds(), ReadClubData(call)});
+    return GetOwnProfile(call);
+});
+
+const BackendFunction updatePinnedMessage("ClubsApiUpdateClubPinnedMessage", [](BackendCall& call) -> Json {
+    constexpr int longestPinned = 200;
+    GetLedClub(call);
+    GetDeeds(call).pinnedMessage = ReadCleanText(call.parameters.at("message"), longestPinned);
+    return nullptr;
+});
+
+const BackendFunction handleInviteRequest("ClubsApiHandleInviteRequest", [](BackendCall& call) -> Json {
+    const LiveClub club = GetLedClub(call);
+    ClubDeeds& deeds = GetDeeds(call);
+    const std::string id = Engine::ReadText(call.parameters.at("requestId"));
+    const auto action = Engine::FindEnumValue<ClubInviteRequestAction>(Engine::ReadText(call.parameters.at("action")));
+    if (!action) Refuse(ErrorCodes::invalidAction, "It is accepted or rejected");
+    const bool doesAccept = *action == ClubInviteRequestAction::accept;
+    auto& handled = doesAccept ? deeds.accepted : deeds.rejected;
+    if (IsDoneAlready(call, handled, id, ErrorCodes::inviteAlreadyHandled)) return nullptr;
+    const auto isIt = [&](const auto& deed) { return deed.about == id; };
+    if (std::ranges::any_of(deeds.accepted, isIt) || std::ranges::any_of(deeds.rejected, isIt)) {
+        Refuse(ErrorCodes::inviteAlreadyHandled, "It was answered already");
+    }
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const auto application = std::ranges::find(deeds.applications, id, &ClubDeeds::Application::id);
+    const bool isPlayers = application != deeds.applications.end();
+    if (!isPlayers && std::ranges::find(club.GetRoster().GetApplicants(), id, &ClubMember::id) == club.GetRoster().GetApplicants().end()) {
+        Refuse(ErrorCodes::invalidInviteId, "Nobody asks so");
+    }
+    if (doesAccept) CheckRoom(club, ErrorCodes::cantJoinFullClub);
+    if (isPlayers) {
+        Account& applicant = call.state.accounts[application->by];
+        if (doesAccept && !applicant.clubId.empty()) Refuse(ErrorCodes::invitedUserInsideAClub, "He has found another club");
+        std::erase_if(applicant.applications, [&](const auto& each) { return each.id == id; });
+        SendClubMessage(applicant, doesAccept ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
+        const std::string by = application->by;
+        deeds.applications.erase(application);
+        if (doesAccept) Join(call.state, by, call.account.clubId, now);
+    }
+    handled.push_back({.about = id, .by = call.accountId, .at = now, .device = call.identity});
+    return nullptr;
+});
+
+const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json {
+    const LiveClub club = GetLedClub(call);
+    ClubDeeds& deeds = GetDeeds(call);
+    const std::string id = Engine::ReadText(call.parameters.at("cognitoIdToKick"));
+    const ClubMember* member = club.GetRoster().FindMember(id);
+    if (!member && IsDoneAlready(call, deeds.kicked, id, ErrorCodes::memberNotFound)) return GetOwnProfile(call);
+    if (!member) Refuse(ErrorCodes::memberNotFound, "There is no such member");
+    const bool isLeader = club.GetRoster().FindMember(call.accountId)->state == ClubMemberState::leader;
+    if (id == call.accountId || (member->IsLeading() && !isLeader)) Refuse(ErrorCodes::permissionDenied, "He may not remove them");
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    if (!member->fellow) {
+        Leave(call.state, id, now);
+        call.state.accounts[id].wasRemoved = true;
+    }
+    deeds.kicked.push_back({.about = id, .by = call.accountId, .at = now, .device = call.identity});
+    return GetOwnProfile(call);
+});
+
+const BackendFunction promoteUser("ClubsApiPromoteUser", [](BackendCall& call) -> Json {
+    const LiveClub club = GetLedClub(call);
+    const std::string id = Engine::ReadText(call.parameters.at("cognitoIdToPromote"));
+    const auto state = Engine::FindEnumValue<ClubMemberState>(Engine::ReadText(call.parameters.at("newState")));
+    if (state != ClubMemberState::coleader && state != ClubMemberState::member) Refuse(ErrorCodes::invalidAction, "Nobody can become that");
+    const ClubMember* member = club.GetRoster().FindMember(id);
+    if (!member) Refuse(ErrorCodes::memberNotFound, "There is no such member");
+    const bool isLeader = club.GetRoster().FindMember(call.accountId)->state == ClubMemberState::leader;
+    const bool isAllowed = member->state == *state || (id != call.accountId && (*state == ClubMemberState::coleader ? !member->IsLeading() : isLeader && member->state == ClubMemberState::coleader));
+    if (!isAllowed) Refuse(ErrorCodes::permissionDenied, "He may not change what they are");
+    GetDeeds(call).roles[id] = *state;
+    return GetOwnProfile(call);
+});
+
+}  // namespace
+}  // namespace Services

@@ -1,0 +1,117 @@
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "services/backend/ClubCalls.h"
+#include "services/backend/Players.h"
+
+// Founding, joining and leaving clubs. A player is in one at most.
+namespace Services {
+
+using namespace Corvex::Clubs;
+
+namespace {
+
+using Corvex::ErrorCodes;
+using Engine::Json;
+using Engine::ToJson;
+
+std::string ReadClubId(const BackendCall& call) {
+    const std::string id = Engine::ReadText(call.parameters.at("clubId"));
+    if (!LiveClub::Exists(call.state, id)) Refuse(ErrorCodes::clubNotFound, "There is no such club");
+    return id;
+}
+
+// People without a club come in groups, one for each club that players have founded.
+int FindFreeGroup(const BackendState& state) {
+    int group = 0;
+    while (std::ranges::any_of(state.clubs, [=](const auto& each) { return !each.second.founder.empty() && each.second.group == group; })) ++group;
+    return group;
+}
+
+const BackendFunction createClub("ClubsApiCreateClub", [](BackendCall& call) -> Json {
+    const ClubData data = ReadClubData(call);
+    if (!call.account.clubId.empty()) {
+        const ClubDeeds& own = GetDeeds(call);
+        const bool isCallAgain = own.founder == call.accountId && own.terms.size() == 1 && own.terms.front().data.clubName == data.clubName;
+        if (!isCallAgain) Refuse(ErrorCodes::genericClubError, "He is in a club already");
+        return GetOwnProfile(call);
+    }
+    if (SyncedPlayer(call.account).maxEngagedLevel < GetDocument().clubMinLevelIndex.value_or(0)) {
+        Refuse(ErrorCodes::unreachedLevel, "He hasn't come that far");
+    }
+    const std::string id = Engine::Random::MakeGuid();
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const int group = FindFreeGroup(call.state);
+    ClubDeeds& deeds = call.state.clubs[id];
+    deeds.founder = call.accountId;
+    deeds.foundedAt = now;
+    deeds.group = group;
+    deeds.terms.push_back({now, data});
+    deeds.roles[call.accountId] = ClubMemberState::leader;
+    Join(call.state, call.accountId, id, now);
+    return GetOwnProfile(call);
+});
+
+const BackendFunction joinClub("ClubsApiJoinClub", [](BackendCall& call) -> Json {
+    const std::string id = ReadClubId(call);
+    if (call.account.clubId == id) return GetOwnProfile(call);
+    if (!call.account.clubId.empty()) Refuse(ErrorCodes::genericClubError, "He is in a club already");
+    const LiveClub club(call.state, id);
+    const auto deeds = call.state.clubs.find(id);
+    const auto isHis = [&](const auto& deed) { return deed.about == call.accountId; };
+    if (deeds != call.state.clubs.end() && std::ranges::any_of(deeds->second.kicked, isHis)) {
+        Refuse(ErrorCodes::bannedUser, "This club has removed him");
+    }
+    CheckLevel(call, club);
+    if (!club.GetData().clubIsPublic) Refuse(ErrorCodes::cantJoinInviteOnlyClub, "Its leaders decide who joins");
+    CheckRoom(club, ErrorCodes::cantJoinFullClub);
+    Join(call.state, call.accountId, id, Engine::Clock::GetUnixMilliseconds());
+    return GetOwnProfile(call);
+});
+
+const BackendFunction leaveClub("ClubsApiLeaveClub", [](BackendCall& call) -> Json {
+    if (!call.account.clubId.empty()) Leave(call.state, call.accountId, Engine::Clock::GetUnixMilliseconds());
+    return nullptr;
+});
+
+// The people who lead a club answer within half a day, mostly with yes. Players who lead one find the request there.
+const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& call) -> Json {
+    constexpr std::size_t mostApplications = 5;
+    constexpr int longestMessage = 200;
+    constexpr double shortestWait = 20, longestWait = 11 * 60;   // minutes
+    const std::string id = ReadClubId(call), message = ReadCleanText(call.parameters.value("message", Json()), longestMessage);
+    auto& applications = call.account.applications;
+    const auto known = std::ranges::find(applications, id, &Account::Application::clubId);
+    if (known != applications.end() && known->message != message) Refuse(ErrorCodes::invitePending, "He has asked already");
+    if (known == applications.end()) {
+        if (!call.account.clubId.empty()) Refuse(ErrorCodes::genericClubError, "He is in a club already");
+        const LiveClub club(call.state, id);
+        CheckLevel(call, club);
+        if (club.GetData().clubIsPublic) Refuse(ErrorCodes::invalidAction, "Anybody may join it");
+        CheckRoom(club, ErrorCodes::cantRequestInviteClubFull);
+        if (applications.size() >= mostApplications) Refuse(ErrorCodes::maxInviteRequestsExceeded, "He waits for too many answers");
+        const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+        Account::Application application{.id = Engine::Random::MakeGuid(), .clubId = id, .message = message, .at = now};
+        const auto members = club.GetRoster().GetMembers(now);
+        const auto isPlayer = [](const ClubMember* member) { return member->IsLeading() && !member->fellow; };
+        if (std::ranges::any_of(members, isPlayer)) {
+            call.state.clubs[id].applications.push_back({.id = application.id, .by = call.accountId, .text = message, .at = now});
+        } else {
+            const Dice dice = club.GetNature().dice["answer"][call.accountId];
+            application.answeredAt = now + static_cast<std::int64_t>(dice["when"][now].Between(shortestWait, longestWait) * 60'000);
+            application.isAccepted = dice["yes"].Happens(0.85);
+        }
+        applications.push_back(std::move(application));
+    }
+    const auto& request = known != applications.end() ? *known : applications.back();
+    return ToJson(ClubInviteRequest{.requestId = request.id,
+                                    .cognitoId = call.accountId,
+                                    .requestTimestamp = request.at,
+                                    .userProfile = MakeProfile(call.account, call.accountId),
+                                    .message = request.message});
+});
+
+}  // namespace
+}  // namespace Services

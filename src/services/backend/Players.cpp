@@ -1,0 +1,148 @@
+#include "services/backend/Players.h"
+
+#include <algorithm>
+
+#include "engine/core/Encoding.h"
+#include "engine/platform/Platform.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "services/logins/People.h"
+#include "services/people/Crowd.h"
+
+namespace Services {
+
+using Corvex::TournamentTypes;
+using Engine::Json;
+
+namespace {
+
+constexpr std::int64_t week = 7LL * 24 * 3'600'000;
+constexpr const char* unnamed = "Guest";
+
+struct SyncedState {
+    struct Profile {
+        std::string userName = unnamed;
+        int pictureSpriteId = 0, borderSpriteId = 0;
+    };
+
+    Profile profile;
+    int maxWorld = 0, maxLevel = 0, maxEngagedLevel = 0;
+    Json worlds, eocWorld;
+};
+struct SyncedLevel {
+    struct Score {
+        int id = -1, score = 0;
+    };
+
+    int maxScore = -1, starCount = 0, winCount = 0;
+    Json tournamentScores;
+};
+
+// Lists come as objects, whose members are their entries and what else there is to say of them.
+template <class Use>
+void ForEachEntry(const Json& list, const Use& use) {
+    if (!list.is_structured()) return;
+    for (const auto& [key, entry] : list.items()) {
+        if (entry.is_object()) use(key, entry);
+    }
+}
+
+int GetPoints(TournamentTypes type, int score) {
+    if (type != TournamentTypes::UserFirstWins) return score;
+    const auto& points = GetDocument().ui.firstWinsTournaments.pointsPerTry;   // there it is the number of tries
+    const auto found = points.find(std::to_string(score));
+    const auto later = points.find("-1");
+    return found != points.end() ? found->second : later != points.end() ? later->second : 1;
+}
+
+}  // namespace
+
+Corvex::GameConfigurationWrapper& GetDocument() {
+    return *Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration();
+}
+
+std::string GetCountry() {
+    const std::string culture = Engine::Platform::GetCulture();
+    return culture.substr(culture.find('-') + 1);
+}
+
+int CountCityLevels() { return GetDocument().GetLastAbsoluteLevelIndex(true) + 1; }
+
+SyncedPlayer::SyncedPlayer(const Account& account) {
+    if (!account.userData.is_object()) return;
+    const auto state = Engine::FromJson<SyncedState>(account.userData);
+    if (!state.profile.userName.empty()) name = state.profile.userName;
+    picture = state.profile.pictureSpriteId;
+    border = state.profile.borderSpriteId;
+    maxEngagedLevel = std::max(state.maxEngagedLevel, GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel}));
+    const auto addWorld = [&](const Json& world) {
+        const auto levels = world.find("levels");
+        if (levels == world.end()) return;
+        ForEachEntry(*levels, [&](const std::string&, const Json& entry) {
+            const auto level = Engine::FromJson<SyncedLevel>(entry);
+            if (level.maxScore <= 0) return;
+            ++wonLevels;
+            wins += std::max(1, level.winCount);
+            stars += level.starCount;
+            ForEachEntry(level.tournamentScores, [&](const std::string& type, const Json& its) {
+                const auto score = Engine::FromJson<SyncedLevel::Score>(its);
+                const auto kind = Engine::FindEnumValue<TournamentTypes>(type);
+                if (kind && score.score > 0) scores[{*kind, score.id}] += GetPoints(*kind, score.score);
+            });
+        });
+    };
+    ForEachEntry(state.worlds, [&](const std::string&, const Json& world) { addWorld(world); });
+    if (state.eocWorld.is_object()) {
+        addWorld(state.eocWorld);
+        eocLevelIndex = state.eocWorld.value("eocLevelIndex", 0);
+    }
+}
+
+int SyncedPlayer::GetScore(TournamentTypes type, int tournament) const {
+    const auto found = scores.find({type, tournament});
+    return found != scores.end() ? found->second : 0;
+}
+
+std::string SyncedPlayer::GetCallName() const {
+    const std::string shown = Engine::UnescapeUrl(name);
+    return name == unnamed ? "" : shown.substr(0, shown.find("\u200B"));
+}
+
+Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::string& accountId) {
+    const SyncedPlayer player(account);
+    Corvex::FacebookUserProfile profile;
+    profile.userId = accountId;
+    profile.profileName = player.name;
+    profile.profilePictureSpriteId = player.picture;
+    profile.profileBorderSpriteId = player.border;
+    profile.goldenStarCount = player.stars;
+    profile.maxEngagedLevel = player.maxEngagedLevel;
+    profile.eocLevelIndex = player.eocLevelIndex;
+    profile.wonLeaderboardIds = account.wonLeaderboardIds;
+    return profile;
+}
+
+Corvex::FacebookUserProfile MakeProfile(const Fellow& fellow, std::int64_t time) {
+    const int levels = fellow.CountLevels(time), all = CountCityLevels();
+    Corvex::FacebookUserProfile profile;
+    profile.userId = fellow.GetId();
+    profile.profileName = Engine::EscapeUrl(fellow.GetName());
+    profile.profilePictureSpriteId = fellow.GetPicture();
+    profile.profileBorderSpriteId = fellow.GetBorder();
+    profile.goldenStarCount = fellow.CountStars(std::min(levels, all));
+    profile.maxEngagedLevel = std::min(levels + 1, all);
+    if (levels > all) profile.eocLevelIndex = std::min(levels - all, fellow.CountLevels(time - time % week, time));
+    if (const Person* person = fellow.GetPerson()) {
+        profile.profilePictureSpriteId = Corvex::FacebookUserProfile::FacebookProfilePictureId;
+        profile.facebook = {person->id, person->name};
+    }
+    return profile;
+}
+
+std::string FindProfileName(const BackendState& state, const std::string& id) {
+    const auto account = state.accounts.find(id);
+    if (account != state.accounts.end()) return SyncedPlayer(account->second).name;
+    const auto fellow = Crowd::Get().Find(id);
+    return fellow ? Engine::EscapeUrl(fellow->GetName()) : "";
+}
+
+}  // namespace Services

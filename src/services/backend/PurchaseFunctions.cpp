@@ -1,0 +1,64 @@
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "game/backend/records/PurchaseResult.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "services/backend/ClubCalls.h"
+#include "services/backend/Players.h"
+
+// What is priced in shells. The backend keeps no count of them: the device takes them away together with granting what the
+// answer brings, so an answer that gets lost costs nothing.
+namespace Services {
+namespace {
+
+using Corvex::ErrorCodes;
+using Corvex::Clubs::ClubGiftBox;
+using Engine::Json;
+
+// A box of friendship has something for each other member, too.
+ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
+    constexpr std::int64_t week = 7LL * 24 * 3'600'000, callAgainTime = 10'000;
+    const auto gift = GetDocument().GetBundleById(bundle.clubBundleId);
+    if (!gift) Refuse(ErrorCodes::clubBundleIsInvalid, "Nobody knows what is in it");
+    if (call.account.clubId.empty()) Refuse(ErrorCodes::clubNotFound, "Only members of a club can share");
+    const LiveClub club(call.state, call.account.clubId);
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    auto& boxes = GetDeeds(call).boxes;
+    const auto isSame = [&](const ClubGiftBox& box) {   // its buyer didn't hear of it
+        return box.gifter.id == call.accountId && box.bundle.id == gift->id && box.timestamp + callAgainTime > now;
+    };
+    if (const auto same = std::ranges::find_if(boxes, isSame); same != boxes.end()) return *same;
+
+    constexpr const char* sizes[] = {"Medium", "Big", "Huge"};
+    const auto size = std::ranges::find_if(sizes, [&](const char* name) { return bundle.id.ends_with(name); });
+    ClubGiftBox box{.timestamp = now,
+                    .id = Engine::Random::MakeGuid(),
+                    .spriteId = size != std::end(sizes) ? static_cast<int>(size - sizes) : 0,
+                    .bundle = *gift,
+                    .gifter = {.id = call.accountId, .name = FindProfileName(call.state, call.accountId)},
+                    .availableUntilTimestamp = now + week};
+    for (const ClubMember* member : club.GetRoster().GetMembers(now)) {
+        if (member->id == call.accountId) {
+            box.gifter.memberState = member->state;
+        } else {
+            box.allowedClaimers[member->id] = false;
+        }
+    }
+    boxes.push_back(box);
+    return box;
+}
+
+const BackendFunction buyWithVC("BuyWithVC", [](BackendCall& call) -> Json {
+    const std::string productId = Engine::ReadText(call.parameters.at("productId"));
+    const Corvex::Product* product = GetDocument().GetProductById(productId);
+    const auto bundle = GetDocument().GetBundleByProductId(productId);
+    if (!product || !bundle) Refuse(ErrorCodes::genericPurchaseError, "There is no such product");
+    if (product->price.shells <= 0) Refuse(ErrorCodes::nullPrice, "It isn't sold for shells");
+    Corvex::PurchaseResult result{.bundle = *bundle};
+    if (!bundle->clubBundleId.empty()) result.giftBox = GiveToClub(call, *bundle);
+    return Engine::ToJson(result);
+});
+
+}  // namespace
+}  // namespace Services

@@ -1,0 +1,173 @@
+#include <algorithm>
+#include <tuple>
+
+#include "engine/core/Clock.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/records/HallOfFameEntry.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "services/backend/ClubCalls.h"
+#include "services/backend/LevelScores.h"
+#include "services/backend/Players.h"
+#include "services/logins/People.h"
+#include "services/people/Nation.h"
+#include "services/tournaments/Memberships.h"
+#include "services/tournaments/PlayerTournaments.h"
+#include "services/tournaments/Winners.h"
+
+// Who is how far, and who was better.
+namespace Services {
+namespace {
+
+using Corvex::ErrorCodes;
+using Corvex::RankingTypes;
+using Corvex::RankingZones;
+using Corvex::TournamentTypes;
+using Engine::Json;
+using Engine::ToJson;
+
+constexpr std::size_t mostEntries = 100;
+
+// How far somebody has come: in the cities, and this week behind them.
+struct Standing {
+    Board::Place place;
+    int level = 0, beyond = 0;
+
+    auto GetKey() const { return std::tuple(level, beyond); }
+};
+
+// Whom a player has taken over by his login.
+bool IsTaken(const BackendState& state, const Fellow& fellow) {
+    const Person* person = fellow.GetPerson();
+    return person && std::ranges::any_of(state.logins, [&](const auto& login) { return login.first.ends_with(" " + person->id); });
+}
+
+Json RankPlayers(const BackendCall& call, const std::string& country) {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t weekBegin = TournamentDate::FindNext(TournamentTypes::UserEOC, now).start;
+    const int all = CountCityLevels();
+    std::vector<Standing> standings;
+    for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
+        const Fellow fellow = Crowd::Get().GetFellow(seat, now);
+        if (!fellow.IsPlaying(now) || IsTaken(call.state, fellow) || (!country.empty() && fellow.GetNation().country != country)) continue;
+        const int levels = fellow.CountLevels(now);
+        standings.push_back({.place = {.fellow = fellow}, .level = std::min(levels + 1, all)});
+        if (levels > all) standings.back().beyond = std::min(levels - all, levels - fellow.CountLevels(weekBegin));
+    }
+    for (const auto& [id, account] : call.state.accounts) {
+        const SyncedPlayer player(account);
+        if (player.maxEngagedLevel > 0) standings.push_back({.place = {.id = id}, .level = player.maxEngagedLevel, .beyond = player.eocLevelIndex});
+    }
+    const auto isOwn = [&](const Standing& each) { return each.place.id == call.accountId; };
+    const auto own = std::ranges::find_if(standings, isOwn);
+    const auto isAhead = [&](const Standing& each) { return each.GetKey() > own->GetKey(); };
+    const auto ownRank = own != standings.end() ? std::ranges::count_if(standings, isAhead) : -1;
+
+    const auto shown = std::min(mostEntries, standings.size());
+    std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shown), std::greater(), &Standing::GetKey);
+    Memberships memberships(call.state);
+    Json items = Json::array();
+    for (std::size_t i = 0; i < shown; ++i) {
+        items.push_back(ToJson<Corvex::FacebookUserProfile>(memberships.MakeEntry(standings[i].place, static_cast<int>(i), call.accountId)));
+    }
+    return {{"ownRank", ownRank}, {"items", std::move(items)}};
+}
+
+Json RankClubs(const BackendCall& call) {
+    auto clubs = ClubOutline::GetAll(call.state);
+    std::ranges::stable_sort(clubs, std::greater(), &ClubOutline::score);
+    const auto own = std::ranges::find(clubs, call.account.clubId, &ClubOutline::id);
+    Json items = Json::array();
+    for (std::size_t i = 0; i < std::min(mostEntries, clubs.size()); ++i) items.push_back(ToJson(clubs[i].ToProfile(call.state)));
+    return {{"ownRank", own != clubs.end() ? own - clubs.begin() : -1}, {"items", std::move(items)}};
+}
+
+const BackendFunction getRanking("GetRanking", [](BackendCall& call) -> Json {
+    struct Parameters {
+        RankingZones zone = RankingZones::Global;
+        RankingTypes type = RankingTypes::Players;
+    };
+    const auto parameters = call.Read<Parameters>();
+    if (parameters.type == RankingTypes::Clubs) return RankClubs(call);
+    return RankPlayers(call, parameters.zone == RankingZones::Local ? GetCountry() : "");
+});
+
+// Some of those who have won a level, each with the score that he has there for good.
+const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -> Json {
+    struct Parameters {
+        int absoluteLevelIndex = 0, count = 0;
+    };
+    const auto [level, count] = call.Read<Parameters>();
+    Json entries = Json::array();
+    if (level < 0 || level >= CountCityLevels()) return entries;
+    const auto& starScores = GetStarScores(level);
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    std::vector<std::pair<double, int>> lots;   // the same people each time
+    for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) lots.emplace_back(Dice(0)["level ranking"][level][seat].Roll(), seat);
+    std::ranges::sort(lots);
+    std::vector<Board::Place> places;
+    for (const auto& [lot, seat] : lots) {
+        if (std::ssize(places) >= std::clamp<int>(count, 0, mostEntries)) break;
+        const Fellow fellow = Crowd::Get().GetFellow(seat, now);
+        if (fellow.GetPerson() || fellow.CountLevels(now) <= level) continue;   // friends are known otherwise
+        places.push_back({.fellow = fellow, .score = fellow.GetLevelScore(level, starScores)});
+    }
+    std::ranges::stable_sort(places, std::greater(), &Board::Place::score);
+    Memberships memberships(call.state);
+    for (const Board::Place& each : places) entries.push_back(ToJson(memberships.MakeEntry(each, static_cast<int>(entries.size()), call.accountId)));
+    return entries;
+});
+
+// Tournaments. Without an id it is the one that runs, or else the one that ended last.
+
+const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendCall& call) -> Json {
+    struct Parameters {
+        TournamentTypes tournamentType = TournamentTypes::UserBlueStar;
+        std::string leaderboardId;
+        int limit = 0;
+    };
+    const auto parameters = call.Read<Parameters>();
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const TournamentTypes type = parameters.tournamentType;
+    int number = Corvex::TournamentData::TournamentInfo::FromLeaderboardId(parameters.leaderboardId).tournament;
+    if (parameters.leaderboardId.empty()) {
+        const TournamentDate next = TournamentDate::FindNext(type, now);
+        number = next.IsRunning(now) ? next.number : next.number - 1;
+    }
+    const auto isIt = [&](const auto& entry) { return entry.type == type && entry.number == number; };
+    const auto entry = std::ranges::find_if(call.account.tournaments, isIt);
+    const bool isOpenToAll = type == TournamentTypes::UserEOC;
+    if (entry == call.account.tournaments.end() && !isOpenToAll) return nullptr;   // he didn't play there
+    const Account::TournamentEntry visited{.type = type, .number = number};
+    const auto& shown = entry != call.account.tournaments.end() ? *entry : visited;
+
+    const Board board(call.state, call.accountId, shown, now);
+    Memberships memberships(call.state);
+    Corvex::LeaderboardRanking ranking{.tournamentType = type, .leagueDefinition = GetTournamentDefinition(type, shown.league).leagueDefinition};
+    const auto& places = board.GetPlaces();
+    const auto add = [&](int rank) {
+        auto one = memberships.MakeEntry(places[rank], rank, call.accountId);
+        one.type = type;
+        one.league = static_cast<Corvex::LeagueType>(shown.league);
+        return one;
+    };
+    const int limit = std::clamp<int>(parameters.limit, 1, mostEntries);
+    for (int rank = 0; rank < std::min<int>(limit, std::ssize(places)); ++rank) ranking.topRanks.push_back(add(rank));
+    if (const int own = board.FindRank(call.accountId); own >= 0) ranking.ownEntry = add(own);
+    return ToJson(ranking);
+});
+
+const BackendFunction getHallOfFame("GetHallOfFame", [](BackendCall& call) -> Json {
+    constexpr int weeks = 12;
+    Memberships memberships(call.state);
+    std::vector<Corvex::HallOfFameEntry> entries;
+    for (const Winner& winner : Winner::GetLast(call.state, weeks)) {
+        if (winner.place.score == 0) continue;
+        entries.push_back({.profile = memberships.MakeEntry(winner.place, 0, call.accountId),
+                           .entryTimestamp = winner.week.end,
+                           .leaderboardId = winner.GetBoardId()});
+    }
+    return ToJson(entries);
+});
+
+}  // namespace
+}  // namespace Services

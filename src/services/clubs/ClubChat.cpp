@@ -1,0 +1,192 @@
+#include "services/clubs/ClubChat.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include <fmt/format.h>
+
+#include "services/backend/BackendContent.h"
+
+namespace Services {
+namespace {
+
+constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
+
+// How often each comes at most. There are so many of each that none comes twice within two weeks.
+int GetMostADay(Occasion occasion) {
+    switch (occasion) {
+        case Occasion::talk: return 10;
+        case Occasion::morning:
+        case Occasion::evening:
+        case Occasion::level: return 2;
+        default: return 1;
+    }
+}
+
+void Replace(std::string& text, std::string_view gap, const std::string& content) {
+    for (std::size_t at = 0; (at = text.find(gap, at)) != text.npos; at += content.size()) {
+        // Who has no name isn't called by it: "Welcome!"
+        const std::size_t blank = content.empty() && at > 0 && text[at - 1] == ' ' ? 1 : 0;
+        text.replace(at - blank, gap.size() + blank, content);
+        at -= blank;
+    }
+}
+
+// People write in their own ways.
+std::string WriteAs(const Fellow& fellow, std::string text) {
+    const double care = fellow.GetDice()["writing"].Roll();
+    const bool isWord = text.size() > 1 && 'A' <= text[0] && text[0] <= 'Z' && 'a' <= text[1] && text[1] <= 'z';
+    if (care < 0.3 && isWord) text[0] = static_cast<char>(text[0] + ('a' - 'A'));
+    if (care < 0.5 && text.ends_with('.') && !text.ends_with("..")) text.pop_back();
+    if (care > 0.92 && text.ends_with('!')) text += '!';
+    return text;
+}
+
+}  // namespace
+
+ClubChat::ClubChat(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::vector<City> cities,
+                   CallName getCallName)
+    : nature(nature), roster(roster), deeds(deeds), cities(std::move(cities)), getCallName(std::move(getCallName)) {}
+
+std::vector<ClubChat::Line> ClubChat::GetLines(int most) {
+    constexpr int mostDays = 20;
+    const std::int64_t now = roster.GetNow(), today = now / day;
+    requests = GetHeartRequests(nature, roster, deeds, (today - mostDays) * day);
+    std::vector<Line> lines;
+    for (std::int64_t itsDay = today; itsDay > today - mostDays && std::ssize(lines) < most; --itsDay) {
+        std::vector<Line> earlier = GetDay(itsDay);
+        std::erase_if(earlier, [=](const Line& line) { return line.at > now; });
+        std::ranges::move(lines, std::back_inserter(earlier));
+        lines = std::move(earlier);
+    }
+    std::ranges::stable_sort(lines, {}, &Line::at);
+    if (std::ssize(lines) > most) lines.erase(lines.begin(), lines.end() - most);
+    return lines;
+}
+
+// What was said stays said: how much is planned depends only on what is known when the day begins.
+std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t itsDay) {
+    std::vector<Plan> plans;   // what matters first
+    PlanCities(itsDay, plans);
+    PlanGreetings(itsDay, plans);
+    PlanTalk(itsDay, plans);
+    const double members = static_cast<double>(roster.GetMembers(itsDay * day).size());
+    const double mood = nature.dice["mood"][itsDay].Between(0.75, 1.1);
+    const double most = std::clamp(std::min(nature.linesADay * mood, members * 2.2), 4.0, 27.0);
+    double count = 0;
+    std::erase_if(plans, [&](const Plan& plan) {
+        const Exchange* exchange = Choose(plan, itsDay);
+        const double size = exchange ? static_cast<double>(exchange->size()) : 100;
+        if (count + size > most + 1) return true;
+        count += size;
+        return false;
+    });
+    PlanNews(itsDay, plans);
+
+    std::vector<std::vector<Line>> exchanges;
+    for (const Plan& plan : plans) {
+        const Exchange* exchange = plan.speaker ? Choose(plan, itsDay) : nullptr;
+        if (!exchange) continue;
+        auto lines = Say(plan, *exchange, fmt::format("{}-{}-{}", itsDay, static_cast<int>(plan.occasion), plan.number));
+        if (!lines.empty()) exchanges.push_back(std::move(lines));
+    }
+
+    // One talks after the other, unless that takes too long.
+    std::ranges::sort(exchanges, {}, [](const auto& lines) { return lines.front().at; });
+    std::vector<Line> all;
+    std::int64_t end = 0;
+    for (auto& lines : exchanges) {
+        const std::int64_t wait = std::clamp<std::int64_t>(end + 3 * minute - lines.front().at, 0, hour / 2);
+        for (Line& line : lines) line.at += wait;
+        end = lines.back().at;
+        std::ranges::move(lines, std::back_inserter(all));
+    }
+    AnswerPlayers(itsDay, all);
+    TellOfMembers(itsDay, all);
+    return all;
+}
+
+// The exchanges of an occasion take turns, in an order of the club's own.
+const Exchange* ClubChat::Choose(const Plan& plan, std::int64_t itsDay) const {
+    const auto found = BackendContent::Get().exchanges.find(plan.occasion);
+    if (found == BackendContent::Get().exchanges.end()) return nullptr;
+    const auto& exchanges = found->second;
+    const std::int64_t count = std::ssize(exchanges), most = GetMostADay(plan.occasion);
+    if (plan.number >= most) return nullptr;
+    std::int64_t step = 7 + nature.dice["step"].Below(30);
+    while (std::gcd(step, count) != 1) ++step;
+    const std::int64_t first = nature.dice["first"][static_cast<int>(plan.occasion)].Below(static_cast<int>(count));
+    return &exchanges[(first + (itsDay * most + plan.number) % count * step) % count];
+}
+
+std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exchange, const std::string& id) const {
+    const Dice dice = nature.dice["say"][static_cast<int>(plan.occasion)][plan.at];
+    std::vector<const ClubMember*> speakers(3);   // A, B and C
+    speakers[0] = plan.speaker;
+    std::vector<const ClubMember*> busy = {plan.speaker};
+    if (plan.newcomer) busy.push_back(plan.newcomer);
+    const auto fill = [&](std::string text) {
+        for (int i = 0; i < 3; ++i) {
+            if (speakers[i]) Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
+        }
+        Replace(text, "{who}", plan.who);
+        // Who has finished all cities goes on behind them, and back to them for the stars.
+        int level = plan.speaker->fellow->CountLevels(plan.at) + 1;
+        auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
+        if (city == cities.end()) {
+            level = 1 + level % 50;
+            city = cities.begin() + dice["city"].Below(std::ssize(cities));
+        }
+        Replace(text, "{level}", std::to_string(level));
+        Replace(text, "{city}", plan.city.empty() ? city->name : plan.city);
+        return text;
+    };
+
+    for (int i = 1; i < 3; ++i) {
+        const std::string name(1, static_cast<char>('A' + i));
+        const auto needs = [&](const std::string& line) { return line.starts_with(name + ":") || line.find("{" + name + "}") != line.npos; };
+        if (std::ranges::none_of(exchange, needs)) continue;
+        speakers[i] = DrawSpeaker(plan.at, dice["speaker"][i], busy);
+        if (!speakers[i]) return {};   // nobody to talk to
+        busy.push_back(speakers[i]);
+    }
+
+    std::vector<Line> lines;
+    std::int64_t at = plan.at;
+    for (const std::string& line : exchange) {
+        const ClubMember* speaker = line[0] == 'N' ? plan.newcomer : speakers[line[0] - 'A'];
+        if (!speaker) return {};
+        const std::string text = fill(WriteAs(*speaker->fellow, line.substr(3)));
+        if (!lines.empty()) {
+            const double thinking = dice["pause"][std::ssize(lines)].Roll();
+            at += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute + text.size() * 0.2 * second);
+        }
+        if (speaker->until <= at) return lines;
+        lines.push_back({.id = fmt::format("{}-{}", id, lines.size()), .by = speaker->id, .text = text, .at = at});
+    }
+    return lines;
+}
+
+// Some always have something to say, others never do.
+const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice, const std::vector<const ClubMember*>& others) const {
+    constexpr double silent = 0.2;
+    const ClubMember* best = nullptr;
+    double bestWish = 0;
+    for (const ClubMember* member : roster.GetAwake(at)) {
+        const double talkative = member->fellow->GetDice()["talkative"].Roll();
+        if (talkative < silent || std::ranges::find(others, member) != others.end()) continue;
+        const double wish = (0.6 + talkative) * dice[member->fellow->GetSeat()].Roll();
+        if (wish > bestWish) {
+            best = member;
+            bestWish = wish;
+        }
+    }
+    return best;
+}
+
+std::string ClubChat::GetName(const std::string& id) const {
+    const auto found = std::ranges::find(roster.GetStays(), id, &ClubMember::id);
+    return found != roster.GetStays().end() && found->fellow ? found->fellow->GetCallName() : getCallName(id);
+}
+
+}  // namespace Services

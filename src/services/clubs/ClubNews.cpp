@@ -1,0 +1,149 @@
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "services/backend/BackendContent.h"
+#include "services/clubs/ClubChat.h"
+
+// What there is to talk about on a day.
+namespace Services {
+namespace {
+
+constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
+
+Occasion FindGreeting(std::int64_t local) {
+    using namespace std::chrono;
+    const sys_days date(days(local / day));
+    const year_month_day calendar(date);
+    const weekday itsWeekday(date);
+    const unsigned itsDay = static_cast<unsigned>(calendar.day());
+    if (calendar.month() == December && 24 <= itsDay && itsDay <= 26) return Occasion::christmas;
+    if ((calendar.month() == December && itsDay == 31) || (calendar.month() == January && itsDay == 1)) return Occasion::newYear;
+    if (itsWeekday == Monday) return Occasion::monday;
+    if (itsWeekday == Friday) return Occasion::friday;
+    if (itsWeekday == Saturday || itsWeekday == Sunday) return Occasion::weekend;
+    return Occasion::morning;
+}
+
+}  // namespace
+
+void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
+    const std::int64_t begin = itsDay * day;
+    for (const ClubMember& member : roster.GetStays()) {
+        constexpr double silent = 0.25;
+        if (!member.fellow || !member.IsThere(begin) || member.fellow->GetDice()["talkative"].Roll() < silent) continue;
+        const int before = member.fellow->CountLevels(begin), after = member.fellow->CountLevels(begin + day);
+        const auto city = std::ranges::find_if(cities, [=](const City& each) { return before < each.end && each.end <= after; });
+        if (city == cities.end()) continue;
+        plans.push_back({.occasion = city->end == cities.back().end ? Occasion::lastCity : Occasion::city,
+                         .at = member.fellow->FindLevel(city->end) + 3 * minute,
+                         .speaker = &member,
+                         .city = city->name});
+        return;   // one a day
+    }
+}
+
+void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) const {
+    const Dice dice = nature.dice["greetings"][itsDay];
+    std::vector<const ClubMember*> said;
+    const auto add = [&](bool isMorning, int number) {
+        const Dice draw = dice[isMorning][number];
+        const std::int64_t some = itsDay * day + draw["some hour"].Below(24) * hour;   // somebody who is awake then…
+        const ClubMember* speaker = DrawSpeaker(some, draw["who"], said);
+        Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
+        if (speaker) {
+            said.push_back(speaker);
+            const double hours = isMorning ? 1.8 * draw["late"].Roll() : draw["late"].Between(12.8, 15);
+            plan.at = speaker->fellow->FindMorning(itsDay * day) + static_cast<std::int64_t>(hours * hour);   // …speaks at his own hour
+            if (plan.at >= (itsDay + 1) * day) plan.at -= day;
+            if (speaker->IsThere(plan.at)) plan.speaker = speaker;
+            const bool isSpecial = isMorning && number == 0 && dice["special"].Happens(0.7);
+            if (isSpecial) plan.occasion = FindGreeting(plan.at + speaker->fellow->GetNation().hours * hour);
+        }
+        plans.push_back(std::move(plan));
+    };
+    add(true, 0);
+    add(false, 0);
+    if (nature.linesADay > 12) add(true, 1);
+    if (nature.linesADay > 20) add(false, 1);
+}
+
+void ClubChat::PlanTalk(std::int64_t itsDay, std::vector<Plan>& plans) const {
+    const Dice dice = nature.dice["talk"][itsDay];
+    const auto add = [&](Occasion occasion, int number) {
+        const Dice draw = dice[static_cast<int>(occasion)][number];
+        Plan plan{.occasion = occasion, .number = number, .at = itsDay * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
+        const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], {});
+        const bool isOnTheWay = speaker && !cities.empty() && speaker->fellow->CountLevels(plan.at) < cities.back().end;
+        if (occasion != Occasion::level || isOnTheWay) plan.speaker = speaker;
+        plans.push_back(std::move(plan));
+    };
+    add(Occasion::level, 0);
+    const unsigned weekday = std::chrono::weekday(std::chrono::sys_days(std::chrono::days(itsDay))).iso_encoding();
+    const bool areStarsOn = 4 <= weekday && weekday <= 6;
+    if (dice["tournament"].Happens(0.6)) add(areStarsOn ? Occasion::blueStars : Occasion::firstWins, 0);
+    for (int i = 0; i < 10; ++i) {
+        add(Occasion::talk, i);
+        if (i == 4) add(Occasion::level, 1);
+    }
+}
+
+// What nobody knows in the morning: who comes, who asks for hearts, and who helps.
+void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
+    const Dice dice = nature.dice["news"][itsDay];
+    const auto newcomer = std::ranges::find_if(roster.GetStays(), [=](const ClubMember& member) { return member.fellow && member.from / day == itsDay; });
+    if (newcomer != roster.GetStays().end()) {
+        const std::int64_t at = newcomer->from + static_cast<std::int64_t>(dice["welcome"].Between(2, 40) * minute);
+        plans.push_back({.occasion = Occasion::newcomer,
+                         .at = at,
+                         .speaker = DrawSpeaker(at, dice["host"], {&*newcomer}),
+                         .who = newcomer->fellow->GetCallName(),
+                         .newcomer = &*newcomer});
+    }
+    const auto request = std::ranges::find_if(requests, [=](const auto& each) { return each.at / day == itsDay && Crowd::Get().Find(each.by); });
+    if (request == requests.end()) return;
+    const auto member = std::ranges::find(roster.GetStays(), request->by, &ClubMember::id);
+    if (dice["asks"].Happens(0.5)) plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = &*member});
+    const std::int64_t thanksAt = request->at + 50 * minute;   // to who has helped by then, players first
+    const ClubDeeds::Deed* helper = nullptr;
+    for (const auto& help : request->helpers) {
+        if (help.at < thanksAt && (!helper || !Crowd::Get().Find(help.by))) helper = &help;
+    }
+    if (!helper || !member->fellow->IsAwake(thanksAt)) return;
+    plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = &*member, .who = GetName(helper->by)});
+}
+
+// Whatever players write is heard, if somebody is awake.
+void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) const {
+    const auto answer = [&](Occasion occasion, int exchange, std::int64_t at, const std::string& by, const std::string& id) {
+        const auto& exchanges = BackendContent::Get().exchanges.at(occasion);
+        const Dice dice = nature.dice["answer"][at];
+        const std::int64_t heardAt = at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
+        const ClubMember* speaker = DrawSpeaker(heardAt, dice["who"], {});
+        if (!speaker || exchange < 0) return;
+        const Plan plan{.occasion = occasion, .at = heardAt, .speaker = speaker, .who = GetName(by)};
+        std::ranges::move(Say(plan, exchanges[exchange % std::ssize(exchanges)], id), std::back_inserter(lines));
+    };
+    for (const auto& stay : deeds.players) {
+        if (stay.from / day != itsDay || stay.id == deeds.founder) continue;
+        answer(Occasion::welcome, nature.dice["welcome"][stay.from].Below(1000), stay.from, stay.id, "welcome-" + std::to_string(stay.from));
+    }
+    for (const auto& message : deeds.messages) {
+        if (message.at / day != itsDay) continue;
+        lines.push_back({.id = message.id, .by = message.by, .text = message.text, .at = message.at});
+        answer(message.answer, message.exchange, message.at, message.by, message.id + "-answer");
+    }
+}
+
+// The club itself tells who comes and goes.
+void ClubChat::TellOfMembers(std::int64_t itsDay, std::vector<Line>& lines) const {
+    const auto tell = [&](const char* what, const ClubMember& member, std::int64_t at) {
+        if (at / day == itsDay) lines.push_back({.id = fmt::format("{}-{}", what, at), .text = what, .at = at, .users = {member.id}});
+    };
+    for (const ClubMember& member : roster.GetStays()) {
+        if (member.from != deeds.foundedAt) tell("club_msg_joined", member, member.from);
+        if (member.until <= roster.GetNow()) tell("club_msg_left", member, member.until);
+    }
+}
+
+}  // namespace Services

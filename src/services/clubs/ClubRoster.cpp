@@ -1,0 +1,158 @@
+#include "services/clubs/ClubRoster.h"
+
+#include <algorithm>
+
+namespace Services {
+
+using Corvex::Clubs::ClubMemberState;
+
+namespace {
+
+constexpr std::int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour;
+
+const ClubDeeds::Deed* FindDeed(const std::vector<ClubDeeds::Deed>& deeds, const std::string& about) {
+    const auto found = std::ranges::find(deeds, about, &ClubDeeds::Deed::about);
+    return found != deeds.end() ? &*found : nullptr;
+}
+
+// When the next of those comes who find a new club by themselves.
+std::int64_t GetArrival(const Dice& dice, int number) {
+    constexpr double hours[] = {0.3, 4, 11, 24, 38, 55, 75, 98, 122, 146};
+    constexpr int first = std::size(hours);
+    const double late = dice["arrival"][number].Roll();
+    const double after = number < first ? hours[number] * (1 + 0.12 * late) + 0.4 * late : 24.0 * (8 + 4 * (number - first) + 3 * late);
+    return static_cast<std::int64_t>(after * hour);
+}
+
+}  // namespace
+
+ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
+                       std::int64_t now)
+    : deeds(deeds), now(now) {
+    for (const auto& stay : deeds.players) {
+        stays.push_back({.id = stay.id, .from = stay.from, .until = stay.until ? stay.until : Fellow::never});
+    }
+    if (club) {
+        AddPeople(*club, since);
+    } else {
+        LetPeopleCome(Dice(0)[clubId]);
+    }
+    std::erase_if(stays, [&](const ClubMember& member) { return member.until <= since; });
+    std::ranges::stable_sort(stays, {}, &ClubMember::from);
+    for (auto last = stays.size(); last-- > 0 && CountMembers(now) > mostMembers;) {   // they have to wait
+        if (stays[last].fellow && stays[last].IsThere(now)) stays.erase(stays.begin() + static_cast<std::ptrdiff_t>(last));
+    }
+    GiveRoles(club != nullptr);
+}
+
+void ClubRoster::AddPeople(const Crowd::Club& club, std::int64_t since) {
+    const auto add = [&](const Fellow& fellow) {
+        const auto find = [&](const Corvex::Clubs::ClubData& data) { return fellow.FindLevel(fellow.GetJoinLevel(data.clubMinLevelIndex)); };
+        std::int64_t from = find(club.data);
+        if (!deeds.terms.empty() && deeds.terms.back().from < from) from = find(deeds.terms.back().data);
+        if (from <= now) Admit(fellow, from);
+    };
+    for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
+        const Fellow fellow = Crowd::Get().GetFellow(seat, now);
+        add(fellow);
+        if (fellow.GetBegin() > since) add(Crowd::Get().GetFellow(seat, fellow.GetBegin() - 1));
+    }
+}
+
+void ClubRoster::Admit(const Fellow& fellow, std::int64_t time) {
+    ClubMember member{.id = fellow.GetId(), .fellow = fellow, .from = time, .until = fellow.GetNext()};
+    if (const auto* deed = FindDeed(deeds.kicked, member.id)) member.until = std::min(member.until, deed->at);
+    if (member.from < member.until) stays.push_back(std::move(member));
+}
+
+void ClubRoster::LetPeopleCome(const Dice& dice) {
+    constexpr int enough = mostMembers - 3;   // friends of the founder find room
+    constexpr std::int64_t patience = 14 * day, ownAnswer = 6 * hour;
+    const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);
+    const auto isKnown = [&](const Fellow& fellow) {
+        const auto isHe = [&](const ClubMember& each) {
+            return each.fellow && each.fellow->GetSeat() == fellow.GetSeat() && each.fellow->GetBegin() == fellow.GetBegin();
+        };
+        return std::ranges::any_of(stays, isHe) || std::ranges::any_of(applicants, isHe);
+    };
+    std::int64_t time = 0;
+    for (int number = 0; (time = deeds.foundedAt + GetArrival(dice, number)) <= now; ++number) {
+        if (CountMembers(time) >= enough) continue;
+        const auto terms = std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(), [&](const auto& each) { return each.from <= time; });
+        if (terms == deeds.terms.rend()) continue;
+        const int first = dice["who"][number].Below(std::ssize(seats));
+        for (int i = 0; i < std::ssize(seats); ++i) {
+            const Fellow fellow = Crowd::Get().GetFellow(seats[(first + i) % seats.size()], time);
+            constexpr int leastLevel = 24;   // for any club
+            const bool canCome = fellow.IsPlaying(time + day) && fellow.IsAwake(time) &&
+                                 fellow.CountLevels(time) >= std::max(leastLevel, terms->data.clubMinLevelIndex);
+            if (!canCome || isKnown(fellow)) continue;
+            if (terms->data.clubIsPublic) {
+                Admit(fellow, time);
+            } else {
+                applicants.push_back({.id = fellow.GetId(), .fellow = fellow, .from = time, .until = time + patience});
+            }
+            break;
+        }
+    }
+    const bool isLedByPlayer = std::ranges::any_of(deeds.players, [](const auto& stay) { return stay.until == 0; });
+    std::erase_if(applicants, [&](const ClubMember& applicant) {
+        if (const auto* deed = FindDeed(deeds.accepted, applicant.id)) {
+            Admit(*applicant.fellow, deed->at);
+            return true;
+        }
+        if (!isLedByPlayer && applicant.from + ownAnswer <= now) Admit(*applicant.fellow, applicant.from + ownAnswer);
+        return !isLedByPlayer || FindDeed(deeds.rejected, applicant.id) || applicant.until <= now;
+    });
+}
+
+// Who leads by himself, and whom players have promoted. When a leader has left, a co-leader or the oldest member follows.
+void ClubRoster::GiveRoles(bool hasOldLeaders) {
+    std::vector<ClubMember*> members;
+    for (ClubMember& member : stays) {
+        if (member.IsThere(now)) members.push_back(&member);
+    }
+    if (members.empty()) return;
+    int coleaders = hasOldLeaders ? 2 + static_cast<int>(members.size()) / 10 : 0;
+    for (ClubMember* member : members) {
+        const auto role = deeds.roles.find(member->id);
+        if (role != deeds.roles.end()) {
+            member->state = role->second;
+        } else if (member->fellow && coleaders > 0) {
+            member->state = ClubMemberState::coleader;
+        }
+        if (member->fellow) --coleaders;
+    }
+    const auto find = [&](ClubMemberState state) { return std::ranges::find(members, state, &ClubMember::state); };
+    if (find(ClubMemberState::leader) != members.end()) return;
+    const auto next = find(ClubMemberState::coleader);
+    (next != members.end() ? *next : members.front())->state = ClubMemberState::leader;
+}
+
+int ClubRoster::CountMembers(std::int64_t time) const {
+    return static_cast<int>(std::ranges::count_if(stays, [=](const ClubMember& member) { return member.IsThere(time); }));
+}
+
+std::vector<const ClubMember*> ClubRoster::GetMembers(std::int64_t time) const {
+    std::vector<const ClubMember*> members;
+    for (const ClubMember& member : stays) {
+        if (member.IsThere(time)) members.push_back(&member);
+    }
+    return members;
+}
+
+std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
+    std::vector<const ClubMember*> members = GetMembers(time);
+    std::erase_if(members, [=](const ClubMember* member) {
+        return !member->fellow || !member->fellow->IsPlaying(time) || !member->fellow->IsAwake(time);
+    });
+    return members;
+}
+
+const ClubMember* ClubRoster::FindMember(const std::string& id) const {
+    const auto isHe = [&](const ClubMember& member) { return member.id == id && member.IsThere(now); };
+    const auto found = std::ranges::find_if(stays, isHe);
+    return found != stays.end() ? &*found : nullptr;
+}
+
+}  // namespace Services

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "services/backend/BackendState.h"
+#include "services/clubs/ClubChat.h"
+
+namespace Services {
+
+// A club at this moment, from all that is known of it: its people, and what players did.
+class LiveClub {
+public:
+    static bool Exists(const BackendState& state, const std::string& id);
+    LiveClub(const BackendState& state, const std::string& id);
+
+    const std::string& GetId() const { return id; }
+    const Corvex::Clubs::ClubData& GetData() const;
+    const ClubRoster& GetRoster() const { return roster; }
+    const ClubNature& GetNature() const { return nature; }
+    int CountMembers() const { return static_cast<int>(roster.GetMembers(roster.GetNow()).size()); }
+    std::string GetCountry() const;   // of most members
+
+    std::vector<ClubDeeds::HeartRequest> GetHeartRequests(std::int64_t since) const;
+    std::vector<Corvex::Clubs::ClubWeeklyStats> GetWeeklyStats() const;   // of the last two weeks
+    std::vector<Corvex::Clubs::ClubGiftBox> GetGiftBoxes() const;
+
+    Corvex::Clubs::BasicClubProfile GetBasicProfile() const;
+    Corvex::Clubs::PublicClubProfile GetPublicProfile() const;
+    Corvex::Clubs::PrivateClubProfile GetPrivateProfile(const std::string& reader) const;
+
+private:
+    using Counts = std::map<std::string, int>;
+
+    Corvex::Clubs::ClubMemberProfile GetMemberProfile(const ClubMember& member, const Counts& donations) const;
+    Corvex::Clubs::UserClubProfile GetReference(const std::string& memberId) const;
+    std::vector<Corvex::Clubs::ClubChatMessage> GetChat() const;
+    std::vector<Corvex::Clubs::ClubChatMessage> GetTournamentNews() const;
+    std::vector<Corvex::Clubs::ClubInviteRequest> GetInviteRequests() const;
+    int CountLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const;
+    Counts CountDonations(std::int64_t from, std::int64_t to) const;
+    std::string GetPinnedMessage() const;
+
+    const BackendState& state;
+    std::string id;
+    const Crowd::Club* club;   // none if a player founded it
+    const ClubDeeds& deeds;
+    ClubNature nature;
+    ClubRoster roster;
+};
+
+std::vector<std::string> GetWonBoards(const BackendState& state, const std::string& clubId);   // by its members
+std::int64_t GetMonday(std::int64_t time);   // when its week began
+
+}  // namespace Services

@@ -1,0 +1,123 @@
+#include "services/people/Crowd.h"
+
+#include <algorithm>
+#include <array>
+
+#include <fmt/format.h>
+
+#include "services/logins/People.h"
+#include "services/people/Nation.h"
+
+namespace Services {
+namespace {
+
+constexpr Dice world(19870614);
+constexpr int seatCount = 5000;
+
+// How long people stay, in days, and how many levels they win a day.
+struct Devotion {
+    double shortest, longest, slowest, fastest;
+};
+constexpr Devotion devoted{450, 1400, 4, 13}, regular{130, 400, 1.2, 3.5}, passing{30, 110, 1.5, 6};
+
+Fellow::Seat MakeSeat(int number, const Nation& home, bool isMixed, double devotedShare, double regularShare) {
+    const Dice dice = world["seat"][number];
+    const double kind = dice["kind"].Roll();
+    const Devotion& devotion = kind < devotedShare ? devoted : kind < devotedShare + regularShare ? regular : passing;
+    return {.number = number,
+            .days = dice["days"].Between(devotion.shortest, devotion.longest),
+            .levelsADay = dice["levels"].Between(devotion.slowest, devotion.fastest),
+            .home = &home,
+            .isMixed = isMixed};
+}
+
+// Half of them take anybody who may join a club at all.
+int DrawLevel(const Dice& dice) {
+    constexpr int levels[] = {24, 24, 24, 24, 24, 24, 39, 49, 59, 79, 119, 179};
+    return levels[dice.Below(std::size(levels))];
+}
+
+std::string MakeClubId(const Dice& dice) {
+    return fmt::format("{:016x}{:08x}", dice["id"].GetBits(), dice["end of id"].GetBits() >> 32);
+}
+
+}  // namespace
+
+const Crowd& Crowd::Get() {
+    static const Crowd crowd;
+    return crowd;
+}
+
+Crowd::Crowd() {
+    constexpr int badgeCount = 16;
+    seats.reserve(seatCount);
+    for (const Nation& nation : Nation::GetAll()) {
+        for (const std::string& name : nation.clubs) {
+            const Dice dice = world["club"][std::ssize(clubs)];
+            const std::string& motto = nation.mottos[dice["motto"].Below(std::ssize(nation.mottos))];
+            Club& club = clubs.emplace_back(Club{.id = MakeClubId(dice),
+                                                 .data = {.clubName = name,
+                                                          .clubBadgeId = dice["badge"].Below(badgeCount),
+                                                          .clubMotto = dice["mute"].Happens(0.15) ? "" : motto,
+                                                          .clubIsPublic = dice["public"].Happens(0.72),
+                                                          .clubMinLevelIndex = DrawLevel(dice["level"]),
+                                                          .clubRegion = nation.region},
+                                                 .firstSeat = GetSeatCount(),
+                                                 .seatCount = 7 + dice["size"].Below(24),
+                                                 .linesADay = 5 + dice["lines"].Below(26),
+                                                 .kindness = dice["kindness"].Roll()});
+            const double ambition = club.data.clubMinLevelIndex / 240.0;
+            for (int i = 0; i < club.seatCount; ++i) {
+                seats.push_back(MakeSeat(GetSeatCount(), nation, true, 0.2 + 0.5 * ambition, 0.5 - 0.2 * ambition));
+            }
+        }
+    }
+    firstFreeSeat = GetSeatCount();
+    while (GetSeatCount() < seatCount) {
+        const int number = GetSeatCount();
+        seats.push_back(MakeSeat(number, Nation::Draw(world["home"][number]), false, 0.08, 0.4));
+    }
+    constexpr double many = 7;
+    for (const Fellow::Seat& seat : seats) {
+        if (seat.levelsADay > many) busiestSeats.push_back(seat.number);
+    }
+    for (const Person& person : People::GetAll()) {
+        if (person.level == 0) continue;
+        seats.push_back({.number = GetSeatCount(), .days = 1, .levelsADay = 3, .home = &Nation::GetAll().front(), .person = &person});
+    }
+}
+
+Fellow Crowd::GetFellow(int seat, std::int64_t time) const { return Fellow(seats[seat], Fellow::FindTurn(seats[seat], time)); }
+
+std::optional<Fellow> Crowd::Find(const std::string& id) const {
+    int seat = 0, turn = 0;
+    if (!Fellow::ReadId(id, seat, turn) || seat >= GetSeatCount()) return std::nullopt;
+    const Fellow fellow(seats[seat], turn);
+    return fellow.GetId() == id ? std::optional(fellow) : std::nullopt;
+}
+
+std::optional<Fellow> Crowd::FindPerson(const std::string& personId) const {
+    for (auto seat = static_cast<std::size_t>(seatCount); seat < seats.size(); ++seat) {
+        if (seats[seat].person->id == personId) return Fellow(seats[seat], 0);
+    }
+    return std::nullopt;
+}
+
+const Crowd::Club* Crowd::FindClub(const std::string& id) const {
+    const auto found = std::ranges::find(clubs, id, &Club::id);
+    return found != clubs.end() ? &*found : nullptr;
+}
+
+const Crowd::Club* Crowd::GetClubOf(const Fellow& fellow) const {
+    if (fellow.GetSeat() >= firstFreeSeat) return nullptr;
+    return &*(std::ranges::upper_bound(clubs, fellow.GetSeat(), {}, &Club::firstSeat) - 1);
+}
+
+std::vector<int> Crowd::GetFreeSeats(int group) const {
+    std::vector<int> free;
+    if (group >= groupCount) return free;   // nobody is left
+    for (int seat = firstFreeSeat + group; seat < seatCount; seat += groupCount) free.push_back(seat);
+    return free;
+}
+
+}  // namespace Services

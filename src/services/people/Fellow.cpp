@@ -1,0 +1,243 @@
+#include "services/people/Fellow.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "engine/core/Encoding.h"
+#include "services/logins/People.h"
+#include "services/people/Nation.h"
+
+namespace Services {
+namespace {
+
+constexpr Dice everybody(20240229);
+constexpr std::int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour, week = 7 * day;
+constexpr std::int64_t firstMonday = 4 * day;   // of Unix time
+
+// When people find time to play, in hours, and how likely.
+struct Window {
+    double from, to, chance;
+};
+constexpr Window windows[] = {{6.8, 9, 0.35}, {11.8, 13.8, 0.3}, {15.8, 18.3, 0.3}, {19.2, 23.2, 0.85}};
+constexpr double wakingHour = 6.6, sleepingHour = 23.4;
+
+constexpr std::int64_t Floor(std::int64_t value, std::int64_t unit) {
+    return value / unit - (value % unit < 0 ? 1 : 0);
+}
+
+// A number that looks like any other, and can be read back.
+constexpr std::uint32_t scramble = 0x9e3779b1;
+
+constexpr std::uint32_t FindInverse(std::uint32_t odd) {
+    std::uint32_t inverse = odd;
+    for (int i = 0; i < 5; ++i) inverse *= 2 - odd * inverse;
+    return inverse;
+}
+constexpr int seatBits = 13;
+
+std::int64_t FindBegin(const Fellow::Seat& seat, int turn) {
+    const double late = everybody["begin"][seat.number][turn].Between(0, 0.5);
+    return static_cast<std::int64_t>(seat.days * (turn + late) * day);
+}
+
+}  // namespace
+
+int Fellow::FindTurn(const Seat& seat, std::int64_t time) {
+    if (seat.person) return 0;
+    const int turn = static_cast<int>(static_cast<double>(time) / day / seat.days);
+    return time < FindBegin(seat, turn) ? turn - 1 : turn;
+}
+
+Fellow::Fellow(const Seat& itsSeat, int turn)
+    : seat(itsSeat.number),
+      turn(turn),
+      dice(everybody["person"][seat][turn]),
+      person(itsSeat.person),
+      begin(FindBegin(itsSeat, turn)) {
+    next = person ? never : FindBegin(itsSeat, turn + 1);
+    end = next - std::min<std::int64_t>(20 * day, (next - begin) / 8);   // for a while others still see him
+    const bool isFromHome = !itsSeat.isMixed || dice["from home"].Happens(0.7);
+    nation = isFromHome ? itsSeat.home : &Nation::Draw(dice["nation"]);
+    zone = static_cast<std::int64_t>(nation->hours) * hour;
+    levelsAWeek = 7 * itsSeat.levelsADay * dice["pace"].Between(0.6, 1.5);
+    laziness = dice["laziness"].Between(0.03, 0.35);
+    shift = dice["shift"].Between(-0.8, 0.7) / 24;
+    skill = dice["skill"].Roll();
+}
+
+// The id of an identity at the backend.
+std::string Fellow::GetId() const {
+    const std::uint32_t number = (static_cast<std::uint32_t>(turn) << seatBits | static_cast<std::uint32_t>(seat)) * scramble;
+    const std::uint64_t rest = dice["id"].GetBits(), end = dice["end of id"].GetBits();
+    return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", number, rest & 0xffff, rest >> 16 & 0xfff, rest >> 28 & 0xfff,
+                       end & 0xffff'ffff'ffff);
+}
+
+bool Fellow::ReadId(const std::string& id, int& seat, int& turn) {
+    std::uint32_t number = 0;
+    if (id.size() != 36 || std::from_chars(id.data(), id.data() + 8, number, 16).ptr != id.data() + 8) return false;
+    number *= FindInverse(scramble);
+    seat = static_cast<int>(number & ((1u << seatBits) - 1));
+    turn = static_cast<int>(number >> seatBits);
+    return true;
+}
+
+std::string Fellow::GetCallName() const {
+    if (person) return person->name;
+    const auto& names = HasNickname() ? Nation::GetNicknames() : nation->names;
+    return names[(seat + 7 * turn) % std::ssize(names)];   // few in a club share one
+}
+
+bool Fellow::HasNickname() const { return dice["nickname"].Happens(0.25); }
+
+std::string Fellow::GetName() const {
+    constexpr int longestShown = 15;
+    const std::string name = GetCallName();
+    const Dice style = dice["style of name"];
+    const double choice = person ? 0 : style.Roll();
+    std::string longer = name;
+    if (HasNickname()) {
+        if (choice > 0.75) longer += std::to_string(2 + style["number"].Below(97));
+    } else if (choice > 0.95) {
+        longer += " & " + nation->names[(seat + 7 * turn + 1 + style["partner"].Below(std::ssize(nation->names) - 1)) % std::ssize(nation->names)];
+    } else if (choice > 0.82) {
+        longer += fmt::format("{:02}", style["year"].Below(100));
+    } else if (choice > 0.65) {
+        longer += fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(23)));
+    }
+    return Engine::CountUnits(longer) <= longestShown ? longer : name;
+}
+
+int Fellow::GetPicture() const {
+    constexpr int pictures = 13;
+    return dice["picture"].Below(pictures);
+}
+
+int Fellow::GetBorder() const {
+    constexpr int borders[] = {0, 0, 0, 0, 1, 1, 1, 6, 7};   // some are bought
+    return borders[dice["border"].Below(std::size(borders))];
+}
+
+// Playing. A week counts as one, more or less, and sittings share it out among its days.
+
+double Fellow::GetWeekBegin(std::int64_t itsWeek) const {
+    return static_cast<double>(itsWeek) + 0.35 * dice["week"][itsWeek].Roll();
+}
+
+double Fellow::GetDayShare(std::int64_t itsDay) const {
+    const Dice mood = dice["day"][itsDay];
+    return mood.Happens(laziness) ? 0 : 0.6 + 0.8 * mood["length"].Roll();
+}
+
+Fellow::Day Fellow::GetDay(std::int64_t itsDay) const {
+    const Dice plan = dice["plan"][itsDay];
+    std::array<const Window*, 4> chosen;
+    Day found;
+    for (const Window& window : windows) {
+        const bool isLastChance = &window == std::end(windows) - 1 && found.count == 0;
+        if (isLastChance || plan[&window - windows].Happens(window.chance)) chosen[found.count++] = &window;
+    }
+    constexpr double daysALevel = 3.0 / (24 * 60);
+    const double length = std::clamp(levelsAWeek / 6 / found.count * daysALevel, 0.004, 0.08);
+    for (int i = 0; i < found.count; ++i) {
+        const double room = (chosen[i]->to - chosen[i]->from) / 24 - length;
+        const double from = chosen[i]->from / 24 + shift + room * plan["begin"][i].Roll();
+        found.sittings[i] = {from, from + length};
+    }
+    return found;
+}
+
+double Fellow::GetEffort(std::int64_t time) const {
+    const std::int64_t local = GetLocal(time) - firstMonday, itsWeek = Floor(local, week), monday = itsWeek * 7 + 4;
+    const double weekBegin = GetWeekBegin(itsWeek), size = GetWeekBegin(itsWeek + 1) - weekBegin;
+    const double place = static_cast<double>(local - itsWeek * week) / day;
+    const int today = static_cast<int>(place);
+
+    std::array<double, 7> shares;
+    double all = 0, before = 0;
+    for (int i = 0; i < 7; ++i) {
+        if (i == today) before = all;
+        all += shares[i] = GetDayShare(monday + i);
+    }
+    if (all == 0) return weekBegin + (today == 6 ? size * (place - 6) : 0);   // he has time on Sunday at last
+    double done = before;
+    if (shares[today] > 0) {
+        const Day plan = GetDay(monday + today);
+        for (int i = 0; i < plan.count; ++i) {
+            const auto& [from, to] = plan.sittings[i];
+            done += shares[today] / plan.count * std::clamp((place - today - from) / (to - from), 0.0, 1.0);
+        }
+    }
+    return weekBegin + size * done / all;
+}
+
+int Fellow::CountLevels(std::int64_t time) const {
+    if (person) return std::max(0, person->level - 1);
+    if (time <= begin) return 0;
+    return static_cast<int>(levelsAWeek * (GetEffort(std::min(time, end)) - GetEffort(begin)));
+}
+
+std::int64_t Fellow::FindLevel(int count) const {
+    if (count <= 0 || (person && count < person->level)) return begin;
+    if (CountLevels(end) < count) return never;
+    const double weeks = count / levelsAWeek;   // no week is so much longer or shorter that this is off by two
+    const auto at = [&](double place) { return std::clamp(begin + static_cast<std::int64_t>(place * week), begin, end); };
+    std::int64_t before = at(weeks - 2), after = at(weeks + 2);
+    while (after - before > minute) {
+        const std::int64_t middle = before + (after - before) / 2;
+        (CountLevels(middle) < count ? before : after) = middle;
+    }
+    return after;
+}
+
+std::int64_t Fellow::GetLastSeen(std::int64_t time) const {
+    const std::int64_t until = std::min(time, end), local = GetLocal(until);
+    for (std::int64_t itsDay = Floor(local, day), last = itsDay - 14; itsDay > last; --itsDay) {
+        if (GetDayShare(itsDay) == 0) continue;
+        const Day plan = GetDay(itsDay);
+        for (int i = plan.count - 1; i >= 0; --i) {
+            const auto toTime = [&](double place) { return itsDay * day - zone + static_cast<std::int64_t>(place * day); };
+            if (toTime(plan.sittings[i].from) < until) return std::max(begin, std::min(until, toTime(plan.sittings[i].to)));
+        }
+    }
+    return std::max(begin, until - 14 * day);
+}
+
+bool Fellow::IsAwake(std::int64_t time) const {
+    const std::int64_t local = GetLocal(time);
+    const double place = static_cast<double>(local - Floor(local, day) * day) / day - shift;
+    return wakingHour / 24 < place && place < sleepingHour / 24;
+}
+
+std::int64_t Fellow::FindMorning(std::int64_t time) const {
+    const auto getUp = [&](std::int64_t itsDay) {
+        const double late = dice["morning"][itsDay].Between(0.1, 1);
+        return itsDay * day - zone + static_cast<std::int64_t>(((wakingHour + late) / 24 + shift) * day);
+    };
+    const std::int64_t today = Floor(GetLocal(time), day);
+    return getUp(today) > time ? getUp(today) : getUp(today + 1);
+}
+
+// What he made of his levels.
+
+int Fellow::GetLevelStars(int level) const {
+    const double luck = dice["level"][level].Roll();
+    return luck < 0.3 + 0.6 * skill ? 3 : luck < 0.75 + 0.2 * skill ? 2 : 1;
+}
+
+int Fellow::GetLevelScore(int level, const std::array<float, 3>& starScores) const {
+    const int stars = GetLevelStars(level);
+    const float from = starScores[stars - 1], to = stars < 3 ? starScores[stars] : starScores[2] * 1.35f;
+    const double place = dice["score"][level].Roll();
+    return static_cast<int>(from + (to - from) * (stars < 3 ? place : place * place)) / 5 * 5;
+}
+
+int Fellow::CountStars(int levels) const {
+    const double three = 0.3 + 0.6 * skill, atLeastTwo = 0.75 + 0.2 * skill;
+    return static_cast<int>(std::lround(levels * (1 + atLeastTwo + three)));
+}
+
+}  // namespace Services

@@ -1,0 +1,124 @@
+#include "services/tournaments/Board.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/config/GameConfigurationWrapper.h"
+#include "services/backend/Players.h"
+
+namespace Services {
+
+using Corvex::TournamentTypes;
+
+namespace {
+
+constexpr std::int64_t day = 24 * 3'600'000, week = 7 * day;
+
+}  // namespace
+
+int Board::GetLeague(const Fellow& fellow, std::int64_t time) {
+    constexpr int leagues = 5;
+    const auto risen = std::max<std::int64_t>(0, time - fellow.GetBegin()) / (2 * week);
+    return static_cast<int>(std::min<std::int64_t>(risen, fellow.GetDice()["league"].Below(leagues)));
+}
+
+int Board::GetScore(const Fellow& fellow, const TournamentDate& date, std::int64_t time) {
+    const int levels = fellow.CountLevels(date.start, std::clamp(time, date.start, date.end));
+    switch (date.type) {
+        case TournamentTypes::UserBlueStar: return fellow.CountStars(levels);
+        case TournamentTypes::UserFirstWins: return static_cast<int>(std::lround(levels * (4.5 + 4 * fellow.GetSkill())));
+        case TournamentTypes::UserEOC: return static_cast<int>(std::lround(fellow.CountStars(levels) * (1.2 + 0.6 * fellow.GetSkill())));
+    }
+    return 0;
+}
+
+Board::Board(const BackendState& state, const std::string& accountId, const Account::TournamentEntry& entry, std::int64_t time) {
+    const Crowd& crowd = Crowd::Get();
+    const TournamentDate date = TournamentDate::Get(entry.type, entry.number);
+    const auto add = [&](const Fellow& fellow) {
+        if (const int score = GetScore(fellow, date, time)) places.push_back({.fellow = fellow, .score = score});
+    };
+    if (entry.type == TournamentTypes::UserEOC) {
+        const int all = CountCityLevels();
+        for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
+            const Fellow fellow = crowd.GetFellow(seat, date.start);
+            if (fellow.IsPlaying(date.start) && fellow.CountLevels(date.start) >= all) add(fellow);
+        }
+        for (const auto& [id, account] : state.accounts) {
+            for (const auto& other : account.tournaments) {
+                if (other.type == entry.type && other.number == entry.number && other.score > 0) places.push_back({.id = id, .score = other.score});
+            }
+        }
+    } else {
+        for (const int seat : entry.seats) add(crowd.GetFellow(seat, date.start));
+        if (entry.score > 0) places.push_back({.id = accountId, .score = entry.score});
+    }
+    // Among equals a player comes first.
+    std::ranges::stable_sort(places, [](const Place& a, const Place& b) { return a.score != b.score ? a.score > b.score : !a.fellow && b.fellow; });
+}
+
+int Board::FindRank(const std::string& accountId) const {
+    const auto found = std::ranges::find(places, accountId, &Place::id);
+    return found != places.end() ? static_cast<int>(found - places.begin()) : -1;
+}
+
+int Board::GetScore(const BackendState& state, const std::string& accountId, const TournamentDate& date) {
+    const auto account = state.accounts.find(accountId);
+    if (account == state.accounts.end()) return 0;
+    const auto isIt = [&](const auto& entry) { return entry.type == date.type && entry.number == date.number; };
+    const auto entry = std::ranges::find_if(account->second.tournaments, isIt);
+    return entry != account->second.tournaments.end() ? entry->score : 0;
+}
+
+int Board::GetFinalScore(const Fellow& fellow, const TournamentDate& week) {
+    const bool wasThere = fellow.IsPlaying(week.start) && fellow.CountLevels(week.start) >= CountCityLevels();
+    return wasThere ? GetScore(fellow, week, week.end) : 0;
+}
+
+std::vector<int> Board::GetFinalScores(const BackendState& state, const TournamentDate& week) {
+    static std::map<int, std::vector<int>> known;   // of the people; each week is over for good
+    const auto [people, isNew] = known.try_emplace(week.number);
+    for (int seat = 0; isNew && seat < Crowd::Get().GetSeatCount(); ++seat) {
+        if (const int score = GetFinalScore(Crowd::Get().GetFellow(seat, week.start), week)) people->second.push_back(score);
+    }
+    std::vector<int> scores = people->second;
+    for (const auto& [id, account] : state.accounts) {
+        if (const int score = GetScore(state, id, week)) scores.push_back(score);
+    }
+    std::ranges::sort(scores, std::greater());
+    return scores;
+}
+
+// Who plays as in the week before is to end in the middle, and who plays twice as much among the first: so each of them is one
+// whose week turns out to be that share of the player's.
+std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, double levelsADay, double pointsALevel) {
+    constexpr double shares[] = {2.5, 2.3, 2.15, 1.8, 1.7, 1.6, 1.5, 1.42, 1.34, 1.27, 1.2, 1.14, 1.08, 1.03, 0.97,
+                                 0.92, 0.87, 0.82, 0.77, 0.7, 0.63, 0.56, 0.48, 0.4, 0.32, 0.24, 0.18, 0.14, 0.1};
+    constexpr double leastLevelsADay = 2;
+    const double pace = std::max(levelsADay, leastLevelsADay);
+    const double expected = pace * static_cast<double>(date.end - date.start) / day * pointsALevel;
+    struct Candidate {
+        int seat, score;
+    };
+    std::vector<Candidate> alike, others;
+    const Crowd& crowd = Crowd::Get();
+    for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
+        const Fellow fellow = crowd.GetFellow(seat, date.start);
+        if (fellow.GetPerson() || !fellow.IsPlaying(date.end) || GetLeague(fellow, date.start) != league) continue;
+        const int score = GetScore(fellow, date, date.end);
+        if (score == 0) continue;
+        const double before = fellow.CountLevels(date.start - week, date.start) / 7.0;
+        (0.5 * pace < before && before < 2 * pace ? alike : others).push_back({seat, score});
+    }
+    std::vector<int> seats;
+    for (const double share : shares) {
+        auto& from = alike.empty() ? others : alike;
+        if (from.empty()) break;
+        const auto best = std::ranges::min_element(from, {}, [=](const Candidate& each) { return std::abs(each.score - share * expected); });
+        seats.push_back(best->seat);
+        from.erase(best);
+    }
+    return seats;
+}
+
+}  // namespace Services

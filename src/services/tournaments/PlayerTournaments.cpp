@@ -1,0 +1,178 @@
+#include "services/tournaments/PlayerTournaments.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "game/backend/records/HallOfFameEntry.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/documents/Encryption.h"
+#include "services/backend/Players.h"
+#include "services/tournaments/Memberships.h"
+#include "services/tournaments/Winners.h"
+
+namespace Services {
+
+using Corvex::TournamentData;
+using Corvex::TournamentTypes;
+
+namespace {
+
+constexpr std::int64_t day = 24 * 3'600'000, week = 7 * day;
+constexpr TournamentTypes allTypes[] = {TournamentTypes::UserBlueStar, TournamentTypes::UserFirstWins, TournamentTypes::UserEOC};
+
+bool MayPlay(TournamentTypes type, const SyncedPlayer& player) {
+    const auto& ui = GetDocument().ui;
+    switch (type) {
+        case TournamentTypes::UserBlueStar: return player.maxEngagedLevel >= ui.blueStarTournaments.minLevel;
+        case TournamentTypes::UserFirstWins: return player.maxEngagedLevel >= ui.firstWinsTournaments.minLevel;
+        case TournamentTypes::UserEOC: return player.wonLevels >= CountCityLevels();
+    }
+    return false;
+}
+
+Account::TournamentEntry* FindEntry(Account& account, TournamentTypes type, int number) {
+    const auto isIt = [=](const auto& entry) { return entry.type == type && entry.number == number; };
+    const auto found = std::ranges::find_if(account.tournaments, isIt);
+    return found != account.tournaments.end() ? &*found : nullptr;
+}
+
+int GetDivision(const BackendCall& call, TournamentTypes type, int number) {
+    return type == TournamentTypes::UserEOC ? 0 : 1 + Dice(0)[call.accountId][number].Below(900);
+}
+
+void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& player) {
+    constexpr std::size_t kept = 12;
+    constexpr double pointsAWin = 6.5;
+    Account& account = call.account;
+    const bool isOpenToAll = date.type == TournamentTypes::UserEOC;
+    Account::TournamentEntry entry{.type = date.type,
+                                   .number = date.number,
+                                   .league = isOpenToAll ? 0 : account.league,
+                                   .division = GetDivision(call, date.type, date.number)};
+    if (!isOpenToAll) {
+        const double stars = player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : 2;
+        const double points = date.type == TournamentTypes::UserBlueStar ? stars : pointsAWin;
+        entry.seats = Board::DrawDivision(date, account.league, account.CountWins(date.start - week, date.start) / 7.0, points);
+    }
+    if (account.tournaments.size() >= kept) account.tournaments.erase(account.tournaments.begin());
+    account.tournaments.push_back(std::move(entry));
+}
+
+// Ranks count from 0 here, and from 1 where the game marks who is about to rise or fall.
+int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league, int highest, int rank) {
+    const int number = rank + 1;
+    if (number < definition.promotionRanks) return std::min(league + 1, highest);
+    if (number >= definition.playersPerDivision - definition.relegationRanks) return std::max(league - 1, 0);
+    return league;
+}
+
+void Settle(BackendCall& call, Account::TournamentEntry& entry) {
+    entry.isSettled = true;
+    const TournamentDate date = TournamentDate::Get(entry.type, entry.number);
+    const Board board(call.state, call.accountId, entry, date.end);
+    const int rank = board.FindRank(call.accountId);
+    if (rank < 0) return;
+    Account& account = call.account;
+    const TournamentData& data = GetTournamentDefinition(entry.type, entry.league);
+    const auto& definition = data.leagueDefinition;
+    if (entry.type != TournamentTypes::UserEOC) {
+        account.league = GetNextLeague(definition, entry.league, data.tournamentInfo.maxLeague, rank);
+    } else if (rank == 0) {
+        account.wonLeaderboardIds.push_back(GetBoardId(entry));
+        if (!account.clubId.empty()) call.state.clubs[account.clubId].wonLeaderboardIds.push_back(GetBoardId(entry));
+    }
+
+    const auto* reward = definition.GetRankData(rank);
+    const auto* city = GetDocument().GetLastCity(true);
+    const int weeks = city ? static_cast<int>((date.start - city->releaseTimestamp) / week) : 0;
+    const auto bundle = reward ? GetDocument().GetBundleById(reward->GetBundleIdByWeek(weeks)) : std::nullopt;
+    const std::string id = fmt::format("tournament {}", GetBoardId(entry));
+    const auto known = std::ranges::find(account.letters, id, &Account::Letter::id);
+    if (!bundle || (known != account.letters.end() && known->isRedeemed)) return;
+    Engine::Json request = {{"type", "Tournament"},
+                            {"tournamentType", entry.type},
+                            {"tournamentId", entry.number},
+                            {"tournamentRank", rank},
+                            {"tournamentGiftRank", reward - definition.ranks.data()},
+                            {"leaderboardId", GetBoardId(entry)},
+                            {"tournamentScore", entry.score},
+                            {"descriptionLocTag", "inbox_tournament_" + Engine::ToName(entry.type)},
+                            {"bundle", Engine::ToJson(*bundle, Engine::JsonFields::WithoutDefaults)}};
+    if (entry.type == TournamentTypes::UserEOC) {
+        Corvex::HallOfFameEntry winner{.entryTimestamp = date.end, .leaderboardId = GetBoardId(entry)};
+        if (rank > 0) winner.profile = Memberships(call.state).MakeEntry(board.GetPlaces().front(), 0, call.accountId);
+        request["hallOfFameEntry"] = Engine::ToJson(winner);
+    }
+    if (known != account.letters.end()) {
+        known->request = std::move(request);
+    } else {
+        account.letters.push_back({.id = id, .redeemCode = Engine::Random::MakeGuid(), .from = date.end, .request = std::move(request)});
+    }
+}
+
+}  // namespace
+
+std::string GetBoardId(const Account::TournamentEntry& entry) {
+    return GetBoardId(TournamentDate{entry.type, entry.number}, entry.league, entry.division);
+}
+
+void CatchUpWithTournaments(BackendCall& call) {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    for (std::size_t i = 0; i < call.account.tournaments.size(); ++i) {
+        auto& entry = call.account.tournaments[i];
+        if (!entry.isSettled && TournamentDate::Get(entry.type, entry.number).end <= now) Settle(call, entry);
+    }
+    std::optional<SyncedPlayer> player;
+    for (const TournamentTypes type : allTypes) {
+        const TournamentDate date = TournamentDate::FindNext(type, now);
+        if (!date.IsRunning(now) || FindEntry(call.account, type, date.number)) continue;
+        if (!player) player.emplace(call.account);
+        if (MayPlay(type, *player)) Enter(call, date, *player);
+    }
+}
+
+void CountTournamentScores(BackendCall& call) {
+    const SyncedPlayer player(call.account);
+    for (std::size_t i = 0; i < call.account.tournaments.size(); ++i) {
+        auto& entry = call.account.tournaments[i];
+        const int score = player.GetScore(entry.type, entry.number);
+        if (score <= entry.score) continue;
+        entry.score = score;
+        if (entry.isSettled) Settle(call, entry);
+    }
+}
+
+const TournamentData& GetTournamentDefinition(TournamentTypes type, int league) {
+    static const auto definitions =
+        Engine::FromJson<std::vector<TournamentData>>(Corvex::Encryption::GetCheckedJsonData("gameConfiguration").value().at("tournaments"));
+    const auto isIt = [=](const TournamentData& data) { return data.tournamentInfo.type == type && data.leagueDefinition.leagueId == league; };
+    const auto found = std::ranges::find_if(definitions, isIt);
+    if (found != definitions.end()) return *found;
+    return *std::ranges::find(definitions, type, [](const TournamentData& data) { return data.tournamentInfo.type; });
+}
+
+std::vector<TournamentData> GetTournaments(const BackendCall& call) {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    std::vector<TournamentData> all;
+    for (const TournamentTypes type : allTypes) {
+        const TournamentDate date = TournamentDate::FindNext(type, now);
+        const auto* entry = FindEntry(call.account, type, date.number);
+        const int league = entry ? entry->league : type == TournamentTypes::UserEOC ? 0 : call.account.league;
+        TournamentData& data = all.emplace_back(GetTournamentDefinition(type, league));
+        data.tournamentInfo.tournament = date.number;
+        data.tournamentInfo.league = league;
+        data.tournamentInfo.division = GetDivision(call, type, date.number);
+        data.startTimestamp = date.start;
+        data.endTimestamp = date.end;
+        const auto* last = FindEntry(call.account, type, date.number - 1);
+        if (type == TournamentTypes::UserEOC) {
+            data.lastLeaderboardId = GetBoardId(TournamentDate::Get(type, date.number - 1), 0, 0);
+        } else if (last) {
+            data.lastLeaderboardId = GetBoardId(*last);
+        }
+    }
+    return all;
+}
+
+}  // namespace Services

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "game/config/liveops/TournamentData.h"
+#include "services/backend/Backend.h"
+#include "services/tournaments/TournamentCalendar.h"
+
+namespace Services {
+
+// What the backend does by itself before it answers: whoever plays is put into the tournaments that run, and those that are over
+// are settled once: he rises or falls, and finds his reward in the inbox.
+void CatchUpWithTournaments(BackendCall& call);
+
+// A score that a device has sent. One that comes after the end still counts, as long as its reward wasn't taken.
+void CountTournamentScores(BackendCall& call);
+
+// For each kind the tournament that runs, or else the next one, as this player meets it.
+std::vector<Corvex::TournamentData> GetTournaments(const BackendCall& call);
+const Corvex::TournamentData& GetTournamentDefinition(Corvex::TournamentTypes type, int league);
+
+std::string GetBoardId(const Account::TournamentEntry& entry);
+
+}  // namespace Services

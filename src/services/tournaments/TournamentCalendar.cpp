@@ -1,0 +1,59 @@
+#include "services/tournaments/TournamentCalendar.h"
+
+#include "engine/core/Clock.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "services/backend/Players.h"
+
+namespace Services {
+
+using Corvex::TournamentTypes;
+
+namespace {
+
+constexpr std::int64_t hour = 3'600'000, day = 24 * hour, week = 7 * day;
+
+struct Plan {
+    std::int64_t start, length;   // since Monday midnight
+    int firstNumber;
+};
+constexpr Plan plans[] = {
+    {3 * day + 21 * hour, 2 * day, 0},       // blue stars
+    {6 * day + 21 * hour, 3 * day, 10'000},  // first wins
+    {0, week, 20'000},                       // behind the last city, from its release on
+};
+
+std::int64_t ToUtc(std::int64_t local) {
+    const auto getOffset = [](std::int64_t time) {
+        const Engine::UtcTime at{std::chrono::milliseconds(time)};
+        return std::chrono::milliseconds(Engine::Clock::GetLocalOffset(at)).count();
+    };
+    return local - getOffset(local - getOffset(local));
+}
+
+std::int64_t GetLastRelease() {
+    const auto* city = GetDocument().GetLastCity(true);
+    return city ? city->releaseTimestamp : 0;
+}
+
+}  // namespace
+
+TournamentDate TournamentDate::Get(TournamentTypes type, int number) {
+    const Plan& plan = plans[static_cast<int>(type)];
+    const std::int64_t weeks = number - plan.firstNumber;
+    if (type == TournamentTypes::UserEOC) {
+        const std::int64_t start = GetLastRelease() + weeks * week;
+        return {type, number, start, start + week};
+    }
+    constexpr std::int64_t firstMonday = 4 * day;
+    const std::int64_t start = firstMonday + weeks * week + plan.start;
+    return {type, number, ToUtc(start), ToUtc(start + plan.length)};
+}
+
+TournamentDate TournamentDate::FindNext(TournamentTypes type, std::int64_t time) {
+    const std::int64_t from = type == TournamentTypes::UserEOC ? GetLastRelease() : 0;
+    int number = plans[static_cast<int>(type)].firstNumber + static_cast<int>(std::max<std::int64_t>(0, time - from) / week) - 2;
+    while (Get(type, number).end <= time) ++number;
+    return Get(type, number);
+}
+
+}  // namespace Services

@@ -1,0 +1,312 @@
+#include <set>
+
+#include "game/backend/BackendWithinTest.h"
+#include "game/backend/records/ClubRecords.h"
+#include "services/backend/BackendContent.h"
+#include "services/people/Crowd.h"
+
+namespace Corvex {
+
+using enum ErrorCodes;
+using Engine::Json;
+
+// Clubs as several devices see them. It is noon in Europe.
+class ClubFunctionsTest : public BackendWithinTest {
+protected:
+    static constexpr double minute = 60, hour = 60 * minute, day = 24 * hour;
+
+    ClubFunctionsTest() { Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(24 * 20'600 + 11))); }
+
+    void Play(const std::string& identity, int level, const char* name = "Kim") {
+        Sync(identity, level, {{"userData", {{"maxEngagedLevel", level}, {"profile", {{"userName", name}}}}}, {"forceOverride", true}});
+    }
+    Json Call(const std::string& identity, std::string Lambdas::*function, const Json& parameters = Json::object()) {
+        return Get(Ask(identity, function, parameters));
+    }
+    Json Look(const std::string& identity) { return Call(identity, &Lambdas::ClubsApiGetPrivateClubProfile); }
+    Json Found(const std::string& identity, const Json& more = Json::object()) {
+        Json data = {{"clubName", "The Harbour"}, {"clubIsPublic", true}};
+        data.update(more);
+        return Call(identity, &Lambdas::ClubsApiCreateClub, {{"clubData", data}});
+    }
+    std::vector<Json> GetLetters(const std::string& identity, const char* type) {
+        std::vector<Json> letters;
+        for (const Json& letter : Call(identity, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}})["unclaimedRequests"]) {
+            if (letter["type"] == type) letters.push_back(letter);
+        }
+        return letters;
+    }
+
+    static Json FindMember(const Json& club, const char* key, const Json& value) {   // none: null
+        for (const Json& member : club["clubMembers"]) {
+            if (member[key] == value) return member;
+        }
+        return nullptr;
+    }
+
+    // One of those that were always there, by what it is like.
+    template <class Fits>
+    static std::string FindClub(const Fits& fits) {
+        return std::ranges::find_if(Services::Crowd::Get().GetClubs(), fits)->id;
+    }
+    static std::string FindOpenClub() {
+        return FindClub([](const auto& club) { return club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.kindness > 0.5 && club.seatCount > 18 && club.seatCount < 26; });
+    }
+    static std::string FindClosedClub() {
+        return FindClub([](const auto& club) { return !club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.seatCount > 12; });
+    }
+};
+
+TEST_F(ClubFunctionsTest, WhoJoinsIsAmongItsMembersUntilHeLeaves) {
+    Play("phone", 40);
+    EXPECT_TRUE(Look("phone").is_null());
+    const Json suitable = Call("phone", &Lambdas::ClubsApiFetchSuitableClubs);
+    ASSERT_GE(suitable.size(), 15u);
+    for (const Json& club : suitable) EXPECT_LT(club["clubMembersCount"], club["clubMaxMembers"]);
+
+    const Json join = {{"clubId", FindOpenClub()}};
+    const Json club = Call("phone", &Lambdas::ClubsApiJoinClub, join);
+    EXPECT_EQ(Call("phone", &Lambdas::ClubsApiJoinClub, join)["clubId"], club["clubId"]) << "the answer may have been lost";
+    Restart();
+    const Json seen = Look("phone");
+    EXPECT_EQ(FindMember(seen, "userId", "phone")["profileName"], "Kim");
+    EXPECT_FALSE(FindMember(seen, "state", 0).is_null()) << "somebody leads";
+    EXPECT_EQ(seen["clubMembers"].size(), club["clubMembersCount"]);
+    EXPECT_EQ(Found("phone"), genericClubError) << "one club for each";
+
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(Call("phone", &Lambdas::ClubsApiLeaveClub).is_null());
+    EXPECT_TRUE(Look("phone").is_null());
+}
+
+TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
+    Play("leader", 60);
+    Play("member", 60);
+    Play("stranger", 60);
+    Play("beginner", 3);
+    const Json club = Found("leader");
+    const std::string id = club["clubId"];
+    Call("member", &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
+    const std::string longText(600, 'x');
+    const Json asked = Call("leader", &Lambdas::ClubsApiRequestDonation)["donationRequest"]["requestId"];
+    Json clubData = {{"clubData", {{"clubName", "Ab"}}}};
+
+    const struct {
+        const char* who;
+        std::string Lambdas::*function;
+        Json parameters;
+        ErrorCodes refusal;
+    } calls[] = {
+        {"stranger", &Lambdas::ClubsApiJoinClub, {{"clubId", "nowhere"}}, clubNotFound},
+        {"beginner", &Lambdas::ClubsApiJoinClub, {{"clubId", id}}, unreachedLevel},
+        {"beginner", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", "Abc"}}}}, unreachedLevel},
+        {"stranger", &Lambdas::ClubsApiJoinClub, {{"clubId", FindClosedClub()}}, cantJoinInviteOnlyClub},
+        {"stranger", &Lambdas::ClubsApiRequestInvite, {{"clubId", FindOpenClub()}, {"message", ""}}, invalidAction},
+        {"stranger", &Lambdas::ClubsApiCreateClub, clubData, clubNameMustHaveThreeChars},
+        {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", 5}}}}, clubNameIsNotString},
+        {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", "Idiots"}}}}, messageFoulmouthed},
+        {"stranger", &Lambdas::ClubsApiCreateClub, {{"clubData", {{"clubName", longText}}}}, maxLengthExceeded},
+        {"stranger", &Lambdas::ClubsApiUpdateClub, clubData, permissionDenied},
+        {"stranger", &Lambdas::ClubsApiPushChatMessage, {{"message", "Hello"}}, permissionDenied},
+        {"stranger", &Lambdas::ClubsApiRequestDonation, Json::object(), permissionDenied},
+        {"stranger", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", asked}}, permissionDenied},
+        {"stranger", &Lambdas::ClubsApiClaimGiftBox, {{"giftBoxUUID", "x"}}, permissionDenied},
+        {"member", &Lambdas::ClubsApiUpdateClub, clubData, permissionDenied},
+        {"member", &Lambdas::ClubsApiUpdateClubPinnedMessage, {{"message", "Mine"}}, permissionDenied},
+        {"member", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", "leader"}}, permissionDenied},
+        {"member", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", "member"}, {"newState", "coleader"}}, permissionDenied},
+        {"member", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", "x"}, {"action", "accept"}}, permissionDenied},
+        {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", longText}}, maxLengthExceeded},
+        {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", 7}}, messageNotAString},
+        {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", "You idiot"}}, messageFoulmouthed},
+        {"member", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", "x"}}, invalidDonationId},
+        {"member", &Lambdas::ClubsApiHandleWeeklyContribution, {{"requestId", "x"}, {"userType", "topPlayer"}}, noWeeklyStats},
+        {"member", &Lambdas::ClubsApiClaimGiftBox, {{"giftBoxUUID", "x"}}, noGiftBoxes},
+        {"leader", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", "leader"}}, permissionDenied},
+        {"leader", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", "stranger"}}, memberNotFound},
+        {"leader", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", "member"}, {"newState", "leader"}}, invalidAction},
+        {"leader", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", asked}}, cantContributeToOwnRequest},
+        {"leader", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", "x"}, {"action", "accept"}}, invalidInviteId},
+        {"leader", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", "x"}, {"action", "eat"}}, invalidAction},
+    };
+    for (const auto& call : calls) EXPECT_EQ(Call(call.who, call.function, call.parameters), call.refusal) << call.who << ' ' << call.parameters;
+}
+
+TEST_F(ClubFunctionsTest, AClubHelpsSoonAndEachHeartComesOnce) {
+    Play("phone", 60);
+    Call("phone", &Lambdas::ClubsApiJoinClub, {{"clubId", FindOpenClub()}});
+    const Json asked = Call("phone", &Lambdas::ClubsApiRequestDonation);
+    EXPECT_EQ(Call("phone", &Lambdas::ClubsApiRequestDonation), asked) << "the answer may have been lost";
+    Engine::Clock::Advance(10 * minute);
+    EXPECT_GE(GetLetters("phone", "Donation").size(), 1u);
+    const Json again = Call("phone", &Lambdas::ClubsApiRequestDonation);
+    EXPECT_EQ(again["error"]["identifier"], recentDonationRequestMade);
+    EXPECT_EQ(again["timeUntilRequestAvailable"], (4 * 60 - 10) * 60'000);
+
+    Engine::Clock::Advance(3 * hour - 10 * minute);
+    const auto letters = GetLetters("phone", "Donation");
+    ASSERT_EQ(letters.size(), 5u);
+    std::set<std::string> helpers, codes;
+    for (const Json& letter : letters) {
+        helpers.insert(letter["contributorId"]);
+        codes.insert(letter["redeemCode"]);
+        EXPECT_EQ(letter["bundle"]["goods"]["Heart"], 1);
+    }
+    EXPECT_EQ(helpers.size(), 5u);
+    Call("phone", &Lambdas::RedeemGiftCodes, {{"giftCodes", codes}});
+    EXPECT_TRUE(GetLetters("phone", "Donation").empty());
+    Engine::Clock::Advance(hour);
+    EXPECT_TRUE(Call("phone", &Lambdas::ClubsApiRequestDonation)["error"].is_null());
+}
+
+TEST_F(ClubFunctionsTest, AHelpCountsOnceForThePlayerAndForWhoAsked) {
+    Play("ann", 60);
+    Play("bob", 60);
+    Call("ann", &Lambdas::ClubsApiJoinClub, {{"clubId", Found("bob")["clubId"]}});
+    const Json id = Call("bob", &Lambdas::ClubsApiRequestDonation)["donationRequest"]["requestId"];
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Call("ann", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", id}}).is_null());
+    EXPECT_EQ(Look("bob")["donationRequests"][0]["contributions"], Json::array({"ann"}));
+    EXPECT_EQ(GetLetters("bob", "Donation").size(), 1u);
+}
+
+TEST_F(ClubFunctionsTest, AFoundedClubGrows) {
+    Play("phone", 60);
+    const Json club = Found("phone");
+    EXPECT_EQ(Found("phone")["clubId"], club["clubId"]) << "the answer may have been lost";
+    Engine::Clock::Advance(hour);
+    EXPECT_EQ(Look("phone")["clubMembers"].size(), 2u);
+    Engine::Clock::Advance(7 * day - hour);
+    const Json grown = Look("phone");
+    EXPECT_GE(grown["clubMembers"].size(), 10u);
+    EXPECT_GT(grown["chatMessages"].size(), 20u);
+
+    const std::string somebody = FindMember(grown, "state", 1)["userId"];
+    Call("phone", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", somebody}, {"newState", "coleader"}});
+    const auto find = [&] { return FindMember(Look("phone"), "userId", somebody); };
+    EXPECT_EQ(find()["state"], 2);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Call("phone", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", somebody}})["clubId"], club["clubId"]);
+    EXPECT_TRUE(find().is_null());
+    Engine::Clock::Advance(30 * day);
+    EXPECT_TRUE(find().is_null());
+}
+
+TEST_F(ClubFunctionsTest, ToAClosedClubPeopleApply) {
+    Play("phone", 60);
+    Found("phone", {{"clubIsPublic", false}});
+    Engine::Clock::Advance(3 * day);
+    const Json club = Look("phone");
+    ASSERT_EQ(club["clubMembers"].size(), 1u);
+    ASSERT_GE(club["inviteRequests"].size(), 3u);
+    const auto handle = [&](int place, const char* action) {
+        return Call("phone", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", club["inviteRequests"][place]["requestId"]}, {"action", action}});
+    };
+    EXPECT_TRUE(handle(0, "accept").is_null());
+    EXPECT_TRUE(handle(0, "accept").is_null());
+    EXPECT_EQ(handle(0, "reject"), inviteAlreadyHandled);
+    EXPECT_TRUE(handle(1, "reject").is_null());
+    EXPECT_EQ(Look("phone")["clubMembers"].size(), 2u);
+    EXPECT_EQ(Look("phone")["inviteRequests"].size(), club["inviteRequests"].size() - 2);
+}
+
+TEST_F(ClubFunctionsTest, AClosedClubAnswersWithinHalfADay) {
+    int members = 0;
+    for (int i = 0; i < 8; ++i) {
+        const std::string phone = "phone " + std::to_string(i);
+        Play(phone, 60);
+        const Json request = {{"clubId", FindClosedClub()}, {"message", "Hello"}};
+        const Json asked = Call(phone, &Lambdas::ClubsApiRequestInvite, request);
+        EXPECT_EQ(Call(phone, &Lambdas::ClubsApiRequestInvite, request), asked);
+    }
+    Engine::Clock::Advance(12 * hour);
+    for (int i = 0; i < 8; ++i) {
+        const std::string phone = "phone " + std::to_string(i);
+        const auto letters = GetLetters(phone, "ClubMessage");
+        ASSERT_EQ(letters.size(), 1u);
+        const bool isIn = !Look(phone).is_null();
+        EXPECT_EQ(letters[0]["messageLocTag"], isIn ? "club_invite_accepted" : "club_invite_rejected");
+        members += isIn;
+    }
+    EXPECT_GE(members, 4);
+}
+
+TEST_F(ClubFunctionsTest, WhoWasRemovedHearsOfItOnce) {
+    Play("leader", 60);
+    Play("phone", 60);
+    const Json join = {{"clubId", Found("leader")["clubId"]}};
+    Call("phone", &Lambdas::ClubsApiJoinClub, join);
+    Call("leader", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", "phone"}});
+    EXPECT_EQ(Look("phone"), permissionDenied);
+    EXPECT_TRUE(Look("phone").is_null());
+    EXPECT_EQ(Call("phone", &Lambdas::ClubsApiJoinClub, join), bannedUser);
+}
+
+TEST_F(ClubFunctionsTest, WhenTheLeaderLeavesSomebodyFollows) {
+    Play("leader", 60);
+    Play("second", 60);
+    Play("third", 60);
+    const Json join = {{"clubId", Found("leader")["clubId"]}};
+    Call("second", &Lambdas::ClubsApiJoinClub, join);
+    Engine::Clock::Advance(1);
+    Call("third", &Lambdas::ClubsApiJoinClub, join);
+    Call("leader", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", "third"}, {"newState", "coleader"}});
+    const auto getLeader = [&](const std::string& reader) { return FindMember(Look(reader), "state", 0)["userId"]; };
+    EXPECT_EQ(getLeader("second"), "leader");
+    Call("leader", &Lambdas::ClubsApiLeaveClub);
+    EXPECT_EQ(getLeader("second"), "third");
+    Call("third", &Lambdas::ClubsApiLeaveClub);
+    EXPECT_EQ(getLeader("second"), "second");
+}
+
+TEST_F(ClubFunctionsTest, ABoxOfFriendshipIsForEachOtherMemberOnce) {
+    Play("giver", 60);
+    Play("phone", 60);
+    const Json buy = {{"productId", "friendshipBig"}, {"additionalData", nullptr}};
+    EXPECT_EQ(Call("giver", &Lambdas::BuyWithVC, buy), clubNotFound);
+    const Json join = {{"clubId", Found("giver")["clubId"]}};
+    Call("phone", &Lambdas::ClubsApiJoinClub, join);
+    const Json box = Call("giver", &Lambdas::BuyWithVC, buy)["giftBox"];
+    EXPECT_EQ(box["allowedClaimers"], Json({{"phone", false}}));
+    const Json claim = {{"giftBoxUUID", box["id"]}};
+    EXPECT_EQ(Call("giver", &Lambdas::ClubsApiClaimGiftBox, claim), cantClaimOwnGiftBox);
+    for (int i = 0; i < 2; ++i) EXPECT_GT(Call("phone", &Lambdas::ClubsApiClaimGiftBox, claim)["bundle"]["goods"]["Gold"], 0);
+    EXPECT_EQ(Look("phone")["giftBoxes"][0]["allowedClaimers"]["phone"], true);
+    Play("late", 60);
+    Call("late", &Lambdas::ClubsApiJoinClub, join);
+    EXPECT_EQ(Call("late", &Lambdas::ClubsApiClaimGiftBox, claim), notAllowedToClaimGiftBox);
+}
+
+// What was said stays said, nobody repeats himself, and players get an answer.
+TEST_F(ClubFunctionsTest, PeopleTalkLikePeople) {
+    Play("phone", 60);
+    const std::string id = FindOpenClub();
+    Call("phone", &Lambdas::ClubsApiJoinClub, {{"clubId", id}});
+    std::map<std::string, std::pair<std::string, std::int64_t>> said;   // by id
+    std::map<std::int64_t, int> linesADay;
+    for (int i = 0; i < 14 * 8; ++i) {
+        for (const Json& message : Look("phone")["chatMessages"]) {
+            const std::int64_t at = message["timestamp"];
+            EXPECT_LE(at, Engine::Clock::GetUnixMilliseconds());
+            const auto [known, isNew] = said.try_emplace(message["messageId"], message["message"], at);
+            EXPECT_EQ(known->second.first, message["message"].get<std::string>());
+            EXPECT_EQ(known->second.second, at);
+            if (isNew && message["ownerType"] == 2) ++linesADay[at / 86'400'000];
+        }
+        Engine::Clock::Advance(3 * hour);
+    }
+    linesADay.erase(linesADay.begin());
+    linesADay.erase(std::prev(linesADay.end()));
+    for (const auto& [itsDay, count] : linesADay) {
+        EXPECT_GE(count, 4) << itsDay;
+        EXPECT_LE(count, 36) << itsDay;
+    }
+    Engine::Clock::Advance(1 * hour);
+    const Json hello = {{"message", "Hello everybody!"}};
+    const Json written = Call("phone", &Lambdas::ClubsApiPushChatMessage, hello);
+    EXPECT_EQ(written["ownerId"], "phone");
+    EXPECT_EQ(Call("phone", &Lambdas::ClubsApiPushChatMessage, hello)["messageId"], written["messageId"]);
+    Engine::Clock::Advance(5 * minute);
+    const Json chat = Look("phone")["chatMessages"];
+    const auto isAnswer = [&](const Json& message) { return message["messageId"].get<std::string>().starts_with(written["messageId"].get<std::string>() + "-"); };
+    EXPECT_TRUE(std::ranges::any_of(chat, isAnswer));
+}
+
+}  // namespace Corvex

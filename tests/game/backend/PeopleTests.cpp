@@ -1,0 +1,92 @@
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "services/people/Crowd.h"
+#include "services/people/Nation.h"
+
+namespace Services {
+
+constexpr std::int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour;
+constexpr std::int64_t someDay = 20'000 * day + 15 * hour;   // in 2024
+
+TEST(PeopleTest, AreTheSameWheneverAndInWhateverOrderOneAsks) {
+    const Crowd& crowd = Crowd::Get();
+    const auto tell = [&](int seat, std::int64_t time) {
+        const Fellow fellow = crowd.GetFellow(seat, time);
+        return fmt::format("{} {} {} {}", fellow.GetId(), fellow.GetName(), fellow.CountLevels(time), fellow.GetLastSeen(time));
+    };
+    std::vector<std::string> told;
+    for (int seat = 0; seat < crowd.GetSeatCount(); seat += 50) told.push_back(tell(seat, someDay));
+    for (int seat = 0; seat < crowd.GetSeatCount(); seat += 50) tell(seat, someDay + 900 * day);
+    for (int seat = 0, i = 0; seat < crowd.GetSeatCount(); seat += 50) EXPECT_EQ(tell(seat, someDay), told[i++]);
+
+    std::set<std::string> ids;
+    for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
+        const std::string id = crowd.GetFellow(seat, someDay).GetId();
+        ids.insert(id);
+        ASSERT_TRUE(crowd.Find(id));
+        EXPECT_EQ(crowd.Find(id)->GetSeat(), seat);
+    }
+    EXPECT_EQ(std::ssize(ids), crowd.GetSeatCount());
+    EXPECT_FALSE(crowd.Find("phone"));
+    EXPECT_FALSE(crowd.Find("00000000-0000-4000-a000-000000000000"));
+}
+
+TEST(PeopleTest, AreAtEveryLevelForYears) {
+    constexpr int levelsACity = 60, cities = 4, fewest = 150;
+    const Crowd& crowd = Crowd::Get();
+    for (int year = 0; year <= 10; ++year) {
+        const std::int64_t time = someDay + year * 365 * day;
+        std::vector<int> counts(cities + 1);
+        int beginners = 0;
+        for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
+            const Fellow fellow = crowd.GetFellow(seat, time);
+            if (!fellow.IsPlaying(time)) continue;
+            const int levels = fellow.CountLevels(time);
+            ++counts[std::min(levels / levelsACity, cities)];
+            beginners += levels < 10;
+        }
+        for (const int count : counts) EXPECT_GT(count, fewest) << "in year " << year;
+        EXPECT_GT(beginners, 30);
+    }
+}
+
+TEST(PeopleTest, PlayByDayWhereTheyLive) {
+    const Crowd& crowd = Crowd::Get();
+    int days = 0, daysOff = 0, usual = 0;
+    for (int seat = 0; seat < crowd.GetSeatCount(); seat += 25) {
+        const Fellow fellow = crowd.GetFellow(seat, someDay);
+        const std::int64_t zone = fellow.GetNation().hours * hour, midnight = someDay / day * day - zone;
+        if (fellow.GetPerson() || !fellow.IsPlaying(midnight - 7 * day) || !fellow.IsPlaying(midnight + day)) continue;
+        for (int i = 0; i < 7; ++i) {
+            const std::int64_t begin = midnight - i * day;
+            EXPECT_EQ(fellow.CountLevels(begin, begin + 5 * hour), 0) << fellow.GetName() << " plays at night";
+            const int levels = fellow.CountLevels(begin, begin + day);
+            ++days;
+            daysOff += levels == 0;
+            usual += levels <= 30;
+        }
+        const std::int64_t seen = fellow.GetLastSeen(someDay);
+        EXPECT_LE(seen, someDay);
+        EXPECT_EQ(fellow.CountLevels(seen, someDay), 0);
+        EXPECT_TRUE(fellow.IsAwake(seen) || fellow.IsAwake(seen - hour));
+    }
+    EXPECT_GT(daysOff, days / 20);
+    EXPECT_LT(daysOff, days / 2);
+    EXPECT_GT(usual, days * 97 / 100);
+}
+
+TEST(PeopleTest, FindsWhenALevelWasWon) {
+    for (int seat = 0; seat < 5000; seat += 97) {
+        const Fellow fellow = Crowd::Get().GetFellow(seat, someDay);
+        for (const int level : {1, 24, 60, 240}) {
+            const std::int64_t time = fellow.FindLevel(level);
+            if (time == Fellow::never) continue;
+            EXPECT_GE(fellow.CountLevels(time), level);
+            EXPECT_LT(fellow.CountLevels(time - 2 * minute), level);
+        }
+    }
+}
+
+}  // namespace Services

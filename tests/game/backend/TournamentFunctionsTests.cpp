@@ -1,0 +1,190 @@
+#include "game/backend/BackendWithinTest.h"
+#include "game/words/TournamentTypes.h"
+#include "services/people/Crowd.h"
+#include "services/tournaments/TournamentCalendar.h"
+
+namespace Corvex {
+
+using Engine::Json;
+using enum TournamentTypes;
+using Services::TournamentDate;
+
+// Players who win a number of levels a day, with two stars each. It is a Monday in 2026.
+class TournamentFunctionsTest : public BackendWithinTest {
+protected:
+    static constexpr double hour = 3600, day = 24 * hour;
+
+    TournamentFunctionsTest() {
+        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 3 / 2) + std::chrono::hours(12));
+        Engine::Clock::SetLocalZone("Europe/Berlin");
+    }
+
+    struct Player {
+        int wins = 0;
+        int number = 0, score = 0;   // in the tournament
+    };
+
+    void Send(const std::string& identity, const Player& player, TournamentTypes type = UserBlueStar, int levels = 1) {
+        const Json scores = {{std::to_string(static_cast<int>(type)), {{"id", player.number}, {"score", player.score}}}};
+        Json all = {{"0", {{"maxScore", 900}, {"starCount", 2}, {"winCount", player.wins}, {"tournamentScores", scores}}}};
+        for (int i = 1; i < levels; ++i) all[std::to_string(i)] = {{"maxScore", 900}, {"starCount", 2}, {"winCount", 1}};
+        Sync(identity, 100, {{"userData", {{"maxEngagedLevel", 200}, {"worlds", {{"0", {{"levels", all}}}}}}}, {"forceOverride", true}});
+    }
+    Json Configure(const std::string& identity, TournamentTypes type) {
+        const Json game = Get(Ask(identity, &Lambdas::GetConfiguration, Json::object()))["gameConfiguration"];
+        for (const Json& tournament : game["tournaments"]) {
+            if (tournament["tournamentInfo"]["type"] == type) return tournament;
+        }
+        return nullptr;
+    }
+    Json Rank(const std::string& identity, TournamentTypes type, const Json& board = nullptr) {
+        return Get(Ask(identity, &Lambdas::GetLeaderboardRanking, {{"tournamentType", type}, {"leaderboardId", board}, {"limit", 100}}));
+    }
+    std::vector<Json> GetRewards(const std::string& identity) {
+        std::vector<Json> rewards;
+        for (const Json& letter : Get(Ask(identity, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}))["unclaimedRequests"]) {
+            if (letter["type"] == "Tournament") rewards.push_back(letter);
+        }
+        return rewards;
+    }
+    static void AdvanceTo(std::int64_t time) { Engine::Clock::Advance(static_cast<double>(time - Engine::Clock::GetUnixMilliseconds()) / 1000); }
+
+    // The week before, at this pace.
+    void PlayUntil(std::int64_t time, const std::string& identity, Player& player, int levelsADay) {
+        for (; Engine::Clock::GetUnixMilliseconds() + 86'400'000 < time; Engine::Clock::Advance(day)) {
+            player.wins += levelsADay;
+            Send(identity, player);
+        }
+        AdvanceTo(time);
+    }
+};
+
+TEST_F(TournamentFunctionsTest, RunFromEveningToEveningWhereThePlayerLives) {
+    const auto tell = [](std::int64_t time) {
+        const Engine::UtcTime at{std::chrono::milliseconds(time)};
+        const auto local = at + Engine::Clock::GetLocalOffset(at);
+        const auto itsDay = std::chrono::floor<std::chrono::days>(local);
+        return fmt::format("{} {}", std::chrono::weekday(itsDay).iso_encoding(), (local - itsDay) / std::chrono::minutes(1));
+    };
+    std::int64_t time = Engine::Clock::GetUnixMilliseconds();
+    for (int week = 0; week < 60; ++week, time += 7LL * 86'400'000) {
+        const auto stars = TournamentDate::FindNext(UserBlueStar, time), wins = TournamentDate::FindNext(UserFirstWins, time);
+        EXPECT_EQ(tell(stars.start) + " " + tell(stars.end), "4 1260 6 1260");
+        EXPECT_EQ(tell(wins.start) + " " + tell(wins.end), "7 1260 3 1260");
+        for (const auto& date : {stars, wins, TournamentDate::FindNext(UserEOC, time)}) {
+            EXPECT_GT(date.end, time);
+            const auto next = TournamentDate::FindNext(date.type, date.end);
+            EXPECT_EQ(next.number, date.number + 1);
+            EXPECT_EQ(TournamentDate::FindNext(date.type, date.end - 1).number, date.number);
+        }
+    }
+}
+
+// Who plays as in the week before ends in the middle third, who plays twice as much among the first five.
+TEST_F(TournamentFunctionsTest, PlayersMeetTheirEquals) {
+    int number = 0;
+    for (const int pace : {3, 8, 15, 30}) {
+        const std::string calm = "calm " + std::to_string(pace), busy = "busy " + std::to_string(pace);
+        const auto date = TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds() + 6LL * 86'400'000);
+        Player player;
+        for (; Engine::Clock::GetUnixMilliseconds() + 86'400'000 < date.start; Engine::Clock::Advance(day)) {
+            player.wins += pace;
+            Send(calm, player);
+            Send(busy, player);
+        }
+        AdvanceTo(date.start + 60'000);
+        for (const std::string& identity : {calm, busy}) {
+            EXPECT_EQ(Configure(identity, UserBlueStar)["tournamentInfo"]["tournament"], date.number);
+            EXPECT_TRUE(Rank(identity, UserBlueStar)["ownEntry"].is_null());
+        }
+        AdvanceTo(date.end - 1000);
+        player.number = date.number;
+        player.score = pace * 2 * 2;
+        player.wins += pace * 2;
+        Send(calm, player);
+        player.score *= 2;
+        Send(busy, player);
+        const Json ranking = Rank(calm, UserBlueStar);
+        EXPECT_GE(ranking["topRanks"].size(), 27u);
+        EXPECT_GE(ranking["ownEntry"]["rank"], 9) << pace;
+        EXPECT_LT(ranking["ownEntry"]["rank"], 20) << pace;
+        EXPECT_LT(Rank(busy, UserBlueStar)["ownEntry"]["rank"], 5) << pace;
+        EXPECT_NE(number, date.number);
+        number = date.number;
+    }
+}
+
+TEST_F(TournamentFunctionsTest, AnEndIsSettledOnceHoweverLate) {
+    const auto date = TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds());
+    Player player;
+    PlayUntil(date.start + 60'000, "phone", player, 10);
+    const Json running = Configure("phone", UserBlueStar);
+    EXPECT_EQ(running["startTimestamp"], date.start);
+    player = {.wins = player.wins + 80, .number = date.number, .score = 160};
+    Send("phone", player);
+    EXPECT_TRUE(GetRewards("phone").empty());
+
+    AdvanceTo(date.end + 20LL * 86'400'000);
+    Restart();
+    const Json next = Configure("phone", UserBlueStar);
+    EXPECT_EQ(next["tournamentInfo"]["league"], 1) << "he has risen";
+    EXPECT_GT(next["tournamentInfo"]["tournament"], date.number);
+    const auto rewards = GetRewards("phone");
+    ASSERT_EQ(rewards.size(), 1u);
+    EXPECT_LT(rewards[0]["tournamentRank"], 3);
+    EXPECT_GT(rewards[0]["bundle"]["goods"]["Gold"], 0);
+    const Json board = Rank("phone", UserBlueStar, rewards[0]["leaderboardId"]);
+    EXPECT_EQ(board["ownEntry"]["rank"], rewards[0]["tournamentRank"]);
+    EXPECT_EQ(board["ownEntry"]["score"], 160);
+
+    Ask("phone", &Lambdas::RedeemGiftCodes, {{"giftCodes", {rewards[0]["redeemCode"]}}});
+    player.score = 500;   // too late
+    Send("phone", player);
+    EXPECT_TRUE(GetRewards("phone").empty());
+    EXPECT_EQ(Configure("phone", UserBlueStar)["tournamentInfo"]["league"], 1);
+}
+
+TEST_F(TournamentFunctionsTest, WhoWinsAWeekBehindTheLastCityEntersTheHallOfFame) {
+    const auto date = TournamentDate::FindNext(UserEOC, Engine::Clock::GetUnixMilliseconds());
+    constexpr int allLevels = 240;
+    Player player{.wins = 500, .number = date.number, .score = 5000};
+    Send("phone", player, UserEOC, allLevels);
+    Rank("phone", UserEOC);
+    Send("phone", player, UserEOC, allLevels);
+    const Json ranking = Rank("phone", UserEOC);
+    EXPECT_EQ(ranking["topRanks"].size(), 100u);
+    EXPECT_EQ(ranking["ownEntry"]["rank"], 0);
+
+    AdvanceTo(date.end + 1000);
+    const auto rewards = GetRewards("phone");
+    ASSERT_EQ(rewards.size(), 1u);
+    EXPECT_GT(rewards[0]["bundle"]["goods"]["Shell"], 0);
+    const Json hall = Get(Ask("phone", &Lambdas::GetHallOfFame, Json::object()));
+    ASSERT_GE(hall.size(), 5u);
+    EXPECT_EQ(hall[0]["profile"]["userId"], "phone");
+    EXPECT_EQ(hall[0]["leaderboardId"], Configure("phone", UserEOC)["lastLeaderboardId"]);
+    EXPECT_EQ(hall[0]["profile"]["wonLeaderboardIds"], Json::array({hall[0]["leaderboardId"]}));
+    EXPECT_NE(hall[1]["profile"]["userId"], "phone");
+}
+
+TEST_F(TournamentFunctionsTest, RankingsPlaceThePlayerAmongAll) {
+    Send("phone", {.wins = 3});
+    const auto rank = [&](int zone, int type) { return Get(Ask("phone", &Lambdas::GetRanking, {{"zone", zone}, {"type", type}})); };
+    const Json world = rank(0, 0), country = rank(1, 0), clubs = rank(0, 1);
+    EXPECT_EQ(world["items"].size(), 100u);
+    EXPECT_GT(world["ownRank"], 100);
+    EXPECT_LT(country["ownRank"], world["ownRank"]);
+    EXPECT_EQ(clubs["items"].size(), 100u);
+    EXPECT_EQ(clubs["ownRank"], -1);
+
+    const Json winners = Get(Ask("phone", &Lambdas::GetLevelRanking, {{"absoluteLevelIndex", 30}, {"count", 15}}));
+    ASSERT_EQ(winners.size(), 15u);
+    for (const Json& winner : winners) {
+        EXPECT_GT(winner["maxEngagedLevel"], 30);
+        EXPECT_GT(winner["score"], 0);
+    }
+    EXPECT_EQ(Get(Ask("phone", &Lambdas::GetLevelRanking, {{"absoluteLevelIndex", 30}, {"count", 15}})), winners);
+    EXPECT_TRUE(Get(Ask("phone", &Lambdas::GetLevelRanking, {{"absoluteLevelIndex", -1}, {"count", -5}})).empty());
+}
+
+}  // namespace Corvex
