@@ -21,12 +21,16 @@
 #include "game/board/content/LevelFile.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/LocalNotificationHandler.h"
+#include "game/events/BattlePassManager.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/PopUpStorm.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/content/OfferAddressables.h"
 #include "game/events/offers/PopupLadderOffer.h"
+#include "game/events/pass/BattlePassPopups.h"
+#include "game/events/pass/PopupBattlePassPreview.h"
+#include "game/events/pass/PopupBattlePassTicketPurchase.h"
 #include "game/events/popups/PopupChallenge.h"
 #include "game/events/tilesets/TileSetProgressPU.h"
 #include "game/foundation/extensions/Translation.h"
@@ -215,6 +219,51 @@ PopupData MakeSuperBooster() {
     for (int i = 0; i < wins; ++i) booster.IncreaseCurrentWins();
     SuperBoosterEventPopupData data;
     data.badgePos = {2.9f, 1.5f, 0};   // where the map has its button
+    return data;
+}
+
+// The player has seen so many points of the city pass, has taken what all get for them but the latest, and has won more.
+template <int seen, int won = 0, bool isGolden = false>
+PopupData MakeCityPass() {
+    auto& pass = GetProgress().GetBattlePassSettings();
+    Begin(pass);
+    const auto manager = Corvex::BattlePassManager::GetInstance();
+    manager->UpdateState();
+    manager->CheckAllAddressables();
+    if (isGolden) manager->EnableGoldenPass("");
+    manager->AddCollectedPoints(seen);
+    for (int level = 0; level < pass.GetCurrentLevel() - 1; ++level) {
+        pass.CollectFreeRewardAt(level);
+        if (isGolden) pass.CollectPaidRewardAt(level);
+    }
+    manager->UpdateLastStateOfProgressBar(Corvex::BattlePassProgressType::ShowIncreaseAnimationInPage);
+    if (won > 0) manager->AddCollectedPoints(won);
+    while (!manager->IsAddressableReady() || !PopupBattlePassTicketPurchase::GetProduct()) Engine::World::Get().Step(0.02);
+    return {};
+}
+
+PopupData MakeNewCityPass() {
+    BattlePassEnterPopupData data;
+    data.title = "cityPass_lanterns";
+    return data;
+}
+
+template <BattlePassTicketPurchasePopupData::Placement placement>
+PopupData MakeTicketSale() {
+    MakeCityPass<30>();
+    BattlePassTicketPurchasePopupData data;
+    data.placement = placement;
+    return data;
+}
+
+template <int count>
+PopupData MakeBoxPreview() {
+    using enum Corvex::GoodType;
+    GiftBoxPreviewData data;
+    data.isBrand = count > 6;
+    for (const auto good : {PowerUpHint, PowerUpShuffle, Gold, BoostBunny, UnlimitedHeart, PowerUpBomb, PowerUpDart, BoostScore, BoostBombs}) {
+        if (std::ssize(data.list) < count) data.list[good] = good == Gold ? 500 : good == UnlimitedHeart ? 60 : 3;
+    }
     return data;
 }
 
@@ -464,6 +513,13 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupStreakEventIntro", MakeTower<0, 0, 0>}, {"PopupStreakEventInfo", MakeTower<0, 0, 0>},
     {"ChooseTilesetIngameUI", MakeChoice},
     {"PopupChallenge", MakeTasks},
+    {"PopupBattlePassPageV2", MakeCityPass<0>}, {"PopupBattlePassPageV2.middle", MakeCityPass<75>}, {"PopupBattlePassPageV2.golden", MakeCityPass<75, 0, true>},
+    {"PopupBattlePassPageV2.end", MakeCityPass<580, 0, true>}, {"PopupBattlePassPageV2.won", MakeCityPass<45, 12, true>},
+    {"PopupBattlePassHelp", MakeCityPass<0>}, {"PopupBattlePassEnter", MakeNewCityPass},
+    {"PopupBattlePassTicketPurchase", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::GoldenTicketClicked>},
+    {"PopupBattlePassTicketPurchase.level", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::InGame>},
+    {"PopupBattlePassDayLeft", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::DayLeftPU>},
+    {"PopupBattlePassPreview", MakeBoxPreview<5>}, {"PopupBattlePassPreview.brand", MakeBoxPreview<9>},
     {"SuperBoosterEventPopup", MakeSuperBooster<2>}, {"SuperBoosterEventPopup.active", MakeSuperBooster<3>},
     {"SuperBoosterEventHelp", MakeSuperBooster<0>},
     {"SuperBoosterEventEnd", MakeSuperBoosterEnd},

@@ -45,6 +45,11 @@ void CheckRewards(const CorvexEvent& event) {
         for (const auto& checkPoint : tower->checkpoints) bundles.push_back(checkPoint.bundleId);
     } else if (const auto* dog = dynamic_cast<const DogChallenge*>(&event)) {
         bundles.push_back(dog->rewardBundleId);
+    } else if (const auto* pass = dynamic_cast<const BattlePass*>(&event)) {
+        for (int level = 0; level < static_cast<int>(pass->pointsRequired.size()); ++level) {
+            for (const bool isPaid : {false, true}) bundles.push_back(pass->GetRewardId(level, isPaid));
+        }
+        bundles.push_back(pass->GetBrandRewardId());
     }
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     for (const std::string& id : bundles) {

@@ -70,6 +70,7 @@ public:
     void CloseCityMap(const ProgressStruct& progress, bool reloadWorlds = false, Action afterAction = {},
                       bool releaseCurrentCityAsset = false);
     void OnBackButton();
+    bool IsInView() const override { return activated && GetObject().IsActive() && IsMapPageSelected(); }
     void ReloadCity() override;
     bool IsReloadingCity() const { return isReloadingCity; }
     void SetReloadingCity(bool isReloading) { isReloadingCity = isReloading; }

@@ -64,6 +64,10 @@ std::vector<int> BattlePass::GetRequiredPoints() const {
     return steps;
 }
 
+std::string BattlePass::GetRewardId(int level, bool paid) const {
+    return fmt::format("{}{:02}", paid ? RewardsPaidBundlePrefix : RewardsFreeBundlePrefix, level);
+}
+
 const std::string& DogChallenge::GetRewardBundleId() const {
     return stormEvent.enable ? stormEvent.rewardBundleId : rewardBundleId;
 }

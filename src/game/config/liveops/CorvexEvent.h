@@ -54,6 +54,8 @@ struct BattlePass : CorvexEvent {
     std::string shopHeaderLocTag;
 
     std::vector<int> GetRequiredPoints() const;   // from one level to the next; 0 at the end
+    std::string GetRewardId(int level, bool paid) const;
+    std::string GetBrandRewardId() const { return RewardsPaidBundlePrefix + "Brand"; }
 
     FIELDS_AFTER(CorvexEvent, battlePassNameLocalTag, minLevel, hardLevelMultiplier, firstTryMultiplier,
                  secondTryMultiplier, pointsRequired, RewardsFreeBundlePrefix, RewardsPaidBundlePrefix,

@@ -53,7 +53,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     const bool isLuckyLevel = content.luckyStreakLevel > 0 && DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
                                   *content.levelContext, content.level->worldLevelIndex, false);
     const bool isEndless = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
-    const bool hasBattlePass = DataFramework::Get<BattlePassManager>()->HasBattlePass();
+    const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
     const SuperBoosterSetting& superBooster = progress.GetSuperBoosterSetting();
 
     const std::pair<bool, Item> all[] = {

@@ -58,7 +58,7 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
          .giftType = isTileSetStart ? GiftType::Tiles1 : GiftType::LevelWon1},
         *this, GetComponent<Engine::Canvas>());
     if (bPProgress) {
-        bPProgress->SetActive(!isTileSetStart && DataFramework::Get<BattlePassManager>()->HasBattlePass());
+        bPProgress->SetActive(!isTileSetStart && !DataFramework::Get<BattlePassManager>()->HasEnded());
     }
     headerText->SetText(GetTitle(*winPUData));
     praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));

@@ -12,6 +12,7 @@ public:
     virtual ~ILevelMap() = default;
     virtual bool PlayCurrentLevel() = 0;   // false: there is none to play
     virtual void SetUiBlock(bool active, UiBlocker blocker, const std::string& blockKey) = 0;
+    virtual bool IsInView() const = 0;     // no level, and no other page of the menu
     virtual void ReloadCity() = 0;
     virtual void TryShowEvents(bool force) = 0;   // gives each of them its turn again
     virtual void RefreshDog() = 0;                // the buttons around it have moved

@@ -5,10 +5,6 @@
 namespace Corvex {
 
 // Events of which no more is saved than of all.
-struct BattlePassSetting : EventSetting {
-    explicit BattlePassSetting(UserProgress& progress) : EventSetting(progress, "battlePass", CorvexEvent::EventTypes::BattlePass) {}
-};
-
 struct ComebackSetting : EventSetting {
     explicit ComebackSetting(UserProgress& progress) : EventSetting(progress, "comeback", CorvexEvent::EventTypes::Comeback) {}
 };

@@ -9,6 +9,7 @@
 
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsGenericList.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/events/DailyChallengeSetting.h"

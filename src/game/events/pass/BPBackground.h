@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Corvex {
+
+// What lies behind a stage.
+class BPBackground : public Engine::Component {
+public:
+    void Show(bool highlight, bool topSeparator, bool bottomSeparator, float extraHeight);
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    Engine::Handle<Engine::SceneObject> highlightGO, topSeparatorGO, bottomSeparatorGO;
+};
+
+}  // namespace Corvex

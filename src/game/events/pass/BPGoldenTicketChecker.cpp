@@ -1,0 +1,42 @@
+#include "game/events/pass/BPGoldenTicketChecker.h"
+
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/pass/BattlePassAnimationControl.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(BPGoldenTicketChecker)
+
+namespace {
+
+constexpr const char* animations[] = {"GoldenTicketIdle", "GoldenTicketStarParticle", "GoldenTicketActivateButtonJump", "GoldenTicketShine"};
+
+}  // namespace
+
+void BPGoldenTicketChecker::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, activeObject, disableObject, animationControl, animator);
+    fields.Method("PlayNextAnimation", &BPGoldenTicketChecker::PlayNextAnimation);
+    fields.Method("TriggerShineAnimation", &BPGoldenTicketChecker::TriggerShineAnimation);
+}
+
+void BPGoldenTicketChecker::OnCreate() { BattlePassManager::GetInstance()->onUpdateUI.Add(this, &BPGoldenTicketChecker::Refresh); }
+
+void BPGoldenTicketChecker::Refresh() {
+    activeObject->SetActive(BattlePassManager::GetInstance()->IsGolden());
+    disableObject->SetActive(!BattlePassManager::GetInstance()->IsGolden());
+}
+
+void BPGoldenTicketChecker::PlayNextAnimation() {
+    const int count = static_cast<int>(std::size(animations));
+    int next = Engine::Random::Range(0, count);
+    if (animations[next] == lastAnimation) next = (next + Engine::Random::Range(1, count)) % count;
+    lastAnimation = animations[next];
+    animator->Play(lastAnimation);
+}
+
+void BPGoldenTicketChecker::TriggerShineAnimation() { animationControl->PlayAllShine(); }
+
+}  // namespace Corvex

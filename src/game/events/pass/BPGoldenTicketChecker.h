@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+#include "engine/animation/Animator.h"
+
+namespace Corvex {
+
+class BattlePassAnimationControl;
+
+// The ticket on the pass's page: it can be bought, or the player holds it. Its animation asks for the next one when it ends.
+class BPGoldenTicketChecker : public Engine::Component {
+public:
+    void PlayNextAnimation();
+    void TriggerShineAnimation();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override { Refresh(); }
+
+private:
+    void Refresh();
+
+    Engine::Handle<Engine::SceneObject> activeObject, disableObject;
+    Engine::Handle<BattlePassAnimationControl> animationControl;
+    Engine::Handle<Engine::Animator> animator;
+    std::string lastAnimation;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/Image.h"
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex {
+
+namespace Zuzivaz {
+class PopupBattlePassPage;
+}
+class BPProgressBarUI;
+class BPStageUI;
+class BattlePassFlyToken;
+
+// Plays what the player has won since he last saw the pass's page: the screen darkens, a token for each point flies into the bar,
+// which counts them up, and then the light on the way moves on and reaches one stage after the other.
+class BattlePassAnimationControl : public Engine::Component {
+public:
+    using Stages = std::vector<Engine::Handle<BPStageUI>>;
+
+    void OnPageOpen();
+    void AddNewUnlockedStage(BPStageUI& stage);
+    void SetRewardsList(Stages stages) { rewardsList = std::move(stages); }
+    void PlayAllShine() const;
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    using CommandDelegate = CommandLibrary::CommandDelegate;
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+
+    CommandEnumerator ShowGain(int points);
+    CommandDelegate Darken(float from, float to) const;
+    CommandEnumerator FlyTokens(int count);
+    static std::vector<Engine::Vector2> ScatterTokens(int count);
+    CommandEnumerator RaiseRailWay();
+    CommandEnumerator Unlock(int level);
+
+    Engine::Handle<Zuzivaz::PopupBattlePassPage> page;
+    Engine::Handle<BattlePassFlyToken> flyToken;
+    Engine::Handle<Engine::Transform> flyTokenRoot, flyTarget;
+    Engine::Handle<Engine::Image> blackCover;
+    float darkTime = 0.5f, darkAlpha = 0.5f;
+    Engine::Handle<BPProgressBarUI> progressBarUI;
+    Engine::Handle<Engine::SceneObject> topAnimationRoot;
+
+    Stages rewardsList, newUnlockedStages;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,169 @@
+#include "game/events/pass/BattlePassCourse.h"
+
+#include "engine/core/Clock.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/EventManager.h"
+#include "game/events/pass/BattlePassEnterButton.h"
+#include "game/events/pass/BattlePassPopups.h"
+#include "game/events/pass/PopupBattlePassPage.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Assertions::Assert;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Engine::Clock;
+using Popup::PopupManager;
+using Zuzivaz::PopupBattlePassPageV2;
+
+namespace {
+
+constexpr int longestWaitForArt = 180;   // frames
+
+BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetBattlePassSettings(); }
+
+bool IsFarEnough(const CorvexEvent& event) {
+    const UserProgress& progress = GetPlayer().GetProgress();
+    return progress.GetMaxWorld() > 0 || progress.GetMaxLevel() >= dynamic_cast<const BattlePass&>(event).minLevel;
+}
+
+CommandEnumerator WaitForLesson() {
+    co_yield Commands::WaitForFrames(1);
+    co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
+    co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPu(); });
+}
+
+}  // namespace
+
+bool BattlePassCourse::IsMapFree() {
+    const auto& popups = PopupManager::GetInstance();
+    return popups.GetLevelMap() && popups.GetLevelMap()->IsInView() && !popups.HasOpenPu() && !FTUEManager::GetInstance()->IsRunning();
+}
+
+CommandEnumerator BattlePassCourse::Check() {
+    using enum BattlePassState;
+    CloseForgottenPass();
+    manager.UpdateState();
+    if (!IsMapFree() || manager.GetBPState() == OfflineWithoutConfig) co_return;
+    if (manager.GetBPState() == Idle) {
+        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, IsFarEnough,
+                                                                      [this] { return ShowNewPass(); });
+    } else if (manager.GetBPState() == InLastBattlePass && handOut.expired()) {
+        co_yield HandOut(TakeToken());
+    } else if (CanShowDayLeft()) {
+        dayLeftPUShowed = true;
+        Zuzivaz::BattlePassTicketPurchasePopupData data;
+        data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::DayLeftPU;
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBattlePassDayLeft>(data);
+    }
+    co_yield WaitForLesson();
+}
+
+// --- Its beginning
+
+CommandEnumerator BattlePassCourse::ShowNewPass() {
+    manager.UpdateState();
+    manager.CheckAllAddressables();
+    co_yield Commands::WaitWhile([this] { return !manager.IsAddressableReady(); }, longestWaitForArt);
+    if (!manager.IsAddressableReady() || !manager.HasBattlePass()) co_return;
+    Zuzivaz::BattlePassEnterPopupData data;
+    data.title = manager.GetBPConfig()->battlePassNameLocalTag;
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBattlePassEnter>(data);
+    co_yield Teach();
+}
+
+CommandEnumerator BattlePassCourse::Teach() {
+    if (!GetPass().IsConfigurableActive() || FTUEManager::GetInstance()->HasPlayedFTUE<BattlePassFTUE>()) co_return;
+    co_yield Commands::WaitWhile([] {
+        const auto& button = BattlePassEnterButton::GetInstance();
+        return !button || !button->GetObject().IsActive() || !IsMapFree() || PopupManager::IsAnimating();
+    });
+    co_yield Commands::WaitForSeconds(0.1);
+    FTUEManager::GetInstance()->TryStartFTUE<BattlePassFTUE>([](BattlePassFTUE& tutorial) {
+        tutorial.button = BattlePassEnterButton::GetInstance()->GetComponentInChildren<Engine::Button>();
+    });
+}
+
+// While nobody knows the price, nobody is asked.
+bool BattlePassCourse::CanShowDayLeft() const {
+    if (!manager.IsPurchasable() || dayLeftPUShowed || !Zuzivaz::PopupBattlePassTicketPurchase::GetProduct()) return false;
+    return manager.GetRemainTimeSpan() < std::chrono::days(manager.GetBPConfig()->showDayLeftDays);
+}
+
+// --- Its end
+
+void BattlePassCourse::Update() {
+    const bool isRunning = manager.GetBPState() == BattlePassState::InCurrentBattlePass && handOut.expired();
+    if (!isRunning || Clock::GetUnscaledTime() < nextLookAt) return;
+    nextLookAt = Clock::GetUnscaledTime() + 1;
+    if (!manager.HasEnded()) return;
+    if (const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) {
+        PopupManager::GetInstance().OnceOnTop(*page, [page] {
+            if (page) page->ForceClosePU();
+        });
+    }
+    manager.UpdateState();
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(TakeToken()));
+}
+
+BattlePassCourse::Token BattlePassCourse::TakeToken() {
+    const auto token = std::make_shared<bool>();
+    handOut = token;
+    return token;
+}
+
+CommandEnumerator BattlePassCourse::HandOut(Token) {
+    const bool wasGolden = manager.IsGolden();
+    const std::optional<Bundle> rest = Close();
+    if (!rest) co_return;
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBattlePassExit>();
+    if (rest->IsEmpty()) co_return;
+    Zuzivaz::GiftEffectData data;
+    data.gift = {.goods = *rest, .giftType = wasGolden ? GiftType::BattlePassBrand : GiftType::BattlePassStandard};
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+}
+
+std::optional<Bundle> BattlePassCourse::Close() {
+    const auto events = DataFramework::Get<EventManager>();
+    if (!manager.HasBattlePass() || !GetPass().IsConfigurableActive()) return {};
+    const bool canEnd = events->CanDisable(GetPass());
+    Assert::IsTrue(canEnd, "the city pass can be disabled");
+    if (!canEnd) return {};
+
+    Bundle rest;
+    for (const Bundle& reward : GetPass().GetUncollectedRewards(manager.IsGolden())) rest.AddGoods(reward);
+    if (!rest.IsEmpty()) {
+        GetPlayer().GetConsumables().UpdateVirtualGoods(
+            {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, &rest);
+    }
+    events->TryDisableEvent(GetPass(), Placements::None);
+    GetPass().SetLastSeenPoints(0);
+    GetPass().SetLastSeenLevel(0);
+    GetPass().SetLastAddedPoints(0);
+    manager.ForgetImages();
+    manager.UpdateState();
+    GetPlayer().SyncWithServer();
+    return rest;
+}
+
+// Whoever paid for rewards that nobody knows any more has his ticket back.
+void BattlePassCourse::CloseForgottenPass() {
+    const bool isForgotten = GetPass().IsConfigurableActive() && !manager.HasBattlePass();
+    if (!isForgotten || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return;
+    const bool isTicketLost = manager.IsGolden() && GetPass().HasUncollectedPaidReward();
+    if (!DataFramework::Get<EventManager>()->TryDisableEvent(GetPass(), Placements::None)) return;
+    if (isTicketLost) GetPlayer().GetConsumables().SetWaitingPassTickets(GetPlayer().GetConsumables().GetWaitingPassTickets() + 1);
+    manager.UpdateState();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "game/foundation/commands/CommandDelegate.h"
+
+namespace Corvex {
+
+class BattlePassManager;
+struct Bundle;
+
+// When a city pass begins and ends for the player. Both happen on the map. What was reached and not taken is granted in the same
+// save that ends the pass; the popups only show it.
+class BattlePassCourse {
+public:
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+
+    explicit BattlePassCourse(BattlePassManager& manager) : manager(manager) {}
+
+    CommandEnumerator Check();     // a pass begins, ends, or will end soon
+    void Update();                 // each frame: it may end while the player looks at it, or plays
+    void CloseForgottenPass();     // the calendar doesn't know it any more
+
+private:
+    static bool IsMapFree();
+    CommandEnumerator ShowNewPass();
+    CommandEnumerator Teach();
+    bool CanShowDayLeft() const;
+
+    // Whoever holds the token is handing out, or waits for the map to do so.
+    using Token = std::shared_ptr<bool>;
+    Token TakeToken();
+    CommandEnumerator HandOut(Token token);
+    std::optional<Bundle> Close();   // with all that was left in it
+
+    BattlePassManager& manager;
+    std::weak_ptr<bool> handOut;
+    bool dayLeftPUShowed = false;
+    double nextLookAt = 0;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,53 @@
+#include "game/events/pass/BattlePassEnterButton.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/events/BattlePassManager.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(BattlePassEnterButton)
+
+void BattlePassEnterButton::Describe(Engine::Fields& fields) {
+    RewardedButton::Describe(fields);
+    AUTHORED(fields, buttonText, numberText, fillImg);
+}
+
+void BattlePassEnterButton::OnCreate() {
+    instance = this;
+    Assert::IsNotNull(buttonText, "buttonText");
+    Assert::IsNotNull(numberText, "numberText");
+    Assert::IsNotNull(fillImg, "fillImg");
+    const auto pass = BattlePassManager::GetInstance();
+    GetComponentInChildren<Engine::Button>(true)->clicked.Add(*this, [pass] { pass->OpenBattlePassPage(); });
+    pass->onUpdateUI.Add(this, &BattlePassEnterButton::UpdateUI);
+    pass->UpdateState();
+    UpdateUI();
+}
+
+int BattlePassEnterButton::CountRewards(const ProgressStruct&) const { return BattlePassManager::GetInstance()->TakeAddedPointsOnMapReturn(); }
+
+// The picture's round edge hides the ends of the fill.
+void BattlePassEnterButton::UpdateUI() {
+    const auto pass = BattlePassManager::GetInstance();
+    const bool isShown = pass->GetBPState() == BattlePassState::InCurrentBattlePass && pass->IsAddressableReady();
+    GetObject().SetActive(isShown);
+    if (!isShown) return;
+    const int rewards = pass->GetAvailableRewardsAmount(), required = pass->GetPointsRequired(pass->GetCurrentLevel());
+    numberText->GetObject().GetParent()->SetActive(rewards >= 1);
+    numberText->SetText(fmt::to_string(rewards));
+    const float share = static_cast<float>(pass->GetColletedPoints()) / static_cast<float>(std::max(required, 1));
+    fillImg->SetFillAmount(required < 1 ? 1 : share * 0.6f + 0.2f);
+}
+
+void BattlePassEnterButton::OnUpdate() {
+    const auto pass = BattlePassManager::GetInstance();
+    buttonText->SetText(pass->HasEnded() ? Translate("generic_ended") : pass->GetRemainingTimeText());
+}
+
+}  // namespace Corvex

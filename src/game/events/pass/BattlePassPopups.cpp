@@ -1,0 +1,20 @@
+#include "game/events/pass/BattlePassPopups.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupBattlePassEnter)
+REGISTER_COMPONENT(PopupBattlePassExit)
+
+void PopupBattlePassEnter::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, title);
+}
+
+void PopupBattlePassEnter::UpdatePopup(const PopupData& newData) {
+    if (const auto data = Expect<BattlePassEnterPopupData>(newData)) title->SetKey(data->title);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,31 @@
+#include "game/events/pass/BattlePassStageIconSelector.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/events/BattlePassManager.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(BattlePassStageIconSelector)
+
+void BattlePassStageIconSelector::Describe(Engine::Fields& fields) { AUTHORED(fields, activeIcons, inactiveIcons); }
+
+void BattlePassStageIconSelector::OnCreate() {
+    Assertions::Assert::IsTrue(activeIcons.size() == inactiveIcons.size(), "activeIcons.Count == inactiveIcons.Count");
+}
+
+void BattlePassStageIconSelector::SetIcon(int level, bool active) {
+    const int count = static_cast<int>(std::min(activeIcons.size(), inactiveIcons.size()));
+    if (count == 0) return;
+    const int stagesOfEach = BattlePassManager::GetInstance()->GetBPMaxLevel() / count;
+    const int chosen = stagesOfEach > 0 ? std::clamp(level / stagesOfEach, 0, count - 1) : 0;
+    for (int i = 0; i < count; ++i) {
+        activeIcons[i]->SetActive(i == chosen && active);
+        inactiveIcons[i]->SetActive(i == chosen && !active);
+    }
+}
+
+}  // namespace Corvex

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/text/Text.h"
+#include "game/config/records/Bundle.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/widgets/help/ScrollHelpPage.h"
+
+namespace Corvex::Zuzivaz {
+
+// How much of a good a track of the pass holds in all.
+struct BattlePassRewardQuantity {
+    GoodType type{};
+    Engine::Handle<Engine::Text> text;
+
+    void Describe(Engine::Fields& fields);
+};
+
+// Tells how the pass goes, and all that there is to win in it.
+class PopupBattlePassHelp : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.75f; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    using Panels = std::vector<BattlePassRewardQuantity>;
+
+    static void Fill(const Panels& panels, const std::vector<Bundle>& rewards);
+
+    Engine::Handle<ScrollHelpPage> scrollHelpPage;
+    Panels freeQuantityPanels, paidQuantityPanels;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,196 @@
+#include "game/events/pass/PopupBattlePassPage.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/pass/PopupBattlePassHelp.h"
+#include "game/events/pass/PopupBattlePassTicketPurchase.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/layout/CanvasScalerInitializer.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+using Placement = BattlePassTicketPurchasePopupData::Placement;
+
+REGISTER_COMPONENT(PopupBattlePassPage)
+REGISTER_COMPONENT(PopupBattlePassPageV2)
+
+namespace {
+
+// Where title and background hang, below a notch and without one.
+constexpr float TitleTopDistance = -40, TitleTopDistanceWithNotch = -65;
+constexpr float BackgroundTopDistance = 30, BackgroundTopDistanceWithNotch = 5;
+
+constexpr int blankRows = 2;
+constexpr float blankHeight = 1500;   // what is pulled into view below them
+constexpr double openingScroll = 0.3;
+
+BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
+
+}  // namespace
+
+void PopupBattlePassPage::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, stageTemplate, lastStageTemplate, backgroundTemplate, scrollView, rewardsParentTrans, backgroundParentTrans, railWayBackground,
+             railWayProgress, railwayProgressOffset, scrollCurve, animationControl, topCanvas, titleTransform, backgroundTransform,
+             blocker, goldenTicketContainer, ftueProgressArea, goldenTicketButton, helpButton);
+}
+
+void PopupBattlePassPage::OnCreate() {
+    PopupBase::OnCreate();
+    goldenTicketButton->clicked.Add(this, &PopupBattlePassPage::OnClickGoldenTicket);
+    helpButton->clicked.Add(this, &PopupBattlePassPage::OnClickHelpButton);
+    GetPass().onUpdateUI.Add(*this, [this] {
+        if (IsActiveAndEnabled()) UpdateUI();
+    });
+}
+
+void PopupBattlePassPage::OnEnable() {
+    PopupBase::OnEnable();
+    const bool hasNotch = CanvasScalerInitializer::GetTopOffset() > 0;
+    const auto hang = [](Engine::Transform& part, float y) { part.SetAnchoredPosition({part.GetAnchoredPosition().x, y}); };
+    hang(*titleTransform, hasNotch ? TitleTopDistanceWithNotch : TitleTopDistance);
+    hang(*backgroundTransform, hasNotch ? BackgroundTopDistanceWithNotch : BackgroundTopDistance);
+}
+
+void PopupBattlePassPage::SetSorting(int order) {
+    PopupBase::SetSorting(order);
+    topCanvas->sortingOrder = order + 1;
+}
+
+void PopupBattlePassPage::UpdatePopup(const PopupData&) { ReFreshList(); }
+
+// --- The stages
+
+void PopupBattlePassPage::ReFreshList() {
+    if (static_cast<int>(rewardsList.size()) != GetPass().GetBPMaxLevel() + 1) Build();
+    UpdateUI();
+    const float stages = static_cast<float>(rewardsList.size());
+    railWayBackground->SetHeight(stages * BackgroundSlotHeight - railwayProgressOffset);
+    SetRailWayHeight(GetRailWayHeight(GetPass().GetLastLevelInPage(), GetPass().GetLastPointInPage()));
+    animationControl->SetRewardsList(rewardsList);
+    Commands::RunOn(ScrollDownToLevel(GetPass().GetLastLevelInPage(), openingScroll), GetPass());
+}
+
+void PopupBattlePassPage::Build() {
+    for (const auto& row : rewardsList) row->GetObject().Destroy();
+    for (const auto& background : rewardbackgroundList) background->GetObject().Destroy();
+    rewardsList.clear();
+    rewardbackgroundList.clear();
+
+    const int count = GetPass().GetBPMaxLevel() + 1;
+    const auto add = [](auto& list, const auto& original, Engine::Transform& parent, int place) {
+        list.push_back(&Engine::SceneObject::Instantiate(original, &parent));
+        list.back()->GetTransform().SetAnchoredPosition({0, -BackgroundSlotHeight * static_cast<float>(place)});
+    };
+    for (int level = 0; level < count; ++level) {
+        add(rewardsList, level + 1 < count ? stageTemplate : lastStageTemplate, *rewardsParentTrans, level);
+        add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, level);
+        rewardsList.back()->InitUI(level, *this);
+    }
+    add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
+    rewardbackgroundList.back()->Show(false, false, false, blankHeight);
+    scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + blankRows));
+}
+
+void PopupBattlePassPage::UpdateUI() {
+    if (!BattlePassManager::HasBattlePass()) return;
+    for (std::size_t level = 0; level < rewardsList.size(); ++level) {
+        rewardsList[level]->UpdateUI();
+        const bool isCurrent = static_cast<int>(level) == GetPass().GetCurrentLevel();
+        rewardbackgroundList[level]->Show(isCurrent, level > 0, false, 0);
+    }
+}
+
+float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
+    const int required = GetPass().GetPointsRequired(level);
+    const float share = required >= 1 ? static_cast<float>(point) / static_cast<float>(required) : 1;
+    const int stages = std::min(level + 1, GetPass().GetBPMaxLevel());
+    return (share + static_cast<float>(stages)) * BackgroundSlotHeight - railwayProgressOffset;
+}
+
+// It may be asked for before the page shows. A pass with a single stage stays where it is.
+CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scrollTime) {
+    co_yield Commands::WaitWhile([self = Engine::Handle(this)] { return self && !self->GetObject().IsActive(); });
+    if (rewardsList.empty()) co_return;
+    co_yield Commands::WaitForFrames(1);
+    const int last = GetPass().GetBPMaxLevel();
+    const float goal = last > 0 ? 1 - static_cast<float>(std::clamp(toLevel, 0, last)) / static_cast<float>(last) : 1;
+    const float start = scrollView->GetNormalizedPosition().y;
+    co_yield Commands::Duration([this, start, goal](double share) {
+        const float way = share < 1 ? scrollCurve.Evaluate(static_cast<float>(share)) : 1;
+        scrollView->SetNormalizedPosition({0, start + (goal - start) * way});
+    }, scrollTime);
+}
+
+// --- Who may touch it
+
+std::shared_ptr<void> PopupBattlePassPage::HoldInput() {
+    if (auto hold = inputHold.lock()) return hold;
+    blocker->SetActive(true);
+    const std::shared_ptr<void> hold(this, [self = Engine::Handle(this)](void*) {
+        if (self) self->blocker->SetActive(false);
+    });
+    inputHold = hold;
+    return hold;
+}
+
+void PopupBattlePassPage::HoldInputFor(double seconds) {
+    Commands::RunOn(Commands::Delayed(seconds, [hold = HoldInput()] {}), *this);
+}
+
+// --- What comes next
+
+void PopupBattlePassPage::ClosePU(int) {
+    if (!inputHold.expired()) return;
+    if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::InCurrentBattlePass) return ForceClosePU();
+    SetButtonsInteractable(false);
+    const auto leave = [self = Engine::Handle(this)] {
+        if (!self) return;
+        if (GetPass().IsGolden()) return self->SetButtonsInteractable(true);
+        PopupManager::GetInstance().OnceOnTop(*self, [self] {
+            if (self) self->ForceClosePU();
+        });
+    };
+    BattlePassTicketPurchasePopupData data;
+    data.placement = Placement::BattlePassPUCloseWithoutGold;
+    data.onClose = data.onSilentError = data.onUnopenable = leave;
+    PopupManager::GetInstance().ShowPU<PopupBattlePassTicketPurchase>(OpenFlags::None, data);
+}
+
+void PopupBattlePassPage::OnClickGoldenTicket() {
+    if (!GetPass().IsGolden()) GetPass().ShowTicketPurchase();
+}
+
+void PopupBattlePassPage::OnClickHelpButton() { PopupManager::GetInstance().ShowPU<PopupBattlePassHelp>(); }
+
+void PopupBattlePassPage::OnFadedIn() {
+    animationControl->OnPageOpen();
+    HandToTutorial();
+}
+
+void PopupBattlePassPage::HandToTutorial() {
+    auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<BattlePassFTUE>();
+    if (!tutorial || rewardsList.empty()) return;
+    tutorial->upgradeToFirstClass = goldenTicketContainer;
+    tutorial->battlePassProgress = ftueProgressArea;
+    tutorial->battlePassFirstFreeRewardButton = rewardsList.front()->GetFreeButtonUI()->GetButton();
+    tutorial->showHelp = [](std::function<void()> onClose) {
+        PopupDataBase data;
+        data.onClose = data.onUnopenable = std::move(onClose);
+        PopupManager::GetInstance().ShowPU<PopupBattlePassHelp>(OpenFlags::None, data);
+    };
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,56 @@
+#include "game/events/pass/PopupBattlePassPreview.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupBattlePassPreview)
+
+namespace {
+
+// How many goods stand in each row, and how high the panel is then.
+struct Arrangement {
+    int mostGoods;
+    int inFirstRows;
+    float height;
+};
+constexpr Arrangement arrangements[] = {{4, 4, 300}, {6, 3, 500}, {8, 4, 500}, {std::numeric_limits<int>::max(), 4, 700}};
+
+std::vector<std::pair<GoodType, int>> Sort(const std::map<GoodType, int>& list) {
+    std::vector<std::pair<GoodType, int>> goods(list.begin(), list.end());
+    const auto getRank = [](const auto& good) { return good.first == GoodType::Gold ? 0 : good.first == GoodType::UnlimitedHeart ? 1 : 2; };
+    std::ranges::stable_sort(goods, {}, getRank);
+    return goods;
+}
+
+}  // namespace
+
+void PopupBattlePassPreview::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, itemTemplate, brandBox, standardBox, lanes, panel);
+}
+
+void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<GiftBoxPreviewData>(newData);
+    if (!data) return;
+    standardBox->SetActive(!data->isBrand);
+    brandBox->SetActive(data->isBrand);
+    for (const auto& item : createdObjects) item->GetObject().Destroy();
+    createdObjects.clear();
+
+    const auto goods = Sort(data->list);
+    const int count = static_cast<int>(goods.size()), lastLane = static_cast<int>(lanes.size()) - 1;
+    const Arrangement& arrangement = *std::ranges::find_if(arrangements, [&](const Arrangement& each) { return count <= each.mostGoods; });
+    panel->SetHeight(arrangement.height);
+    for (int lane = 0; lane <= lastLane; ++lane) lanes[lane]->GetObject().SetActive(lane == 0 || lane * arrangement.inFirstRows < count);
+    for (int i = 0; i < count; ++i) {
+        const int lane = std::min(i / arrangement.inFirstRows, lastLane);
+        createdObjects.push_back(&Engine::SceneObject::Instantiate(itemTemplate, lanes[lane].Get()));
+        createdObjects.back()->CreateReward(goods[i].first, goods[i].second, {.showGlow = true, .alwaysShowAmount = true, .shadowColor = "#FFFFFFFF"});
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "game/popups/framework/PopupBase.h"
+#include "game/popups/rewards/RewardItemCreator.h"
+
+namespace Corvex::Zuzivaz {
+
+struct GiftBoxPreviewData : PopupDataBase {
+    std::map<GoodType, int> list;
+    bool isBrand = false;
+};
+
+// What is in a box that can't be opened yet.
+class PopupBattlePassPreview : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.75f; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<RewardItemCreator> itemTemplate;
+    Engine::Handle<Engine::SceneObject> brandBox, standardBox;
+    std::vector<Engine::Handle<Engine::Transform>> lanes;   // rows, from above
+    Engine::Handle<Engine::Transform> panel;                // as high as they need
+    std::vector<Engine::Handle<RewardItemCreator>> createdObjects;
+};
+
+}  // namespace Corvex::Zuzivaz

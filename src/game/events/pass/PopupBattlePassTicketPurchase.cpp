@@ -1,0 +1,88 @@
+#include "game/events/pass/PopupBattlePassTicketPurchase.h"
+
+#include "engine/core/Enum.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/liveops/CorvexEvent.h"
+#include "game/events/BattlePassManager.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/store/purchases/StorePurchase.h"
+
+namespace Corvex::Zuzivaz {
+
+using Extension::DateTimeExtension;
+
+REGISTER_COMPONENT(PopupBattlePassTicketPurchase)
+REGISTER_COMPONENT(PopupBattlePassDayLeft)
+
+namespace {
+
+std::optional<Bundle> GetTicket() {
+    const BattlePass* pass = BattlePassManager::GetBPConfig();
+    return pass ? GetConfiguration().GetBundleById(pass->goldenPassBundleId) : std::nullopt;
+}
+
+}  // namespace
+
+void PopupBattlePassTicketPurchase::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, purchaseButton, priceText, timerText, shuffleGO, timerGO, purchase);
+}
+
+void PopupBattlePassTicketPurchase::OnCreate() {
+    PopupBase::OnCreate();
+    purchaseButton->clicked.Add(this, &PopupBattlePassTicketPurchase::PurchaseGoldenTicket);
+    purchase->succeeded.Add(*this, [this] { *isBought = true; });
+}
+
+const IStore::Product* PopupBattlePassTicketPurchase::GetProduct() {
+    const auto ticket = GetTicket();
+    return ticket && IAPHandler::IsInitialized() ? DataFramework::Get<IAPHandler>()->GetProduct(ticket->productId) : nullptr;
+}
+
+ErrorType PopupBattlePassTicketPurchase::CheckOpenConditions(const PopupData& data) {
+    if (GetProduct()) return ErrorType::None;
+    const auto record = data.As<BattlePassTicketPurchasePopupData>();
+    const bool isLeaving = record && record->placement == Placement::BattlePassPUCloseWithoutGold;
+    return isLeaving ? ErrorType::Silent : ErrorType::NoInternetConnection;
+}
+
+void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
+    puData = Expect<BattlePassTicketPurchasePopupData>(newData);
+    if (!puData) puData = std::make_shared<BattlePassTicketPurchasePopupData>();
+    if (const auto* product = GetProduct()) priceText->SetPlainText(product->metadata.localizedPriceString);
+    shuffleGO->SetActive(puData->placement == Placement::InGame);
+    timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
+
+    // This runs once the gift of a purchase has been seen, or else when the popup closes.
+    isBought = std::make_shared<bool>(false);
+    onClose = [data = puData, isBought = isBought] {
+        if (data->onClose) data->onClose();
+        if (!*isBought) return;
+        if (data->onPurchase) data->onPurchase();
+        BattlePassManager::GetInstance()->AfterEnableGoldenPassPopup();
+    };
+}
+
+void PopupBattlePassTicketPurchase::OnUpdate() {
+    if (!timerGO->IsActiveSelf()) return;
+    const auto pass = BattlePassManager::GetInstance();
+    const std::string left = puData->endTime ? DateTimeExtension::GenerateShortDurationString(*puData->endTime) : pass->GetRemainingTimeText();
+    timerText->SetText(Translate("citypassOOM_timer", left));
+}
+
+void PopupBattlePassTicketPurchase::PurchaseGoldenTicket() {
+    const BattlePass* pass = BattlePassManager::GetBPConfig();
+    const auto ticket = GetTicket();
+    if (!ticket) return;
+    IAPHandler::Order order;
+    order.placement = Engine::ToName(puData->placement);
+    const bool lacksShuffle = !ticket->goods.contains(GoodType::PowerUpShuffle);
+    if (puData->placement == Placement::InGame && lacksShuffle) order.bonusBundleIds = {pass->goldenPassBundleId + "Shuffle"};
+    purchase->BuyIPAProduct(pass->goldenPassBundleId, order);
+}
+
+}  // namespace Corvex::Zuzivaz

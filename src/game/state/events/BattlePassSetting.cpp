@@ -1,0 +1,151 @@
+#include "game/state/events/BattlePassSetting.h"
+
+#include <algorithm>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/ports/IRunningEvents.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataEntry;
+using Assertions::Assert;
+
+BattlePassSetting::BattlePassSetting(UserProgress& progress)
+    : EventSetting(progress, "battlePass", CorvexEvent::EventTypes::BattlePass) {
+    AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, lastAddedPoints, collectedPoints,
+                      isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards, claimedFreeRewards);
+}
+
+const BattlePass* BattlePassSetting::GetCurrentConfig() const {
+    return DataFramework::Get<IRunningEvents>()->GetCurrentBattlePass();
+}
+
+int BattlePassSetting::GetMaxLevel() const {
+    const BattlePass* pass = GetCurrentConfig();
+    return pass ? std::max(static_cast<int>(pass->pointsRequired.size()) - 1, 0) : 0;
+}
+
+int BattlePassSetting::GetReachedLevel() const { return std::min(GetCurrentLevel(), GetMaxLevel()); }
+
+// --- Its course
+
+void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    const auto* pass = dynamic_cast<const BattlePass*>(&event);
+    Assert::IsNotNull(pass, "configurable is BattlePass");
+    if (!pass) return;
+    EventSetting::Activate(event, placement, reason);
+    runningBattlePassId.SetValue(pass->numericId);
+    currentLevel.SetValue(0);
+    collectedPoints.SetValue(0);
+    TakeWaitingTicket(pass->numericId);
+    ResetAllRewards(static_cast<int>(pass->pointsRequired.size()));
+}
+
+// One ticket, for one pass: the next one has the same id.
+void BattlePassSetting::TakeWaitingTicket(int passId) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    if (const int waiting = consumables.GetWaitingPassTickets(); waiting > 0) {
+        consumables.SetWaitingPassTickets(waiting - 1);
+        purchasedGoldenId.SetValue(passId);
+    }
+    isGolden.SetValue(purchasedGoldenId.GetValue() == passId);
+    purchasedGoldenId.Reset();
+}
+
+void BattlePassSetting::ResetAllRewards(int levelCount) {
+    const std::vector<bool> none(levelCount);
+    claimedPaidRewards.SetFromList(none);
+    claimedFreeRewards.SetFromList(none);
+    collectedBrandReward.SetValue(false);
+}
+
+void BattlePassSetting::AddPoints(int amount) {
+    collectedPoints.SetValue(collectedPoints.GetValue() + amount);
+    AdditionalData entries;
+    entries["eventProgression.battlePass.pointsAdded"] = AnalyticsDataEntry<int>{amount};
+    Report("AddedPoints", entries);
+}
+
+void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
+    isGolden.SetValue(true);
+    AdditionalData entries;
+    entries["eventProgression.battlePass.purchasedId"] = AnalyticsDataEntry<std::string>{purchasedId};
+    Report("GoldenTicketPurchased", entries);
+}
+
+// --- Rewards
+
+bool BattlePassSetting::HasUncollectedPaidReward() const {
+    for (int level = 0; level <= GetCurrentLevel(); ++level) {
+        if (!IsPaidRewardCollected(level)) return true;
+    }
+    return false;
+}
+
+std::optional<Bundle> BattlePassSetting::GetBundleAtLevel(int level, bool paid) const {
+    const BattlePass* pass = GetCurrentConfig();
+    return pass ? GetConfiguration().GetBundleById(pass->GetRewardId(level, paid)) : std::nullopt;
+}
+
+std::optional<Bundle> BattlePassSetting::GetBrandReward() const {
+    const BattlePass* pass = GetCurrentConfig();
+    return pass ? GetConfiguration().GetBundleById(pass->GetBrandRewardId()) : std::nullopt;
+}
+
+std::vector<Bundle> BattlePassSetting::GetAllRewards(bool paid) const {
+    std::vector<Bundle> rewards;
+    for (int level = 0; level <= GetMaxLevel(); ++level) {
+        if (auto bundle = GetBundleAtLevel(level, paid)) rewards.push_back(std::move(*bundle));
+    }
+    return rewards;
+}
+
+std::vector<Bundle> BattlePassSetting::GetUncollectedRewards(bool paid) const {
+    std::vector<Bundle> rewards;
+    if (claimedFreeRewards.GetList().empty() || claimedPaidRewards.GetList().empty()) return rewards;   // it never began
+    const auto add = [&](int level, bool isPaid) {
+        if (auto bundle = GetBundleAtLevel(level, isPaid)) rewards.push_back(std::move(*bundle));
+    };
+    for (int level = 0; level <= GetReachedLevel(); ++level) {
+        if (!IsFreeRewardCollected(level)) add(level, false);
+        if (paid && !IsPaidRewardCollected(level)) add(level, true);
+    }
+    return rewards;
+}
+
+bool BattlePassSetting::IsCollected(const Claims& claims, int level) {
+    const std::vector<bool>& list = claims.GetList();
+    return level >= 0 && level < static_cast<int>(list.size()) && list[level];
+}
+
+void BattlePassSetting::Collect(Claims& claims, int level, const std::string& reason) {
+    std::vector<bool> list = claims.GetList();
+    list.resize(std::max<std::size_t>(list.size(), level + 1));
+    list[level] = true;
+    claims.SetFromList(list);
+    AdditionalData entries;
+    entries["eventProgression.battlePass.collectedLevelReward"] = AnalyticsDataEntry<int>{level};
+    Report(reason, entries);
+}
+
+void BattlePassSetting::CollectBrandReward() {
+    collectedBrandReward.SetValue(true);
+    Report("CollectedBrandReward");
+}
+
+// --- Analytics
+
+void BattlePassSetting::Report(const std::string& reason, const AdditionalData& entries) {
+    if (const BattlePass* pass = GetCurrentConfig()) UpdateEventState(*pass, {}, reason, entries);
+}
+
+EventSetting::AdditionalData BattlePassSetting::GetPlayerProgressAdditionalData() const {
+    AdditionalData entries;
+    entries["currentLevel"] = AnalyticsDataEntry<int>{GetCurrentLevel()};
+    return entries;
+}
+
+}  // namespace Corvex

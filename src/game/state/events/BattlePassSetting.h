@@ -1,0 +1,71 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/config/records/Bundle.h"
+#include "game/foundation/settings/SettingsGenericList.h"
+#include "game/state/liveops/EventSetting.h"
+
+namespace Corvex {
+
+// How far the player is in the month's city pass, and what he has taken there. The lists of what was taken may be longer or
+// shorter than the pass, which changes with the configuration: what they don't know hasn't been taken.
+class BattlePassSetting : public EventSetting {
+public:
+    explicit BattlePassSetting(UserProgress& progress);
+
+    const BattlePass* GetCurrentConfig() const;
+    int GetMaxLevel() const;                       // the last one that the pass has
+    int GetReachedLevel() const;                   // below 0: none
+
+    PROPERTY(int, RunningBattlePassId, runningBattlePassId)
+    PROPERTY(int, CurrentLevel, currentLevel)
+    PROPERTY(int, CollectedPoints, collectedPoints)   // within the level
+    PROPERTY(int, LastSeenPoints, lastSeenPoints)     // as its page showed them last
+    PROPERTY(int, LastSeenLevel, lastSeenLevel)       // below 0: never
+    PROPERTY(int, LastAddedPoints, lastAddedPoints)   // that the page has still to show
+    bool IsGolden() const { return isGolden.GetValue(); }
+
+    void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void AddPoints(int amount);
+    void EnableGoldenPass(const std::string& purchasedId);
+
+    // Rewards. A level without its bundle has none.
+    std::optional<Bundle> GetBundleAtLevel(int level, bool paid) const;
+    std::optional<Bundle> GetBrandReward() const;   // one more, for those who reach the last level with the ticket
+    std::vector<Bundle> GetAllRewards(bool paid) const;
+    std::vector<Bundle> GetUncollectedRewards(bool paid) const;   // that were reached, without the brand reward
+    bool IsFreeRewardCollected(int level) const { return IsCollected(claimedFreeRewards, level); }
+    bool IsPaidRewardCollected(int level) const { return IsCollected(claimedPaidRewards, level); }
+    bool HasCollectedBrandReward() const { return collectedBrandReward.GetValue(); }
+    bool HasUncollectedPaidReward() const;          // that was reached; also when the pass's record has gone
+    void CollectFreeRewardAt(int level) { Collect(claimedFreeRewards, level, "CollectedFreeReward"); }
+    void CollectPaidRewardAt(int level) { Collect(claimedPaidRewards, level, "CollectedPaidReward"); }
+    void CollectBrandReward();
+
+    AdditionalData GetPlayerProgressAdditionalData() const override;
+
+private:
+    using Claims = SettingsGenericList<bool>;
+
+    static bool IsCollected(const Claims& claims, int level);
+    void Collect(Claims& claims, int level, const std::string& reason);
+    void ResetAllRewards(int levelCount);
+    void TakeWaitingTicket(int passId);
+    void Report(const std::string& reason, const AdditionalData& entries = {});
+
+    Setting<int> runningBattlePassId{"runningBattlePassId", -1};
+    Setting<int> currentLevel{"currentStage", -1};
+    Setting<int> lastSeenPoints{"lastSeenPoints", -1};
+    Setting<int> lastSeenLevel{"lastSeenLevel", -1};
+    Setting<int> lastAddedPoints{"lastPointsAdded", -1};
+    Setting<int> collectedPoints{"collectedPoints", -1};
+    Setting<bool> isGolden{"isGolden", false};
+    Setting<int> purchasedGoldenId{"purchasedGoldenId", -1};   // the pass for which a ticket has waited
+    Setting<bool> collectedBrandReward{"collectedBrandReward", false};
+    Claims claimedPaidRewards{"claimedPaidRewards"}, claimedFreeRewards{"claimedFreeRewards"};
+};
+
+}  // namespace Corvex

@@ -1,0 +1,25 @@
+#include "game/widgets/help/ScrollHelpPageIndicator.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(ScrollHelpPageIndicator)
+
+void ScrollHelpPageIndicator::Describe(Engine::Fields& fields) { AUTHORED(fields, activeImg, rectTransform, showUpTime); }
+
+void ScrollHelpPageIndicator::OnCreate() {
+    if (!rectTransform) rectTransform = GetTransform();
+}
+
+void ScrollHelpPageIndicator::FadeTo(float alpha) {
+    if (std::exchange(goal, alpha) == alpha) return;   // the pages tell in each frame in which they move
+    fade.Stop();
+    fade = Commands::RunOn(Commands::AlphaTo(activeImg, alpha, showUpTime), *this);
+}
+
+}  // namespace Corvex

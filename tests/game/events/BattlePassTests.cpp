@@ -1,0 +1,122 @@
+#include "game/events/BattlePassManager.h"
+
+#include "game/events/CalendarTest.h"
+
+namespace Corvex {
+
+using enum BattlePassState;
+using namespace std::chrono_literals;
+
+// Four stages, 10, 15 and 20 points apart. Each free reward is 1 gold for each stage behind it and 1 more, each golden one 100 times that.
+class BattlePassTest : public CalendarTest {
+protected:
+    BattlePassTest() {
+        for (int level = 0; level < 4; ++level) {
+            AddBundle(fmt::format("free{:02}", level), {{GoodType::Gold, level + 1}});
+            AddBundle(fmt::format("paid{:02}", level), {{GoodType::Gold, 100 * (level + 1)}});
+        }
+        AddBundle("paidBrand", {{GoodType::Gold, 5000}});
+        AddBundle("ticket", {{GoodType::BattlePassTicket, 1}});
+        GetConfiguration().PrepareData();
+        Begin();
+    }
+
+    void AddBundle(const std::string& id, std::map<GoodType, int> goods) {
+        Bundle& bundle = GetConfiguration().bundles.emplace_back();
+        bundle.id = id;
+        bundle.goods = std::move(goods);
+    }
+    void Begin(std::string_view points = "0, 10, 25, 45") {
+        Use(fmt::format(R"([{{"type": "BattlePass", "id": "pass", "numericId": 9, "end": {{"durationInMs": 86400000}}, "pointsRequired": [{}],
+                              "firstTryMultiplier": 5, "secondTryMultiplier": 3, "hardLevelMultiplier": 2,
+                              "RewardsFreeBundlePrefix": "free", "RewardsPaidBundlePrefix": "paid", "goldenPassBundleId": "ticket"}}])", points));
+        Run(manager->TryActivateEvent(pass));
+        battlePass->UpdateState();
+    }
+    void End() {
+        manager->DisableEvent(Placements::None, "", pass, manager->GetCurrentBattlePass());
+        battlePass->UpdateState();
+    }
+    void BuyTicket() {
+        auto ticket = GetConfiguration().GetBundleById("ticket");
+        hub->GetConsumables().UpdateVirtualGoods({}, &*ticket);
+    }
+    int SumUp(const std::vector<Bundle>& rewards) {
+        int gold = 0;
+        for (const Bundle& reward : rewards) gold += reward[GoodType::Gold];
+        return gold;
+    }
+
+    BattlePassSetting& pass = GetProgress().GetBattlePassSettings();
+    Engine::Handle<BattlePassManager> battlePass = DataFramework::Get<BattlePassManager>();
+};
+
+TEST_F(BattlePassTest, WonLevelsBringPointsAndPointsRaiseLevels) {
+    EXPECT_EQ(battlePass->CalculatePoints(0, false), 5);
+    EXPECT_EQ(battlePass->CalculatePoints(1, true), 6);
+    EXPECT_EQ(battlePass->CalculatePoints(5, false), 1);
+
+    const struct {
+        int gain, level, points;
+    } steps[] = {{0, 0, 0}, {8, 0, 8}, {20, 2, 3}, {16, 2, 19}, {1, 3, 0}, {70, 3, 70}};
+    for (const auto& [gain, level, points] : steps) {
+        battlePass->AddCollectedPoints(gain);
+        EXPECT_EQ(battlePass->GetCurrentLevel(), level) << "after " << gain;
+        EXPECT_EQ(battlePass->GetColletedPoints(), points) << "after " << gain;
+    }
+    EXPECT_EQ(battlePass->TakeAddedPointsOnMapReturn(), 70);
+    EXPECT_EQ(battlePass->TakeAddedPointsOnMapReturn(), 0) << "they fly to the map's button once";
+
+    Wait(25h);
+    battlePass->AddCollectedPoints(5);
+    EXPECT_EQ(battlePass->GetBPState(), InLastBattlePass);
+    EXPECT_EQ(battlePass->GetColletedPoints(), 70) << "it is over";
+}
+
+TEST_F(BattlePassTest, WhatIsReachedAndNotTakenIsHandedOut) {
+    EXPECT_EQ(SumUp(pass.GetUncollectedRewards(false)), 1);
+    battlePass->AddCollectedPoints(30);
+    pass.CollectFreeRewardAt(1);
+    EXPECT_EQ(battlePass->GetAvailableRewardsAmount(), 2);
+    EXPECT_EQ(SumUp(pass.GetUncollectedRewards(false)), 1 + 3);
+    EXPECT_EQ(SumUp(pass.GetUncollectedRewards(true)), 1 + 3 + 100 + 200 + 300);
+    BuyTicket();
+    EXPECT_EQ(battlePass->GetAvailableRewardsAmount(), 5);
+    pass.Reset();
+    EXPECT_TRUE(pass.GetUncollectedRewards(true).empty());
+}
+
+TEST_F(BattlePassTest, ItsSavedStateMayNotFitThePass) {
+    battlePass->AddCollectedPoints(100);
+    pass.CollectFreeRewardAt(3);
+    Begin("0, 10");   // it has shrunk
+    EXPECT_EQ(SumUp(pass.GetUncollectedRewards(true)), 1 + 2 + 100 + 200);
+    EXPECT_EQ(battlePass->GetAvailableRewardsAmount(), 2);
+    Begin("0, 10, 20, 30, 40, 50");   // and grown beyond its rewards
+    EXPECT_EQ(pass.GetAllRewards(false).size(), 4u);
+    EXPECT_FALSE(pass.IsFreeRewardCollected(5));
+    pass.CollectFreeRewardAt(5);
+    EXPECT_TRUE(pass.IsFreeRewardCollected(5));
+    EXPECT_FALSE(pass.IsFreeRewardCollected(4));
+}
+
+TEST_F(BattlePassTest, EachTicketMakesOnePassGolden) {
+    BuyTicket();
+    EXPECT_TRUE(battlePass->IsGolden());
+    BuyTicket();   // waits for the next one
+    End();
+    BuyTicket();   // so does this
+    for (const bool isGolden : {true, true, false}) {
+        Begin();
+        EXPECT_EQ(battlePass->IsGolden(), isGolden);
+        EXPECT_EQ(battlePass->GetBPState(), InCurrentBattlePass);
+        if (!isGolden) break;
+        End();
+    }
+    Wait(25h);
+    battlePass->UpdateState();
+    BuyTicket();
+    EXPECT_TRUE(battlePass->IsGolden()) << "its rest is still to be handed out";
+}
+
+}  // namespace Corvex

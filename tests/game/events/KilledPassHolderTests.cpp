@@ -1,0 +1,203 @@
+#include <sys/wait.h>
+
+#include <csignal>
+#include <fstream>
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/World.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+// A map on which nothing else happens.
+class EmptyMap : public Engine::Component, public Popup::ILevelMap {
+public:
+    bool PlayCurrentLevel() override { return false; }
+    void SetUiBlock(bool, Popup::UiBlocker, const std::string&) override {}
+    bool IsInView() const override { return true; }
+    void ReloadCity() override {}
+    void TryShowEvents(bool) override {}
+};
+REGISTER_COMPONENT(EmptyMap)
+
+namespace {
+
+constexpr int goldAtTheStart = 100;
+constexpr int lastLevel = 4;
+
+int GetReward(int level, bool paid) { return (level + 1) * (paid ? 1000 : 10); }
+
+// What the player knows for sure, written beside his game: the passes that he has seen, and the tickets that he has paid for.
+struct Diary {
+    struct Pass {
+        std::int64_t started;
+        int level;
+        bool isGolden;
+    };
+    std::vector<Pass> passes;
+    int tickets = 0;
+
+    void Read(const std::filesystem::path& path) {
+        std::ifstream file(path);
+        if (!(file >> tickets)) return;
+        for (Pass pass; file >> pass.started >> pass.level >> pass.isGolden;) passes.push_back(pass);
+    }
+    void Write(const std::filesystem::path& path) const {
+        std::ofstream file(path);
+        file << tickets << '\n';
+        for (const Pass& pass : passes) file << pass.started << ' ' << pass.level << ' ' << pass.isGolden << '\n';
+    }
+};
+
+// One run of the game in a world with a pass each month, from the 1st to the 20th.
+class PassHolder {
+public:
+    PassHolder(const std::filesystem::path& folder, Engine::UtcTime now) : path(folder / "diary.txt") {
+        Engine::Clock::Stop(now);
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        diary.Read(path);
+        DataFramework::GetInstance()->Init();
+        while (!GetPlayer().IsInitialized()) Step();
+        Configure();
+        map = &Engine::SceneObject::Create("Map").AddComponent<EmptyMap>();
+        PopupManager::GetInstance().InjectLevelMap(map.Get());
+        if (diary.passes.empty() && diary.tickets == 0) GetPlayer().GetConsumables().SetGold(goldAtTheStart);
+        GetPlayer().GetProgress().SetMaxLevel(40);
+    }
+
+    // Each reward that he has reached came once, but for those of the pass that still runs and that he hasn't taken.
+    bool HasWhatIsHis() {
+        const BattlePassSetting& pass = GetPass();
+        int gold = goldAtTheStart, golden = 0;
+        for (const Diary::Pass& each : diary.passes) {
+            const bool runs = pass.IsConfigurableActive() && GetStart() == each.started;
+            golden += each.isGolden;
+            for (int level = 0; level <= each.level; ++level) {
+                if (!runs || pass.IsFreeRewardCollected(level)) gold += GetReward(level, false);
+                if (each.isGolden && (!runs || pass.IsPaidRewardCollected(level))) gold += GetReward(level, true);
+            }
+        }
+        const int waiting = GetPlayer().GetConsumables().GetWaitingPassTickets();
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold);
+        EXPECT_EQ(golden + waiting, diary.tickets);
+        return GetPlayer().GetConsumables().GetGold() == gold && golden + waiting == diary.tickets;
+    }
+
+    void Win() { GetManager().AddCollectedPoints(4); Note(); }
+    void Pay() {
+        auto ticket = GetConfiguration().GetBundleById("cityPassTicket");
+        GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
+        ++diary.tickets;
+        Note();
+    }
+    void Take(int level, bool paid) { GetManager().ReceiveReward(level, paid, false, *GetManager().GetObject().GetParent()); }
+
+    // Whatever opens is tapped away. Each frame may be the last one, so what has begun is noted in the same.
+    void LookAtMap(int frames) {
+        Commands::RunOn(GetManager().CheckNewBattlePass(), PopupManager::GetInstance());
+        for (int i = 0; i < frames; ++i) {
+            if (PopupManager::GetInstance().HasOpenPu() && i % 10 == 0) Tap();
+            Step();
+            Note();
+        }
+    }
+
+private:
+    static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
+    static BattlePassManager& GetManager() { return *BattlePassManager::GetInstance(); }
+    static BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetBattlePassSettings(); }
+    static GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
+    static std::int64_t GetStart() { return GetPass().GetStartedTimestamp().GetValue(); }
+    static void Step() { Engine::World::Get().Step(0.05); }
+
+    static void Configure() {
+        GetConfiguration().events = Engine::Json::parse(R"([{"type": "BattlePass", "id": "pass", "numericId": 9, "skin": "lanterns",
+            "start": {"startCron": "0 0 1 * *"}, "end": {"endCron": "0 0 20 * *"}, "pointsRequired": [0, 10, 20, 30, 40], "firstTryMultiplier": 1,
+            "battlePassNameLocalTag": "cityPass_lanterns", "RewardsFreeBundlePrefix": "monthFree", "RewardsPaidBundlePrefix": "monthPaid",
+            "goldenPassBundleId": "cityPassTicket"}])").get<std::vector<Engine::Json>>();
+        for (int level = 0; level <= lastLevel; ++level) {
+            for (const bool paid : {false, true}) {
+                Bundle& bundle = GetConfiguration().bundles.emplace_back();
+                bundle.id = fmt::format("month{}{:02}", paid ? "Paid" : "Free", level);
+                bundle.goods = {{GoodType::Gold, GetReward(level, paid)}};
+            }
+        }
+        GetConfiguration().PrepareData();
+        DataFramework::Get<EventManager>()->ParseEvents();
+        GetManager().UpdateState();
+    }
+    static void Tap() {
+        const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+        if (!popup || PopupManager::IsAnimating()) return;
+        popup->GetTypeName() == "GiftEffect" ? Engine::Input::Tap(Engine::Canvas::referenceSize / 2.f) : popup->TryBackButtonTrigger();
+    }
+    void Note() {
+        if (GetPass().IsConfigurableActive()) {
+            if (diary.passes.empty() || diary.passes.back().started != GetStart()) diary.passes.push_back({GetStart(), 0, false});
+            diary.passes.back().level = GetPass().GetCurrentLevel();
+            diary.passes.back().isGolden = GetPass().IsGolden();
+        }
+        GetPlayer().SaveNow();
+        diary.Write(path);
+    }
+
+    std::filesystem::path path;
+    Diary diary;
+    Engine::Handle<EmptyMap> map;
+};
+
+bool LivesThrough(const std::function<void()>& life) {   // until it kills itself
+    const pid_t child = fork();
+    if (child == 0) {
+        life();
+        _exit(1);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+}
+
+}  // namespace
+
+TEST(KilledPassHolder, HasEachRewardOnceAndEachTicketCounts) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-pass-holder-{}", getpid());
+    Engine::Files::SetDataFolder(folder);
+    std::filesystem::create_directories(folder);
+    const Engine::UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
+    std::mt19937 random(3);
+    for (int day = 0; day < 92; day += 4) {
+        const auto now = start + std::chrono::days(day);
+        EXPECT_TRUE(LivesThrough([&] {
+            PassHolder player(folder, now);
+            if (!player.HasWhatIsHis()) return;
+            if (random() % 4 == 0) player.Pay();
+            player.LookAtMap(static_cast<int>(random() % 120));
+            for (int i = static_cast<int>(random() % 5); i > 0; --i) player.Win();
+            player.Take(static_cast<int>(random() % (lastLevel + 1)), random() % 2);
+            player.LookAtMap(static_cast<int>(random() % 60));
+            if (random() % 6 == 0) player.Pay();
+            raise(SIGKILL);
+        })) << "day " << day;
+        random.discard(9);
+    }
+    std::filesystem::remove_all(folder);
+}
+
+}  // namespace Corvex
