@@ -74,6 +74,7 @@ void GameConfigLoader::Ask(const Handler& onFinished) {
     const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
     const auto self = Hold(this);
+    clubWhenAsked = config->GetGameConfiguration()->clubProfile;
     DataFramework::Get<AWSCognitoLambda>()->GetConfigurationAsync(
         IPlayerFacts::Get().IsAtEndOfCurrentContent(), isAdOriented,
         {.onResult =
@@ -111,7 +112,9 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config->GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
     config->GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
     config->GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
+    const auto club = config->GetGameConfiguration()->clubProfile;
     config->UpdateGameConfiguration(getSection("gameConfiguration"));
+    if (club != clubWhenAsked) config->GetGameConfiguration()->clubProfile = club;   // joined or left meanwhile
     config->documentsReplaced();
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 

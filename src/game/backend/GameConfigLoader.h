@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 
 #include "engine/core/Event.h"
@@ -11,6 +12,10 @@
 namespace Corvex {
 
 class GameConfigBehaviour;
+
+namespace Clubs {
+struct PrivateClubProfile;
+}
 
 // Asks the backend for the documents, when the player's state is there and whenever he comes back, and gives each to its
 // holder. The answer also tells whether this version of the
@@ -59,6 +64,7 @@ private:
     VersionStatus ReadVersionStatus(const Engine::Json& possibleUpdateError) const;
 
     Engine::Handle<GameConfigBehaviour> config;
+    std::shared_ptr<Clubs::PrivateClubProfile> clubWhenAsked;
     bool gettingConfiguration = false;
     double secondsSinceLastUpdate = 0;
     VersionStatus status = VersionStatus::Running;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -21,6 +22,10 @@
 #include "game/config/records/UserInterface.h"
 
 namespace Corvex {
+
+namespace Clubs {
+struct PrivateClubProfile;
+}
 
 // The keys of the game document, which tunes the whole game.
 struct GameConfigurationData {
@@ -61,7 +66,7 @@ struct GameConfigurationData {
     std::vector<SegmentableSettings> segmentableSettings;
     std::vector<PlbSegmentation> plbSegmentation;
     std::optional<int> clubMinLevelIndex;
-    Engine::Json clubProfile;   // the player's club, as its members see it
+    std::shared_ptr<Clubs::PrivateClubProfile> clubProfile;   // the player's club; ClubSettings speaks for it
     std::string country;
     std::vector<AutoPopup> autoPopups;
     std::optional<ContentContainer> contentContainer;
@@ -90,4 +95,5 @@ extern template const JsonType& GetJsonType<std::vector<Corvex::OOMWithExtraBoos
 extern template const JsonType& GetJsonType<std::vector<Corvex::AutoPopup>>();
 extern template const JsonType& GetJsonType<std::vector<Corvex::CorvexOffer>>();
 extern template const JsonType& GetJsonType<std::vector<Corvex::MicroEvent>>();
+extern template const JsonType& GetJsonType<std::shared_ptr<Corvex::Clubs::PrivateClubProfile>>();
 }  // namespace Engine

@@ -8,6 +8,7 @@
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 #include "game/accounts/inbox/UnclaimedRequest.h"
+#include "game/social/IHeartRequests.h"
 
 namespace Corvex {
 
@@ -15,7 +16,7 @@ struct NetworkReachabilityChangedEventArgs;
 
 // What the backend keeps for the player to take. Goods are granted on the device at once, and saved together with the code
 // that marks them as taken; the backend is told afterwards, as often as it takes.
-class InboxHelper : public Engine::Component {
+class InboxHelper : public Engine::Component, public Zuzivaz::IHeartRequests {
 public:
     using Requests = std::vector<std::shared_ptr<UnclaimedRequest>>;   // in the order in which they came
 
@@ -29,7 +30,7 @@ public:
     void RemoveRequest(const std::string& redeemCode);
 
     int GetPendingHeartRequests() const;           // that bring lives from others
-    bool CanMakeHeartDonationRequests() const;     // or there are enough of those
+    bool CanMakeHeartDonationRequests() const override;   // or there are enough of those
 
 protected:
     void OnStart() override;

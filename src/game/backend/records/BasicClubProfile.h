@@ -27,6 +27,9 @@ struct BasicClubProfile {
     int clubMaxMembers = 0;
     ClubData clubData;
     std::vector<std::string> wonLeaderboardIds;
+
+    const std::string& GetId() const { return clubId; }
+    bool IsMine() const;
 };
 
 }  // namespace Corvex::Clubs

@@ -34,6 +34,8 @@ struct SearchFilter {
     bool showFullClubs = false;
     int levelRequired = 0;
     std::string countryCode;
+
+    bool IsEmpty() const;   // it asks for nothing
 };
 
 struct ClubMemberProfile : FacebookUserProfile {
@@ -82,6 +84,9 @@ struct ClubInviteRequest {
     FacebookUserProfile userProfile;
     ClubInviteRequestState state = ClubInviteRequestState::pending;
     std::string message;
+
+    const std::string& GetId() const { return cognitoId; }
+    bool IsMine() const { return userProfile.IsMine(); }
 };
 
 // A member asks for hearts.

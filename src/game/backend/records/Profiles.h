@@ -19,6 +19,11 @@ struct BaseProfile {
     int profilePictureSpriteId = 0;
     int profileBorderSpriteId = 0;
     int selectedTileSetId = 0;
+
+    // As players read it: a guest without a name, no more than 15 letters. It is no markup.
+    std::string GetProfileNameOrDefault() const { return ParseProfileName(profileName); }
+    static std::string ParseProfileName(const std::string& name);
+    bool IsDefault() const;   // he has never chosen anything
 };
 
 struct UserProfile : BaseProfile {
@@ -29,6 +34,7 @@ struct UserProfile : BaseProfile {
     int maxEngagedLevel = 0;
     int eocLevelIndex = 0;
 
+    const std::string& GetId() const { return userId; }
     bool IsMine() const;
 
     FIELDS_AFTER(BaseProfile, userId, goldenStarCount, blueStarCount, wonLeaderboardIds, maxEngagedLevel, eocLevelIndex)
@@ -41,6 +47,8 @@ struct FacebookUserProfile : UserProfile {
 
     std::optional<FacebookUserInformation> facebook;
     std::optional<Clubs::BasicClubProfile> clubProfile;
+
+    std::string GetFacebookName() const;   // or that of the game
 
     FIELDS_AFTER(UserProfile, facebook, clubProfile)
 };

@@ -6,6 +6,8 @@
 #include <limits>
 #include <stdexcept>
 
+#include <unicode/datefmt.h>
+
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/logging/Logger.h"
 
@@ -98,6 +100,17 @@ std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::Cr
     Logger::Log(Logger::LogCode::None, "Can't get previous occurance for Cron data",
                 fmt::format("{} from {}", expression.GetText(), ToAnalyticsDateString(baseTime)));
     return {};
+}
+
+std::string DateTimeExtension::ToCultureString(UtcTime dateTime) {
+    const auto style = icu::DateFormat::kShort;
+    const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(style, style));
+    if (!format) return ToAnalyticsDateString(dateTime);
+    format->setTimeZone(*icu::TimeZone::getGMT());
+    icu::UnicodeString text;
+    format->format(static_cast<UDate>(ToUnixMS(dateTime)), text);
+    std::string utf8;
+    return text.toUTF8String(utf8);
 }
 
 std::string DateTimeExtension::ToAnalyticsDateString(UtcTime dateTime) {

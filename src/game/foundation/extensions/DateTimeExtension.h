@@ -30,6 +30,8 @@ public:
     static std::string AsRemainingTimeString(UtcTime objectiveDate);                    // "180:05": minutes, seconds
     static std::string AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds);   // "5h 30m", "3d"
 
+    static std::string ToCultureString(UtcTime dateTime);                               // "3/5/24, 7:08 AM"
+
     static int GetRemainingTimeDifference(UtcTime objectiveDate);                       // seconds, negative once past
     static bool IsRemainingTimeElapsed(UtcTime objectiveDate) { return GetRemainingTimeDifference(objectiveDate) < 0; }
     // Whether the largest unit of a countdown has moved on since it was last shown.

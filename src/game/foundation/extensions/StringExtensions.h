@@ -61,6 +61,7 @@ public:
     static std::string FormatWith(std::string_view format, const T&... arguments) {
         return Fill(format, {fmt::format("{}", arguments)...});
     }
+    static std::string Fill(std::string_view format, const std::vector<std::string>& arguments);
 
     template <class E>
     static E ToEnum(std::string_view text) {
@@ -77,9 +78,6 @@ public:
     static std::vector<std::uint8_t> HexToByteArray(std::string_view hex);
     static std::string AesDecrypt(std::string_view cipher, std::string_view key);   // of hexadecimal text
     static std::map<std::string, std::string> ParseUriQuery(std::string_view query);
-
-private:
-    static std::string Fill(std::string_view format, const std::vector<std::string>& arguments);
 };
 
 }  // namespace Corvex::Extension

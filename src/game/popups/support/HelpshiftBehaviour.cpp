@@ -92,7 +92,7 @@ Json HelpshiftBehaviour::GetSupportOptions() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     const auto facebook = DataFramework::Get<FBHandler>();
     const auto* configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    const Json extraData = {{"clubId", ""},   // clubs are still to come
+    const Json extraData = {{"clubId", player->GetSettings().GetClubSettings().GetClubId()},
                             {"totalPaymentTier", std::to_string(player->GetSettings().GetSegmentation().GetTotalTier())},
                             {"linkedCognitoId", configuration->myLinkedCognitoId}};
     return {{"hs-custom-issue-field",

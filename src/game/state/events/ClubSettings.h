@@ -1,20 +1,111 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
+#include <memory>
 #include <string>
 
-#include "game/foundation/settings/Setting.h"
+#include "game/backend/LambdaCallbacks.h"
+#include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/settings/SettingsGenericList.h"
 
 namespace Corvex {
 
 class UserSettings;
+struct UserProfile;
 
-// Its rules are still to come: it is saved, and does nothing.
-struct ClubSettings : Setting<> {
-    explicit ClubSettings(UserSettings&) { SetName("club"); }
-    bool HasClubsAccess() const { return false; }
-    bool IsInClub() const { return false; }
-    std::string GetClubName() const { return {}; }
-    std::string GetClubId() const { return {}; }
+namespace Clubs {
+enum class ClubMemberState;
+struct BasicClubProfile;
+struct ClubChatMessage;
+struct ClubMemberProfile;
+struct PrivateClubProfile;
+struct UserClubProfile;
+}  // namespace Clubs
+
+// The player's club, as the backend last told of it, and the little that is saved beside. Everything that shows the club
+// asks here, listens to clubInfoUpdated, and asks for newer answers:
+//
+//     if (const auto club = player.GetClubSettings().GetClubProfile()) ShowMembers(club->clubMembers);
+class ClubSettings : public Setting<> {
+public:
+    using Club = std::shared_ptr<Clubs::PrivateClubProfile>;
+
+    explicit ClubSettings(UserSettings& userSettings);
+
+    // Whether clubs are open to the player at all, and from which level on.
+    bool HasClubsAccess() const;
+    bool IsOverMinClubLevel() const;
+    std::int64_t GetMinClubLevelNumber() const;
+
+    Club GetClubProfile() const;   // none outside of clubs; each answer brings a new one
+    bool IsInClub() const { return GetClubProfile() != nullptr; }
+    bool GetWasInClub() const { return wasInClub.GetValue(); }   // before the latest answer
+    std::string GetClubId() const;
+    std::string GetClubName() const;
+
+    const Clubs::ClubMemberProfile* FindMember(const std::string& userId) const;   // of the present answer
+    Clubs::ClubMemberState GetMyUserRole() const;
+    bool IsLeader() const;   // or his deputy
+
+    // How players are called here, to be shown as plain text. Members bear the names by which the club knows them.
+    std::string GetUserName(const std::string& cognitoId, const std::string& fallbackName) const;
+    std::string GetUserName(const UserProfile& user) const;
+    std::string GetUserName(const Clubs::UserClubProfile& user) const;
+
+    // Asks the backend for the club. Within five seconds the last answer is told again. RefreshNow always asks.
+    void GetUpdatedClubInformation(LambdaErrorHandler onError = {}, LambdaExceptionHandler onException = {});
+    void RefreshNow();
+    // What the player did changed his club, or took him out of it. An answer that was asked for before counts no more.
+    void HandleNewUsersClub(Club usersClub);
+    void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // before the next answer shows it
+    void DropEarlierAnswers() { ++changes; }
+    Engine::Event<> clubInfoUpdated;
+
+    // Joins a club, or tells why not. Nobody is called back for what the game itself refuses.
+    CommandLibrary::CommandEnumerator TryToJoinClub(std::shared_ptr<const Clubs::BasicClubProfile> clubProfile,
+                                                    std::function<void(Club)> onJoinSuccess,
+                                                    std::function<void(bool succeeded)> onJoinProcessEnded);
+
+    // What the player has to see of it is shown by a screen above, which listens, and gives back a command that ends when
+    // he is done with it.
+    struct JoinDialog {
+        std::string refusal;                                              // translated; or
+        std::shared_ptr<const Clubs::BasicClubProfile> closedClub = {};   // one that wants to be asked
+        std::function<void(bool succeeded)> onJoinProcessEnded = {};
+        CommandLibrary::CommandDelegate show = {};
+    };
+    Engine::Event<JoinDialog&> joinDialogNeeded;
+    Engine::Event<const Engine::Json&> joinRefused;              // by the backend
+    Engine::Event<const CloudFrontException&> joinUnanswered;
+
+    PROPERTY(std::int64_t, LastMessageSeenTimestamp, lastMessageSeenTimestamp)
+    bool IsNewMessage(const Clubs::ClubChatMessage& chatMessage) const;
+    Setting<bool>& GetChatEnabled() { return chatEnabled; }   // whether others are heard
+    Setting<std::int64_t>& GetHelpRequestCooldownEndTimestamp() { return helpRequestCooldownEndTimestamp; }
+
+    // What the player did for goods, while no answer has come: the backend may count it as done, yet he has nothing.
+    bool IsOwed(const std::string& deed) const;
+    void SetOwed(const std::string& deed, bool isOwed);
+
+private:
+    static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
+
+    void Install(Club usersClub);
+    void Ask(const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException);
+    bool IsOutdated(int askedAt, const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException);
+    CommandLibrary::CommandDelegate Show(JoinDialog dialog);
+
+    UserSettings& userSettings;
+    Setting<std::int64_t> lastMessageSeenTimestamp{"lastMessageSeenTimestamp", 0};
+    Setting<bool> wasInClub{"wasInClub", false};
+    Setting<bool> chatEnabled{"chatEnabled", true};
+    Setting<std::int64_t> helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
+    SettingsGenericList<std::string> owedDeeds{"owedDeeds"};
+
+    std::int64_t lastRequestAt = 0;
+    bool isWaitingForResponse = false;
+    int changes = 0;   // that the player made
 };
 
 }  // namespace Corvex

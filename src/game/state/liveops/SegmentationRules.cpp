@@ -4,7 +4,6 @@
 #include "engine/core/JsonRecord.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/segmentation/SegmentationData.h"
-#include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/ports/IBattlePass.h"
@@ -90,11 +89,8 @@ bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
 
 bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
     const GameConfigurationWrapper& document = player.GetProgress().GetConfiguration();
-    const auto getClub = [&] {
-        return Extension::JsonDataExtension::GetStringValue(document.clubProfile, "clubId").value_or("");
-    };
     return Holds(rule.age, static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation())) &&
-           Holds(rule.countries, document.country, false) && (!rule.clubs || rule.clubs->Matches(false, getClub())) &&
+           Holds(rule.countries, document.country, false) && (!rule.clubs || rule.clubs->Matches(false, player.GetSettings().GetClubSettings().GetClubId())) &&
            (!rule.orbixs || rule.orbixs->Matches(false, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix())) &&
            Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());
 }

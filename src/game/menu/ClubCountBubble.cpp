@@ -1,0 +1,57 @@
+#include "game/menu/ClubCountBubble.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/records/ClubRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/social/IHeartRequests.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(ClubCountBubble)
+
+namespace {
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+bool CanAskForHearts() {
+    const auto inbox = DataFramework::Find<Zuzivaz::IHeartRequests>();
+    return Engine::Clock::GetUnixMilliseconds() >= GetClubs().GetHelpRequestCooldownEndTimestamp().GetValue() && inbox &&
+           inbox->CanMakeHeartDonationRequests();
+}
+
+bool CanHelp(const Clubs::ClubDonationRequest& request) {
+    return !request.expired && std::ssize(request.contributions) < request.maxContributions &&
+           GetClubs().FindMember(request.cognitoId) && request.cognitoId != GetConfiguration().myLinkedCognitoId;
+}
+
+}  // namespace
+
+void ClubCountBubble::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, amountText, bubbleRenderer, greenBubbleSprite, redBubbleSprite);
+}
+
+void ClubCountBubble::OnCreate() {
+    GetClubs().clubInfoUpdated.Add(this, &ClubCountBubble::Refresh);
+    Refresh();
+}
+
+void ClubCountBubble::Refresh() {
+    const ClubSettings::Club club = GetClubs().GetClubProfile();
+    if (!club) return Show(redBubbleSprite, 0);
+    if (CanAskForHearts()) return Show(greenBubbleSprite, 1);
+    Show(redBubbleSprite, static_cast<int>(std::ranges::count_if(club->donationRequests, CanHelp)));
+}
+
+void ClubCountBubble::Show(const Engine::SpriteRef& look, int count) {
+    bubbleRenderer->SetSprite(look);
+    bubbleRenderer->GetObject().SetActive(count > 0);
+    amountText->SetText(std::to_string(count));
+}
+
+}  // namespace Corvex

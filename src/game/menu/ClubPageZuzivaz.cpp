@@ -1,0 +1,111 @@
+#include "game/menu/ClubPageZuzivaz.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using Zuzivaz::ClubPage;
+
+REGISTER_COMPONENT(ClubPageZuzivaz)
+
+namespace {
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+}  // namespace
+
+void ClubPageZuzivaz::Describe(Engine::Fields& fields) {
+    UIPageBase::Describe(fields);
+    AUTHORED(fields, clubPage, clubPageCG, joinPageCG, errorPageCG, joinPageButton, joinPageMinLevelText, errorPageHeaderText,
+             errorPageMessageText, joinPageRegularBoniGO, joinPageFallSpecialBoniGO);
+}
+
+void ClubPageZuzivaz::OnCreate() {
+    UIPageBase::OnCreate();
+    DataFramework::Get<AWSCognitoLambda>()->maintenanceChange.Add(this, &ClubPageZuzivaz::RefreshView);
+    GetClubs().clubInfoUpdated.Add(this, &ClubPageZuzivaz::OnClubInfoUpdated);
+    joinPageButton->clicked.Add(this, &ClubPageZuzivaz::OnGoToClubsButtonClicked);
+}
+
+void ClubPageZuzivaz::OnStart() {
+    UIPageBase::OnStart();
+    RefreshView();
+}
+
+void ClubPageZuzivaz::OnScreenScrolledIn() {
+    isInView = true;
+    RefreshView();
+}
+
+void ClubPageZuzivaz::OnScreenScrolledOut() {
+    isInView = false;
+    RefreshView();
+    if (GetClubs().IsInClub()) clubPage->Close();
+}
+
+// A club has taken him while he looked at the invitation.
+void ClubPageZuzivaz::OnClubInfoUpdated() {
+    const bool isInvited = joinPageCG->alpha > 0;
+    if (isInvited && GetClubs().IsInClub()) ShowClub();
+}
+
+void ClubPageZuzivaz::OnGoToClubsButtonClicked() { ShowClub(); }
+
+void ClubPageZuzivaz::RefreshView() {
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->serverConfigurationsLoaded.Remove(this, &ClubPageZuzivaz::RefreshView);
+    if (!GetConfiguration().ui.club.enabled) return ShowNotice(Translate("club_info"), Translate("comingSoon_club"));
+    if (!loader->GetServerConfigurationsReceived()) {
+        loader->serverConfigurationsLoaded.Add(this, &ClubPageZuzivaz::RefreshView);
+        return ShowNotice(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
+    }
+    if (DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
+        const std::string end = ClubPage::GetMaintenanceEnd();
+        return ShowNotice(Translate("club_info"), end.empty() ? Translate("clubs_maintenance_undefined")
+                                                              : Translate("clubs_maintenance_until", end));
+    }
+    GetClubs().GetUpdatedClubInformation();
+    if (GetClubs().IsInClub()) {
+        ShowClub();
+    } else {
+        ShowInvitation();
+    }
+}
+
+void ClubPageZuzivaz::Show(const Engine::Handle<Engine::CanvasGroup>& panel) {
+    for (const auto& each : {clubPageCG, joinPageCG, errorPageCG}) {
+        each->alpha = each == panel ? 1 : 0;
+        each->isInteractable = each->blocksRaycasts = each == panel;
+    }
+}
+
+void ClubPageZuzivaz::ShowClub() {
+    Show(clubPageCG);
+    if (isInView) clubPage->Open();
+}
+
+void ClubPageZuzivaz::ShowInvitation() {
+    const auto clubs = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::clubs);
+    const bool isSpecial = clubs && clubs->fallSpecialActive;
+    joinPageRegularBoniGO->SetActive(!isSpecial);
+    joinPageFallSpecialBoniGO->SetActive(isSpecial);
+    joinPageButton->GetObject().SetActive(GetClubs().HasClubsAccess());
+    joinPageMinLevelText->GetObject().SetActive(!GetClubs().HasClubsAccess());
+    joinPageMinLevelText->SetText(Translate("clubs_minLevelUnlock", GetClubs().GetMinClubLevelNumber()));
+    Show(joinPageCG);
+}
+
+void ClubPageZuzivaz::ShowNotice(const std::string& header, const std::string& message) {
+    errorPageHeaderText->SetText(header);
+    errorPageMessageText->SetText(message);
+    Show(errorPageCG);
+}
+
+}  // namespace Corvex

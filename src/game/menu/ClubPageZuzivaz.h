@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "game/menu/UIPageBase.h"
+#include "game/social/ClubPage.h"
+
+namespace Corvex {
+
+// The page of clubs: the club's screen, an invitation for who is in none, or a notice why there is neither.
+class ClubPageZuzivaz : public UIPageBase {
+public:
+    void RefreshView();
+    void OnGoToClubsButtonClicked();
+
+    void OnScreenScrolledIn() override;
+    void OnScreenScrolledOut() override;
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    void OnClubInfoUpdated();
+    void Show(const Engine::Handle<Engine::CanvasGroup>& panel);
+    void ShowClub();
+    void ShowInvitation();
+    void ShowNotice(const std::string& header, const std::string& message);
+
+    Engine::Handle<Zuzivaz::ClubPage> clubPage;
+    Engine::Handle<Engine::CanvasGroup> clubPageCG, joinPageCG, errorPageCG;
+    Engine::Handle<Engine::Button> joinPageButton;
+    Engine::Handle<Engine::Text> joinPageMinLevelText, errorPageHeaderText, errorPageMessageText;
+    Engine::Handle<Engine::SceneObject> joinPageRegularBoniGO, joinPageFallSpecialBoniGO;
+    bool isInView = false;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,30 @@
+#include "game/popups/profile/RankBadge.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(RankBadge)
+
+void RankBadge::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, rankGoldImage, rankSilverImage, rankBronzeImage, rankImage, rankText, medalRankText);
+}
+
+void RankBadge::SetRank(int rankIndex, bool showNegativeRank) {
+    const Engine::SpriteRef* const medals[] = {&rankGoldImage, &rankSilverImage, &rankBronzeImage};
+    const bool hasMedal = rankIndex >= 0 && rankIndex < static_cast<int>(std::size(medals));
+    if (hasMedal) rankImage->SetSprite(*medals[rankIndex]);
+    rankImage->GetObject().SetActive(hasMedal);
+    rankText->GetObject().SetActive(!hasMedal);
+    const std::string rank = rankIndex < 0 && !showNegativeRank ? "--" : std::to_string(rankIndex + 1);
+    rankText->SetText(rank);
+    medalRankText->SetText(rank);
+}
+
+void RankBadge::SetFontMaterial(const std::string& material, bool applyToMedalText) {
+    rankText->SetFont(material);
+    if (applyToMedalText) medalRankText->SetFont(material);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,47 @@
+#include "game/popups/profile/UserItem.h"
+
+#include "engine/scene/Fields.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/profile/PopupUserProfile.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+void UserItemBase::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, playerImage, nameText, levelText, infoButton, backgroundGO);
+}
+
+void UserItemBase::OnCreate() {
+    if (infoButton) infoButton->clicked.Add(this, &UserItemBase::OnInfoButtonTriggered);
+}
+
+void UserItemBase::OnProfileStored() {
+    isMine = GetShownProfile().IsMine();
+    if (isMine && !std::exchange(isFollowing, true)) {
+        GetPlayer().GetSettings().GetProfile().changed.Add(this, &UserItemBase::OnMyProfileChanged);
+    }
+    RefreshUserProfile();
+}
+
+bool UserItemBase::RefreshUserProfile() {
+    if (IsDestroyed()) return false;
+    FacebookUserProfile& profile = GetShownProfile();
+    UserSettings& settings = GetPlayer().GetSettings();
+    if (isMine) {
+        profile.profilePictureSpriteId = settings.GetProfile().GetPictureSpriteId();
+        profile.profileBorderSpriteId = settings.GetProfile().GetBorderSpriteId();
+    }
+    if (backgroundGO) backgroundGO->SetActive(isMine);
+    playerImage->SetProfile(profile);
+    nameText->SetPlainText(settings.GetClubSettings().GetUserName(profile));
+    levelText->SetText(std::to_string(profile.goldenStarCount));
+    return true;
+}
+
+void UserItemBase::ShowFacebookProfile(const FacebookUserProfile& profile) {
+    UserProfilePuData data;
+    data.userProfile = profile;
+    Popup::PopupManager::GetInstance().ShowPU<PopupUserProfile>(Popup::OpenFlags::None, data);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <string>
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/backend/records/Profiles.h"
+#include "game/content/PlayerImage.h"
+#include "game/foundation/settings/Setting.h"
+#include "game/popups/profile/RankBadge.h"
+
+namespace Corvex::Zuzivaz {
+
+// What all rows that show a player have in common, whatever else their lists know of him.
+class UserItemBase : public Engine::Component {
+public:
+    // False once the row is gone. While it shows the player himself, it follows what he changes of his profile.
+    virtual bool RefreshUserProfile();
+    virtual void OnInfoButtonTriggered() {}
+    bool IsMine() const { return isMine; }
+
+    static void ShowFacebookProfile(const FacebookUserProfile& profile);
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnProfileStored();
+    virtual FacebookUserProfile& GetShownProfile() = 0;
+
+    Engine::Handle<UI::PlayerImage> playerImage;
+    Engine::Handle<Engine::Text> nameText, levelText;
+    Engine::Handle<Engine::Button> infoButton;
+    Engine::Handle<Engine::SceneObject> backgroundGO;   // behind the player's own row
+
+private:
+    void OnMyProfileChanged(Setting<>&) { RefreshUserProfile(); }
+
+    bool isMine = false;
+    bool isFollowing = false;
+};
+
+template <class T>
+class UserItem : public UserItemBase {
+public:
+    virtual void SetUserProfile(const T& profile) {
+        userProfile = profile;
+        OnProfileStored();
+    }
+    const T& GetUserProfile() const { return userProfile; }
+
+protected:
+    FacebookUserProfile& GetShownProfile() override { return userProfile; }
+
+    T userProfile;
+};
+
+// One with a place in a ranking.
+template <class T>
+class RankedUserItem : public UserItem<T> {
+public:
+    using UserItem<T>::SetUserProfile;
+    virtual void SetUserProfile(const T& profile, int newRankIndex) {   // from 0
+        rankIndex = newRankIndex;
+        SetUserProfile(profile);
+    }
+
+    bool RefreshUserProfile() override {
+        if (!UserItem<T>::RefreshUserProfile()) return false;
+        rankBadge->SetRank(rankIndex, false);
+        return true;
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        UserItem<T>::Describe(fields);
+        AUTHORED(fields, rankBadge);
+    }
+
+protected:
+    Engine::Handle<RankBadge> rankBadge;
+    int rankIndex = 0;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,117 @@
+#include "game/social/ClubPage.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/social/ClubPopups.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Engine::Clock;
+using Extension::DateTimeExtension;
+using Extension::Int64Extension;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(ClubPage)
+
+namespace {
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+}  // namespace
+
+void ClubPage::Describe(Engine::Fields& fields) { AUTHORED(fields, tabsGroup); }
+
+void ClubPage::OnCreate() {
+    Assertions::Assert::IsNotNull(tabsGroup, "tabsGroup");
+    GetClubs().clubInfoUpdated.Add(this, &ClubPage::OnClubInfoUpdated);
+    GetClubs().joinDialogNeeded.Add(this, &ClubPage::ShowJoinDialog);
+    GetClubs().joinRefused.Add(*this, [](const Engine::Json& error) { HandleClubsApiError(error); });
+    GetClubs().joinUnanswered.Add(*this, [](const CloudFrontException& exception) { HandleClubsApiException(exception); });
+}
+
+void ClubPage::OnStart() {
+    if (HasServerConnection()) return OnConfigurationLoaded();
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &ClubPage::OnConfigurationLoaded);
+}
+
+void ClubPage::OnConfigurationLoaded() {
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Remove(this, &ClubPage::OnConfigurationLoaded);
+    if (GetClubs().HasClubsAccess()) FetchUpdatedData();
+}
+
+bool ClubPage::HasServerConnection() {
+    return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
+}
+bool ClubPage::CanUseClubs() { return HasServerConnection() && GetClubs().HasClubsAccess(); }
+
+void ClubPage::Open() {
+    if (CanUseClubs()) {
+        tabsGroup->UnlockClubs(false);
+        tabsGroup->OnOpen();
+    }
+    FetchUpdatedData();
+}
+
+void ClubPage::Close() { tabsGroup->Hide(); }
+
+void ClubPage::FetchUpdatedData() {
+    if (GetClubs().IsInClub()) {
+        GetClubs().GetUpdatedClubInformation();
+    } else {
+        tabsGroup->UnlockClubs(false);
+    }
+}
+
+void ClubPage::OnClubInfoUpdated() { tabsGroup->UnlockClubs(GetClubs().GetWasInClub() != GetClubs().IsInClub()); }
+
+// --- What goes wrong
+
+std::string ClubPage::GetMaintenanceEnd() {
+    const auto until = DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenanceUntil();
+    if (!until || *until <= Clock::GetUnixMilliseconds()) return {};
+    return "<u>" + DateTimeExtension::ToCultureString(Int64Extension::ToDateTime(*until, false)) + "</u>";
+}
+
+void ClubPage::HandleClubsApiError(const Engine::Json& error) {
+    if (!DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
+        const bool isTold = static_cast<bool>(PopupManager::GetInstance().GetPopup<PopupMessage>());
+        if (!isTold) PopupManager::GetInstance().ShowServerUnreachablePU(ComposedErrorCode(error));
+        return;
+    }
+    const std::string end = GetMaintenanceEnd();
+    ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));
+}
+
+void ClubPage::HandleClubsApiException(const CloudFrontException& exception) { ShowServerError(ComposedErrorCode(exception)); }
+void ClubPage::HandleClubsApiException(ErrorCodes errorCode) { ShowServerError(ComposedErrorCode(errorCode)); }
+
+void ClubPage::ShowServerError(const ComposedErrorCode& code) {
+    auto& popups = PopupManager::GetInstance();
+    if (!popups.IsPopupOpen<PopupMessage>()) popups.ShowServerUnreachablePU(code);
+}
+
+void ClubPage::ShowJoinDialog(ClubSettings::JoinDialog& dialog) {
+    if (!dialog.closedClub) {
+        MessageData data;
+        data.uniqueMessage = dialog.refusal;
+        dialog.show = PopupManager::GetInstance().ShowPUAndWaitForClose<PopupMessage>(data);
+        return;
+    }
+    ClubJoinRequestPopupData data;
+    data.clubProfile = dialog.closedClub;
+    data.joinProcessEnded = dialog.onJoinProcessEnded;
+    dialog.show = ShowClubPopupAndWait("PopupClubJoinRequest", data);
+}
+
+}  // namespace Corvex::Zuzivaz

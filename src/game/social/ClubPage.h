@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "game/backend/LambdaCallbacks.h"
+#include "game/social/tabs/ClubTabsGroup.h"
+#include "game/state/events/ClubSettings.h"
+
+namespace Corvex {
+
+class ComposedErrorCode;
+
+namespace Zuzivaz {
+
+// The club's screen: its tabs, which follow whether the player is in a club. It also shows whatever goes wrong with clubs,
+// on every screen: that is what the static functions are for.
+class ClubPage : public Engine::Component {
+public:
+    void Open();    // a visit begins: the feed is sorted anew, and what is over leaves it
+    void Close();
+    void FetchUpdatedData();
+
+    static bool HasServerConnection();
+    static bool CanUseClubs();
+
+    static void HandleClubsApiError(const Engine::Json& error);
+    static void HandleClubsApiException(const CloudFrontException& exception);
+    static void HandleClubsApiException(ErrorCodes errorCode);
+
+    // When the maintenance of clubs ends, as the player reads it; empty if that is unknown or over.
+    static std::string GetMaintenanceEnd();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnStart() override;
+
+private:
+    void OnConfigurationLoaded();
+    void OnClubInfoUpdated();
+    void ShowJoinDialog(ClubSettings::JoinDialog& dialog);
+
+    static void ShowServerError(const ComposedErrorCode& code);
+
+    Engine::Handle<ClubTabsGroup> tabsGroup;
+    bool isListening = false;   // for the configuration
+};
+
+}  // namespace Zuzivaz
+}  // namespace Corvex

@@ -1,0 +1,27 @@
+#include "game/social/ClubPopups.h"
+
+#include "engine/scene/Templates.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Zuzivaz {
+
+void ShowClubPopup(std::string_view type, const PopupData& data) {
+    if (!Engine::Templates::Find(type)) return;
+    auto& popups = Popup::PopupManager::GetInstance();
+    popups.ShowPU(popups.GetPu(type), Popup::OpenFlags::None, data);
+}
+
+CommandLibrary::CommandDelegate ShowClubPopupAndWait(std::string_view type, const PopupData& data) {
+    if (!Engine::Templates::Find(type)) return CommandLibrary::Commands::None();
+    auto& popups = Popup::PopupManager::GetInstance();
+    return popups.ShowPUAndWaitForClose(popups.GetPu(type), data);
+}
+
+void ShowClubInfo(std::shared_ptr<const Clubs::BasicClubProfile> club) {
+    ClubInfoPopupData data;
+    data.clubProfile = std::move(club);
+    ShowClubPopup("PopupClubInfo", data);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,156 @@
+#include "game/social/feed/ChatMessageItems.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/text/SpriteAssetExtensions.h"
+
+namespace Corvex::Zuzivaz {
+
+using Clubs::ClubChatMessage;
+using Clubs::UserChatMessageProfile;
+using Engine::Text;
+
+REGISTER_COMPONENT(UserChatMessageItem)
+REGISTER_COMPONENT(GenericChatMessageItem)
+REGISTER_COMPONENT(EOCEntryChatMessageItem)
+REGISTER_COMPONENT(EOCWinChatMessageItem)
+REGISTER_COMPONENT(EOCRunnerUserItem)
+REGISTER_COMPONENT(EOCEndChatMessageItem)
+
+namespace {
+
+constexpr float nearSide = 14, besidePicture = 122;   // from the edges of the feed
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+// In markup.
+std::string NameOf(const std::string& id, const std::string& name) { return Text::Escape(GetClubs().GetUserName(id, name)); }
+std::string NameOf(const UserChatMessageProfile& user) { return NameOf(user.id, user.name); }
+
+struct SystemChatMessageInternalJson {
+    std::string id, name;
+};
+
+// A name may look like such a reference itself, so the search goes on behind what was put in.
+std::string ReplaceReferences(std::string_view message) {
+    std::string text;
+    while (true) {
+        const auto open = message.find('{'), close = message.find('}', open);
+        if (close == std::string_view::npos) break;
+        const auto reference = Engine::Json::parse(message.substr(open, close - open + 1), nullptr, false);
+        if (!reference.is_object()) break;
+        const auto user = Engine::FromJson<SystemChatMessageInternalJson>(reference);
+        text += Text::Escape(message.substr(0, open)) + NameOf(user.id, user.name);
+        message.remove_prefix(close + 1);
+    }
+    return text + Text::Escape(message);
+}
+
+}  // namespace
+
+void ChatMessageItem::Describe(Engine::Fields& fields) { AUTHORED(fields, messageText); }
+
+// --- Members
+
+void UserChatMessageItem::Describe(Engine::Fields& fields) {
+    ChatMessageItem::Describe(fields);
+    AUTHORED(fields, myMessageSprite, friendMessageSprite, bubble, nameText, dateText, playerImage);
+}
+
+void UserChatMessageItem::Show(ClubChatMessage& message) {
+    const bool isMine = message.ownerId == GetConfiguration().myLinkedCognitoId;
+    dateText->SetText(Extension::Int64Extension::AsTimeAgo(message.timestamp));
+    messageText->SetPlainText(message.message);
+    nameText->SetPlainText(GetClubs().GetUserName(message.ownerId, ""));
+    playerImage->SetProfile(message.ownerId, GetClubs().GetClubProfile().get());
+    PlaceOnSide(playerImage->GetTransform(), isMine, nearSide);
+
+    bubble->SetSprite(isMine ? myMessageSprite : friendMessageSprite);
+    Engine::Transform& place = bubble->GetTransform();
+    place.SetOffsets({isMine ? nearSide : besidePicture, place.GetOffsetMin().y},
+                     {isMine ? -besidePicture : -nearSide, place.GetOffsetMax().y});
+    ResizeTextHeight();
+}
+
+float UserChatMessageItem::ResizeTextHeight() {
+    const float before = GetTransform().GetSize().y;
+    GetTransform().SetHeight(messageText->GetPreferredSize(messageText->GetTransform().GetSize().x).y + MessageHeight);
+    return GetTransform().GetSize().y - before;
+}
+
+// --- The club
+
+std::string GenericChatMessageItem::ConvertSystemMessage(const ClubChatMessage& message) {
+    const std::string format = Translate(message.message);
+    if (format == message.message) return ReplaceReferences(message.message);   // no key
+    std::vector<std::string> names;
+    for (const UserChatMessageProfile& user : message.users) names.push_back(NameOf(user));
+    return Extension::StringExtensions::Fill(format, names);
+}
+
+void GenericChatMessageItem::Show(ClubChatMessage& message) { messageText->SetText(ConvertSystemMessage(message)); }
+
+// --- The sea behind the last city
+
+void EOCEntryChatMessageItem::Describe(Engine::Fields& fields) {
+    ChatMessageItem::Describe(fields);
+    AUTHORED(fields, playerImage);
+}
+
+void EOCEntryChatMessageItem::Show(ClubChatMessage& message) {
+    if (message.users.empty()) return;
+    const UserChatMessageProfile& user = message.users.front();
+    playerImage->SetProfile(user.id, GetClubs().GetClubProfile().get());
+    messageText->SetText(Translate("club_msg_enterEOC", "<size=130%><b>" + NameOf(user) + "</b></size>"));
+}
+
+void EOCWinChatMessageItem::Describe(Engine::Fields& fields) {
+    ChatMessageItem::Describe(fields);
+    AUTHORED(fields, playerImage, userNameText, scoreText);
+}
+
+void EOCWinChatMessageItem::Show(ClubChatMessage& message) {
+    if (message.users.empty()) return;
+    const UserChatMessageProfile& user = message.users.front();
+    playerImage->SetProfile(user.id, GetClubs().GetClubProfile().get());
+    userNameText->SetText(NameOf(user));
+    scoreText->SetText(SpriteAssetExtensions::AsAssetString(std::to_string(user.data.score.value_or(0)), SpriteAsset::EOCScore, true));
+}
+
+void EOCRunnerUserItem::Describe(Engine::Fields& fields) {
+    RankedUserItem::Describe(fields);
+    AUTHORED(fields, separator);
+}
+
+void EOCRunnerUserItem::SetLeagueUserProfile(const RankingUserProfile& eocProfile, bool showSeparator) {
+    SetUserProfile(eocProfile, eocProfile.rank);
+    separator->SetActive(showSeparator);
+}
+
+bool EOCRunnerUserItem::RefreshUserProfile() {
+    if (!RankedUserItem::RefreshUserProfile()) return false;
+    levelText->SetText(std::to_string(userProfile.score));
+    return true;
+}
+
+void EOCEndChatMessageItem::Describe(Engine::Fields& fields) {
+    ChatMessageItem::Describe(fields);
+    AUTHORED(fields, runnerTemplate, runnersParent);
+}
+
+void EOCEndChatMessageItem::Show(ClubChatMessage& message) {
+    for (std::size_t i = 0; i < message.users.size(); ++i) {
+        const UserChatMessageProfile& user = message.users[i];
+        auto& row = userItems[user.id];
+        if (!row) row = Engine::SceneObject::Instantiate(runnerTemplate, runnersParent.Get());
+        row->SetLeagueUserProfile(user.data.leagueUserProfile.value_or(RankingUserProfile()), i + 1 < message.users.size());
+        row->GetObject().SetActive(true);
+    }
+    GetTransform().SetHeight(runnerTemplate->GetTransform().GetSize().y * message.users.size() + BaseSize);
+}
+
+}  // namespace Corvex::Zuzivaz

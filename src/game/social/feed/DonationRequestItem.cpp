@@ -1,0 +1,130 @@
+#include "game/social/feed/DonationRequestItem.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/audio/AudioController.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/social/ClubPage.h"
+#include "game/social/feed/OwedGoods.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+using Clubs::ClubDonationRequest;
+
+REGISTER_COMPONENT(DonationRequestItem)
+
+namespace {
+
+constexpr float nearSide = 14;
+
+std::string GetDeed(const ClubDonationRequest& request) { return "help:" + request.requestId; }
+
+bool HasHelped(const ClubDonationRequest& request) {
+    return std::ranges::find(request.contributions, GetConfiguration().myLinkedCognitoId) != request.contributions.end();
+}
+
+bool CanHelp(const ClubDonationRequest& request) {
+    const bool isOpen = !request.expired && std::ssize(request.contributions) < request.maxContributions;
+    return (isOpen && !HasHelped(request)) || OwedGoods::IsOwed(GetDeed(request));
+}
+
+void ReportHelp(const ClubDonationRequest& request, bool wasNeeded) {
+    AnalyticsDonationRequestData data;
+    data.SetClubId(GetPlayer().GetSettings().GetClubSettings().GetClubId());
+    data.SetTargetUserId(request.cognitoId);
+    data.SetSuccessful(wasNeeded);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireDonationSent(data);
+}
+
+}  // namespace
+
+void DonationRequestItem::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, donationRequestSprite, myDonationRequestSprite, background, donationBar, nameText, objectInfoText,
+             donationText, helpButton, playerImage);
+}
+
+void DonationRequestItem::OnCreate() {
+    helpButton->SetYieldListener([this] { return OnHelpButtonPressed(); }, false);
+}
+
+void DonationRequestItem::Show(ClubDonationRequest& request) {
+    const bool isMine = request.cognitoId == GetConfiguration().myLinkedCognitoId;
+    const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
+    background->SetSprite(isMine ? myDonationRequestSprite : donationRequestSprite);
+    nameText->SetPlainText(clubs.GetUserName(request.cognitoId, ""));
+    objectInfoText->SetText(Translate(isMine ? "donationrequest_item_your" : "donationrequest_item_other"));
+    helpButton->GetObject().SetActive(!isMine);
+    playerImage->SetProfile(request.cognitoId, clubs.GetClubProfile().get());
+    PlaceOnSide(playerImage->GetTransform(), isMine, nearSide);
+    ShowProgress();
+}
+
+void DonationRequestItem::ShowProgress() {
+    const auto count = std::ssize(record->contributions);
+    donationText->SetText(record->expired ? Translate("club_chat_donationExpired")
+                                          : fmt::format("{}/{}", count, record->maxContributions));
+    donationBar->SetFillAmount(record->maxContributions > 0 ? static_cast<float>(count) / record->maxContributions : 0);
+    helpButton->SetLock(!CanHelp(*record));
+}
+
+void DonationRequestItem::RecordHelp(ClubDonationRequest& request) {
+    if (!HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
+}
+
+Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
+    const Request request = record;
+    if (const auto running = donationRequestsInHandling.find(request->requestId); running != donationRequestsInHandling.end()) {
+        const auto result = running->second;
+        co_await Engine::Until{[result] { return result->has_value(); }};
+        if (**result) {
+            RecordHelp(*request);
+            if (!IsDestroyed()) ShowProgress();
+            co_return;
+        }
+    }
+
+    const auto result = std::make_shared<std::optional<bool>>();
+    donationRequestsInHandling[request->requestId] = result;
+    const OwedGoods goods(GetDeed(*request));
+    const auto finish = [request, result, self = Engine::Handle(this)](bool succeeded) {
+        if (succeeded) RecordHelp(*request);
+        *result = succeeded;
+        donationRequestsInHandling.erase(request->requestId);
+        if (self) self->ShowProgress();
+    };
+    const auto pay = [request, goods, finish](bool wasNeeded) {
+        goods.GrantGold(ItemReceivedReason::DonationRequestSend, GetConfiguration().ui.club.requestHeartHelpGold);
+        AudioController::GetInstance().PlayAudio(SoundEffectType::GoldCard);
+        finish(true);
+        ReportHelp(*request, wasNeeded);
+    };
+    const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleDonationRequest(
+        request->requestId,
+        {.onResult = [pay] { pay(true); },
+         .onError =
+             [pay, finish, goods](const Engine::Json& error) {
+                 const bool wereOthersQuicker = ComposedErrorCode(error).errorCode == static_cast<int>(ErrorCodes::donationCompleted);
+                 if (wereOthersQuicker) return pay(false);
+                 goods.Refuse(error);
+                 finish(false);
+                 ClubPage::HandleClubsApiError(error);
+             },
+         .onException =
+             [finish](const CloudFrontException& exception) {
+                 finish(false);
+                 ClubPage::HandleClubsApiException(exception);
+             }});
+    co_await CloudFrountRequestExtension::Wait(call);
+}
+
+}  // namespace Corvex::Zuzivaz

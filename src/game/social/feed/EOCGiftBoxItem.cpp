@@ -1,0 +1,94 @@
+#include "game/social/feed/EOCGiftBoxItem.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/social/ClubPage.h"
+#include "game/social/feed/OwedGoods.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using Clubs::ClubGiftBox;
+
+REGISTER_COMPONENT(EOCGiftBoxItem)
+
+namespace {
+
+std::string GetDeed(const ClubGiftBox& box) { return "box:" + box.id; }
+
+void ShowGift(const ClubGiftBox& box) {
+    constexpr int looks = static_cast<int>(GiftType::Friendship3) - static_cast<int>(GiftType::Friendship1);
+    GiftEffectData data;
+    data.gift.goods = box.bundle;
+    data.gift.giftType = static_cast<GiftType>(static_cast<int>(GiftType::Friendship1) + std::clamp(box.spriteId, 0, looks));
+    Popup::PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, data);
+}
+
+}  // namespace
+
+void EOCGiftBoxItem::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, claimButton, claimedText, giftBoxes, bodyText, playerImage);
+}
+
+void EOCGiftBoxItem::OnCreate() {
+    claimButton->SetYieldListener([this] { return ClaimGift(); }, false);
+}
+
+void EOCGiftBoxItem::Show(ClubGiftBox& giftBox) {
+    const std::string& me = GetConfiguration().myLinkedCognitoId;
+    const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
+    const bool isGifter = giftBox.gifter.id == me;
+    const auto mine = giftBox.allowedClaimers.find(me);
+    ShowClaimed(mine != giftBox.allowedClaimers.end() && mine->second && !OwedGoods::IsOwed(GetDeed(giftBox)));
+    if (isGifter) {
+        claimButton->GetObject().SetActive(false);
+        claimedText->SetActive(false);
+    }
+    for (int i = 0; i < std::ssize(giftBoxes); ++i) giftBoxes[i]->SetActive(i == giftBox.spriteId);
+    const std::string name = "<size=120%><b>" + Engine::Text::Escape(clubs.GetUserName(giftBox.gifter)) + "</b></size>";
+    bodyText->SetText(isGifter ? Translate("club_giftBoxSent_you_message") : Translate("club_giftBoxSent_message", name));
+    playerImage->SetProfile(giftBox.gifter.id, clubs.GetClubProfile().get());
+    GetTransform().SetHeight(isGifter ? GivenSize : RecievedSize);
+}
+
+void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
+    claimButton->GetObject().SetActive(!isClaimed);
+    claimedText->SetActive(isClaimed);
+}
+
+Engine::Routine EOCGiftBoxItem::ClaimGift() {
+    const auto box = record;
+    const OwedGoods goods(GetDeed(*box));
+    const auto self = Engine::Handle(this);
+    const auto take = [self, box, goods](const ClubGiftBox& claimed) {
+        goods.Grant(ItemReceivedReason::EOCFriendshipBox, claimed.bundle, ItemAction::SocialGift);
+        box->allowedClaimers[GetConfiguration().myLinkedCognitoId] = true;
+        ShowGift(claimed);
+        if (self) self->ShowClaimed(true);
+    };
+    const auto unlock = [self] {
+        if (self) self->claimButton->SetLock(false);
+    };
+    const auto call = DataFramework::Get<AWSCognitoLambda>()->ClaimGiftBox(
+        box->id, {.onResult = take,
+                  .onError =
+                      [unlock, goods](const Engine::Json& error) {
+                          goods.Refuse(error);
+                          unlock();
+                          ClubPage::HandleClubsApiError(error);
+                      },
+                  .onException = [unlock](const CloudFrontException&) { unlock(); }});
+    co_await CloudFrountRequestExtension::Wait(call);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/text/Text.h"
+#include "game/content/PlayerImage.h"
+#include "game/social/feed/FetchableItem.h"
+#include "game/widgets/buttons/YieldButton.h"
+
+namespace Corvex::Zuzivaz {
+
+// A member has brought something for everybody.
+class EOCGiftBoxItem : public FetchableItemOf<Clubs::ClubGiftBox> {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void Show(Clubs::ClubGiftBox& giftBox) override;
+
+private:
+    static constexpr float RecievedSize = 500, GivenSize = 425;
+
+    Engine::Routine ClaimGift();
+    void ShowClaimed(bool isClaimed);
+
+    Engine::Handle<UI::YieldButton> claimButton;
+    Engine::Handle<Engine::SceneObject> claimedText;
+    std::vector<Engine::Handle<Engine::SceneObject>> giftBoxes;   // by the picture's number
+    Engine::Handle<Engine::Text> bodyText;
+    Engine::Handle<UI::PlayerImage> playerImage;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,106 @@
+#include "game/social/feed/WeeklyStatsItem.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/social/ClubPage.h"
+#include "game/social/feed/OwedGoods.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::ItemReceivedReason;
+using Clubs::ClubWeeklyStats;
+using Clubs::ClubWeeklyStatsUserType;
+
+REGISTER_COMPONENT(TopWeeklyUserItem)
+REGISTER_COMPONENT(WeeklyStatsItem)
+
+namespace {
+
+std::string GetDeed(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type) {
+    return "reward:" + stats.messageId + ":" + std::string(Engine::ToName(type));
+}
+
+bool HasRewarded(const ClubWeeklyStats::TopUser& user) {
+    return std::ranges::find(user.contributors, GetConfiguration().myLinkedCognitoId) != user.contributors.end();
+}
+
+}  // namespace
+
+void TopWeeklyUserItem::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, userType, container, topUserText, rewardTopUserButton, playerImage);
+}
+
+ClubWeeklyStats::TopUser& TopWeeklyUserItem::GetUser(ClubWeeklyStats& weeklyStats) const {
+    return userType == ClubWeeklyStatsUserType::topDonator ? weeklyStats.topDonator : weeklyStats.topPlayer;
+}
+
+void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
+    const auto& top = GetUser(weeklyStats);
+    const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
+    const bool isMember = clubs.FindMember(top.id) != nullptr;
+    container->SetActive(isMember);
+    if (!isMember) return;
+
+    const char* key = userType == ClubWeeklyStatsUserType::topDonator ? "chat_weeklyStats_topDonator" : "chat_weeklyStats_topPlayer";
+    topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(top)) + "</size>");
+    rewardTopUserButton->GetObject().SetActive(top.id != GetConfiguration().myLinkedCognitoId);
+    const bool canReward = !HasRewarded(top) && !weeklyStats.expired;
+    rewardTopUserButton->SetLock(!canReward && !OwedGoods::IsOwed(GetDeed(weeklyStats, userType)));
+    playerImage->SetProfile(top.id, clubs.GetClubProfile().get());
+}
+
+void WeeklyStatsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, topPlayer, topDonator); }
+
+void WeeklyStatsItem::OnCreate() {
+    for (const auto& user : {topPlayer, topDonator}) {
+        user->GetRewardTopUserButton().SetYieldListener([this, user] { return OnRewardPlayerButton(user); }, false);
+    }
+}
+
+void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
+    topPlayer->Init(weeklyStats);
+    topDonator->Init(weeklyStats);
+}
+
+Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {
+    const auto stats = record;
+    const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();
+    const OwedGoods goods(GetDeed(*stats, type));
+    const auto pay = [stats, type, goods] {
+        const bool isPlayer = type == ClubWeeklyStatsUserType::topPlayer;
+        goods.GrantGold(isPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator,
+                        GetConfiguration().ui.club.contributeToWeeklyStat);
+        auto& user = isPlayer ? stats->topPlayer : stats->topDonator;
+        if (!HasRewarded(user)) user.contributors.push_back(GetConfiguration().myLinkedCognitoId);
+    };
+    const auto unlock = [rewardedUser] {
+        if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);
+    };
+    const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleWeeklyContribution(
+        stats->messageId, type,
+        {.onResult = pay,
+         .onError =
+             [pay, unlock, goods](const Engine::Json& error) {
+                 const bool hasLeft = ComposedErrorCode(error).errorCode == static_cast<int>(ErrorCodes::weeklyStatRequesterLeft);
+                 if (hasLeft) return pay();
+                 goods.Refuse(error);
+                 unlock();
+                 ClubPage::HandleClubsApiError(error);
+             },
+         .onException =
+             [unlock](const CloudFrontException& exception) {
+                 unlock();
+                 ClubPage::HandleClubsApiException(exception);
+             }});
+    co_await CloudFrountRequestExtension::Wait(call);
+}
+
+}  // namespace Corvex::Zuzivaz

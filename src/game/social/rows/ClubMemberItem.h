@@ -1,0 +1,63 @@
+#pragma once
+
+#include "game/backend/records/ClubRecords.h"
+#include "game/popups/profile/UserItem.h"
+#include "game/widgets/buttons/YieldButton.h"
+
+namespace Corvex::Zuzivaz {
+
+enum class SortingTypes { Score, Score7Days, Helps7Days, LastOnline };
+
+// A member, with what his leaders can do to him.
+class ClubMemberItem : public RankedUserItem<Clubs::ClubMemberProfile> {
+public:
+    void SetMemberProfile(const Clubs::ClubMemberProfile& memberProfile, int newRankIndex, SortingTypes newSortingType);
+    void DoShowAdminPanel(bool doShow);
+    bool RefreshUserProfile() override;
+    void OnInfoButtonTriggered() override;
+
+    Engine::Event<ClubMemberItem&> adminButtonSelected, kickButtonSelected;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void UpdateUserRank();
+    std::string GetSortingTerm() const;
+    Engine::Routine OnKickButtonPressed();
+    Engine::Routine PromoteTo(Clubs::ClubMemberState newState);
+
+    Engine::Handle<Engine::Text> sortingTerm;
+    Engine::Handle<Engine::Button> seeProfileButton;
+    Engine::Handle<UI::YieldButton> promoteButton, demoteButton, kickButton;
+    Engine::Handle<Engine::SceneObject> adminPanel;
+    SortingTypes sortingType = SortingTypes::Score;
+};
+
+// Somebody who wants to join.
+class InviteRequestItem : public UserItem<FacebookUserProfile> {
+public:
+    void SetInviteRequest(const Clubs::ClubInviteRequest& newRequest);
+    const Clubs::ClubInviteRequest& GetInviteRequest() const { return inviteRequest; }
+    bool RefreshUserProfile() override;
+    void OnInfoButtonTriggered() override { ShowFacebookProfile(userProfile); }
+
+    Engine::Event<InviteRequestItem&, Clubs::ClubInviteRequestAction> inviteAction;   // the backend has done it
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Routine OnInvitationButtonPressed(Clubs::ClubInviteRequestAction action);
+    void ChangeButtonsLockStatus(bool doLock);
+
+    Engine::Handle<Engine::Text> weeklyDonationsText, inviteMessageText;
+    Engine::Handle<UI::YieldButton> acceptButton, rejectButton;
+    Clubs::ClubInviteRequest inviteRequest;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,311 @@
+#include "game/social/tabs/ChatTab.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Strings.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/audio/AudioController.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/scene/RectExtensions.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/social/ClubPage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/moderation/ProfanityFilterService.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+using namespace Clubs;
+using CommandLibrary::Commands;
+using Extension::StringExtensions;
+using Vantor::ProfanityFilterSdk::ProfanityFilterService;
+using Vantor::ProfanityFilterSdk::ValidationResult;
+using Vantor::ProfanityFilterSdk::ValidationResultType;
+
+REGISTER_COMPONENT(ChatTab)
+
+namespace {
+
+constexpr float BaseScrollOffsetWithoutPinMessage = 25, BaseScrollOffsetWithPinMessage = 110;
+constexpr float PinnedMessageAnchorWithEdit = 100, PinnedMessageAnchorWithoutEdit = 35;
+constexpr std::int64_t onlineMilliseconds = 5 * 60 * 1000;
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+bool IsNew(const Fetchable& record) {
+    const auto message = record.As<ClubChatMessage>();
+    return message && GetClubs().IsNewMessage(*message);
+}
+
+// Goes on only with what others may be shown.
+void IfDecent(const std::string& text, std::function<void()> goOn) {
+    const auto onFailure = [](const std::exception_ptr&) { ClubPage::HandleClubsApiException(ErrorCodes::profanityFilterError); };
+    const bool isAsked = Engine::Guard([&] {
+        ProfanityFilterService::GetService()
+            .CheckChatMessage(text)
+            .Then([goOn = std::move(goOn)](const ValidationResult& result) {
+                if (result.result == ValidationResultType::Valid) return goOn();
+                ShowError(Translate("ErrorCodes/messageFoulmouthed"));
+            })
+            .Catch(onFailure);
+    }, "when a message is checked");
+    if (!isAsked) onFailure({});
+}
+
+}  // namespace
+
+std::string GetOnlineText(const PrivateClubProfile& club) {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const auto online = std::ranges::count_if(club.clubMembers, [now](const ClubMemberProfile& member) {
+        return member.IsMine() || now - member.lastUpdateAt < onlineMilliseconds;
+    });
+    return Translate("club_online", online, club.clubMembers.size());
+}
+
+void ChatTab::Describe(Engine::Fields& fields) {
+    ClubTab::Describe(fields);
+    AUTHORED(fields, myClubItem, userChatMessageTemplate, genericChatMessageTemplate, donationRequestTemplate, weeklyStatsTemplate,
+             eocEntryChatMessageTemplate, eocEndChatMessageTemplate, eocWinChatMessageTemplate, eocGiftBoxTemplate, newMessagesTemplate,
+             chatScrollView, spinnerGO, onlineText, chatInputField, pinnedMessageInputField, chatButton, pinnedMessageGO,
+             editPinMessageGO, pinnedMessageTextArea, heartRequestButton);
+}
+
+void ChatTab::OnCreate() {
+    ClubTab::OnCreate();
+    GetClubs().clubInfoUpdated.Add(this, &ChatTab::OnClubInfoUpdated);
+    GetClubs().GetChatEnabled().changed.Add(*this, [this](Setting<>&) {
+        if (isShown) RebuildView(true, false);
+    });
+    heartRequestButton->requested.Add(*this, [this](const ClubDonationRequest& request) {
+        Add(request, &PrivateClubProfile::donationRequests);
+    });
+
+    chatButton->clicked.Add(*this, [this] {
+        chatInputField->GetObject().SetActive(true);
+        chatInputField->Select();
+    });
+    chatInputField->submitted.Add(*this, [this](const std::string& text) {
+        if (!Engine::Trim(text).empty()) PushChatMessage(text);
+        chatInputField->SetText("");
+    });
+    chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
+
+    pinnedMessageInputField->changed.Add(*this, [this](const std::string& text) {
+        pinnedMessageInputField->SetText(StringExtensions::RemoveEmojis(text));
+    });
+    pinnedMessageInputField->submitted.Add(*this, [this](const std::string& text) {
+        PushPinnedMessage(text);
+        pinnedMessageInputField->Deselect();
+    });
+}
+
+void ChatTab::OnUpdate() {
+    if (itemsQueue.Any()) itemsQueue.Update(Engine::Clock::GetDelta());
+}
+
+// --- Visits
+
+void ChatTab::OnOpen() {
+    if (spinnerGO) spinnerGO->SetActive(true);
+    order.Clear();
+    persistentItems.clear();
+}
+
+void ChatTab::Show() {
+    isShown = true;
+    RebuildView(true, true);
+    GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError,
+                                         [](const CloudFrontException& exception) { ClubPage::HandleClubsApiException(exception); });
+}
+
+void ChatTab::Hide() {
+    isShown = false;
+    const auto newest = std::ranges::max_element(allFetchables, {}, &Fetchable::GetTimestamp);
+    if (newest != allFetchables.end()) GetClubs().SetLastMessageSeenTimestamp(newest->GetTimestamp());
+    if (newMessagesGO) newMessagesGO->Destroy();
+    newMessagesGO = nullptr;
+}
+
+void ChatTab::OnClose() {
+    for (const auto& [id, item] : fetchableItems) item->GetObject().SetActive(false);
+    chatInputField->GetObject().SetActive(false);
+}
+
+// Whoever reads older messages is left in peace.
+void ChatTab::OnClubInfoUpdated() {
+    if (!isShown) return;
+    const bool wasAtEnd = chatScrollView->IsAtEnd();
+    if (RebuildView(false, false) && wasAtEnd) chatScrollView->ScrollToEnd(false);
+}
+
+// --- The feed
+
+bool ChatTab::RebuildView(bool scrollToEnd, bool isFirstTime) {
+    if (spinnerGO) spinnerGO->SetActive(false);
+    const ClubSettings::Club club = GetClubs().GetClubProfile();
+    if (!club) return false;
+    if (std::exchange(persistentItemsClubId, club->clubId) != club->clubId) persistentItems.clear();
+    ShowHeader(club);
+    ShowPinnedMessage(*club);
+    heartRequestButton->Refresh();
+
+    allFetchables = GatherFeed(club);
+    bool hasChanged = RemoveOldItems(allFetchables, *club);
+    order.Sort(allFetchables);
+    hasChanged |= ShowRecords(isFirstTime);
+    chatScrollView->ResizeContent(false);
+    if (scrollToEnd) chatScrollView->ScrollToEnd(true);
+    return hasChanged;
+}
+
+void ChatTab::ShowHeader(const ClubSettings::Club& club) {
+    if (myClubItem) myClubItem->SetClubProfile(club, true, false, false);
+    if (onlineText) onlineText->SetText(GetOnlineText(*club));
+}
+
+void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
+    const bool canEdit = GetClubs().IsLeader();
+    const float inset = canEdit ? PinnedMessageAnchorWithEdit : PinnedMessageAnchorWithoutEdit;
+    editPinMessageGO->SetActive(canEdit);
+    pinnedMessageInputField->SetInteractable(canEdit);
+    if (pinnedMessageTextArea) {
+        Extension::RectTransformExtensions::SetLeftAnchor(*pinnedMessageTextArea, inset);
+        Extension::RectTransformExtensions::SetRightAnchor(*pinnedMessageTextArea, inset);
+    }
+    const bool isShown = canEdit || !Engine::Trim(club.pinnedMessage).empty();
+    chatScrollView->baseOffsetY = isShown ? BaseScrollOffsetWithPinMessage : BaseScrollOffsetWithoutPinMessage;
+    pinnedMessageGO->SetActive(isShown);
+    if (isShown && !pinnedMessageInputField->IsSelected()) pinnedMessageInputField->SetText(club.pinnedMessage);
+}
+
+// Requests for hearts stay in view for as long as this visit lasts, whatever became of them.
+bool ChatTab::RemoveOldItems(std::vector<Fetchable>& records, const PrivateClubProfile& club) {
+    std::set<std::string> ids;
+    for (const Fetchable& record : records) ids.insert(record.GetId());
+    const auto hasAskedAgain = [&](const ClubDonationRequest& old) {
+        return std::ranges::any_of(club.donationRequests, [&](const ClubDonationRequest& request) {
+            return request.cognitoId == old.cognitoId && request.requestId != old.requestId && !request.expired;
+        });
+    };
+    return std::erase_if(fetchableItems, [&](const decltype(fetchableItems)::value_type& each) {
+        const auto& [id, item] = each;
+        if (ids.contains(id)) return false;
+        if (const auto kept = persistentItems.find(id); kept != persistentItems.end()) {
+            const auto request = kept->second.As<ClubDonationRequest>();
+            if (hasAskedAgain(*request)) request->expired = true;
+            records.push_back(kept->second);
+            return false;
+        }
+        if (item->finishedShowAnimation == false) return false;
+        item->GetObject().Destroy();
+        return true;
+    }) > 0;
+}
+
+bool ChatTab::ShowRecords(bool isFirstTime) {
+    bool hasChanged = false, isLinePlaced = false;
+    chatScrollView->ResetCurrentOffset();
+    for (const Fetchable& record : allFetchables) {
+        if (!isLinePlaced && IsNew(record)) {
+            isLinePlaced = true;
+            PlaceNewMessagesLine(isFirstTime);
+        }
+        hasChanged |= UpdateFetchable(record);
+    }
+    return hasChanged;
+}
+
+void ChatTab::PlaceNewMessagesLine(bool mayCreate) {
+    if (!newMessagesGO && mayCreate && newMessagesTemplate) {
+        newMessagesGO = Engine::SceneObject::Instantiate(*newMessagesTemplate, &chatScrollView->GetItemAnchor());
+        newMessagesGO->SetActive(true);
+    }
+    if (newMessagesGO) chatScrollView->SetItemPosition(newMessagesGO->GetTransform());
+}
+
+Engine::Handle<FetchableItem> ChatTab::GetTemplate(const Fetchable& record) const {
+    if (record.As<ClubDonationRequest>()) return donationRequestTemplate;
+    if (record.As<ClubWeeklyStats>()) return weeklyStatsTemplate;
+    if (const auto box = record.As<ClubGiftBox>()) return box->boxType == GiftBoxType::shellBox ? eocGiftBoxTemplate : nullptr;
+    const auto message = record.As<ClubChatMessage>();
+    if (message->ownerType == ClubChatMessageOwnerType::user) return userChatMessageTemplate;
+    if (message->ownerType != ClubChatMessageOwnerType::system) return nullptr;
+    switch (message->type) {
+        case ClubSystemChatMessageType::info: return genericChatMessageTemplate;
+        case ClubSystemChatMessageType::tournamentEntry: return eocEntryChatMessageTemplate;
+        case ClubSystemChatMessageType::tournamentEnd: return eocEndChatMessageTemplate;
+        case ClubSystemChatMessageType::tournamentWin: return eocWinChatMessageTemplate;
+    }
+    return nullptr;
+}
+
+bool ChatTab::UpdateFetchable(const Fetchable& record) {
+    const auto [place, isNew] = fetchableItems.try_emplace(record.GetId());
+    if (isNew) {
+        const auto original = GetTemplate(record);
+        if (!original) {
+            fetchableItems.erase(place);
+            return false;
+        }
+        place->second = Engine::SceneObject::Instantiate(original, &chatScrollView->GetItemAnchor());
+        itemsToAnimate.insert(record.GetId());
+    }
+    if (record.As<ClubDonationRequest>()) persistentItems.insert_or_assign(record.GetId(), record);
+    const auto& item = place->second;
+    item->SetFetchableData(record);
+    item->GetObject().SetActive(true);
+    chatScrollView->SetItemPosition(*item);
+    return isNew;
+}
+
+template <class Record>
+void ChatTab::Add(const Record& own, std::vector<Record> PrivateClubProfile::*list) {
+    const Fetchable record(std::make_shared<Record>(own));
+    UpdateFetchable(record);
+    if (itemsToAnimate.erase(record.GetId()) > 0) {
+        const auto& item = fetchableItems[record.GetId()];
+        item->finishedShowAnimation = false;
+        itemsQueue.Enqueue(item->ShowItemAdded());
+    }
+    GetClubs().ChangeClub([&](PrivateClubProfile& club) { (club.*list).push_back(own); });
+    chatScrollView->ScrollToEnd(false);
+}
+
+// --- What the player writes
+
+void ChatTab::PushChatMessage(const std::string& message) {
+    IfDecent(message, [self = Engine::Handle(this), message] {
+        DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(
+            message, {.onResult =
+                          [self](const ClubChatMessage& sent) {
+                              if (!self) return;
+                              self->Add(sent, &PrivateClubProfile::chatMessages);
+                              AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
+                              DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(
+                                  AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
+                          },
+                      .onError = ClubPage::HandleClubsApiError,
+                      .onException = [](const CloudFrontException& e) { ClubPage::HandleClubsApiException(e); }});
+    });
+}
+
+void ChatTab::PushPinnedMessage(const std::string& message) {
+    if (message.empty()) return;
+    IfDecent(message, [message] {
+        GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
+        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(
+            message, {.onResult = [] { GetClubs().RefreshNow(); },
+                      .onError = ClubPage::HandleClubsApiError,
+                      .onException = [](const CloudFrontException& e) { ClubPage::HandleClubsApiException(e); }});
+    });
+}
+
+}  // namespace Corvex::Zuzivaz

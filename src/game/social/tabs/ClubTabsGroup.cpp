@@ -1,0 +1,40 @@
+#include "game/social/tabs/ClubTabsGroup.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/scene/TransformExtension.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(ClubTabToggle)
+REGISTER_COMPONENT(ClubTabsGroup)
+
+namespace {
+
+bool IsInClub() { return GetPlayer().GetSettings().GetClubSettings().IsInClub(); }
+
+}  // namespace
+
+void ClubTabsGroup::Describe(Engine::Fields& fields) {
+    TabsGroup::Describe(fields);
+    AUTHORED(fields, clubInfoGO, tabsContainerRectTransform);
+}
+
+void ClubTabsGroup::UpdateActiveState(const ClubTab& tab, bool isInClub) {
+    const bool isOpen = IsForMembers(tab.GetType()) == isInClub;
+    tab.GetObject().SetActive(isOpen && tab.GetToggle()->IsOn());
+    tab.GetToggle()->GetObject().SetActive(isOpen);
+}
+
+void ClubTabsGroup::UnlockClubs(bool shouldShowFirstPage) {
+    const bool isInClub = IsInClub();
+    for (const auto& tab : tabs) UpdateActiveState(*tab, isInClub);
+    if (shouldShowFirstPage) ShowDefaultTab();
+    clubInfoGO->SetActive(isInClub);
+    Extension::TransformExtension::SetAnchorY(*tabsContainerRectTransform,
+                                              isInClub ? TabsYOffsetWithClub : TabsYOffsetWithoutClub);
+}
+
+void ClubTabsGroup::ShowDefaultTab() { Choose(IsInClub() ? ClubTabType::Chat : ClubTabType::Join); }
+
+}  // namespace Corvex::Zuzivaz

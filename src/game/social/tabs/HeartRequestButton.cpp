@@ -1,0 +1,87 @@
+#include "game/social/tabs/HeartRequestButton.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/audio/AudioController.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/social/ClubPage.h"
+#include "game/social/IHeartRequests.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+
+REGISTER_COMPONENT(HeartRequestButton)
+
+namespace {
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+std::int64_t GetSecondsLeft() {
+    const std::int64_t left = GetClubs().GetHelpRequestCooldownEndTimestamp().GetValue() - Engine::Clock::GetUnixMilliseconds();
+    return (left + 999) / 1000;
+}
+
+std::string GetTimeLeft(std::int64_t seconds) {
+    const std::int64_t minutes = seconds / 60, hours = minutes / 60;
+    return hours >= 1 ? Translate("timeLeft_h_m", hours, minutes % 60) : Translate("timeLeft_m_s", minutes, seconds % 60);
+}
+
+}  // namespace
+
+void HeartRequestButton::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, requestFreePlayButton, requestFreePlayButtonImage, requestFreePlayHeartImage, requestFreePlayButtonTextField,
+             requestFreePlayButtonActiveSprite, requestFreePlayButtonInActiveSprite, heartSprite, blackHeartSprite);
+}
+
+void HeartRequestButton::OnCreate() {
+    requestFreePlayButton->SetYieldListener([this] { return OnRequestFreePlayButtonPressed(); }, true);
+}
+
+void HeartRequestButton::Refresh() {
+    if (requestFreePlayButton->IsYielding()) return;
+    const std::int64_t secondsLeft = GetSecondsLeft();
+    const bool isReady = secondsLeft <= 0;
+    requestFreePlayButton->SetLock(!isReady);
+    requestFreePlayButtonImage->SetSprite(isReady ? requestFreePlayButtonActiveSprite : requestFreePlayButtonInActiveSprite);
+    requestFreePlayHeartImage->SetSprite(isReady ? heartSprite : blackHeartSprite);
+    requestFreePlayButtonTextField->SetText(isReady ? Translate("chat_freeplay_request") : GetTimeLeft(secondsLeft));
+}
+
+Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
+    const auto inbox = DataFramework::Find<IHeartRequests>();
+    if (inbox && !inbox->CanMakeHeartDonationRequests()) {
+        Popup::PopupManager::GetInstance().ShowToast(
+            Translate("chat_freeplay_limit_message", GetConfiguration().ui.club.requestHeartMaximum));
+        co_return;
+    }
+    const auto self = Engine::Handle(this);
+    const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestDonation(
+        {.onResult =
+             [self](const Clubs::ClubDonationRequestResponse& response) {
+                 if (self) self->OnAnswer(response);
+             },
+         .onError = ClubPage::HandleClubsApiError,
+         .onException = [](const CloudFrontException& exception) { ClubPage::HandleClubsApiException(exception); }});
+    co_await CloudFrountRequestExtension::Wait(call);
+}
+
+void HeartRequestButton::OnAnswer(const Clubs::ClubDonationRequestResponse& response) {
+    GetClubs().GetHelpRequestCooldownEndTimestamp().SetValue(Engine::Clock::GetUnixMilliseconds() + response.timeUntilRequestAvailable);
+    if (!response.error.is_null()) return ClubPage::HandleClubsApiError(response.error);
+    if (!response.donationRequest) return;
+    requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));
+    requested(*response.donationRequest);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireDonationRequested(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "game/backend/records/ClubRecords.h"
+#include "game/widgets/buttons/YieldButton.h"
+
+namespace Corvex::Zuzivaz {
+
+// Asks the club for hearts. Between two requests it counts down.
+class HeartRequestButton : public Engine::Component {
+public:
+    void Refresh();
+    Engine::Event<const Clubs::ClubDonationRequest&> requested;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override { Refresh(); }
+
+private:
+    Engine::Routine OnRequestFreePlayButtonPressed();
+    void OnAnswer(const Clubs::ClubDonationRequestResponse& response);
+
+    Engine::Handle<UI::YieldButton> requestFreePlayButton;
+    Engine::Handle<Engine::Image> requestFreePlayButtonImage, requestFreePlayHeartImage;
+    Engine::Handle<Engine::Text> requestFreePlayButtonTextField;
+    Engine::SpriteRef requestFreePlayButtonActiveSprite, requestFreePlayButtonInActiveSprite, heartSprite, blackHeartSprite;
+};
+
+}  // namespace Corvex::Zuzivaz

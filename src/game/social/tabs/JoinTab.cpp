@@ -1,0 +1,135 @@
+#include "game/social/tabs/JoinTab.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/social/ClubPage.h"
+#include "game/social/ClubPopups.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Clubs::BasicClubProfile;
+using Clubs::SearchFilter;
+
+REGISTER_COMPONENT(JoinTab)
+
+void JoinTab::Describe(Engine::Fields& fields) {
+    ClubTab::Describe(fields);
+    AUTHORED(fields, joinClubItemTemplate, searchButton, noClubsFoundGO, loadingIndicator, scrollView);
+}
+
+void JoinTab::OnCreate() {
+    ClubTab::OnCreate();
+    searchButton->clicked.Add(*this, [this] {
+        ClubSearchFilterPopupData data;
+        data.searchButtonClicked = [self = Engine::Handle(this)](const SearchFilter& filter) {
+            if (self) self->OnSearchButtonPressed(filter);
+        };
+        ShowClubPopup("PopupClubSearchFilter", data);
+    });
+}
+
+void JoinTab::Show() {
+    if (isSearching) ClearItems();
+    isSearching = false;
+    ShowLoading();
+    FetchSuggestions();
+}
+
+void JoinTab::ShowLoading() {
+    loadingIndicator->SetActive(currentJoinClubItems.empty());
+    noClubsFoundGO->SetActive(false);
+    searchButton->SetInteractable(false);
+}
+
+// Without an answer the player can still search.
+void JoinTab::FetchSuggestions() {
+    const auto giveUp = [this, self = Engine::Handle(this), question = ++asked] {
+        if (!self || question != asked) return;
+        loadingIndicator->SetActive(false);
+        searchButton->SetInteractable(true);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs(
+        {.onResult =
+             [this, self = Engine::Handle(this), question = asked](const ClubList& clubs) {
+                 if (self && question == asked) RebuildView(clubs);
+             },
+         .onError = [giveUp](const Engine::Json&) { giveUp(); },
+         .onException = [giveUp](const CloudFrontException&) { giveUp(); }});
+}
+
+void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
+    const bool wasSearching = std::exchange(isSearching, !filter.IsEmpty());
+    if (isSearching || wasSearching) ClearItems();
+    ShowLoading();
+    if (!isSearching) return FetchSuggestions();
+
+    const auto self = Engine::Handle(this);
+    const auto suggest = [this, self, question = ++asked] {
+        if (self && question == asked) FetchSuggestions();
+    };
+    DataFramework::Get<AWSCognitoLambda>()->SearchClubs(
+        filter, {.onResult =
+                     [this, self, question = asked](const ClubList& clubs) {
+                         if (self && question == asked) RebuildView(clubs);
+                     },
+                 .onError =
+                     [suggest](const Engine::Json& error) {
+                         ClubPage::HandleClubsApiError(error);
+                         suggest();
+                     },
+                 .onException =
+                     [suggest](const CloudFrontException& exception) {
+                         ClubPage::HandleClubsApiException(exception);
+                         suggest();
+                     }});
+}
+
+void JoinTab::RebuildView(ClubList clubs) {
+    noClubsFoundGO->SetActive(clubs.empty());
+    if (!isSearching) {
+        Extension::GenericEnumerableExtension::Shuffle(clubs);
+        KeepOrder(clubs);
+    }
+    const bool canJoin = !GetPlayer().GetSettings().GetClubSettings().IsInClub();
+    const auto show = [this, canJoin](JoinClubItem& item, const BasicClubProfile& club, int) {
+        item.joinPressed.Clear();
+        item.joinPressed.Add(*this, [this] { SetCanJoin(false); });
+        item.joinProcessEnded.Clear();
+        item.joinProcessEnded.Add(*this, [this](bool succeeded) { SetCanJoin(!succeeded); });
+        item.SetCanJoinClub(canJoin);
+        item.SetClubProfile(club);
+    };
+    scrollView->GenerateItems(clubs, currentJoinClubItems, joinClubItemTemplate, show, false);
+    loadingIndicator->SetActive(false);
+    searchButton->SetInteractable(true);
+}
+
+// Clubs that the player has seen stay in their places, new ones follow, and full ones come last.
+void JoinTab::KeepOrder(ClubList& clubs) {
+    std::erase_if(clubsCachedIndices, [&](const auto& place) {
+        return std::ranges::find(clubs, place.first, &BasicClubProfile::clubId) == clubs.end();
+    });
+    int next = 0;
+    for (const auto& [id, place] : clubsCachedIndices) next = std::max(next, place + 1);
+    for (const BasicClubProfile& club : clubs) {
+        if (clubsCachedIndices.emplace(club.clubId, next).second) ++next;
+    }
+    std::ranges::stable_sort(clubs, {}, [this](const BasicClubProfile& club) {
+        return std::pair(club.clubMembersCount >= club.clubMaxMembers, clubsCachedIndices[club.clubId]);
+    });
+}
+
+void JoinTab::ClearItems() {
+    for (const auto& [id, item] : std::exchange(currentJoinClubItems, {})) item->GetObject().Destroy();
+}
+
+void JoinTab::SetCanJoin(bool canJoin) {
+    for (const auto& [id, item] : currentJoinClubItems) item->SetCanJoinClub(canJoin);
+}
+
+}  // namespace Corvex::Zuzivaz

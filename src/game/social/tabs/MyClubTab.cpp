@@ -1,0 +1,165 @@
+#include "game/social/tabs/MyClubTab.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/social/ClubPage.h"
+#include "game/social/tabs/ChatTab.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace Clubs;
+
+REGISTER_COMPONENT(MyClubTab)
+
+namespace {
+
+struct SortingOption {
+    const char* label;
+    std::int64_t (*getKey)(const ClubMemberProfile& member);   // the highest first
+};
+constexpr SortingOption sortingOptions[] = {
+    {"club_sort_levels", [](const ClubMemberProfile& member) -> std::int64_t { return member.maxEngagedLevel + member.eocLevelIndex; }},
+    {"club_sort_levels7days", [](const ClubMemberProfile& member) -> std::int64_t { return member.weeklyLevels; }},
+    {"club_sort_helps7days", [](const ClubMemberProfile& member) -> std::int64_t { return member.weeklyDonations; }},
+    {"club_sort_lastOnline", [](const ClubMemberProfile& member) { return member.lastUpdateAt; }},
+};
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+std::vector<ClubInviteRequest> GetPendingInviteRequests(const PrivateClubProfile& club) {
+    auto pending = club.inviteRequests;
+    std::erase_if(pending, [](const ClubInviteRequest& request) { return request.state != ClubInviteRequestState::pending; });
+    return pending;
+}
+
+}  // namespace
+
+void MyClubTab::Describe(Engine::Fields& fields) {
+    ClubTab::Describe(fields);
+    AUTHORED(fields, myClubItem, clubMemberItemTemplate, inviteRequestItemTemplate, loadingSpinner, noJoinRequestsGO,
+             showInviteRequestsToggle, sortByButton, sortByText, onlineText, joinRequestsIndicator, myClubScrollView,
+             joinRequestsScrollView);
+}
+
+void MyClubTab::OnCreate() {
+    ClubTab::OnCreate();
+    GetClubs().clubInfoUpdated.Add(this, &MyClubTab::OnClubInfoUpdated);
+    sortByButton->clicked.Add(this, &MyClubTab::OnSortByButtonClicked);
+    showInviteRequestsToggle->changed.Add(*this, [this](bool isOn) {
+        SetView(isOn);
+        GetUpdatedClubProfile();
+    });
+}
+
+void MyClubTab::Show() {
+    isShown = true;
+    sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
+    SetView(false);
+    RebuildView();
+    GetUpdatedClubProfile();
+}
+
+void MyClubTab::Hide() { isShown = false; }
+
+void MyClubTab::OnClubInfoUpdated() {
+    if (isShown) RebuildView();
+}
+
+void MyClubTab::OnSortByButtonClicked() {
+    sorting = static_cast<SortingTypes>((static_cast<int>(sorting) + 1) % std::ssize(sortingOptions));
+    sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
+    RebuildView();
+}
+
+void MyClubTab::SetView(bool showInviteRequests) {
+    isShowingInviteRequests = showInviteRequests;
+    noJoinRequestsGO->SetActive(false);
+    myClubScrollView->SetActive(!showInviteRequests);
+    sortByButton->GetObject().SetActive(!showInviteRequests);
+    joinRequestsScrollView->SetActive(showInviteRequests);
+    showInviteRequestsToggle->SetOnWithoutNotify(showInviteRequests);
+}
+
+void MyClubTab::GetUpdatedClubProfile() {
+    loadingSpinner->SetActive(isShowingInviteRequests ? currentInviteRequestItems.empty() : currentClubMemberItems.empty());
+    GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError,
+                                         [](const CloudFrontException& exception) { ClubPage::HandleClubsApiException(exception); });
+}
+
+// --- The lists
+
+void MyClubTab::RebuildView() {
+    const ClubSettings::Club club = GetClubs().GetClubProfile();
+    if (!club) return;
+    const bool isLeader = GetClubs().IsLeader();
+    const auto pending = GetPendingInviteRequests(*club);
+    const int waiting = isLeader ? static_cast<int>(pending.size()) : 0;
+    myClubItem->SetClubProfile(club, true, true, false);
+    onlineText->SetText(GetOnlineText(*club));
+    if (joinRequestsIndicator->GetCurrentAmount() != waiting) joinRequestsIndicator->SetAmount(waiting, false);
+
+    const bool showsRequests = isLeader && showInviteRequestsToggle->IsOn();
+    if (!showsRequests && isShowingInviteRequests) SetView(false);   // he leads no more
+    showInviteRequestsToggle->SetInteractable(isLeader);
+    showInviteRequestsToggle->GetObject().SetActive(isLeader && !club->clubData.clubIsPublic);
+    noJoinRequestsGO->SetActive(showsRequests && pending.empty());
+    if (showsRequests) {
+        RebuildRequests(pending);
+    } else {
+        RebuildMembers(*club);
+    }
+    loadingSpinner->SetActive(false);
+}
+
+void MyClubTab::RebuildMembers(const PrivateClubProfile& club) {
+    auto members = club.clubMembers;
+    std::erase_if(members, [](const ClubMemberProfile& member) { return member.userId.empty(); });
+    std::ranges::stable_sort(members, std::greater(), sortingOptions[static_cast<int>(sorting)].getKey);
+    const auto show = [this](ClubMemberItem& item, const ClubMemberProfile& member, int rank) {
+        item.SetMemberProfile(member, rank, sorting);
+        item.adminButtonSelected.Clear();
+        item.adminButtonSelected.Add(*this, [this](ClubMemberItem& selected) { SelectMember(selected); });
+    };
+    myClubScrollView->GenerateItems(members, currentClubMemberItems, clubMemberItemTemplate, show, true);
+}
+
+void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
+    auto requests = pending;
+    std::ranges::stable_sort(requests, std::greater(), [](const ClubInviteRequest& request) { return request.userProfile.goldenStarCount; });
+    const auto show = [this](InviteRequestItem& item, const ClubInviteRequest& request, int) {
+        item.SetInviteRequest(request);
+        item.inviteAction.Clear();
+        item.inviteAction.Add(*this, [this](InviteRequestItem& handled, ClubInviteRequestAction action) {
+            OnInviteAction(handled.GetInviteRequest(), action);
+        });
+    };
+    joinRequestsScrollView->GenerateItems(requests, currentInviteRequestItems, inviteRequestItemTemplate, show, false);
+}
+
+// --- What leaders do
+
+void MyClubTab::SelectMember(ClubMemberItem& item) {
+    const auto last = std::exchange(selectedMember, nullptr);
+    if (last) last->DoShowAdminPanel(false);
+    if (last == item) return;
+    selectedMember = item;
+    item.DoShowAdminPanel(true);
+}
+
+void MyClubTab::OnInviteAction(const ClubInviteRequest& request, ClubInviteRequestAction action) {
+    GetClubs().ChangeClub([=](PrivateClubProfile& club) {   // a copy of the request: its row goes with this
+        std::erase_if(club.inviteRequests, [&](const ClubInviteRequest& each) { return each.requestId == request.requestId; });
+        if (action != ClubInviteRequestAction::accept) return;
+        ClubMemberProfile& member = club.clubMembers.emplace_back();
+        static_cast<FacebookUserProfile&>(member) = request.userProfile;
+        member.userId = request.cognitoId;
+        member.clubId = club.clubId;
+        member.state = ClubMemberState::member;
+    });
+    GetUpdatedClubProfile();
+}
+
+}  // namespace Corvex::Zuzivaz

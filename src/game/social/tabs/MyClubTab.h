@@ -1,0 +1,58 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/text/Text.h"
+#include "game/social/rows/ClubItems.h"
+#include "game/social/rows/ClubMemberItem.h"
+#include "game/social/tabs/ClubTabs.h"
+#include "game/widgets/buttons/Indicator.h"
+#include "game/widgets/scroll/ItemList.h"
+
+namespace Corvex::Zuzivaz {
+
+// The members as a ranking, and for their leaders those who want to join.
+class MyClubTab : public ClubTab {
+public:
+    ClubTabType GetType() const override { return ClubTabType::MyClub; }
+    void Show() override;
+    void Hide() override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClubInfoUpdated();
+    void OnSortByButtonClicked();
+    void SetView(bool showInviteRequests);
+    void GetUpdatedClubProfile();
+
+    void RebuildView();
+    void RebuildMembers(const Clubs::PrivateClubProfile& club);
+    void RebuildRequests(const std::vector<Clubs::ClubInviteRequest>& pending);
+    void SelectMember(ClubMemberItem& item);   // or nobody, if it was he
+    void OnInviteAction(const Clubs::ClubInviteRequest& request, Clubs::ClubInviteRequestAction action);
+
+    Engine::Handle<ClubInfoItem> myClubItem;
+    Engine::Handle<ClubMemberItem> clubMemberItemTemplate;
+    Engine::Handle<InviteRequestItem> inviteRequestItemTemplate;
+    Engine::Handle<Engine::SceneObject> loadingSpinner, noJoinRequestsGO;
+    Engine::Handle<Engine::Toggle> showInviteRequestsToggle;
+    Engine::Handle<Engine::Button> sortByButton;
+    Engine::Handle<Engine::Text> sortByText, onlineText;
+    Engine::Handle<UI::Indicator> joinRequestsIndicator;
+    Engine::Handle<UI::ScrollView> myClubScrollView, joinRequestsScrollView;
+
+    UI::ScrollView::Rows<ClubMemberItem> currentClubMemberItems;
+    UI::ScrollView::Rows<InviteRequestItem> currentInviteRequestItems;
+    Engine::Handle<ClubMemberItem> selectedMember;   // whose tools are shown
+    bool isShown = false;                            // else nothing is built
+    bool isShowingInviteRequests = false;
+    SortingTypes sorting = SortingTypes::Score;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,269 @@
+#include "game/state/events/ClubSettings.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+#include "engine/core/Clock.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/backend/records/ClubRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/Logger.h"
+#include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsClubData;
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using Clubs::ClubMemberState;
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Engine::Clock;
+
+namespace {
+
+constexpr std::size_t mostOwedDeeds = 50;
+
+GameConfigurationWrapper* FindConfiguration() {
+    const auto config = DataFramework::Find<GameConfigBehaviour>();
+    return config ? config->GetGameConfiguration() : nullptr;
+}
+
+void CheckMembers(const Clubs::PrivateClubProfile& club) {
+    for (const auto& member : club.clubMembers) {
+        Assertions::Assert::IsFalse(member.userId.empty(),
+                                    "No valid userId for " + member.profileName + " of club " + club.clubId);
+    }
+}
+
+}  // namespace
+
+ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
+    SetName("club");
+    AddSettings(lastMessageSeenTimestamp, wasInClub, owedDeeds);
+    AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
+}
+
+// --- Whether clubs are open
+
+bool ClubSettings::HasClubsAccess() const {
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    return configuration && configuration->ui.club.enabled && (!configuration->clubMinLevelIndex || IsOverMinClubLevel());
+}
+
+bool ClubSettings::IsOverMinClubLevel() const {
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    return configuration && userSettings.GetProgress().GetMaxEngagedLevel() >=
+                                configuration->clubMinLevelIndex.value_or(std::numeric_limits<int>::max());
+}
+
+std::int64_t ClubSettings::GetMinClubLevelNumber() const {
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    const std::int64_t none = std::numeric_limits<int>::max();
+    return configuration && configuration->clubMinLevelIndex ? *configuration->clubMinLevelIndex + std::int64_t(1) : none;
+}
+
+// --- The club
+
+ClubSettings::Club ClubSettings::GetClubProfile() const {
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    return configuration ? configuration->clubProfile : nullptr;
+}
+
+std::string ClubSettings::GetClubId() const {
+    const Club club = GetClubProfile();
+    return club ? club->clubId : "";
+}
+
+std::string ClubSettings::GetClubName() const {
+    const Club club = GetClubProfile();
+    return club ? club->clubData.clubName : "";
+}
+
+const Clubs::ClubMemberProfile* ClubSettings::FindMember(const std::string& userId) const {
+    const Club club = GetClubProfile();
+    if (!club || userId.empty()) return nullptr;
+    const auto member = std::ranges::find(club->clubMembers, userId, &Clubs::ClubMemberProfile::userId);
+    return member == club->clubMembers.end() ? nullptr : &*member;
+}
+
+ClubMemberState ClubSettings::GetMyUserRole() const {
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    const auto* me = configuration ? FindMember(configuration->myLinkedCognitoId) : nullptr;
+    return me ? me->state : ClubMemberState::unknown;
+}
+
+bool ClubSettings::IsLeader() const {
+    const ClubMemberState role = GetMyUserRole();
+    return role == ClubMemberState::leader || role == ClubMemberState::coleader;
+}
+
+std::string ClubSettings::GetUserName(const std::string& cognitoId, const std::string& fallbackName) const {
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    if (configuration && !cognitoId.empty() && cognitoId == configuration->myLinkedCognitoId) {
+        return userSettings.GetProfile().GetUrlReadyProfileName();
+    }
+    const auto* member = FindMember(cognitoId);
+    return member ? member->GetProfileNameOrDefault() : BaseProfile::ParseProfileName(fallbackName);
+}
+
+std::string ClubSettings::GetUserName(const UserProfile& user) const { return GetUserName(user.userId, user.profileName); }
+std::string ClubSettings::GetUserName(const Clubs::UserClubProfile& user) const { return GetUserName(user.id, user.name); }
+
+bool ClubSettings::IsNewMessage(const Clubs::ClubChatMessage& chatMessage) const {
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    return chatMessage.timestamp > GetLastMessageSeenTimestamp() &&
+           !(configuration && chatMessage.ownerId == configuration->myLinkedCognitoId);
+}
+
+bool ClubSettings::IsOwed(const std::string& deed) const {
+    return std::ranges::find(owedDeeds.GetList(), deed) != owedDeeds.GetList().end();
+}
+
+void ClubSettings::SetOwed(const std::string& deed, bool isOwed) {
+    if (IsOwed(deed) == isOwed) return;
+    auto deeds = owedDeeds.GetList();
+    if (isOwed) {
+        if (deeds.size() == mostOwedDeeds) deeds.erase(deeds.begin());
+        deeds.push_back(deed);
+    } else {
+        std::erase(deeds, deed);
+    }
+    owedDeeds.SetFromList(deeds);
+}
+
+// --- News of it
+
+void ClubSettings::GetUpdatedClubInformation(LambdaErrorHandler onError, LambdaExceptionHandler onException) {
+    if (isWaitingForResponse) return;
+    const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // below 0 when the clock was put back
+    if (age >= 0 && age <= cooldownSecondsUntilNextRequest * 1000) return Install(GetClubProfile());
+    Ask(onError, onException);
+}
+
+void ClubSettings::RefreshNow() {
+    DropEarlierAnswers();
+    if (!isWaitingForResponse) Ask({}, {});
+}
+
+void ClubSettings::Ask(const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException) {
+    lastRequestAt = Clock::GetUnixMilliseconds();
+    isWaitingForResponse = true;
+    const auto self = Engine::Handle(this);
+    DataFramework::Get<AWSCognitoLambda>()->GetPrivateClubProfile(
+        Clubs::ClubInformation::all,
+        {.onResult =
+             [this, self, askedAt = changes, onError, onException](const std::optional<Clubs::PrivateClubProfile>& club) {
+                 if (!self || IsOutdated(askedAt, onError, onException)) return;
+                 Install(club ? std::make_shared<Clubs::PrivateClubProfile>(*club) : nullptr);
+             },
+         .onError =
+             [this, self, askedAt = changes, onError, onException](const Engine::Json& error) {
+                 if (!self || IsOutdated(askedAt, onError, onException)) return;
+                 const ComposedErrorCode code(error);
+                 if (code.errorCode == static_cast<std::int64_t>(ErrorCodes::permissionDenied)) Install(nullptr);
+                 if (onError) onError(error);
+             },
+         .onException =
+             [this, self, onException](const CloudFrontException& exception) {
+                 if (!self) return;
+                 isWaitingForResponse = false;
+                 if (onException) onException(exception);
+             }});
+}
+
+// The player joined, founded or left a club while the answer was on its way: it would undo that.
+bool ClubSettings::IsOutdated(int askedAt, const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException) {
+    isWaitingForResponse = false;
+    if (askedAt == changes) return false;
+    Ask(onError, onException);
+    return true;
+}
+
+void ClubSettings::HandleNewUsersClub(Club usersClub) {
+    DropEarlierAnswers();
+    Install(std::move(usersClub));
+}
+
+void ClubSettings::ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change) {
+    const Club club = GetClubProfile();
+    if (!club) return;
+    const auto changed = std::make_shared<Clubs::PrivateClubProfile>(*club);   // screens still read the old one
+    change(*changed);
+    HandleNewUsersClub(changed);
+}
+
+void ClubSettings::Install(Club usersClub) {
+    wasInClub.SetValue(IsInClub());
+    if (usersClub) CheckMembers(*usersClub);
+    if (GameConfigurationWrapper* configuration = FindConfiguration()) {
+        configuration->clubProfile = std::move(usersClub);
+        if (IsInClub() && !FindMember(configuration->myLinkedCognitoId)) {
+            Logger::Log(Logger::LogCode::None, "Got club profile without you as a member",
+                        "ClubId " + GetClubId() + " CognitoId " + configuration->myLinkedCognitoId);
+        }
+    }
+    if (IsInClub() && !GetWasInClub()) SetLastMessageSeenTimestamp(0);   // all that was said there is new
+    clubInfoUpdated();
+}
+
+// --- Joining
+
+CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::BasicClubProfile> clubProfile,
+                                              std::function<void(Club)> onJoinSuccess,
+                                              std::function<void(bool succeeded)> onJoinProcessEnded) {
+    Assertions::Assert::IsNotNull(clubProfile, "clubProfile");
+    if (!clubProfile) co_return;
+    if (!HasClubsAccess()) {
+        co_yield Show({.refusal = Translate("clubs_minLevelUnlock", GetMinClubLevelNumber())});
+    } else if (userSettings.GetProgress().GetMaxEngagedLevel() < clubProfile->clubData.clubMinLevelIndex) {
+        co_yield Show({.refusal = Translate("clubs_minLvlNotReached")});
+    } else if (IsInClub()) {
+        co_yield Show({.refusal = Translate("club_join_alreadyOnClub")});
+    } else if (!clubProfile->clubData.clubIsPublic) {
+        co_yield Show({.closedClub = clubProfile, .onJoinProcessEnded = onJoinProcessEnded});
+    } else {
+        const auto end = [onJoinProcessEnded](bool succeeded) {
+            if (onJoinProcessEnded) onJoinProcessEnded(succeeded);
+        };
+        const auto self = Engine::Handle(this);
+        const auto request = DataFramework::Get<AWSCognitoLambda>()->JoinClub(
+            clubProfile->clubId,
+            {.onResult =
+                 [this, self, end, onJoinSuccess](const Clubs::PrivateClubProfile& joined) {
+                     if (!self) return;
+                     const auto club = std::make_shared<Clubs::PrivateClubProfile>(joined);
+                     HandleNewUsersClub(club);
+                     DataFramework::Get<AnalyticsDataDispatcher>()->FireClubJoined(AnalyticsClubData().SetClubId(club->clubId));
+                     if (onJoinSuccess) onJoinSuccess(club);
+                     end(true);
+                 },
+             .onError =
+                 [this, self, end](const Engine::Json& error) {
+                     if (self) joinRefused(error);
+                     end(false);
+                 },
+             .onException =
+                 [this, self, end](const CloudFrontException& exception) {
+                     if (self) joinUnanswered(exception);
+                     end(false);
+                 }});
+        co_yield Commands::WaitWhile([request] { return request && !request->IsCompleted(); });
+    }
+}
+
+CommandDelegate ClubSettings::Show(JoinDialog dialog) {
+    joinDialogNeeded(dialog);
+    return dialog.show ? std::move(dialog.show) : Commands::None();
+}
+
+}  // namespace Corvex

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "game/widgets/tabs/Tab.h"
+
+namespace Corvex::UI {
+
+// The tabs of a page, U, and the one that is shown.
+template <class T, class U = Tab<T>>
+class TabsGroup : public Engine::Component {
+public:
+    // Visits to the page.
+    virtual void OnOpen() {
+        for (const auto& tab : tabs) tab->OnOpen();
+        ShowDefaultTab();
+    }
+    virtual void OnClose() {
+        ShowDefaultTab();
+        for (const auto& tab : tabs) tab->OnClose();
+    }
+
+    // The page comes into view and leaves it.
+    virtual void Show() {
+        if (currentTab) currentTab->Show();
+    }
+    virtual void Hide() {
+        if (currentTab) currentTab->Hide();
+    }
+
+    virtual void ShowDefaultTab() = 0;
+
+    void Describe(Engine::Fields& fields) override { AUTHORED(fields, tabs, toggleGroup); }
+
+protected:
+    void OnStart() override {
+        for (const auto& tab : tabs) {
+            tab->GetToggle()->changed.Add(*this, [this, tab](bool isOn) { OnToggleChanged(isOn, *tab); });
+        }
+    }
+
+    // Shows the first tab of a kind, also when it is on already.
+    void Choose(T type) {
+        const auto found = std::ranges::find(tabs, type, [](const auto& tab) { return tab->GetType(); });
+        Assertions::Assert::IsTrue(found != tabs.end(), "tab");
+        if (found == tabs.end()) return;
+        const Engine::Handle<Engine::Toggle> toggle = (*found)->GetToggle();
+        if (toggle->IsOn()) return toggle->changed(true);
+        toggle->SetOn(true);
+    }
+
+    std::vector<Engine::Handle<U>> tabs;
+    Engine::Handle<Engine::ToggleGroup> toggleGroup;
+    Engine::Handle<U> currentTab;
+
+private:
+    void OnToggleChanged(bool isOn, U& tab) {
+        if (isOn) {
+            tab.Show();
+            tab.GetObject().SetActive(true);
+            currentTab = tab;
+        } else {
+            tab.Hide();
+            tab.GetObject().SetActive(false);
+        }
+    }
+};
+
+}  // namespace Corvex::UI

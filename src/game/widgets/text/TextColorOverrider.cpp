@@ -1,0 +1,27 @@
+#include "game/widgets/text/TextColorOverrider.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(TextColorOverrider)
+
+void TextColorOverrider::Describe(Engine::Fields& fields) { AUTHORED(fields, materials); }
+
+void TextColorOverrider::OnCreate() {
+    target = GetComponent<Engine::Text>();
+    Assert::IsFalse(materials.empty(), "materials");
+}
+
+void TextColorOverrider::SetMaterial(int colorIndex) {
+    const int count = static_cast<int>(materials.size());
+    const bool isListed = colorIndex >= 0 && colorIndex < count;
+    Assert::IsTrue(isListed, "colorIndex");
+    if (count > 0) target->SetFont(materials[isListed ? colorIndex : 0]);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,143 @@
+#include "game/backend/ClientTest.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/backend/records/ClubRecords.h"
+#include "game/foundation/commands/CommandQueue.h"
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex {
+
+using Clubs::ClubMemberState;
+using Clubs::PrivateClubProfile;
+
+// The player "me", whose backend tells of clubs what a test says.
+class ClubSettingsTest : public ClientTest {
+protected:
+    ClubSettingsTest() {
+        FetchConfiguration();
+        Corvex::GetConfiguration().myLinkedCognitoId = "me";
+        Corvex::GetConfiguration().ui.club.enabled = true;
+        clubs.clubInfoUpdated.Add([this] { ++updates; });
+    }
+
+    static PrivateClubProfile MakeClub(const std::string& id, const std::vector<std::string>& members = {"me", "nora"}) {
+        PrivateClubProfile club;
+        club.clubId = id;
+        for (const std::string& member : members) {
+            auto& profile = club.clubMembers.emplace_back();
+            profile.userId = member;
+            profile.profileName = member == "nora" ? "Captain%20Nora" : member;
+            profile.state = ClubMemberState::member;
+        }
+        return club;
+    }
+    void AnswerWith(const std::optional<PrivateClubProfile>& club) {
+        Answer(CompressionWrapper::Wrap({{"result", Engine::ToJson(club)}}).dump());
+    }
+    void AnswerWithError(ErrorCodes code) {
+        Answer(CompressionWrapper::Wrap({{"handledError", {{"identifier", static_cast<int>(code)}}}}).dump());
+    }
+    void Refresh() { clubs.GetUpdatedClubInformation(Note().onError, Note().onException); }
+
+    ClubSettings& clubs = hub->GetSettings().GetClubSettings();
+    int updates = 0;
+};
+
+TEST_F(ClubSettingsTest, AsksOnceInFiveSeconds) {
+    AnswerWith(MakeClub("a"));
+    Refresh();
+    Refresh();
+    Step();
+    EXPECT_EQ(clubs.GetClubId(), "a");
+    EXPECT_FALSE(clubs.GetWasInClub());
+    Engine::Clock::Advance(3);
+    Refresh();   // told again
+    EXPECT_EQ(updates, 2);
+    EXPECT_TRUE(clubs.GetWasInClub());
+    EXPECT_EQ(calls.size(), 1u);
+
+    Engine::Clock::Advance(3);
+    AnswerWithError(ErrorCodes::permissionDenied);   // removed meanwhile
+    Refresh();
+    Step();
+    EXPECT_FALSE(clubs.IsInClub());
+    EXPECT_TRUE(clubs.GetWasInClub());
+    EXPECT_NE(TakeHeard().find("912"), std::string::npos);
+}
+
+TEST_F(ClubSettingsTest, NoEarlierAnswerUndoesWhatThePlayerDid) {
+    AnswerWith(std::nullopt);
+    AnswerWith(MakeClub("a", {"me", "nora", "tom"}));
+    Refresh();
+    clubs.HandleNewUsersClub(std::make_shared<PrivateClubProfile>(MakeClub("a")));   // joined while that was on its way
+    Step();
+    EXPECT_EQ(clubs.GetClubId(), "a");
+    Step();
+    EXPECT_EQ(calls.size(), 2u);
+    EXPECT_TRUE(clubs.FindMember("tom"));
+
+    clubs.HandleNewUsersClub(nullptr);
+    Answer("", 503);
+    clubs.RefreshNow();
+    Step();
+    EXPECT_FALSE(clubs.IsInClub());   // no answer changes nothing
+}
+
+TEST_F(ClubSettingsTest, KnowsMembersByTheClubsNames) {
+    clubs.HandleNewUsersClub(std::make_shared<PrivateClubProfile>(MakeClub("a", {"nora"})));
+    EXPECT_EQ(clubs.GetMyUserRole(), ClubMemberState::unknown);
+    EXPECT_EQ(clubs.GetUserName("nora", "someone"), "Captain Nora");
+    EXPECT_EQ(clubs.GetUserName("tom", "Tom%20of%20the%20seven%20seas"), "Tom of the sev...");
+    EXPECT_EQ(clubs.GetUserName("tom", "Guest"), Translate("profileName_guest"));
+}
+
+struct JoinCase {
+    const char* name;
+    std::function<void(ClubSettings& clubs, Clubs::BasicClubProfile& club)> prepare;
+    std::string refusal;   // empty for a closed club
+};
+
+TEST_F(ClubSettingsTest, JoinsOnlyWhereItMay) {
+    const JoinCase cases[] = {
+        {"too early", [](auto&, auto&) { Corvex::GetConfiguration().clubMinLevelIndex = 24; }, Translate("clubs_minLevelUnlock", 25)},
+        {"too early there", [](auto&, auto& club) { club.clubData.clubMinLevelIndex = 50; }, Translate("clubs_minLvlNotReached")},
+        {"in a club", [](auto& clubs, auto&) { clubs.HandleNewUsersClub(std::make_shared<PrivateClubProfile>(MakeClub("a"))); },
+         Translate("club_join_alreadyOnClub")},
+        {"closed", [](auto&, auto& club) { club.clubData.clubIsPublic = false; }, ""},
+    };
+    std::optional<ClubSettings::JoinDialog> shown;
+    clubs.joinDialogNeeded.Add([&](ClubSettings::JoinDialog& dialog) { shown = dialog; });
+    const auto join = [&](const Clubs::BasicClubProfile& club) {
+        bool hasJoined = false;
+        CommandLibrary::CommandQueue queue;
+        queue.Enqueue(clubs.TryToJoinClub(std::make_shared<Clubs::BasicClubProfile>(club), {}, [&](bool joined) { hasJoined = joined; }));
+        for (int i = 0; i < 5; ++i) {
+            Step();
+            queue.Update(0.02);
+        }
+        EXPECT_FALSE(queue.Any());
+        return hasJoined;
+    };
+    for (const JoinCase& each : cases) {
+        Corvex::GetConfiguration().clubMinLevelIndex.reset();
+        clubs.HandleNewUsersClub(nullptr);
+        shown.reset();
+        Clubs::BasicClubProfile club = MakeClub("b");
+        club.clubData.clubIsPublic = true;
+        each.prepare(clubs, club);
+        EXPECT_FALSE(join(club)) << each.name;
+        ASSERT_TRUE(shown) << each.name;
+        EXPECT_EQ(shown->refusal, each.refusal);
+        EXPECT_EQ(shown->closedClub != nullptr, each.refusal.empty()) << each.name;
+    }
+
+    clubs.HandleNewUsersClub(nullptr);
+    clubs.SetLastMessageSeenTimestamp(5);
+    Clubs::BasicClubProfile open = MakeClub("b");
+    open.clubData.clubIsPublic = true;
+    AnswerWith(MakeClub("b"));
+    EXPECT_TRUE(join(open));
+    EXPECT_EQ(clubs.GetClubId(), "b");
+    EXPECT_EQ(clubs.GetLastMessageSeenTimestamp(), 0);   // all that was said there is new
+}
+
+}  // namespace Corvex
