@@ -17,6 +17,7 @@
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/consent/IConsentPlatform.h"
 #include "game/ads/consent/ITrackingPrompt.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -58,7 +59,11 @@
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/PopupSaleResult.h"
 #include "game/store/purchases/ShopProductManager.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/mini/PlayerProfile.h"
 #include "game/tournaments/popups/PopupEOCEnd.h"
+#include "game/tournaments/popups/PopupLeaderboardHelp.h"
+#include "game/tournaments/popups/PopupTournament.h"
 
 using namespace Corvex::Zuzivaz;
 
@@ -491,7 +496,76 @@ PopupData MakeTrackingQuestion() {
     return IdfaData();
 }
 
+// A tournament that runs since yesterday, or another part of its life, in the silver league.
+template <Corvex::TournamentTypes type, int hoursLeft = 30>
+Corvex::TournamentHandler& MakeTournament() {
+    Corvex::BackendTroubles::Get().refused = 1;   // nobody else tells of ranks
+    GetProgress().SetMaxLevel(50);
+    auto& tournament = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()->GetTournament(type);
+    auto definition = Corvex::GetConfiguration().tournaments.at(type == Corvex::TournamentTypes::UserBlueStar ? 2 : 7);
+    constexpr std::int64_t hour = 3'600'000;
+    definition.tournamentInfo.tournament = 12 + static_cast<int>(type);
+    definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() + hoursLeft * hour;
+    definition.startTimestamp = definition.endTimestamp - 55 * hour;
+    tournament.UpdateTournamentData(&definition);
+
+    Corvex::LeaderboardRanking ranking;
+    ranking.leagueDefinition = definition.leagueDefinition;
+    for (int i = 0; i < 30; ++i) {
+        Corvex::RankingUserProfile entry;
+        entry.userId = std::to_string(i);
+        entry.profileName = Corvex::PlayerProfile::all[i].name;
+        entry.profilePictureSpriteId = Corvex::PlayerProfile::all[i].profileId;
+        entry.score = 96 - 3 * (i + i % 2);
+        ranking.topRanks.push_back(entry);
+    }
+    ranking.ownEntry = ranking.topRanks[4];
+    ranking.ownEntry->isOwn = ranking.topRanks[4].isOwn = true;
+    ranking.ownEntry->rank = 4;
+    tournament.TakeLeaderboard(ranking);
+    tournament.UpdateStateWithForceRefresh();
+    return tournament;
+}
+
+template <Corvex::TournamentTypes type>
+PopupData MakeTournamentStart() {
+    PopupTournamentStartData data;
+    data.handler = MakeTournament<type>();
+    return data;
+}
+
+// Risen from there; or fallen.
+template <int lastLeague>
+PopupData MakeTournamentResult() {
+    PopupTournamentEndData data;
+    data.handler = MakeTournament<Corvex::TournamentTypes::UserBlueStar>();
+    data.handler->GetTournamentSetting().SetLastLeagueStartedSeen(lastLeague);
+    data.showGiftText = true;
+    data.ownEntry = *data.handler->GetOwnEntry();
+    return data;
+}
+
+template <Corvex::TournamentTypes type, int hoursLeft>
+PopupData MakeLeaderboard() {
+    MakeTournament<type, hoursLeft>();
+    return nullptr;
+}
+template <Corvex::TournamentTypes type>
+PopupData MakeRules() {
+    LeaderboardHelpPopupData data;
+    data.type = MakeTournament<type>().GetTournamentType();
+    return data;
+}
+
+using enum Corvex::TournamentTypes;
+
 const std::map<std::string, PopupData (*)()> samples = {
+    {"PopupTournamentStart", MakeTournamentStart<UserBlueStar>}, {"PopupTournamentStart.wins", MakeTournamentStart<UserFirstWins>},
+    {"PopupTournamentEnd", MakeTournamentResult<1>}, {"PopupTournamentEnd.fall", MakeTournamentResult<3>},
+    {"PopupTournamentEnd.same", MakeTournamentResult<2>},
+    {"PopupLeaderboard", MakeLeaderboard<UserBlueStar, 30>}, {"PopupLeaderboard.wins", MakeLeaderboard<UserFirstWins, 30>},
+    {"PopupLeaderboard.over", MakeLeaderboard<UserBlueStar, -5>},
+    {"PopupLeaderboardHelp", MakeRules<UserBlueStar>}, {"PopupLeaderboardHelp.wins", MakeRules<UserFirstWins>},
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},

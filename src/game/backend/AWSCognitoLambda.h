@@ -89,7 +89,7 @@ public:
     Request GetRankingAsync(RankingZones zone, RankingTypes type, Callbacks<Json> callbacks);
     Request GetLevelRankingAsync(int absoluteLevelIndex, int count, Callbacks<List<RankingUserProfile>> callbacks);
     Request GetLeaderboardRankingAsync(TournamentTypes tournamentType, const std::string& leaderboardId, int limit,
-                                       Callbacks<LeaderboardRanking> callbacks);
+                                       Callbacks<std::optional<LeaderboardRanking>> callbacks);
     Request GetHallOfFameAsync(Callbacks<List<HallOfFameEntry>> callbacks);
 
     // Clubs. Their answers also tell whether clubs are under maintenance.

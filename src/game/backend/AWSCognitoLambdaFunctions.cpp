@@ -151,7 +151,8 @@ Request AWSCognitoLambda::GetLevelRankingAsync(int absoluteLevelIndex, int count
 }
 
 Request AWSCognitoLambda::GetLeaderboardRankingAsync(TournamentTypes tournamentType, const std::string& leaderboardId,
-                                                     int limit, Callbacks<LeaderboardRanking> callbacks) {
+                                                     int limit,
+                                                     Callbacks<std::optional<LeaderboardRanking>> callbacks) {
     return Run(&Lambdas::GetLeaderboardRanking,
                {{"tournamentType", tournamentType}, {"leaderboardId", leaderboardId}, {"limit", limit}},
                std::move(callbacks));

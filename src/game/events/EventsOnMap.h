@@ -11,7 +11,6 @@ struct EventsOnMap {
 
     static CommandEnumerator TryShowStreakEvent();
     static CommandEnumerator TryShowSuperBoosterEvent();
-    static CommandEnumerator TryShowMiniTournamentEvent() { co_return; }
     static CommandEnumerator AttemptComeback() { co_return; }         // rewards of the welcome week
     static CommandEnumerator CheckForPiggySale() { co_return; }
     static CommandEnumerator TryToShowSurvey();

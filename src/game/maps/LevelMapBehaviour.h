@@ -117,7 +117,7 @@ public:
     Engine::Handle<WorldMapMenu> GetWorldMap() const;
     Engine::Handle<MenuUI> GetMenuUi() const { return GetComponentInParent<MenuUI>(); }
     Engine::Handle<PageMaps> GetPage() const { return GetComponentInParent<PageMaps>(); }
-    bool IsMapPageSelected() const;
+    bool IsMapPageSelected() const override;
     const Engine::Handle<InterfaceTicketUi>& GetTicketUi() const { return ticketUi; }
     const Engine::Handle<InterfaceLandmarkUi>& GetLandmarkUi() const { return landmarkUI; }
     const Engine::Handle<InterfaceQuickStartButton>& GetQuickStartButton() const { return interfaceQuickStartButton; }

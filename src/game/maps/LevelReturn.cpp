@@ -50,6 +50,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex {
@@ -97,7 +98,7 @@ const LevelReturn::Step LevelReturn::steps[] = {
     {"Comeback", Ask<&EventsOnMap::AttemptComeback>},
     {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>},
     {"Foreground", [](LevelReturn&) { return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(true); }},
-    {"MiniTournament", Ask<&EventsOnMap::TryShowMiniTournamentEvent>},
+    {"MiniTournament", [](LevelReturn& self) { return DataFramework::Get<MiniTournamentManager>()->ComeBack(self.leaveType); }},
     {"Offers", Own<&LevelReturn::ShowOffers>},
     {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>},
     {"MicroEvents", ShowMicroEvents},
@@ -181,6 +182,7 @@ CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional
 // --- Before anything is seen: the map looks as the player left it
 
 void LevelReturn::Prepare() {
+    MiniTournamentManager::GetSetting().canProcess = false;   // until its turn comes
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();
     if (progress.HasAnyProgress() || !leaveType) GetMap().GetQuickStartButton()->Hide(false);
@@ -405,8 +407,10 @@ CommandEnumerator LevelReturn::CheckForForceRestart() {
 
 CommandEnumerator LevelReturn::OpenNextLevel() {
     const bool isDue = autoOpenStartLevelPU && !progress.hasGateProgress && !progress.newWorldUnlocked;
+    if (isDue) {
+        co_yield Commands::WaitWhile([] { return DataFramework::Get<MiniTournamentManager>()->IsStageWinInProgress(); });
+    }
     if (!isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
-    co_return;
 }
 
 }  // namespace Corvex

@@ -28,6 +28,7 @@
 #include "game/popups/messages/PopupExperimentReload.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
@@ -63,6 +64,10 @@ CommandEnumerator TriggerForeground(LevelMapBehaviour&) {
 }
 CommandEnumerator ClaimDog(LevelMapBehaviour& map) { return map.GetComponent<DogOnMap>()->ClaimReachedDog(); }
 
+CommandEnumerator MakeMiniTournamentAvailable(LevelMapBehaviour& map) {
+    return DataFramework::Get<MiniTournamentManager>()->CanMakeAvailable(map.IsLevelMapReady());
+}
+
 // A tutorial, or else the popups that open by themselves.
 CommandEnumerator StartTutorialOrPopups(LevelMapBehaviour& map) {
     if (const auto tutorial = MapTutorials::ChooseAtStart(map)) {
@@ -84,7 +89,7 @@ constexpr Turn firstTurns[] = {
     {"CheckForPiggySale", Ask<&EventsOnMap::CheckForPiggySale>},
     {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
     {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
-    {"TryShowMiniTournamentEvent", Ask<&EventsOnMap::TryShowMiniTournamentEvent>},
+    {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable},
     {"QueueForegroundTrigger", TriggerForeground},
     {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>},
     {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
@@ -96,7 +101,7 @@ constexpr Turn laterTurns[] = {
     {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
     {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
     {"QueueForegroundTrigger", TriggerForeground},
-    {"TryShowMiniTournamentEvent", Ask<&EventsOnMap::TryShowMiniTournamentEvent>},
+    {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable},
 };
 
 CommandDelegate Take(const Turn& turn, LevelMapBehaviour& map) {
@@ -127,6 +132,7 @@ void MapEvents::AfterFirstLoad() {
 
 CommandEnumerator MapEvents::FirstLoadCommands() {
     GetMap().ShowUI();
+    DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;
     DataFramework::Get<TriggerManager>()->RefreshAvailable();
     co_yield WithPatience("TransitionOut",
                           [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });

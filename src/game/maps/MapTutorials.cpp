@@ -22,6 +22,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/views/TournamentButton.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
@@ -68,7 +69,7 @@ Button FindOnMap(const LevelMapBehaviour& map) {
     return thing ? thing->template GetComponentInChildren<Engine::Button>() : nullptr;
 }
 
-enum BottomButton { EventsPage = 1, ClubPage = 3, RankingPage = 4 };
+enum BottomButton { EventsPage = 1, ClubPage = 3 };
 template <BottomButton page>
 Button FindBelow(const LevelMapBehaviour&) {
     const auto& bar = BottomUi::GetInstance();
@@ -153,9 +154,9 @@ constexpr Tutorial dog = {
     [](const LevelMapBehaviour&) { return IsNew<DogFTUE>(); },
     [](LevelMapBehaviour&) { GetTutorials().TryStartFTUE<DogFTUE>({}); }};
 
-constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindBelow<RankingPage>>(
+constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButton>>(
     [](const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserBlueStar); });
-constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindBelow<RankingPage>>(
+constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindOnMap<TournamentButton>>(
     [](const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserFirstWins); });
 constexpr auto club = Make<ClubFTUE, FindBelow<ClubPage>>([](const Situation& now) { return now.WantsClub(); });
 constexpr auto endOfContent = Make<EOCFTUE, FindOnMap<InterfaceQuickStartButton>>(

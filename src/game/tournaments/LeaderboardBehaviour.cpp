@@ -1,30 +1,249 @@
 #include "game/tournaments/LeaderboardBehaviour.h"
 
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "engine/core/Log.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/popups/PopupTournament.h"
+#include "game/tournaments/views/TournamentButton.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Engine::Clock;
+using Popup::PopupManager;
+using Zuzivaz::PopupTournamentEnd;
+using Zuzivaz::PopupTournamentStart;
+using Zuzivaz::PopupTournamentStartData;
+
 REGISTER_COMPONENT(LeaderboardBehaviour)
 
+namespace {
+
+constexpr int WaitForTournamentButtonTimeoutFrames = 60;
+
+
+// None: it was never given a number, or ends before it begins.
+const TournamentData* FindDefinition(TournamentTypes type) {
+    const TournamentData* found = GetConfiguration().GetTournament(type);
+    return found && found->IsPossible() ? found : nullptr;
+}
+
+bool HasLessonToGive(const TournamentHandler& tournament) {
+    const FTUEManager& lessons = *FTUEManager::GetInstance();
+    switch (tournament.GetTournamentType()) {
+        case TournamentTypes::UserBlueStar: return !lessons.HasPlayedFTUE<BlueStarTournamentFTUE>();
+        case TournamentTypes::UserFirstWins: return !lessons.HasPlayedFTUE<FirstWinsTournamentFTUE>();
+        case TournamentTypes::UserEOC: break;
+    }
+    return false;
+}
+
+}  // namespace
+
+void LeaderboardBehaviour::OnCreate() {
+    for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
+        TournamentHandler::decendingGiftRanks[type].clear();
+        for (auto* ranks : {&TournamentHandler::promotionRanks, &TournamentHandler::relegationRanks, &TournamentHandler::targetSize}) {
+            (*ranks)[type] = 0;
+        }
+    }
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(
+        this, &LeaderboardBehaviour::OnServerConfigurationsLoaded);
+    TournamentHandler::stateChanged.Add(this, &LeaderboardBehaviour::OnTournamentStateChanged);
+}
+
+void LeaderboardBehaviour::OnUpdate() {
+    if (!allowUpdate) return;
+    for (TournamentHandler* tournament : GetTournaments()) tournament->Update();
+}
+
+// --- Which there are
+
+TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, bool replaceNullData, bool skipCache) {
+    const auto found = std::ranges::find(tournaments, type, [](auto& each) { return each->GetTournamentType(); });
+    const bool isNew = found == tournaments.end();
+    TournamentHandler& tournament = isNew ? *tournaments.emplace_back(std::make_unique<TournamentHandler>(type)) : **found;
+    if (isNew || skipCache || (replaceNullData && !tournament.HasData())) tournament.UpdateTournamentData(FindDefinition(type));
+    return tournament;
+}
+
+std::vector<TournamentHandler*> LeaderboardBehaviour::GetTournaments() {
+    if (tournaments.empty()) {
+        for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);
+    }
+    std::vector<TournamentHandler*> all;
+    for (const auto& tournament : tournaments) all.push_back(tournament.get());
+    return all;
+}
+
+std::vector<TournamentHandler*> LeaderboardBehaviour::GetActiveTournaments() {
+    auto active = GetTournaments();
+    std::erase_if(active, [](const auto* tournament) { return !tournament->CanParticipate(); });
+    return active;
+}
+
+TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes sharedLeague) {
+    for (TournamentHandler* tournament : GetActiveTournaments()) {
+        if (tournament->HasData() && tournament->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague) return tournament;
+    }
+    return nullptr;
+}
+
+TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes sharedLeague) {
+    const auto all = GetTournaments();
+    const Engine::UtcTime now = Clock::GetUtc();
+    TournamentHandler *next = nullptr, *last = nullptr;
+    for (TournamentHandler* each : all) {
+        if (!each->HasData() || each->GetTournamentData()->tournamentInfo.sharedLeague != sharedLeague) continue;
+        if (each->IsRunning()) return *each;
+        if (each->GetStartDate() > now && (!next || each->GetStartDate() < next->GetStartDate())) next = each;
+        if (each->GetEndDate() < now && (!last || each->GetEndDate() > last->GetEndDate())) last = each;
+    }
+    return next ? *next : last ? *last : *all.front();
+}
+
+// --- What the calendar brings
+
+void LeaderboardBehaviour::OnServerConfigurationsLoaded() { StartRoutine(SetupFromServerConfig()); }
+
+Engine::Routine LeaderboardBehaviour::SetupFromServerConfig() {
+    while (!GetPlayer().IsInitialized()) co_await Engine::NextFrame{};
+    const auto definitions = GetConfiguration().tournaments;
+    for (const TournamentData& definition : definitions) {
+        if (definition.IsPossible()) {
+            TakeNewTournament(definition);
+        } else if (definition.tournamentInfo.tournament >= 0) {
+            Engine::Log::Warning("The tournament {} ends before it begins", definition.tournamentInfo.GetLeaderboardId());
+        }
+    }
+    CheckTournaments();
+}
+
+// The scores take their number from the definition, so that comes first.
+void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
+    const auto [sharedLeague, type, number, league, division, maxLeague] = definition.tournamentInfo;
+    TournamentHandler& tournament = GetTournament(type, true);
+    if (tournament.GetEventId() < number) tournament.UpdateTournamentData(&definition);
+
+    TournamentSetting& setting = tournament.GetTournamentSetting();
+    const int last = setting.GetCurrentId();
+    if (last >= number) return;
+    setting.SetOldScore(last == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, last));
+    setting.SetCurrentId(number);
+    GetPlayer().WipeLeaderboardProgress(type);
+    tournament.UpdateStateWithForceRefresh();
+}
+
+void LeaderboardBehaviour::CheckTournaments() {
+    for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
+        if (type == TournamentTypes::UserEOC) continue;
+        TournamentHandler& tournament = GetTournament(type);
+        CheckEnd(tournament);
+        CheckStart(tournament);
+    }
+}
+
+void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
+    TournamentSetting& setting = tournament.GetTournamentSetting();
+    const int started = setting.GetLastStartedSeen();
+    if (started < 0 || setting.GetLastEndedSeen() >= started || started >= tournament.GetEventId()) return;
+    setting.GetEndPUPending().SetValue(true);
+    setting.SetLastEndedSeen(started);
+}
+
+// What is saved of the last start tells about the one that has ended: it stays until the player has seen that.
+void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
+    TournamentSetting& setting = tournament.GetTournamentSetting();
+    const Engine::UtcTime now = Clock::GetUtc();
+    if (setting.GetEndPUPending().GetValue() || setting.GetLastStartedSeen() >= tournament.GetEventId()) return;
+    if (now <= tournament.GetStartDate() || now >= tournament.GetEndDate()) return;
+    const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;
+    if (GetPlayer().GetProgress().GetCurrentLevelIndex() < minLevel) return;
+    const auto& info = tournament.GetTournamentData()->tournamentInfo;
+    setting.GetStartPUPending().SetValue(true);
+    setting.SetLastStartedSeen(info.tournament);
+    setting.SetLastLeaderboardId(info.GetLeaderboardId());
+    setting.SetLastLeagueStartedSeen(info.league);
+}
+
+// --- What the player is shown of it
+
+void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
+    if (!puRoutine.expired() || PopupManager::IsNull()) return;   // the map asks by itself when it opens
+    const auto turn = std::make_shared<bool>();
+    puRoutine = turn;
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPusInTurn(turn));
+}
+
+// The turn ends with the routine, also when that is thrown away before it has begun.
+CommandEnumerator LeaderboardBehaviour::ShowPusInTurn([[maybe_unused]] std::shared_ptr<void> turn) {
+    co_yield ShowPusWhenAllowed();
+}
+
+CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() {
+    co_yield GetPendingTournamentPUs();
+    TournamentHandler* active = GetActiveTournament(SharedLeagueTypes::UserLeagues);
+    if (!active || !HasLessonToGive(*active)) co_return;
+    co_yield Commands::WaitWhile([this] { return !tournamentUIButton; }, WaitForTournamentButtonTimeoutFrames);
+    if (tournamentUIButton) tournamentUIButton->Teach(*active);
+}
+
+// Each comes once, also if the game stops while it shows.
+CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
+    const auto take = [](Setting<bool>& isPending) {
+        const bool was = isPending.GetValue();
+        isPending.SetValue(false);
+        return was;
+    };
+    for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
+        TournamentHandler& tournament = GetTournament(type);
+        if (!tournament.HasData()) continue;
+        if (take(tournament.GetTournamentSetting().GetEndPUPending())) {
+            co_yield PopupTournamentEnd::ShowFor(tournament);
+            CheckStart(tournament);
+        }
+        if (take(tournament.GetTournamentSetting().GetStartPUPending())) {
+            PopupTournamentStartData data;
+            data.handler = tournament;
+            co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupTournamentStart>(data);
+        }
+    }
+}
+
+// ---
+
 RankingUserProfile LeaderboardBehaviour::GetMyRankingEntry() {
-    const auto userData = DataFramework::Get<UserDataBehaviour>();
-    UserProgress& progress = userData->GetProgress();
-    ProfileSettings& profile = userData->GetSettings().GetProfile();
+    UserProgress& progress = GetPlayer().GetProgress();
+    UserSettings& settings = GetPlayer().GetSettings();
+    ProfileSettings& profile = settings.GetProfile();
 
     RankingUserProfile entry;
     entry.profileName = profile.GetUserName();
     entry.profileBorderSpriteId = profile.GetBorderSpriteId();
     entry.profilePictureSpriteId = profile.GetPictureSpriteId();
-    entry.selectedTileSetId = userData->GetSettings().GetSelectedTileSetId();
+    entry.selectedTileSetId = settings.GetSelectedTileSetId();
     entry.userId = progress.GetConfiguration().myLinkedCognitoId;
     entry.goldenStarCount = progress.GetStarCount();
-    const int tournament = GetTournament(TournamentTypes::UserBlueStar).GetEventId();
-    entry.blueStarCount = progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament);
+    entry.blueStarCount = GetTournament(TournamentTypes::UserBlueStar).GetLocalScore();
     entry.maxEngagedLevel = progress.GetMaxEngagedLevel();
     entry.eocLevelIndex = progress.GetEOCWorld().GetEOCLevelIndex().GetValue();
+    const FBUser& me = DataFramework::Get<FBHandler>()->GetMe();
+    entry.facebook = {me.facebookId, me.GetFirstName()};
+    if (const auto club = settings.GetClubSettings().GetClubProfile()) entry.clubProfile = *club;
     entry.isOwn = true;
     return entry;
 }

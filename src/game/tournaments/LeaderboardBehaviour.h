@@ -1,46 +1,59 @@
 #pragma once
 
-#include <chrono>
-#include <map>
+#include <memory>
+#include <vector>
 
 #include "engine/scene/Component.h"
-#include "game/backend/records/Profiles.h"
 #include "game/foundation/commands/CommandDelegate.h"
-#include "game/state/ports/ITournaments.h"
+#include "game/tournaments/TournamentHandler.h"
 
 namespace Corvex {
 
-class TournamentHandler : public ITournament {
-public:
-    bool canParticipate = false;
-    int tournamentId = -1, currentId = -1;
+class TournamentButton;
 
-    bool IsRunning() const { return false; }
-    int GetEventId() const { return -1; }
-    std::chrono::milliseconds GetRemainingTimeSpan() const { return std::chrono::milliseconds(-1); }   // negative: none runs
-    bool CanParticipate() const override { return canParticipate; }
-    bool HasData() const override { return tournamentId != -1; }
-    bool HasRankingInformation() const override { return false; }
-    int GetTournamentId() const override { return tournamentId; }
-    int GetCurrentId() const override { return currentId; }
-    LeagueType GetLeague() const override { return LeagueType::None; }
-    int GetDivision() const { return 0; }
-    std::optional<int> GetOwnRank() const override { return {}; }
-    std::optional<int> GetOwnScore() const { return {}; }
-};
-
-// The tournaments are still to come: none runs.
+// The tournaments, one of each kind. It steps them, follows the calendar, and shows what begins and what has ended. Each
+// configuration may bring a new tournament: its number is higher than that of the one before.
 class LeaderboardBehaviour : public Engine::Component, public ITournaments {
 public:
-    TournamentHandler& GetTournament(TournamentTypes type) override { return tournaments[type]; }
-    TournamentHandler* GetActiveTournament(SharedLeagueTypes) override { return nullptr; }
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
 
-    CommandLibrary::CommandEnumerator ShowPusWhenAllowed() { co_return; }   // results that the player hasn't seen
+    // Each is made when somebody first asks for it. Its definition stays until a newer tournament comes: one that lacks it
+    // can look again, and whoever skips the cache takes the calendar's in any case.
+    TournamentHandler& GetTournament(TournamentTypes type) override { return GetTournament(type, false); }
+    TournamentHandler& GetTournament(TournamentTypes type, bool replaceNullData, bool skipCache = false);
+    std::vector<TournamentHandler*> GetTournaments();
+
+    // The one that is open now, or null.
+    TournamentHandler* GetActiveTournament(SharedLeagueTypes sharedLeague) override;
+    std::vector<TournamentHandler*> GetActiveTournaments();
+    // The one to look at: that runs, or comes next, or ended last.
+    TournamentHandler& GetSuitableTournament(SharedLeagueTypes sharedLeague);
+
+    void CheckTournaments();                 // which starts and ends the player has still to see
+    CommandEnumerator ShowPusWhenAllowed();  // those, and the lesson that follows
 
     RankingUserProfile GetMyRankingEntry() override;
 
+    bool allowUpdate = false;                // the level map has been there
+    Engine::Handle<TournamentButton> tournamentUIButton;   // of the map
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
 private:
-    std::map<TournamentTypes, TournamentHandler> tournaments;
+    void OnServerConfigurationsLoaded();
+    Engine::Routine SetupFromServerConfig();
+    void TakeNewTournament(const TournamentData& definition);
+
+    void CheckEnd(TournamentHandler& tournament);
+    void CheckStart(TournamentHandler& tournament);
+    void OnTournamentStateChanged(TournamentHandler& tournament);
+    CommandEnumerator GetPendingTournamentPUs();
+    CommandEnumerator ShowPusInTurn(std::shared_ptr<void> turn);
+
+    std::vector<std::unique_ptr<TournamentHandler>> tournaments;   // in the order in which they were asked for
+    std::weak_ptr<void> puRoutine;           // lives while popups wait for their turn, or show
 };
 
 }  // namespace Corvex

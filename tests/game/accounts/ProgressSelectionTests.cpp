@@ -45,8 +45,8 @@ TEST_F(ProgressSelectionTest, WhoPicksWhatIsBehindIsAskedAgain) {
         {{0, 9, 900, 50}, {0, 9, 899, 60}, true, false, true},
     };
     for (const auto& [local, cloud, isTournament, asksForLocal, asksForCloud] : cases) {
-        DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).tournamentId =
-            isTournament ? 3 : -1;
+        const TournamentData definition;
+        DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).UpdateTournamentData(isTournament ? &definition : nullptr);
         for (const bool isLocal : {true, false}) {
             Ask(local, cloud);
             Choose<PopupProgressSelection>(isLocal ? "Panel/Local/Keep" : "Panel/Cloud/Keep");

@@ -29,6 +29,12 @@ public:
         LambdaErrorHandler onError;
     };
 
+    struct Leaderboard {
+        std::string id;
+        std::function<void(const Json&)> onResult;
+        LambdaErrorHandler onError;
+    };
+
     Request RunLambdaFunction(const std::string& functionPath, Json parameters, LambdaInvocationType, int,
                               Callbacks<Json> callbacks) override {
         const auto& [onResult, onError, onException] = callbacks;
@@ -42,6 +48,8 @@ public:
         } else if (functionPath == GetLambdas().ThirdPartyLogin) {
             logins.push_back({parameters["thirdPartyType"], parameters["thirdPartyId"], parameters["thirdPartyToken"],
                               answer, onError});
+        } else if (functionPath == GetLambdas().GetLeaderboardRanking) {
+            leaderboards.push_back({parameters["leaderboardId"], onResult, onError});
         }
         return nullptr;
     }
@@ -49,6 +57,7 @@ public:
     std::deque<Configuration> configurations;
     std::deque<Sync> syncs;     // an answer may bring another request
     std::deque<Login> logins;
+    std::deque<Leaderboard> leaderboards;
 };
 
 }  // namespace Corvex

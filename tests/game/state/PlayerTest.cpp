@@ -13,7 +13,7 @@ namespace {
 constexpr const char* hubTemplate = R"(
     <object name="Hub">
         <DataFramework/> <GameConfigBehaviour/> <GameConfigLoader/> <AnalyticsDataDispatcher/> <ScreenObserver analytics="."/> <EventManager/>
-        <LeaderboardBehaviour/> <BattlePassManager/> <TriggerManager/> <Backend/> <FBHandler/> <AppleSignInHelper/>
+        <LeaderboardBehaviour/> <MiniTournamentManager/> <BattlePassManager/> <TriggerManager/> <Backend/> <FBHandler/> <AppleSignInHelper/>
         <GoogleSignInHelper/> <NetworkReachabilityChecker/> <PlayerIdHelper/> <LocalNotificationHandler/> <UserDataBehaviour/> <PlayerFacts/>
         <BoardHost/>
     </object>)";
@@ -58,6 +58,14 @@ void PlayerTest::MakeHub() {
     analytics = std::make_unique<AnalyticsSpy>(*object.GetComponent<AnalyticsDataDispatcher>());
     backend = object.GetComponent<Backend>();
     leaderboard = object.GetComponent<LeaderboardBehaviour>();
+}
+
+void PlayerTest::BeginTournament(TournamentTypes type, int number) {
+    TournamentData definition;
+    definition.tournamentInfo.type = type;
+    definition.tournamentInfo.tournament = number;
+    leaderboard->GetTournament(type).UpdateTournamentData(&definition);
+    leaderboard->GetTournament(type).UpdateStateWithForceRefresh();
 }
 
 void PlayerTest::Step(double seconds) { Engine::World::Get().Step(seconds); }

@@ -20,6 +20,8 @@ protected:
     UserProgress& GetProgress() { return hub->GetProgress(); }
     LevelSetting& GetLevel(int world, int level) { return GetProgress().GetLevel({world, level}); }
 
+    void BeginTournament(TournamentTypes type, int number);   // without an end
+
     static void Step(double seconds = 0.02);
 
     Engine::Handle<UserDataBehaviour> hub;

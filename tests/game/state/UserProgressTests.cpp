@@ -87,8 +87,7 @@ TEST_F(UserProgressTest, UnlocksLevelsGatesAndCities) {
 TEST_F(UserProgressTest, CountsWinsForTournaments) {
     for (auto [type, id] : {std::pair(TournamentTypes::UserBlueStar, 7), {TournamentTypes::UserFirstWins, 8},
                             {TournamentTypes::UserEOC, 9}}) {
-        leaderboard->GetTournament(type).canParticipate = true;
-        leaderboard->GetTournament(type).tournamentId = id;
+        BeginTournament(type, id);
     }
     const auto getScore = [](LevelSetting& level, TournamentTypes type) {
         return level.GetTournametScore(type).GetScore();
@@ -118,7 +117,7 @@ TEST_F(UserProgressTest, CountsWinsForTournaments) {
     EXPECT_EQ(progress.GetTournamentScore(TournamentTypes::UserBlueStar, 7, true), 7);
     EXPECT_EQ(progress.GetTournamentScore(TournamentTypes::UserBlueStar, 7), 8);
 
-    leaderboard->GetTournament(TournamentTypes::UserBlueStar).tournamentId = 10;
+    BeginTournament(TournamentTypes::UserBlueStar, 10);
     level.Won(100, 1, 5, false);
     EXPECT_EQ(getScore(level, TournamentTypes::UserBlueStar), 1);
 }

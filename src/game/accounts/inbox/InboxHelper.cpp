@@ -12,6 +12,7 @@
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
+#include "game/tournaments/popups/PopupTournament.h"
 
 namespace Corvex {
 
@@ -41,6 +42,7 @@ void InboxHelper::OnStart() {
         this, &InboxHelper::OnReachabilityChanged);
     userData->GetCloudSync().syncSuccess.Add(this, &InboxHelper::FetchAllRequest);
     userData->GetCloudSync().serverProgressApplied.Add(this, &InboxHelper::FetchAllRequest);
+    Zuzivaz::PopupTournamentEnd::seen.Add(this, &InboxHelper::FetchAllRequest);
     userData->GetAccountLinks().accountMayHaveChanged.Add(this, &InboxHelper::OnAccountChanged);
 }
 

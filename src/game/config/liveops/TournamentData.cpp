@@ -39,9 +39,11 @@ const std::string& TournamentData::LeagueDefinition::RankData::GetBundleIdByWeek
 }
 
 const TournamentData::LeagueDefinition::RankData* TournamentData::LeagueDefinition::GetRankData(int rank) const {
-    const auto found = std::ranges::find_if(ranks, [=](const RankData& data) {
-        return data.rank && std::ranges::any_of(*data.rank, [=](const Range& range) { return range.IsInRange(rank); });
-    });
+    const auto isIn = [=](const Range& range) {
+        return range.max == -1 ? rank >= range.min.value_or(0) : range.IsInRange(rank);   // -1: no upper end
+    };
+    const auto found = std::ranges::find_if(
+        ranks, [=](const RankData& data) { return data.rank && std::ranges::any_of(*data.rank, isIn); });
     return found != ranks.end() ? &*found : nullptr;
 }
 

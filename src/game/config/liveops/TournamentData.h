@@ -54,6 +54,7 @@ struct TournamentData {
 
     Engine::UtcTime GetStartDate() const;
     Engine::UtcTime GetEndDate() const;
+    bool IsPossible() const { return tournamentInfo.tournament >= 0 && GetStartDate() < GetEndDate(); }   // else it counts as none
 };
 
 }  // namespace Corvex

@@ -18,6 +18,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -63,10 +64,18 @@ void PopupFail::ShowAd(std::function<void()> andThen) {
     DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().ShowAd("LevelLost", goOn);
 }
 
+// With the level the race against the boats may be lost. The next one begins before anything else does.
+void PopupFail::LoseRace(std::function<void()> andThen) {
+    Commands::RunOn(Commands::Sequence(DataFramework::Get<MiniTournamentManager>()->LoseInLevel(), Commands::Do(std::move(andThen))),
+                    PopupManager::GetInstance());
+}
+
 void PopupFail::OnRestart() {
     if (std::exchange(isClosing, true)) return;
-    if (GetHearts() < 1) return Retry(failPUData);
-    ShowAd([lost = failPUData] { Retry(lost); });
+    LoseRace([lost = failPUData] {
+        if (GetHearts() < 1) return Retry(lost);
+        ShowAd([lost] { Retry(lost); });
+    });
 }
 
 void PopupFail::Retry(std::shared_ptr<FailPUData> lost) {
@@ -98,12 +107,13 @@ void PopupFail::Leave(const FailPUData& lost) {
 
 void PopupFail::ClosePU(int closeLevel) {
     if (std::exchange(isClosing, true)) return;
-    ShowAd([self = Engine::Handle(this), lost = failPUData, closeLevel] {
+    const auto leave = [self = Engine::Handle(this), lost = failPUData, closeLevel] {
         if (!self) return;
         PopupManager::GetInstance().OnceOnTop(*self, [=] {
             PopupManager::GetInstance().ClosePU(closeLevel, [lost] { Leave(*lost); });
         });
-    });
+    };
+    LoseRace([leave] { ShowAd(leave); });
 }
 
 }  // namespace Corvex::Zuzivaz

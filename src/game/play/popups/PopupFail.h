@@ -35,6 +35,7 @@ private:
     static void Retry(std::shared_ptr<FailPUData> lost);
     static void Leave(const FailPUData& lost);
     static void ShowAd(std::function<void()> andThen);
+    static void LoseRace(std::function<void()> andThen);
 
     Engine::Handle<Engine::Text> heartsText;   // lives that are left
     Engine::Handle<Engine::Button> againButton;

@@ -14,6 +14,7 @@ public:
     virtual void SetUiBlock(bool active, UiBlocker blocker, const std::string& blockKey) = 0;
     virtual bool IsInView() const = 0;     // no level, and no other page of the menu
     virtual void ReloadCity() = 0;
+    virtual bool IsMapPageSelected() const = 0;
     virtual void TryShowEvents(bool force) = 0;   // gives each of them its turn again
     virtual void RefreshDog() = 0;                // the buttons around it have moved
 };

@@ -17,6 +17,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/state/ports/ITournaments.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserNotifications.h"
@@ -329,6 +330,8 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
             progress.SetPreviousEOCsFirstWins(0);
             break;
         case TournamentTypes::UserEOC: {
+            const int running = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
+            if (progress.GetEOCWorld().GetEOCTournamentId().GetValue() == running) break;   // another device has begun it
             int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
             for (LevelSetting& level : progress.GetEOCWorld().GetLevels()) {
                 stars += level.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();

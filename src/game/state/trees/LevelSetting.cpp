@@ -73,11 +73,12 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     }
 }
 
+// What a tournament has counted stays after its end, until the next one begins.
 void LevelSetting::CountStars(TournamentTypes type, bool doesCount, int stars) {
-    TournametScoreSetting& counted = GetTournametScore(type);
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
-    if (!doesCount || !tournament.CanParticipate()) return counted.SetScore(0);
+    if (!doesCount || !tournament.CanParticipate()) return;
 
+    TournametScoreSetting& counted = GetTournametScore(type);
     const int id = tournament.GetTournamentId();
     if (id != counted.GetId()) {
         counted.SetScore(0);

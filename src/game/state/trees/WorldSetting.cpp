@@ -104,9 +104,11 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     return sum;
 }
 
+// What counts for the tournament that runs stays: another device may have brought it.
 void WorldSetting::ResetScores(TournamentTypes type) {
     const int id = DataFramework::Get<ITournaments>()->GetTournament(type).GetTournamentId();
     for (auto& level : levels) {
+        if (level.HasTournametScore(type) && level.GetTournametScore(type).GetId() == id) continue;
         level.GetTournametScore(type).SetScore(0);
         level.GetTournametScore(type).SetId(id);
     }

@@ -1,0 +1,58 @@
+#include <benchmark/benchmark.h>
+
+#include "Allocations.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/World.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
+
+namespace Corvex {
+namespace {
+
+// What the tournaments and the race do in each frame of the map, for a player far into the game.
+void StepTournaments(benchmark::State& state) {
+    Engine::Log::SetPrinting(false);
+    Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "tournament-bench");
+    Engine::World::Reset();
+    Engine::Clock::Stop();
+    UserProgress& progress = GetPlayer().GetProgress();
+    progress.SetMaxWorld(3);
+    progress.SetMaxLevel(50);
+    progress.UnlockAllProgressBelowMaxLevel();
+
+    const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
+    for (TournamentHandler* tournament : tournaments->GetTournaments()) {
+        TournamentData definition;
+        definition.tournamentInfo.type = tournament->GetTournamentType();
+        definition.tournamentInfo.tournament = 7 + static_cast<int>(tournament->GetTournamentType());
+        tournament->UpdateTournamentData(&definition);
+    }
+    const auto events = DataFramework::Get<EventManager>();
+    MiniTournamentSetting& race = progress.GetMiniTournamentSetting();
+    race.Reset();
+    const auto regatta = events->GetEvent<MiniTournament>([](auto&) { return true; });
+    events->ActivateEvent(race, *regatta, Placements::DebugMenu, "", true);
+    const auto runner = DataFramework::Get<MiniTournamentManager>();
+    runner->CreateBots();
+
+    const auto ask = [&] {
+        for (TournamentHandler* tournament : tournaments->GetTournaments()) tournament->Update();
+        benchmark::DoNotOptimize(&tournaments->GetSuitableTournament(SharedLeagueTypes::UserLeagues));
+        benchmark::DoNotOptimize(race.IsActive());
+        benchmark::DoNotOptimize(runner->CheckBotWinStatus());
+    };
+    ask();
+    Allocations allocations(state);
+    for (auto _ : state) ask();
+}
+BENCHMARK(StepTournaments)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace Corvex

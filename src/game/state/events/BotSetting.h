@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+#include "game/foundation/settings/Setting.h"
+
+namespace Corvex {
+
+// A boat that races against the player.
+class BotSetting : public Setting<> {
+public:
+    BotSetting() { AddSyncedSettings(botType, startTime, tickValue, botName, profileId); }
+
+    PROPERTY(int, BotType, botType)
+    PROPERTY(std::int64_t, StartTime, startTime)   // of the race, in Unix milliseconds
+    PROPERTY(int, TickValue, tickValue)            // minutes for a win
+    PROPERTY(std::string, BotName, botName)
+    PROPERTY(int, ProfileId, profileId)            // of its picture
+
+private:
+    Setting<int> botType{"botType", 0};
+    Setting<std::int64_t> startTime{"stageStartTime", 0};
+    Setting<int> tickValue{"tickRandomValue", 0};
+    Setting<std::string> botName{"name", ""};
+    Setting<int> profileId{"profileId", -1};
+};
+
+}  // namespace Corvex

@@ -1,0 +1,120 @@
+#include "game/state/events/MiniTournamentSetting.h"
+
+#include <algorithm>
+
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using AnalyticsDataDispatching::AnalyticsDataEntry;
+
+MiniTournamentSetting::MiniTournamentSetting(UserProgress& progress)
+    : EventSetting(progress, "MiniTournament", CorvexEvent::EventTypes::MiniTournament) {
+    AddSyncedSettings(isAvailable, isRunning, playerCurrentStreak, playerCurrentStage, botData, wonGrandPrize, hasSeenIntro,
+                      isWinFavorable, isEventCompleted, hasSeenEventCompleted, showMenuProgress, infoOnceShown, won,
+                      consolationPrizeCount, playerLastSeenPosition, botLastSeenPositions, optOut, minLevelConsolation,
+                      maxConsolationCount, consolationReward, isFinalStageRepeat);
+}
+
+bool MiniTournamentSetting::IsActive() const {
+    const MiniTournament* event = IsConfigurableActive() ? GetCurrentConfig() : nullptr;
+    return event && !event->stageConfigs.empty() && GetUserProgress().GetCurrentLevelIndex() >= event->minLevel - 1 &&
+           DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
+}
+
+int MiniTournamentSetting::GetLastStage() const {
+    constexpr int stages = 3;
+    const MiniTournament* event = GetCurrentConfig();
+    return event ? std::clamp(static_cast<int>(event->stageConfigs.size()), 1, stages) - 1 : 0;
+}
+
+const MiniTournamentSetting::StageConfig* MiniTournamentSetting::GetCurrentStage() const {
+    const MiniTournament* event = GetCurrentConfig();
+    if (!event || event->stageConfigs.empty()) return nullptr;
+    return &event->stageConfigs[std::clamp(GetPlayerCurrentStage(), 0, GetLastStage())];
+}
+
+bool MiniTournamentSetting::CanReceiveConsolationPrize() const {
+    const StageConfig* stage = GetCurrentStage();
+    return stage && GetPlayerCurrentStreak() >= stage->minLevelConsolation &&
+           GetReceivedConsolationCount() < stage->maxConsolationCount;
+}
+
+void MiniTournamentSetting::ClearBots() {
+    for (int i = 0; i < botData.GetCount(); ++i) botLastSeenPositions[i].SetValue(0);
+    botData.Reset();
+}
+
+// --- The event
+
+void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    const bool isRace = dynamic_cast<const MiniTournament*>(&event) != nullptr;
+    Assertions::Assert::IsTrue(isRace, "configurable is MiniTournament");
+    if (!isRace) return;
+    showEndProcess = false;
+    SetHasSeenEventCompleted(false);   // that of the one before
+    EventSetting::Activate(event, placement, reason);
+    RefreshEvent();
+}
+
+// Everything is reset right after.
+void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
+    showEndProcess = true;
+    TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), "Loser", "Timeout", false, false);
+}
+
+// --- Levels
+
+void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex index,
+                                             const Zuzivaz::LevelData* level) {
+    canProcess = false;
+    SetShowMenuProgress(false);
+    canIncreaseStreak = IsActive() && CanIncreaseStreak(context, index, level);
+}
+
+// Only what leads on counts. In front of a closed gate that is any level since the last one.
+bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, WorldLevelIndex index,
+                                              const Zuzivaz::LevelData* level) const {
+    constexpr int levelsPerGate = 20;
+    UserProgress& progress = GetUserProgress();
+    if (progress.GetEOCWorld().GetUnlocked() || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return true;
+    const bool isEOC = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context) != nullptr;
+    if (!level || (!isEOC && index.worldIndex != progress.GetMaxWorld())) return false;
+
+    WorldSetting& world = progress.GetCurrentWorld();
+    const WorldLevelIndex furthest{world.GetWorldId(), world.GetCurrentLevel().GetIndex()};
+    const int furthestNumber = progress.GetConfiguration().GetAbsoluteLevelIndex(furthest) + 1;
+    return level->absoluteLevelNumber == furthestNumber ||
+           (progress.IsClosedGateReached() && level->absoluteLevelNumber > furthestNumber - levelsPerGate);
+}
+
+void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType) {
+    if (leaveType != LeaveLevelType::Win || !canIncreaseStreak || GetOptOut() || !IsActive()) return;
+    SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
+    SetShowMenuProgress(true);
+}
+
+void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing,
+                                          bool streakLoss, bool eventEndShown) {
+    const MiniTournament* event = GetCurrentConfig();
+    const bool isRepeated = event && stage == GetLastStage() && GetIsFinalStageRepeat();
+    const std::string prefix = "eventProgression.miniTournament.";
+    AdditionalData entries;
+    entries[prefix + "PlayerStreak"] = AnalyticsDataEntry<int>{streak};
+    entries[prefix + "StageIndex"] = AnalyticsDataEntry<int>{isRepeated ? stage + 1 : stage};
+    entries[prefix + "StageResult"] = AnalyticsDataEntry<std::string>{result};
+    entries[prefix + "IsWinFavourable"] = AnalyticsDataEntry<bool>{GetIsWinFavorable()};
+    entries[prefix + "ReasonForLosing"] = AnalyticsDataEntry<std::string>{reasonForLosing};
+    entries[prefix + "Consolation"] = AnalyticsDataEntry<bool>{CanReceiveConsolationPrize()};
+    entries[prefix + "StreakLost"] = AnalyticsDataEntry<bool>{streakLoss};
+    entries[prefix + "EventEndShown"] = AnalyticsDataEntry<bool>{eventEndShown};
+    UpdateEventState(event ? *event : MiniTournament(), {}, "MiniTournament", entries);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,212 @@
+#include "game/tournaments/TournamentHandler.h"
+
+#include <utility>
+
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/popups/PopupLeaderboard.h"
+
+namespace Corvex {
+
+using Engine::Clock;
+using Engine::UtcTime;
+using enum LeaderboardState;
+using Zuzivaz::PopupLeaderboard;
+
+namespace {
+
+constexpr auto longestFinish = std::chrono::days(7);   // for so long the results can be seen
+constexpr int shownRanks = 100;
+
+
+int GetMinLevel(TournamentTypes type) {
+    const UserInterface& ui = GetConfiguration().ui;
+    switch (type) {
+        case TournamentTypes::UserBlueStar: return ui.blueStarTournaments.minLevel;
+        case TournamentTypes::UserFirstWins: return ui.firstWinsTournaments.minLevel;
+        case TournamentTypes::UserEOC: break;
+    }
+    return 0;
+}
+
+std::chrono::milliseconds GetTimeUntil(UtcTime date) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(date - Clock::GetUtc());
+}
+
+}  // namespace
+
+void TournamentHandler::UpdateTournamentData(const TournamentData* newData) {
+    if (newData) {
+        data = *newData;
+    } else {
+        data.reset();
+    }
+}
+
+TournamentSetting& TournamentHandler::GetTournamentSetting() const { return GetPlayer().GetSettings().GetTournamentSetting(type); }
+
+// --- Its state
+
+LeaderboardState TournamentHandler::ReadState() {
+    if (!data) return NoConfig;
+    if (GetPlayer().GetProgress().GetCurrentLevelIndex() < GetMinLevel(type)) return UnderMinLevel;
+    const UtcTime now = Clock::GetUtc(), end = GetEndDate();
+    if (HasBegun() && now < end) return ReadRunningState();
+    if (HasBegun() && (now == end || now - end > longestFinish)) return NoConfig;
+    return HasRankingInformation() ? FinishedWithScore : FinishedNoScore;
+}
+
+LeaderboardState TournamentHandler::ReadRunningState() {
+    if (HasRankingInformation() && state == FinishedWithScore) ResetRankingInfo();   // it is that of the one before
+    if (HasRankingInformation()) return RunningWithScore;
+    return GetLocalScore(true) < 1 ? RunningNoScore : RunningCachedScore;
+}
+
+void TournamentHandler::SetState(LeaderboardState newState) {
+    const LeaderboardState old = std::exchange(state, newState);
+    if (old == newState) return;
+    UpdateLeaderboard();
+    stateChanged(*this);
+    const bool hasNext = old >= UnderMinLevel && old <= RunningWithScore;   // perhaps the calendar knows of another
+    if (hasNext) DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+}
+
+void TournamentHandler::UpdateStateWithForceRefresh() {
+    const LeaderboardState read = ReadState();
+    state = Refresh;
+    SetState(read);
+}
+
+void TournamentHandler::Update() {
+    const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
+    if (isReachable != refreshOnHittingInternet) return SetState(ReadState());
+    refreshOnHittingInternet = !isReachable;
+    if (!isReachable) ResetRankingInfo();
+    UpdateStateWithForceRefresh();
+}
+
+bool TournamentHandler::IsRunning() const { return state >= RunningCachedScore && state <= RunningWithScore; }
+
+bool TournamentHandler::CanParticipate() const {
+    return HasMinRequirements() && HasBegun() && Clock::GetUtc() <= GetEndDate();
+}
+
+// --- What the calendar and the player's state say
+
+UtcTime TournamentHandler::GetStartDate() const { return data.value_or(TournamentData()).GetStartDate(); }
+UtcTime TournamentHandler::GetEndDate() const { return data.value_or(TournamentData()).GetEndDate(); }
+std::chrono::milliseconds TournamentHandler::GetRemainingTimeSpan() const { return GetTimeUntil(GetEndDate()); }
+std::chrono::milliseconds TournamentHandler::GetUntilNextTimeSpan() const { return GetTimeUntil(GetStartDate()); }
+
+int TournamentHandler::GetCurrentId() const { return GetTournamentSetting().GetCurrentId(); }
+
+LeagueType TournamentHandler::GetLeague() const {
+    return data ? static_cast<LeagueType>(data->tournamentInfo.league) : LeagueType::None;
+}
+
+int TournamentHandler::GetCurrentLeague() {
+    TournamentSetting& setting = GetTournamentSetting();
+    if (data && HasBegun() && data->tournamentInfo.league != setting.GetCurrentLeague()) {
+        setting.SetCurrentLeague(data->tournamentInfo.league);
+    }
+    return setting.GetCurrentLeague();
+}
+
+int TournamentHandler::GetLocalScore(bool fromCache) const {
+    return GetPlayer().GetProgress().GetTournamentScore(type, GetEventId(), fromCache);
+}
+
+// --- The ranking
+
+const RankingUserProfile* TournamentHandler::GetOwnEntry() const {
+    return rankingInformation && rankingInformation->ownEntry ? &*rankingInformation->ownEntry : nullptr;
+}
+
+std::optional<int> TournamentHandler::GetOwnRank() const {
+    const auto* own = GetOwnEntry();
+    return own ? std::optional(own->rank) : std::nullopt;
+}
+
+std::optional<int> TournamentHandler::GetOwnScore() const {
+    const auto* own = GetOwnEntry();
+    return own ? std::optional(own->score) : std::nullopt;
+}
+
+void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAction) {
+    const auto give = [](const Action& action) {
+        if (action) action();
+    };
+    if (state == NoConfig || state == UnderMinLevel) return give(noUpdateAction);
+
+    Popup::PopupManager* popups = PopupLeaderboard::IsActive() ? &Popup::PopupManager::GetInstance() : nullptr;
+    const bool hasOwnSpinner = popups && !popups->GetShowSpinner();
+    if (hasOwnSpinner) popups->SetShowSpinner(true);
+    const auto stopWaiting = [hasOwnSpinner] {
+        if (hasOwnSpinner && !Popup::PopupManager::IsNull()) Popup::PopupManager::GetInstance().SetShowSpinner(false);
+    };
+
+    // What is answered after the next one has begun belongs to the one before.
+    const auto isSame = [this, id = GetEventId(), hadBegun = HasBegun()] { return id == GetEventId() && hadBegun == HasBegun(); };
+    const auto fail = [=, self = Engine::Handle(this)](const auto&) {
+        stopWaiting();
+        if (self) give(noUpdateAction);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
+        type, rankingsLeaderboardId, shownRanks,
+        {.onResult =
+             [=, this, self = Engine::Handle(this)](const std::optional<LeaderboardRanking>& ranking) {
+                 stopWaiting();
+                 if (!self) return;
+                 if (!isSame()) return give(noUpdateAction);
+                 TakeLeaderboard(ranking);
+                 leaderboardUpdated(*this);
+                 give(updateAction);
+             },
+         .onError = fail,
+         .onException = fail});
+}
+
+void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry&)> answer) const {
+    const auto fail = [answer](const auto&) { answer({}); };
+    DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
+        type, leaderboardId, shownRanks,
+        {.onResult = [answer](const std::optional<LeaderboardRanking>& ranking) { answer(ranking ? ranking->ownEntry : OwnEntry()); },
+         .onError = fail,
+         .onException = fail});
+}
+
+void TournamentHandler::TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking) {
+    if (!ranking) return ResetRankingInfo();
+    rankingInformation = ranking;
+    const auto& league = ranking->leagueDefinition;
+    promotionRanks[type] = league.promotionRanks;
+    relegationRanks[type] = league.relegationRanks;
+    targetSize[type] = league.playersPerDivision;
+    UpdateGiftRanks(league.ranks);
+    int rank = 0;
+    for (RankingUserProfile& entry : rankingInformation->topRanks) {
+        entry.type = type;
+        entry.rank = rank++;
+    }
+}
+
+void TournamentHandler::ResetRankingInfo() {
+    rankingInformation.reset();
+    promotionRanks[type] = relegationRanks[type] = targetSize[type] = 0;
+}
+
+void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) const {
+    std::vector<int>& lastRanks = decendingGiftRanks[type];
+    lastRanks.clear();
+    for (int tier = static_cast<int>(ranks.size()) - 2; tier >= 0; --tier) {
+        const auto& ranges = ranks[tier].rank;
+        lastRanks.push_back(ranges && !ranges->empty() ? ranges->front().max.value_or(0) : 0);
+    }
+}
+
+}  // namespace Corvex

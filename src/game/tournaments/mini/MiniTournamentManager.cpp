@@ -1,0 +1,293 @@
+#include "game/tournaments/mini/MiniTournamentManager.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Templates.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentData.h"
+#include "game/tournaments/mini/PlayerProfile.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Engine::Clock;
+using Extension::GenericEnumerableExtension;
+using Popup::PopupManager;
+using namespace Zuzivaz;
+using BotType = MiniTournament::BotType;
+
+REGISTER_COMPONENT(MiniTournamentManager)
+
+namespace {
+
+constexpr const char* eventPopup = "MiniTournamentEventPU";
+
+PopupManager& GetPopups() { return PopupManager::GetInstance(); }
+
+CommandEnumerator Show(const char* popup, PopupData data = {}) {
+    return GetPopups().ShowPUAndWaitForClose(GetPopups().GetPu(popup), std::move(data));
+}
+
+bool IsEventPopupOnTop() {
+    const auto& top = GetPopups().GetCurrentPopup();
+    return top && top->GetTypeName() == eventPopup;
+}
+
+void Grant(const std::string& bundleId, bool isWinner) {
+    auto bundle = GetConfiguration().GetBundleById(bundleId);
+    if (!bundle) return Engine::Log::Warning("The race has a reward that doesn't exist: {}", bundleId);
+    using namespace AnalyticsDataDispatching;
+    const auto group = isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, &*bundle);
+}
+
+int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
+    switch (type) {
+        case BotType::Hard: return stage.numberOfHardBots;
+        case BotType::Medium: return stage.numberOfMediumBots;
+        case BotType::Easy: return stage.numberOfEasyBots;
+    }
+    return 0;
+}
+
+}  // namespace
+
+MiniTournamentSetting& MiniTournamentManager::GetSetting() {
+    return GetPlayer().GetProgress().GetMiniTournamentSetting();
+}
+
+// Its popups are still to come; until then no race begins.
+bool MiniTournamentManager::HasScreens() { return Engine::Templates::Find("MiniTournamentIntroPU") != nullptr; }
+
+bool MiniTournamentManager::IsRacing() const {
+    const MiniTournamentSetting& setting = GetSetting();
+    return setting.GetHasSeenIntro() && !setting.GetOptOut() && setting.IsActive();
+}
+
+// --- The boats
+
+std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
+    std::vector<Bot> bots;
+    if (GetSetting().GetOptOut()) return bots;
+    for (const auto [number, saved] : GetSetting().GetBotData()) bots.emplace_back(saved);
+    return bots;
+}
+
+bool MiniTournamentManager::CheckBotWinStatus() const {
+    const auto* stage = GetSetting().GetCurrentStage();
+    if (!stage || GetSetting().GetOptOut()) return false;
+    for (const auto [number, bot] : GetSetting().GetBotData()) {
+        if (Bot::CountWins(bot.GetStartTime(), bot.GetTickValue()) >= stage->numberOfWins) return true;
+    }
+    return false;
+}
+
+bool MiniTournamentManager::CalculateWinCondition(int winPercentage) {
+    constexpr int draws = 10'000;
+    int hits = 0;
+    for (int i = 0; i < draws; ++i) hits += Engine::Random::Range(0, 101) <= winPercentage;
+    return static_cast<double>(hits) / draws * 100 >= winPercentage;
+}
+
+void MiniTournamentManager::CreateBots() {
+    MiniTournamentSetting& setting = GetSetting();
+    const MiniTournament& event = *setting.GetCurrentConfig();
+    const auto& stage = *setting.GetCurrentStage();
+    const bool isSecondTry = setting.GetPlayerCurrentStage() >= 2 && setting.GetWonGrandPrize();
+    setting.ClearBots();
+    setting.SetIsWinFavorable(CalculateWinCondition(isSecondTry ? stage.secondWinPercentage : stage.firstWinPercentage));
+
+    const auto profiles = GenericEnumerableExtension::ToShuffledArray(PlayerProfile::all);
+    const std::int64_t start = Clock::GetUnixMilliseconds();
+    int number = 0;
+    for (const BotType type : {BotType::Hard, BotType::Medium, BotType::Easy}) {
+        const auto config = std::ranges::find(event.bots, type, &MiniTournament::BotConfig::GetBotType);
+        if (config == event.bots.end()) continue;   // then the stage goes without them
+        for (int i = 0; i < CountBots(stage, type); ++i) {
+            const PlayerProfile& profile = profiles[number % profiles.size()];
+            BotSetting& bot = setting.AddBot(number++);
+            bot.SetBotType(static_cast<int>(type));
+            bot.SetStartTime(start);
+            bot.SetTickValue(Bot::DrawPace(*config, setting.GetIsWinFavorable()));
+            bot.SetBotName(profile.name);
+            bot.SetProfileId(profile.profileId);
+        }
+    }
+    setting.SetPlayerCurrentStreak(0);
+    setting.SetPlayerLastSeenPosition(0);
+    setting.SetWon(false);
+    setting.SetMinLevelConsolation(stage.minLevelConsolation);
+    setting.SetMaxConsolationCount(stage.maxConsolationCount);
+    setting.SetConsolationReward(stage.consolationPrize);
+}
+
+// --- On the map
+
+void MiniTournamentManager::OnUpdate() {
+    if (!GetSetting().canProcess || ceremony.IsRunning() || !IsRacing()) return;
+    const auto& map = GetPopups().GetLevelMap();
+    if (!map || !map->IsMapPageSelected() || (GetPopups().HasOpenPu() && !IsEventPopupOnTop())) return;
+    if (CheckBotWinStatus()) EndStage();
+}
+
+CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
+    MiniTournamentSetting& setting = GetSetting();
+    setting.canProcess = levelMapReady;
+    const auto& map = GetPopups().GetLevelMap();
+    if (!map || !map->IsMapPageSelected() || GetPopups().HasOpenPu() || FTUEManager::GetInstance()->IsRunning()) co_return;
+    if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
+        co_yield ShowTournamentEnd();
+    } else if (setting.IsActive()) {
+        co_yield ShowMiniTournamentProgress();
+    } else {
+        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(
+            setting, Placements::None, [](const CorvexEvent&) { return HasScreens(); },
+            [this] { return ShowMiniTournamentProgress(); });
+    }
+}
+
+CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
+    MiniTournamentSetting& setting = GetSetting();
+    if (!setting.IsActive() || setting.showEndProcess || !setting.GetHasSeenIntro()) {
+        co_yield CanMakeAvailable(true);
+        co_return;
+    }
+    setting.RefreshEvent();
+    setting.SetShowMenuProgress(false);
+    setting.canProcess = true;
+    if (setting.GetOptOut()) co_return;
+    if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0) {
+        BookLostRace();
+        co_yield Show("MiniTournamentRaceLostPU");
+        co_yield ShowMiniTournamentProgress();
+    } else if (HasReachedFinish()) {
+        EndStage();
+    }
+}
+
+CommandEnumerator MiniTournamentManager::ShowMiniTournamentProgress() {
+    MiniTournamentSetting& setting = GetSetting();
+    if (!setting.IsActive() || setting.GetOptOut() || ceremony.IsRunning() || !HasScreens()) co_return;
+    if (!setting.GetHasSeenIntro()) co_yield Introduce(false);
+    setting.RefreshEvent();
+    if (IsRacing() && (HasReachedFinish() || CheckBotWinStatus())) EndStage();
+}
+
+CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
+    CreateBots();
+    MiniTournamentIntroPopupData data;
+    data.currentStage = GetSetting().GetPlayerCurrentStage();
+    data.fromGamePlay = fromGamePlay;
+    stageWinInProgress = !fromGamePlay;
+    GetSetting().canProcess = !fromGamePlay;
+    co_yield Show("MiniTournamentIntroPU", data);
+}
+
+// --- The end of a race
+
+bool MiniTournamentManager::HasReachedFinish() const {
+    const auto* stage = GetSetting().GetCurrentStage();
+    return stage && GetSetting().GetPlayerCurrentStreak() >= stage->numberOfWins;
+}
+
+void MiniTournamentManager::BookLostRace() {
+    MiniTournamentSetting& setting = GetSetting();
+    setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "Loser", "StreakLoss", true, false);
+    setting.SetHasSeenIntro(false);
+}
+
+CommandEnumerator MiniTournamentManager::LoseInLevel() {
+    if (!IsRacing() || GetSetting().GetPlayerCurrentStreak() < 1) co_return;
+    BookLostRace();
+    co_yield Show("MiniTournamentRaceLostPU");
+    co_yield Introduce(true);
+}
+
+// A boat at the finish wins even if the player has reached it too.
+MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
+    MiniTournamentSetting& setting = GetSetting();
+    const auto& stage = *setting.GetCurrentStage();
+    const int streak = setting.GetPlayerCurrentStreak();
+    StageEnd end{.stage = setting.GetPlayerCurrentStage(), .playerWin = HasReachedFinish() && !CheckBotWinStatus()};
+    if (end.playerWin) {
+        end.reward = stage.rewardBundles;
+    } else if (setting.CanReceiveConsolationPrize()) {
+        end.reward = stage.consolationPrize;
+    }
+    if (!end.reward.empty()) Grant(end.reward, end.playerWin);
+    setting.TrackStageEnd(streak, end.stage, end.playerWin ? "Winner" : "Loser", end.playerWin ? "" : "BotWin", false, false);
+
+    if (end.playerWin) {
+        setting.SetWon(true);
+        setting.SetReceivedConsolationCount(0);
+        if (end.stage >= setting.GetLastStage()) setting.SetIsFinalStageRepeat(true);
+        setting.SetPlayerCurrentStage(std::min(end.stage + 1, setting.GetLastStage()));
+    } else if (!end.reward.empty()) {
+        setting.SetReceivedConsolationCount(setting.GetReceivedConsolationCount() + 1);
+    }
+    setting.SetHasSeenIntro(false);
+    setting.canProcess = false;
+    return end;
+}
+
+void MiniTournamentManager::EndStage() { ceremony = Commands::RunOn(ShowStageEnd(BookStageEnd()), *this); }
+
+CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
+    co_yield Commands::WaitWhile([] { return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() != "MenuScene"; });
+    co_yield Commands::WaitForSeconds(1);
+    if (IsEventPopupOnTop()) {
+        co_yield Commands::WaitForSeconds(0.5);
+    } else {
+        MiniTournamentEventPUData data;
+        data.currentStage = end.stage;
+        data.playerWin = end.playerWin;
+        GetPopups().ShowPU(GetPopups().GetPu(eventPopup), Popup::OpenFlags::None, data);
+    }
+    co_yield Commands::WaitForSeconds(end.playerWin ? 8 : 6);   // the race comes to its end
+    if (IsEventPopupOnTop()) GetPopups().ClosePU();
+
+    if (end.playerWin) {
+        constexpr GiftType gifts[] = {GiftType::MiniTournamentStage1Gift, GiftType::MiniTournamentStage2Gift,
+                                      GiftType::MiniTournamentStage3Gift};
+        GiftEffectData data;
+        const auto bundle = GetConfiguration().GetBundleById(end.reward);
+        data.gift = {.goods = bundle.value_or(Bundle()), .giftType = gifts[std::clamp(end.stage, 0, 2)]};
+        co_yield GetPopups().ShowPUAndWaitForClose<GiftEffect>(data);
+    } else {
+        MiniTournamentLostPUData data;
+        data.rewardId = end.reward;
+        co_yield Show("MiniTournamentLostPU", data);
+    }
+    ceremony = {};
+    co_yield ShowMiniTournamentProgress();
+}
+
+// --- The end of the event
+
+CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
+    MiniTournamentSetting& setting = GetSetting();
+    setting.SetHasSeenEventCompleted(true);
+    setting.showEndProcess = false;
+    setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false, true);
+    co_yield Commands::WaitWhile([] { return GetPopups().HasOpenPu(); });
+    if (HasScreens()) co_yield Show("MiniTournamentEndPU", MiniTournamentEndPUData());
+    DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
+}
+
+}  // namespace Corvex

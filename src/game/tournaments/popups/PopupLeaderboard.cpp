@@ -1,0 +1,178 @@
+#include "game/tournaments/popups/PopupLeaderboard.h"
+
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/extensions/Extensions.h"
+
+namespace Corvex::Zuzivaz {
+
+using Extension::StringExtensions;
+using enum LeaderboardState;
+
+REGISTER_COMPONENT(PopupLeaderboard)
+
+namespace {
+
+std::string GetKind(const TournamentHandler& tournament) { return Engine::ToName(tournament.GetTournamentType()); }
+
+}  // namespace
+
+void PopupLeaderboard::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, ownBadge, rankEntryTemplate, rankingEntries, rankObject, noRankObject, resultButton, headerText,
+             leagueHeaderText, statusBox);
+}
+
+TournamentHandler& PopupLeaderboard::GetTournament() {
+    return DataFramework::Get<LeaderboardBehaviour>()->GetSuitableTournament(SharedLeagueTypes::UserLeagues);
+}
+
+void PopupLeaderboard::OnCreate() {
+    PopupBase::OnCreate();
+    resultButton->clicked.Add(this, &PopupLeaderboard::OnResultButtonPressed);
+    TournamentHandler::stateChanged.Add(this, &PopupLeaderboard::OnLeaderboardStateChanged);
+    statusBox->SetRefreshAction([this] {
+        Ask();
+        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    });
+}
+
+void PopupLeaderboard::UpdatePopup(const PopupData&) {
+    isActive = true;
+    hasCaughtUp = false;
+    if (auto* lesson = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) lesson->infoButton = statusBox->GetHelpButton();
+    UpdateLeaderboard(true);
+    Ask();
+}
+
+void PopupLeaderboard::SetSorting(int order) {
+    PopupBase::SetSorting(order);
+    statusBox->SetBaseSortingLayer(GetComponent<Engine::Canvas>()->sortingOrder);
+}
+
+void PopupLeaderboard::ClosePU(int closeLevel) {
+    isActive = false;
+    if (resultButtonPressed && GetTournament().GetState() == FinishedWithScore) {
+        resultButtonPressed = false;
+        rankObject->SetActive(false);
+        resultButton->GetObject().SetActive(true);
+    }
+    PopupBase::ClosePU(closeLevel);
+}
+
+void PopupLeaderboard::OnDisable() {
+    isActive = false;   // however it went
+    PopupBase::OnDisable();
+}
+
+void PopupLeaderboard::Ask() {
+    GetTournament().UpdateLeaderboard([self = Engine::Handle(this)] {
+        if (self && isActive) self->UpdateLeaderboard(false);
+    });
+}
+
+void PopupLeaderboard::OnLeaderboardStateChanged(TournamentHandler& tournament) {
+    if (isActive && &tournament == &GetTournament()) UpdateLeaderboard(false);
+}
+
+void PopupLeaderboard::OnResultButtonPressed() {
+    resultButtonPressed = true;
+    resultButton->GetObject().SetActive(false);
+    rankObject->SetActive(true);
+}
+
+// --- What it shows
+
+void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
+    TournamentHandler& tournament = GetTournament();
+    const LeaderboardState state = tournament.GetState();
+    const bool isResult = state == FinishedWithScore;
+    if (!isResult) resultButtonPressed = false;
+    resultButton->GetObject().SetActive(isResult && !resultButtonPressed);
+    if (!tournament.HasMinRequirements()) return;
+    rankObject->SetActive(state == RunningWithScore || (isResult && resultButtonPressed));
+    UpdateTimes(tournament);
+    UpdateMe(tournament);
+    if (!keepRanks) UpdateRanks(tournament);
+    CatchUp(tournament);
+}
+
+void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
+    const bool isRunning = tournament.GetState() == RunningWithScore, isRanked = tournament.HasRankingInformation();
+    const int local = tournament.GetLocalScore(), known = tournament.GetOwnScore().value_or(0);
+    const int score = !isRanked ? local : isRunning ? std::max(known, local) : known;
+    const int rank = isRunning || tournament.GetState() == FinishedWithScore ? tournament.GetOwnRank().value_or(-2) + 1 : -1;
+    const int order = GetComponent<Engine::Canvas>()->sortingOrder;
+    statusBox->SetRankInformation(TournamentStatusBox::StatusBoxType::Page, tournament, static_cast<int>(tournament.GetLeague()),
+                                  score, rank, false, -1, order);
+
+    const bool isInvited = tournament.CanParticipate() && !isRanked;
+    const std::string text = isInvited ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";
+    statusBox->SetDescription(Extensions::AsTextWithHighlights(text, "LessonHighlight"));
+    const bool isAwaited = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
+                           tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
+    statusBox->SetShowEmptyState(isInvited || isAwaited);
+    ownBadge->Init(tournament.GetTournamentType(), isRanked ? tournament.GetCurrentLeague() : -1, -1);
+}
+
+void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
+    const auto& ranking = tournament.GetCurrentLeaderboard();
+    const bool isRanked = tournament.HasRankingInformation();
+    noRankObject->SetActive(!isRanked || ranking->topRanks.empty());
+    if (!isRanked) return;
+    const std::string league = Engine::ToName(static_cast<LeagueType>(tournament.GetCurrentLeague()));
+    const std::string name = Translate("league_" + StringExtensions::ToCamelCase(league));
+    leagueHeaderText->SetText(StringExtensions::ToUpperAt(name, 0));
+    const LeaderboardProfileContainer* upper = nullptr;
+    rankingEntries->GenerateItems(
+        ranking->topRanks, currentRankEntryItems, rankEntryTemplate,
+        [&](LeaderboardProfileContainer& row, const RankingUserProfile& profile, int) {
+            row.SetRankingEntry(profile, upper);
+            if (!upper || upper->GetUserProfile().GetId() != profile.GetId()) upper = &row;
+        },
+        false);
+}
+
+void PopupLeaderboard::UpdateTimes(const TournamentHandler& tournament) {
+    using namespace std::chrono_literals;
+    const auto left = tournament.GetRemainingTimeSpan();
+    if (tournament.CanParticipate() && left > 0s) {
+        headerText->SetText(Translate("pa_leaderboard_header_" + GetKind(tournament)));
+        statusBox->SetHeaderText(TimeHelper::GenerateTimeString("", left, " " + Translate("tournament_left"), true, true));
+    } else {
+        headerText->SetText(Translate("tournament_over"));
+        statusBox->SetHeaderText(TimeHelper::GenerateTimeString(Translate("tournament_next") + " ", tournament.GetUntilNextTimeSpan(), "", true, true));
+    }
+}
+
+void PopupLeaderboard::OnUpdate() {
+    const TournamentHandler& tournament = GetTournament();
+    if (tournament.HasMinRequirements()) UpdateTimes(tournament);
+}
+
+// --- When the ranking lags behind
+
+void PopupLeaderboard::CatchUp(TournamentHandler& tournament) {
+    const bool isBehind = tournament.GetState() == RunningWithScore && tournament.GetOwnScore() < tournament.GetLocalScore();
+    if (!isBehind || std::exchange(hasCaughtUp, true)) return;
+    const auto network = DataFramework::Get<NetworkReachabilityChecker>();
+    if (!network->IsLastReachable()) return network->ForceCheck();
+    GetPlayer().GetCloudSync().SyncProgress([self = Engine::Handle(this)](CloudSync::Result result) {
+        if (self && isActive && result == CloudSync::Result::Success) self->Ask();
+    });
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,47 @@
+#include "game/tournaments/popups/PopupLeaderboardHelp.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/views/LeaderboardPriceEntry.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupLeaderboardHelp)
+
+void PopupLeaderboardHelp::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, tournamentHelpObjects, priceTemplate, prices);
+}
+
+void PopupLeaderboardHelp::OnCreate() {
+    PopupBase::OnCreate();
+    hidesPreviousPus = true;
+}
+
+void PopupLeaderboardHelp::UpdatePopup(const PopupData& newData) {
+    const auto data = newData.As<LeaderboardHelpPopupData>();
+    const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
+    const TournamentTypes type =
+        data ? data->type : tournaments->GetSuitableTournament(SharedLeagueTypes::UserLeagues).GetTournamentType();
+    for (int i = 0; i < std::ssize(tournamentHelpObjects); ++i) tournamentHelpObjects[i]->SetActive(i == static_cast<int>(type));
+    ShowRewards(type);
+}
+
+void PopupLeaderboardHelp::ShowRewards(TournamentTypes type) {
+    for (const auto& old : prices->GetComponentsInChildren<LeaderboardPriceEntry>(true)) old->GetObject().Destroy();
+    TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type);
+    if (!tournament.HasData()) return;
+    const int ownRank = tournament.GetOwnRank().value_or(-1);
+    float y = 0;
+    for (const auto& rank : tournament.GetTournamentData()->leagueDefinition.ranks) {
+        LeaderboardPriceEntry& entry = Engine::SceneObject::Instantiate(priceTemplate, prices.Get());
+        entry.GetObject().SetActive(true);
+        entry.UpdateWithData(rank, ownRank);
+        entry.GetTransform().SetAnchoredPosition({0, y});
+        y -= entry.GetTransform().GetSize().y;
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

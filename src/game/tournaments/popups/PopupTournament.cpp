@@ -1,0 +1,132 @@
+#include "game/tournaments/popups/PopupTournament.h"
+
+#include "engine/core/Enum.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/TournamentSetting.h"
+#include "game/widgets/extensions/Extensions.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsTournamentData;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+using StatusBoxType = TournamentStatusBox::StatusBoxType;
+
+REGISTER_COMPONENT(PopupTournamentStart)
+REGISTER_COMPONENT(PopupTournamentEnd)
+
+namespace {
+
+constexpr int longestWait = 5 * 60;   // frames, for the last ranking
+
+std::string GetLeagueName(int league) { return Engine::ToName(static_cast<LeagueType>(league)); }
+
+}  // namespace
+
+void PopupTournament::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, boxTemplate, boxParent);
+}
+
+void PopupTournament::SetSorting(int order) {
+    PopupBase::SetSorting(order);
+    if (tournamentBox) tournamentBox->SetBaseSortingLayer(GetSortingOrder());
+}
+
+// Below the popup's own parts.
+TournamentStatusBox& PopupTournament::PrepareBox() {
+    if (!tournamentBox) {
+        tournamentBox = Engine::SceneObject::Instantiate(boxTemplate, boxParent.Get());
+        tournamentBox->GetTransform().SetAsFirstSibling();
+        tournamentBox->GetObject().SetActive(true);
+        PopupManager::GetInstance().UpdateLayers();
+    }
+    return *tournamentBox;
+}
+
+int PopupTournament::GetSortingOrder() const { return GetComponent<Engine::Canvas>()->sortingOrder; }
+
+// --- It begins
+
+void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<PopupTournamentStartData>(newData);
+    if (!data || !data->handler || !data->handler->HasData()) return;
+    TournamentHandler& tournament = *data->handler;
+    const auto& info = tournament.GetTournamentData()->tournamentInfo;
+    const std::string kind = Engine::ToName(info.type);
+    TournamentStatusBox& box = PrepareBox();
+    box.SetHeaderText("");
+    box.SetDescription(Extensions::AsTextWithHighlights(Translate("pu_tournamentStart_text_v2_" + kind), "LessonHighlight"));
+    box.SetRankInformation(StatusBoxType::Start, tournament, info.league, -1, -1, true, -1, GetSortingOrder());
+
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentStartedSeen(
+        AnalyticsTournamentData()
+            .SetType(kind)
+            .SetLeague(GetLeagueName(info.league))
+            .SetId(std::to_string(info.tournament))
+            .SetLeaderboardId(info.GetLeaderboardId()));
+}
+
+// --- It has ended
+
+CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> handler) {
+    const auto answer = std::make_shared<TournamentHandler::OwnEntry>();
+    co_yield Commands::WaitForCall([=](Commands::Done done) {
+        handler->FetchOwnEntry(handler->GetTournamentSetting().GetLastLeaderboardId(), [=](const auto& ownEntry) {
+            *answer = ownEntry;
+            done();
+        });
+    }, longestWait);
+
+    PopupTournamentEndData data;
+    data.handler = handler;
+    data.showGiftText = true;
+    data.ownEntry = *answer;
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupTournamentEnd>(data);
+}
+
+void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<PopupTournamentEndData>(newData);
+    if (!data || !data->handler || !data->handler->HasData()) return;
+    TournamentHandler& tournament = *data->handler;
+    const TournamentSetting& setting = tournament.GetTournamentSetting();
+    const auto& info = tournament.GetTournamentData()->tournamentInfo;   // already that of the next one
+    const int previous = setting.GetLastLeagueStartedSeen(), ended = setting.GetLastStartedSeen();
+    const bool hasFallen = info.league < previous, hasPlayed = setting.GetLastParticipatedId() == ended;
+
+    TournamentStatusBox& box = PrepareBox();
+    box.SetHeaderText("");
+    box.SetDescription(!data->showGiftText ? ""
+                       : hasFallen         ? Translate("pu_tournamentEnd_relegation")
+                       : hasPlayed         ? Translate("pu_tournamentEnd_text")
+                                           : "");
+    const auto& own = data->ownEntry;
+    box.SetRankInformation(StatusBoxType::End, tournament, info.league, own ? own->score : setting.GetOldScore(),
+                           own ? own->rank + 1 : -1, true, previous, GetSortingOrder());
+
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
+        AnalyticsTournamentData()
+            .SetType(Engine::ToName(info.type))
+            .SetId(std::to_string(ended))
+            .SetLeague(GetLeagueName(previous))
+            .SetScore(setting.GetOldScore())
+            .SetLeaderboardId(setting.GetLastLeaderboardId())
+            .SetOwnRank(own ? std::optional(own->rank) : std::nullopt));
+}
+
+void PopupTournamentEnd::Hide() {
+    PopupTournament::Hide();
+    seen();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,38 @@
+#include "game/tournaments/views/LeaderboardPriceEntry.h"
+
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(LeaderboardPriceEntry)
+
+void LeaderboardPriceEntry::Describe(Engine::Fields& fields) { AUTHORED(fields, rankText, rewardText, rewardMarker); }
+
+void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, int ownRank) {
+    const Range range = entry.rank && !entry.rank->empty() ? entry.rank->front() : Range();
+    rankText->SetText(DescribeRanks(range));
+    rewardMarker->SetEnabled(ownRank != -1 && range.min && *range.min <= ownRank && range.max &&
+                             (range.max == -1 || *range.max >= ownRank));
+
+    const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();
+    const std::string& id = entry.GetBundleIdByWeek(week);
+    auto bundle = GetConfiguration().GetBundleById(id);
+    if (!bundle) Engine::Log::Warning("A rank has a reward that doesn't exist: {}", id);
+    rewardText->SetText(bundle ? fmt::format("{} <sprite=\"ShopCoin\" index=0>", bundle->goods[GoodType::Gold]) : "");
+}
+
+std::string LeaderboardPriceEntry::DescribeRanks(const Range& range) {
+    const auto show = [](const std::optional<int>& rank) { return rank ? std::to_string(*rank + 1) : std::string(); };
+    if (range.min == range.max) return Translate("pu_leaderboard_rank", show(range.min));
+    if (range.max == -1) return Translate("pu_leaderboard_ranksEndless", show(range.min));
+    return Translate("pu_leaderboard_ranks", show(range.min), show(range.max));
+}
+
+}  // namespace Corvex::Zuzivaz

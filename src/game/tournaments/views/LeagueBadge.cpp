@@ -1,0 +1,31 @@
+#include "game/tournaments/views/LeagueBadge.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/TournamentAssets.h"
+#include "game/tournaments/TournamentHandler.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(LeagueBadge)
+
+void LeagueBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeRenderer, arrowRenderer); }
+
+void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
+    constexpr int highest = static_cast<int>(LeagueType::Diamond);
+    const int promoted = TournamentHandler::promotionRanks[type];
+    const int staying = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
+    int change = 0;
+    if (0 <= rank && rank < promoted) {
+        change = league < highest ? 1 : 0;
+    } else if (rank >= staying && league > 0) {
+        change = -1;
+    }
+    const auto badge = LeagueAssets::GetBadge(static_cast<LeagueType>(league + change));
+    badgeRenderer->SetEnabled(badge != nullptr);
+    badgeRenderer->SetSprite(badge);
+    arrowRenderer->SetEnabled(badge && change != 0 && rank >= 0);
+    arrowRenderer->SetSprite(change > 0 ? LeagueAssets::GetUpArrow() : LeagueAssets::GetDownArrow());
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,85 @@
+#include "game/tournaments/views/TournamentBadges.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/widgets/motion/CanvasOrderLayerAnimationAccessor.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+
+REGISTER_COMPONENT(TournamentBadges)
+
+void TournamentBadges::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, topBadge, relegationBadge, promotionBadge, sortedBadges, shineGo, animator, canvasLayerAccessors);
+}
+
+void TournamentBadges::SetBaseSortingLayer(int order) {
+    for (const auto& accessor : canvasLayerAccessors) accessor->baseOrderLayer = order;
+}
+
+int TournamentBadges::Find(const Badge& badge) const {
+    return static_cast<int>(std::ranges::find(sortedBadges, badge) - sortedBadges.begin());
+}
+
+void TournamentBadges::Remember() {
+    if (!sortedSprites.empty()) return;
+    for (const Badge& badge : sortedBadges) sortedSprites.push_back(badge->GetSprite());
+}
+
+void TournamentBadges::Init(int league, bool shine, int animateFromLeague, int baseSortingLayer) {
+    const int count = static_cast<int>(sortedBadges.size());
+    Assert::IsTrue(league < count, "league < sortedBadges.Length");
+    Assert::IsTrue(league >= 0, "league >= 0");
+    if (league < 0 || league >= count) return;
+
+    SetBaseSortingLayer(baseSortingLayer);
+    Remember();
+    change.Stop();
+    if (animator->GetObject().IsActive()) animator->SetTrigger("reset");
+    for (int i = 0; i < count; ++i) sortedBadges[i]->SetSprite(sortedSprites[i]);
+
+    const bool isChanging = 0 <= animateFromLeague && animateFromLeague < count && animateFromLeague != league;
+    shineGo->SetActive(shine && !isChanging);
+    if (!isChanging) return PutOnTop(league);
+
+    const bool isFalling = league < animateFromLeague;
+    const int top = Find(topBadge), destination = Find(isFalling ? relegationBadge : promotionBadge);
+    if (league == top) {
+        Swap(league, destination);
+        Swap(animateFromLeague, top);
+    } else {
+        Swap(animateFromLeague, top);
+        Swap(league, destination);
+    }
+    change = StartRoutine(Change(isFalling ? "relegate" : "promote"));
+}
+
+void TournamentBadges::PutOnTop(int league) {
+    topBadge->SetSprite(sortedSprites[league]);
+    int other = 0;
+    for (const Badge& badge : sortedBadges) {
+        if (badge == topBadge) continue;
+        if (other == league) ++other;
+        badge->SetSprite(sortedSprites[other++]);
+    }
+}
+
+// What the target showed goes to where the league's own picture was.
+void TournamentBadges::Swap(int source, int target) {
+    const auto shown = sortedBadges[target]->GetSprite();
+    sortedBadges[target]->SetSprite(sortedSprites[source]);
+    if (source != target) sortedBadges[source]->SetSprite(shown);
+}
+
+Engine::Routine TournamentBadges::Change(const char* trigger) {
+    co_await Engine::Seconds{0.4};
+    animator->SetTrigger(trigger);
+}
+
+void TournamentBadges::AnimationEnded() { shineGo->SetActive(true); }
+
+}  // namespace Corvex::Zuzivaz

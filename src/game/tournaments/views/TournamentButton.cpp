@@ -1,0 +1,87 @@
+#include "game/tournaments/views/TournamentButton.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/TournamentAssets.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/ProgressStruct.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/popups/PopupLeaderboard.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandQueue;
+using CommandLibrary::Commands;
+using Engine::Clock;
+
+REGISTER_COMPONENT(TournamentButton)
+
+namespace {
+
+LeaderboardBehaviour& GetTournaments() { return *DataFramework::Get<LeaderboardBehaviour>(); }
+
+}  // namespace
+
+void TournamentButton::Describe(Engine::Fields& fields) {
+    RewardedButton::Describe(fields);
+    AUTHORED(fields, buttonText, picture, passedImage);
+}
+
+void TournamentButton::OnCreate() {
+    GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &TournamentButton::OnPressed);
+    TournamentHandler::stateChanged.Add(this, &TournamentButton::OnTournamentChanged);
+    GetTournaments().tournamentUIButton = *this;
+    Refresh(GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues));
+}
+
+void TournamentButton::OnTournamentChanged(TournamentHandler& tournament) {
+    if (&tournament == &GetTournaments().GetSuitableTournament(SharedLeagueTypes::UserLeagues)) Refresh(tournament);
+}
+
+void TournamentButton::Refresh(const TournamentHandler& tournament) {
+    queue = CommandQueue();
+    GetObject().SetActive(tournament.HasMinRequirements());
+    if (!tournament.HasMinRequirements()) return;
+    picture->SetSprite(TournamentIcons::GetIconSet(tournament.GetTournamentType()).icon);
+    passedImage->SetFillAmount(1);
+    buttonText->SetText(Translate("generic_ended"));
+    if (!tournament.IsRunning()) return;
+    start = tournament.GetStartDate();
+    expiration = tournament.GetEndDate();
+    queue.Enqueue(Commands::RepeatForever(Commands::Do([this] { CountDown(); }), Commands::WaitForSeconds(1)));
+}
+
+void TournamentButton::CountDown() {
+    const auto left = expiration - Clock::GetUtc();
+    if (left < std::chrono::seconds(1)) {
+        passedImage->SetFillAmount(1);
+        return buttonText->SetText(Translate("generic_ended"));
+    }
+    using Seconds = std::chrono::duration<float>;
+    passedImage->SetFillAmount(1 - Seconds(left) / Seconds(expiration - start));
+    buttonText->SetText(TimeHelper::GenerateTimeString("", left, "", false, true));
+}
+
+void TournamentButton::OnUpdate() { queue.Update(Clock::GetDelta()); }
+
+int TournamentButton::CountRewards(const ProgressStruct& progress) const {
+    return progress.HasBlueStarProgress() && !progress.isEOCLevel ? progress.starCountNew - progress.blueStarCountOld : 0;
+}
+
+void TournamentButton::OnPressed() { Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupLeaderboard>(); }
+
+void TournamentButton::Teach(const TournamentHandler& tournament) {
+    const auto begin = [this](EventInfoFTUE& lesson) { lesson.button = GetComponentInChildren<Engine::Button>(); };
+    FTUEManager& lessons = *FTUEManager::GetInstance();
+    if (tournament.GetTournamentType() == TournamentTypes::UserBlueStar) lessons.TryStartFTUE<BlueStarTournamentFTUE>(begin);
+    if (tournament.GetTournamentType() == TournamentTypes::UserFirstWins) lessons.TryStartFTUE<FirstWinsTournamentFTUE>(begin);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,90 @@
+#include "game/tournaments/views/TournamentStatusBox.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tournaments/popups/PopupLeaderboardHelp.h"
+
+namespace Corvex::Zuzivaz {
+
+using Assertions::Assert;
+using enum LeaderboardState;
+
+REGISTER_COMPONENT(TournamentStatusInnerBox)
+REGISTER_COMPONENT(TournamentStatusBox)
+
+// --- Rank and score
+
+void TournamentStatusInnerBox::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, tournamentType, rankBadge, rankText, scoreText, rankingContainerGo);
+}
+
+void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handler, int league, int score, int rank,
+                                                  int preLeague, bool isEnd) {
+    GetObject().SetActive(handler.GetTournamentType() == tournamentType);
+    if (handler.GetTournamentType() != tournamentType) return;
+    const bool isRanked = handler.GetState() == RunningCachedScore || handler.GetState() == RunningWithScore;
+    const bool isShown = (isRanked || isEnd) && league >= 0 && score > 0;
+    rankingContainerGo->SetActive(isShown);
+    rankBadge->GetObject().SetActive(rank >= 0 && !isEnd);   // then the badges tell who rises
+    if (!isShown) return;
+    if (rank >= 1) rankBadge->Init(tournamentType, preLeague >= 0 ? preLeague : league, rank);
+    scoreText->SetText(std::to_string(score));
+    rankText->SetText(rank >= 0 ? fmt::format("<size=70%>#</size>{}", rank) : "");
+}
+
+// --- The panel
+
+void TournamentStatusBox::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, badges, headerText, description, helpButton, refreshButton, helpGo, refreshGo, emptyRenderers, innerBoxes,
+             pictureGo);
+}
+
+void TournamentStatusBox::OnCreate() {
+    helpButton->clicked.Add(this, &TournamentStatusBox::OnHelpPressed);
+    refreshButton->clicked.Add(this, &TournamentStatusBox::OnRefreshPressed);
+    SetDescription("");
+}
+
+void TournamentStatusBox::SetDescription(const std::string& text) {
+    GetTransform().SetHeight(text.empty() ? SizeYNormal : SizeYDescriptionMode);
+    description->SetEnabled(!text.empty());
+    description->SetText(text);
+}
+
+void TournamentStatusBox::SetShowEmptyState(bool show) {
+    for (const auto& image : emptyRenderers) image->SetEnabled(show);
+}
+
+void TournamentStatusBox::SetRefreshAction(std::function<void()> action) {
+    refreshAction = std::move(action);
+    refreshGo->SetActive(true);
+}
+
+void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, int league, int score,
+                                             int rank, bool showRays, int preLeague, int baseSortingLayer) {
+    tournament = tournamentHandler;
+    for (const auto& box : innerBoxes) {
+        box->SetRankInformation(tournamentHandler, league, score, rank, preLeague, status == StatusBoxType::End);
+    }
+    const bool showsLeagues = status != StatusBoxType::Page || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
+    badges->GetObject().SetActive(showsLeagues);
+    pictureGo->SetActive(!showsLeagues);
+    if (badges->GetObject().IsActive()) badges->Init(league, showRays, preLeague, baseSortingLayer);
+}
+
+void TournamentStatusBox::OnHelpPressed() {
+    Assert::IsTrue(static_cast<bool>(tournament), "tournament != null");
+    if (!tournament) return;
+    LeaderboardHelpPopupData data;
+    data.type = tournament->GetTournamentType();
+    Popup::PopupManager::GetInstance().ShowPU<PopupLeaderboardHelp>(Popup::OpenFlags::None, data);
+}
+
+void TournamentStatusBox::OnRefreshPressed() {
+    Assert::IsTrue(refreshAction != nullptr, "RefreshAction != null");
+    if (refreshAction) refreshAction();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/tournaments/TournamentHandler.h"
+#include "game/tournaments/views/LeagueBadge.h"
+#include "game/tournaments/views/TournamentBadges.h"
+
+namespace Corvex::Zuzivaz {
+
+// The player's rank and score in a tournament of one kind.
+class TournamentStatusInnerBox : public Engine::Component {
+public:
+    // The end of a tournament is the only place that shows them when it is over.
+    void SetRankInformation(const TournamentHandler& handler, int league, int score, int rank, int preLeague, bool isEnd);
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    TournamentTypes tournamentType = TournamentTypes::UserBlueStar;
+    Engine::Handle<LeagueBadge> rankBadge;
+    Engine::Handle<Engine::Text> rankText, scoreText;
+    Engine::Handle<Engine::SceneObject> rankingContainerGo;
+};
+
+// The panel about a tournament: what it is, which league, how the player stands. Popups fill it.
+class TournamentStatusBox : public Engine::Component {
+public:
+    enum class StatusBoxType { Page, Start, End };
+
+    static constexpr float SizeYNormal = 325, SizeYDescriptionMode = 425;
+
+    void SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler, int league, int score, int rank,
+                            bool showRays, int preLeague, int baseSortingLayer);
+    void SetBaseSortingLayer(int order) { badges->SetBaseSortingLayer(order); }
+    void SetHeaderText(const std::string& text) { headerText->SetText(text); }
+    void SetDescription(const std::string& text);
+    void SetShowEmptyState(bool show);
+    void SetRefreshAction(std::function<void()> action);
+
+    const Engine::Handle<Engine::Button>& GetHelpButton() const { return helpButton; }
+    void OnHelpPressed();
+    void OnRefreshPressed();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    Engine::Handle<TournamentBadges> badges;
+    Engine::Handle<Engine::Text> headerText, description;
+    Engine::Handle<Engine::Button> helpButton, refreshButton;
+    Engine::Handle<Engine::SceneObject> helpGo, refreshGo;
+    Engine::Handle<Engine::SceneObject> pictureGo;   // in place of the badges
+    std::vector<Engine::Handle<Engine::Image>> emptyRenderers;
+    std::vector<Engine::Handle<TournamentStatusInnerBox>> innerBoxes;
+    std::function<void()> refreshAction;
+    Engine::Handle<TournamentHandler> tournament;   // the latest that it showed
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,97 @@
+#include "game/backend/GameConfigLoader.h"
+#include "game/tournaments/TournamentTest.h"
+
+namespace Corvex {
+
+class LeaderboardBehaviourTest : public TournamentTest {
+protected:
+    LeaderboardBehaviourTest() {
+        GetProgress().SetMaxLevel(30);
+        Step();
+        Step();
+    }
+    void Bring(std::vector<TournamentData> definitions) {
+        GetConfiguration().tournaments = std::move(definitions);
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+        Step();
+    }
+    void Win(int level, int stars) {
+        Get().Update();
+        GetLevel(0, level).Won(100, stars, level + 1, false);
+    }
+};
+
+TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
+    Bring({Define(Kind::UserBlueStar, 12, -1, 24, 2)});
+    Win(0, 3);
+    EXPECT_EQ(Get().GetLocalScore(), 3);
+    EXPECT_TRUE(GetSetting().GetStartPUPending().GetValue());
+    EXPECT_FALSE(GetSetting().GetEndPUPending().GetValue());
+    GetSetting().GetStartPUPending().SetValue(false);
+
+    // Whoever plays on after its end keeps what he had.
+    Engine::Clock::Advance(25 * 3600);
+    Win(0, 1);
+    EXPECT_EQ(Get().GetLocalScore(), 3);
+
+    Bring({Define(Kind::UserBlueStar, 13, -1, 24, 3)});
+    EXPECT_EQ(Get().GetEventId(), 13);
+    EXPECT_TRUE(Get().CanParticipate());
+    EXPECT_EQ(GetSetting().GetOldScore(), 3);
+    Win(0, 2);
+    EXPECT_EQ(Get().GetLocalScore(), 2);
+
+    // What is known of the old one stays until its end has been shown.
+    EXPECT_TRUE(GetSetting().GetEndPUPending().GetValue());
+    EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
+    EXPECT_EQ(GetSetting().GetLastStartedSeen(), 12);
+    EXPECT_EQ(GetSetting().GetLastLeaderboardId(), "0_0_12_2_7");
+    GetSetting().GetEndPUPending().SetValue(false);
+    leaderboard->CheckTournaments();
+    EXPECT_TRUE(GetSetting().GetStartPUPending().GetValue());
+    EXPECT_EQ(GetSetting().GetLastLeagueStartedSeen(), 3);
+    GetSetting().GetStartPUPending().SetValue(false);
+    leaderboard->CheckTournaments();
+    EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
+}
+
+TEST_F(LeaderboardBehaviourTest, AScoreFromAnotherDeviceStays) {
+    auto& score = GetLevel(0, 0).GetTournametScore(Kind::UserBlueStar);
+    score.SetId(12);
+    score.SetScore(2);
+    auto& old = GetLevel(0, 1).GetTournametScore(Kind::UserBlueStar);
+    old.SetId(11);
+    old.SetScore(3);
+    Bring({Define(Kind::UserBlueStar, 12, -1, 24)});
+    EXPECT_EQ(Get().GetLocalScore(), 2);
+    EXPECT_EQ(old.GetScore(), 0);
+}
+
+TEST_F(LeaderboardBehaviourTest, WhatCannotRunCountsAsNone) {
+    for (const auto& definition : {Define(Kind::UserBlueStar, -1, -1, 24), Define(Kind::UserBlueStar, 5, 24, 1)}) {
+        Bring({definition});
+        EXPECT_FALSE(Get().HasData());
+        EXPECT_EQ(GetSetting().GetCurrentId(), -1);
+    }
+}
+
+TEST_F(LeaderboardBehaviourTest, TheOneToLookAtRunsOrComesNextOrEndedLast) {
+    const struct {
+        std::pair<int, int> stars, wins;   // hours until start and end
+        Kind suitable;
+    } cases[] = {
+        {{-1, 1}, {2, 3}, Kind::UserBlueStar},
+        {{2, 3}, {-1, 1}, Kind::UserFirstWins},
+        {{5, 6}, {2, 3}, Kind::UserFirstWins},
+        {{-9, -8}, {2, 3}, Kind::UserFirstWins},
+        {{-9, -8}, {-5, -4}, Kind::UserFirstWins},
+    };
+    int number = 0;
+    for (const auto& [stars, wins, suitable] : cases) {
+        ++number;
+        Bring({Define(Kind::UserBlueStar, number, stars.first, stars.second), Define(Kind::UserFirstWins, number + 100, wins.first, wins.second)});
+        EXPECT_EQ(leaderboard->GetSuitableTournament(SharedLeagueTypes::UserLeagues).GetTournamentType(), suitable) << number;
+    }
+}
+
+}  // namespace Corvex

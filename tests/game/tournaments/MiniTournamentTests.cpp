@@ -1,0 +1,157 @@
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/events/CalendarTest.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
+
+namespace Corvex {
+
+using namespace std::chrono_literals;
+using Zuzivaz::EOCLevelContext;
+using Zuzivaz::LevelContext;
+using Zuzivaz::LevelData;
+using Zuzivaz::TileSetLevelContext;
+
+// A regatta of three stages, with one boat that wins every ten minutes.
+class MiniTournamentTest : public CalendarTest {
+protected:
+    MiniTournamentTest() {
+        for (const char* id : {"first", "second", "third", "comfort"}) {
+            Bundle& bundle = GetConfiguration().bundles.emplace_back();
+            bundle.id = id;
+            bundle.goods[GoodType::Gold] = id == std::string("comfort") ? 1 : 100;
+        }
+        GetConfiguration().PrepareData();
+        DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
+        Begin();
+    }
+
+    void Begin() {
+        Use(R"([{"type": "MiniTournament", "id": "regatta", "numericId": 19, "minLevel": 1,
+            "bots": [{"botType": "Easy", "winMinTick": 10, "winMaxTick": 10, "loseMinTick": 10, "loseMaxTick": 10}],
+            "stageConfigs": [
+                {"rewardBundles": "first", "numberOfWins": 2, "numberOfEasyBots": 1, "numberOfHardBots": 3,
+                 "consolationPrize": "comfort", "minLevelConsolation": 1, "maxConsolationCount": 1},
+                {"rewardBundles": "second", "numberOfWins": 3, "numberOfEasyBots": 1},
+                {"rewardBundles": "third", "numberOfWins": 4, "numberOfEasyBots": 1}]}])");
+        Run(manager->TryActivateEvent(race));
+        race.SetHasSeenIntro(true);   // as its popup does
+        runner->CreateBots();
+    }
+    void Play(LeaveLevelType end, int level = 0, const LevelContext& context = LevelContext()) {
+        LevelData data;
+        data.absoluteLevelNumber = level + 1;
+        race.HandleLevelStart(context, {0, level}, &data);
+        race.HandleLevelQuit(end);
+    }
+    void Win(int levels) {
+        for (int i = 0; i < levels; ++i) Play(LeaveLevelType::Win);
+    }
+    int TakeGold() {
+        const int gold = hub->GetConsumables().GetGold();
+        hub->GetConsumables().SetGold(0);
+        return gold;
+    }
+    void IntroduceNext() {
+        EXPECT_FALSE(race.GetHasSeenIntro()) << "this one goes on";
+        runner->CreateBots();
+        race.SetHasSeenIntro(true);
+    }
+
+    MiniTournamentSetting& race = GetProgress().GetMiniTournamentSetting();
+    Engine::Handle<MiniTournamentManager> runner = DataFramework::Get<MiniTournamentManager>();
+};
+
+TEST_F(MiniTournamentTest, StagesAreWonInARowAndTheLastAgainAndAgain) {
+    ASSERT_TRUE(race.IsActive());
+    EXPECT_EQ(runner->GetCurrentStageBots().size(), 1u) << "of a kind that the event doesn't know there are none";
+    TakeGold();
+    for (const auto& [stage, wins] : {std::pair(0, 2), {1, 3}, {2, 4}, {2, 4}}) {
+        EXPECT_EQ(race.GetPlayerCurrentStage(), stage);
+        Win(wins);
+        EXPECT_EQ(race.GetPlayerCurrentStreak(), wins);
+        const auto end = runner->BookStageEnd();
+        EXPECT_TRUE(end.playerWin);
+        EXPECT_EQ(end.stage, stage);
+        EXPECT_EQ(TakeGold(), 100);
+        IntroduceNext();
+        EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
+        EXPECT_FALSE(race.GetWon());
+    }
+    EXPECT_TRUE(race.GetIsFinalStageRepeat());
+}
+
+TEST_F(MiniTournamentTest, ABoatThatIsThereWins) {
+    TakeGold();
+    Win(2);
+    Wait(19min);
+    EXPECT_FALSE(runner->CheckBotWinStatus());
+    Wait(1min);
+    EXPECT_TRUE(runner->CheckBotWinStatus());
+    for (const int comfort : {1, 0}) {   // no more than once in a stage
+        EXPECT_FALSE(runner->BookStageEnd().playerWin);
+        EXPECT_EQ(TakeGold(), comfort);
+        EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
+        IntroduceNext();
+        Win(2);
+        Wait(20min);
+    }
+}
+
+TEST_F(MiniTournamentTest, ALostLevelEndsTheRace) {
+    Win(1);
+    Play(LeaveLevelType::AbortFromMap);
+    runner->BookLostRace();
+    IntroduceNext();
+    EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
+    EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
+}
+
+TEST_F(MiniTournamentTest, TheNextEventIsANewOne) {
+    Win(2);
+    runner->BookStageEnd();
+    manager->DisableEvent(Placements::None, "Expired", race, nullptr);
+    EXPECT_TRUE(race.showEndProcess);
+    EXPECT_FALSE(race.IsActive());
+    race.SetHasSeenEventCompleted(true);   // that was shown
+    Begin();
+    EXPECT_FALSE(race.GetHasSeenEventCompleted());
+    EXPECT_FALSE(race.showEndProcess);
+    EXPECT_EQ(race.GetPlayerCurrentStage(), 0);
+}
+
+TEST_F(MiniTournamentTest, OnlyLevelsThatLeadOnCount) {
+    GetProgress().SetMaxWorld(1);
+    GetProgress().SetMaxLevel(4);
+    GetProgress().UnlockAllProgressBelowMaxLevel();
+    const struct {
+        const char* name;
+        std::unique_ptr<LevelContext> context;
+        int world, level;   // behind a city of 60 levels
+        bool counts;
+    } cases[] = {
+        {"the furthest", std::make_unique<LevelContext>(), 1, 64, true},
+        {"the one before", std::make_unique<LevelContext>(), 1, 63, false},
+        {"one of an old city", std::make_unique<LevelContext>(), 0, 59, false},
+        {"one for a tile set", std::make_unique<TileSetLevelContext>(), 0, 3, true},
+    };
+    for (const auto& [name, context, world, level, counts] : cases) {
+        SCOPED_TRACE(name);
+        race.SetPlayerCurrentStreak(0);
+        LevelData data;
+        data.absoluteLevelNumber = level + 1;
+        race.HandleLevelStart(*context, {world, level % 60}, &data);
+        race.HandleLevelQuit(LeaveLevelType::Win);
+        EXPECT_EQ(race.GetPlayerCurrentStreak(), counts);
+    }
+}
+
+TEST_F(MiniTournamentTest, WhoDoesNotWantToRaceIsLeftAlone) {
+    race.SetOptOut(true);
+    Wait(60min);
+    Win(2);
+    EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
+    EXPECT_FALSE(runner->CheckBotWinStatus());
+    EXPECT_TRUE(runner->GetCurrentStageBots().empty());
+}
+
+}  // namespace Corvex
