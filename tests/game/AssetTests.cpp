@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "engine/animation/Animation.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Json.h"
@@ -95,7 +98,8 @@ TEST(Assets, EveryTextThatTheGameAsksForExists) {
     std::set<std::string> missing;
     for (const auto& file : std::filesystem::recursive_directory_iterator("src")) {
         if (file.path().extension() != ".cpp") continue;
-        const std::string code = Files::ReadText(file.path()).value_or("");
+        std::ifstream stream(file.path());
+        const std::string code(std::istreambuf_iterator<char>(stream), {});
         constexpr std::string_view call = "Translate(\"";
         for (std::size_t at = 0; (at = code.find(call, at)) != code.npos;) {
             at += call.size();

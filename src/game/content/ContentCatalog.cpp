@@ -93,12 +93,13 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         const std::string folder = std::filesystem::path(path).parent_path().filename().string();
         if (folder.starts_with("PU_")) add(Engine::ToLower(folder), "SpriteAtlas", folder);
         AddOfferSkin(path, add);
+        if (folder.starts_with("city_pass_")) {
+            add("battlepass/" + folder.substr(10) + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
+        }
     }
     for (const char* skin : {"rescue", "cityPass"}) {   // their letterings, see fonts/styles.xml
         for (const char* set : {"Set1", "Set2", "Set3"}) {
             add("immediateoffers/" + Engine::ToLower(skin) + "/OfferTextFaceAddress" + set + ".png", "FontStyle", std::string(skin) + set);
-        if (folder.starts_with("city_pass_")) {
-            add("battlepass/" + folder.substr(10) + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
         }
     }
     for (const std::string& path : Resources::List("tilesets", ".json")) {

@@ -82,6 +82,7 @@ protected:
     TriggerItems MakeAvailable(int limit, const Trigger& trigger,
                                const std::function<bool(const TConfig& item)>& counts = {});
     Items GetActiveOrAvailable();
+    Item Keep(const TConfig& item);
     CommandLibrary::CommandDelegate ShowPopup(const Item& item, const PopupData& data,
                                               bool forceShow);  // once its art is there
 
@@ -93,7 +94,6 @@ private:
     using PopupCommand = CommandLibrary::CommandDelegate;
 
     std::vector<const TConfig*> GetByPriority() const;
-    Item Keep(const TConfig& item);
     bool CanBeMadeAvailable(const TConfig& item, TSetting& setting, const Trigger& trigger, int count, int limit);
     bool CanShow(const Item& item, Placements placement, bool skipPlacement);
     static Items Select(const TriggerItems& items);

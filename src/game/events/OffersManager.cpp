@@ -258,7 +258,7 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
         ReleaseUnusedItemsAssets();
         onOfferShowed();   // if it couldn't be
     };
-    PopupManager::GetInstance().ShowPU<PopUpImmediateOffer>(Popup::OpenFlags::KeepLevelUI, data);
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpImmediateOffer>(Popup::OpenFlags::KeepLevelUI, data);
 }
 
 // --- How they end

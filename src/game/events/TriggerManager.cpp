@@ -57,8 +57,9 @@ void TriggerManager::OnDestroy() {
 
 Engine::Routine TriggerManager::CacheArt() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
-    microEventsManager->Cache(&MicroEventAddressable::Get);
-    microEventsManager->Cache(&MicroEventInfoAddressable::Get);
+    microEventsManager->Cache([](const MicroEvent& event) -> Addressable {
+        return event.skin.empty() ? nullptr : std::make_shared<MicroEventAddressable>(event.skin);
+    });
     offersManager->Cache(&OfferAddressable::Get);
 }
 

@@ -33,6 +33,8 @@ public:
     void SetUiBlock(bool, Popup::UiBlocker, const std::string&) override {}
     bool IsInView() const override { return true; }
     void ReloadCity() override {}
+    void RefreshDog() override {}
+    bool IsMapPageSelected() const override { return true; }
     void TryShowEvents(bool) override {}
 };
 REGISTER_COMPONENT(EmptyMap)

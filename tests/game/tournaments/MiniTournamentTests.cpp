@@ -1,5 +1,6 @@
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/CalendarTest.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 

@@ -1,3 +1,4 @@
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/tournaments/TournamentTest.h"
 
 namespace Corvex {

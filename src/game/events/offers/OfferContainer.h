@@ -1,6 +1,10 @@
 #pragma once
 
+#include "game/config/liveops/CorvexOffer.h"
+#include "game/config/liveops/MicroEvent.h"
 #include "game/events/offers/BaseSkinnedMultiContainer.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/OffersSetting.h"
 
 namespace Corvex {
 

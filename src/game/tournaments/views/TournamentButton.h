@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Clock.h"
 #include "engine/graphics/Image.h"
 #include "engine/ui/Button.h"
 #include "game/foundation/commands/CommandQueue.h"
