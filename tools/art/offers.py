@@ -176,6 +176,10 @@ def mask(path):
     save(path, 64, 1024, '  <rect width="64" height="1024" fill="url(#fade)"/>\n', 1, fade)
 
 
+def shore(path, near):
+    save(path, 1100, 240, waves(120, 1100, near, "#a48af0") + put("lisbon/rowboat_blue.svg", 700, 92, 130) + rock(420, 150, 0.8) + waves(176, 1100, near, "#8a70e0", 74), 1)
+
+
 def ladder(folder, name, hour, colours):
     """A tower in the night that the list climbs."""
     defs, content = scene(hour, 1100, 1700, 1430, (0.5, 0.3), False)
@@ -184,7 +188,7 @@ def ladder(folder, name, hour, colours):
     save(f"{folder}/LadderOfferBackground.svg", 1100, 1700, content, 1, defs)
     mask(f"{folder}/LadderOfferScrollViewMask.svg")
     near = HOURS[hour][1][0]
-    save(f"{folder}/LadderOfferForeground.svg", 1100, 240, waves(120, 1100, near, "#a48af0") + put("lisbon/rowboat_blue.svg", 330, 96, 120) + rock(880, 146, 1) + rock(240, 190, 0.8) + waves(176, 1100, near, "#8a70e0", 74), 1)
+    shore(f"{folder}/LadderOfferForeground.svg", near)
     defs, content = scene(hour, 690, 420, 330, (0.5, 0.4))
     content += lighthouse(345, 350, 330) + waves(338, 690, near, "#a48af0") + rock(345, 356, 0.9) + put("cast/dog_joy.svg", 170, 296, 200) + put("popups/captain.svg", 530, 300, 150) + sparks((100, 80, 1.6), (590, 70, 1.9), (210, 130, 1.1), (480, 140, 1.2))
     defs, content = framed(defs, content, 690, 420, PANELS[colours])
@@ -248,6 +252,7 @@ def steps():
     save("ladder/key.svg", 64, 64, key(True))
     save("ladder/key_empty.svg", 64, 64, key(False))
     mask("ladder/mask.svg")
+    shore("ladder/shore.svg", HOURS["night"][1][0])
     save("ladder/arrow_right.svg", 60, 60, ARROW)
     save("ladder/arrow.svg", 90, 100, P("M28 6 H62 V48 H84 L45 94 L6 48 H28 Z", "gold", w=6) + Shine("M36 16 V50", 5))
     save("ladder/rope.svg", 30, 60, R(5, -20, 20, 100, 6, "cream", w=4) + L("M7 6 L23 18 M7 26 L23 38 M7 46 L23 58", "#c98b46", 4))

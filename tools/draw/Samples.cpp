@@ -27,7 +27,9 @@
 #include "game/events/EventManager.h"
 #include "game/events/boosters/PopUpStorm.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
+#include "game/content/AddressableManager.h"
 #include "game/content/OfferAddressables.h"
+#include "game/events/offers/PopUpImmediateOffer.h"
 #include "game/events/offers/PopupLadderOffer.h"
 #include "game/events/pass/BattlePassPopups.h"
 #include "game/events/pass/PopupBattlePassPreview.h"
@@ -46,6 +48,7 @@
 #include "game/play/popups/PopupFail.h"
 #include "game/play/popups/PopupWinCeremony.h"
 #include "game/play/popups/entry/PopupPlay.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/popups/profile/PopupUserProfile.h"
@@ -362,7 +365,8 @@ PopupData MakeShop() {
 
 // An offer of the document, of which so many bundles are bought.
 PopupData MakeOffer(std::string_view id, int bought = 0, const std::function<void(Corvex::CorvexOffer&)>& change = {}) {
-    while (!Corvex::IAPHandler::IsInitialized()) Engine::World::Get().Step(0.02);
+    const auto content = Corvex::DataFramework::Get<Corvex::AddressableManager>();
+    while (!Corvex::IAPHandler::IsInitialized() || !content->IsInitialized()) Engine::World::Get().Step(0.02);
     GetProgress().SetMaxLevel(45);
     const auto& offers = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration()->offers;
     const auto offer = std::make_shared<Corvex::CorvexOffer>(*std::ranges::find(offers, id, &Corvex::CorvexOffer::id));
@@ -396,6 +400,21 @@ PopupData MakeWeekend() {
 template <int bought>
 PopupData MakeLadder() {
     return MakeOffer("ladder", bought);
+}
+
+// Under the question whether a level goes on.
+PopupData MakeContinueWithOffer() {
+    ImmediateOfferData offer;
+    static_cast<OfferData&>(offer) = *MakeOffer("rescue").As<OfferData>();
+    offer.hideOfferGroups = true;
+    auto& popups = Corvex::Popup::PopupManager::GetInstance();
+    popups.ShowPU<PopUpImmediateOffer>(Corvex::Popup::OpenFlags::None, offer);
+    while (!popups.GetOOMOffer<PopUpImmediateOffer>()) Engine::World::Get().Step(0.02);
+    auto data = MakeLostLevel<ContinuePUData>();
+    data.specialType = SpecialType::Time;
+    data.tilesLeft = 24;
+    data.immediateOfferGroups = popups.GetOOMOffer<PopUpImmediateOffer>()->GetOfferGroups();
+    return data;
 }
 
 PopupData MakeLadderEnd() {
@@ -576,7 +595,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupLadderOffer", MakeLadder<0>}, {"PopupLadderOffer.middle", MakeLadder<3>}, {"PopupLadderOfferComplete", MakeLadderEnd},
     {"PopupPageLadderOffer", [] { return MakeOffer("pageLadder"); }}, {"PopupPageLadderOffer.middle", [] { return MakeOffer("pageLadder", 1); }},
     {"PopupPlay", MakePlay<LevelContext>}, {"PopupPlay.tiles", MakePlay<TileSetLevelContext>}, {"PopupPlay.endless", MakePlay<EOCLevelContext>},
-    {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue},
+    {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue}, {"PopupContinueNoShuffle.offer", MakeContinueWithOffer},
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},

@@ -81,12 +81,15 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
 
     const auto getText = [&]() -> std::string {
         if (type == BenefitLabelType::BonusPercentage) return fmt::format("+{}%", percentage);
-        if (type == BenefitLabelType::BonusValue) return fmt::format("{}x", static_cast<int>(std::nearbyint(percentage / 100.0)) + 1);
+        if (type == BenefitLabelType::BonusValue) {
+            const int times = static_cast<int>(std::nearbyint(percentage / 100.0)) + 1;
+            return times > 1 ? fmt::format("{}x", times) : std::string();
+        }
         if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), false);
         return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, product.GetLocalizedPriceString()));
     };
     const std::string text = getText();
-    if (text.find_first_not_of(' ') == std::string::npos) return;   // the price can't be written like the store's
+    if (text.find_first_not_of(' ') == std::string::npos) return;   // not even twice as much, or a price that can't be written
     usedBenefitLabel = &*label;
     label->text->SetText(text);
     label->labelObject->SetActive(true);

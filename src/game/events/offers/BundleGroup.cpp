@@ -19,6 +19,11 @@ using Engine::SceneObject;
 
 namespace {
 
+// What levels need most comes first; what is given for a time comes last.
+constexpr GoodType firstGoods[] = {GoodType::PowerUpHint, GoodType::PowerUpShuffle, GoodType::PowerUpUndo,    GoodType::PowerUpBomb,
+                                   GoodType::PowerUpDart, GoodType::PowerUpTime,    GoodType::BoostHighlight, GoodType::BoostBombs,
+                                   GoodType::BoostScore,  GoodType::BoostBunny,     GoodType::BoostStorm};
+
 std::string GetAmountText(GoodType type, int amount) {
     return GoodAssets::IsDurationItem(type) ? Purchasable::GetAmountString(type, amount) : fmt::to_string(amount);
 }
@@ -65,6 +70,7 @@ std::vector<GoodType> BundleGroup::ListGoods() const {
     for (const auto& [type, amount] : bundle.goods) {
         if (amount > 0) list.push_back(type);
     }
+    std::ranges::stable_sort(list, {}, [](GoodType type) { return std::ranges::find(firstGoods, type) - std::begin(firstGoods); });
     return list;
 }
 

@@ -25,12 +25,12 @@ void PopUpImmediateOffer::HandlePurchaseSuccess(const IStore::Product* product, 
 }
 
 CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
+    const Showing showing(*this);
     if (FindGroup(bundle.id)) {
         GiftEffectData gift;
         gift.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
         co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
     }
-    AfterAnimation();
     if (immediateData->onConsumed) immediateData->onConsumed(true);
 }
 

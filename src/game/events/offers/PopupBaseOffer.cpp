@@ -80,7 +80,7 @@ void PopupBaseOffer::OnUpdate() {
 // An offer with a bundle that there is no more can't be shown: the error refuses the popup.
 void PopupBaseOffer::RebuildView() {
     ClearOfferGroups();
-    const auto& look = customSkinComposition && customSkinComposition->GetGroup() ? customSkinComposition : defaultComposition;
+    const auto& look = customSkinComposition && customSkinComposition->GetGroup() ? customSkinComposition : GetDefaultComposition();
     const BaseOfferGroup::Sale sale = {this, data->offer, data->offerSetting, content};
     for (const auto [id, stocked] : data->offerSetting->GetBundles()) {
         const auto bundle = GetConfiguration().GetBundleById(id);
@@ -144,6 +144,12 @@ void PopupBaseOffer::ClosePU(int closeLevel) {
         });
     };
     PopupManager::GetInstance().ShowPU<PopupOfferWarning>(OpenFlags::None, warning);
+}
+
+void PopupBaseOffer::CloseAfterGift() {
+    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] {
+        if (self) self->ClosePU();
+    });
 }
 
 void PopupOfferWarning::Describe(Engine::Fields& fields) {

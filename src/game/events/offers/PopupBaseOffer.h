@@ -31,6 +31,20 @@ protected:
     // Counts what was bought, and tells who opened the popup. The concrete popups show it, and then call AfterAnimation.
     void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
 
+    void CloseAfterGift();   // whose popup may still be on its way out
+
+    // What a purchase opens is being shown. However that ends, the player may go on then.
+    class Showing {
+    public:
+        explicit Showing(PopupBaseOffer& popup) : popup(popup) {}
+        ~Showing() { popup.AfterAnimation(); }
+        Showing(const Showing&) = delete;
+
+    private:
+        PopupBaseOffer& popup;
+    };
+
+    virtual const Engine::Handle<Offers::BundleCustomSkinComposition>& GetDefaultComposition() const { return defaultComposition; }
     virtual void LoadAddressableAssets() {}                          // the popup's own pictures, if the offer has a skin
     virtual std::string GetDefaultHeader() const { return {}; }      // the key of a text
 

@@ -35,7 +35,7 @@ namespace {
 
 constexpr double atOnce = 1 / 60.0, secondsToStep = 2 / 3.0, secondsAtTheEnd = 0.8333, secondsOfPage = 0.75;
 
-constexpr float marginAbove = 24;
+constexpr float marginAbove = 24, frameHeight = 1194, panelHeight = 196;
 
 CommandEnumerator ShowGift(Bundle goods, GiftType type = GiftType::IAP) {
     GiftEffectData data;
@@ -129,6 +129,7 @@ void PopupLadderOffer::HandlePurchaseSuccess(const IStore::Product* product, con
 }
 
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
+    const Showing showing(*this);
     scrollView->isVertical = false;
     const bool isEmpty = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (const auto bought = FindGroup(bundle.id)) {
@@ -149,18 +150,17 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
         completed.offer = data->offer;
         completed.content = content;
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupLadderOfferComplete>(completed);
-        co_return ClosePU();
+        co_return CloseAfterGift();
     }
     RebuildView();
     scrollView->isVertical = true;
-    AfterAnimation();
 }
 
 // The page.
 
 void PopupPageLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
-    AUTHORED(fields, pageAnimator, panels, headerImage);
+    AUTHORED(fields, frame, pageAnimator, panels, headerImage);
 }
 
 void PopupPageLadderOffer::UpdatePopup(const PopupData& newData) {
@@ -176,6 +176,8 @@ void PopupPageLadderOffer::RefreshPanels() {
     pageAnimator->Rewind();
     const auto& groups = GetOfferGroups();
     const auto open = std::ranges::find_if(groups, [](const auto& group) { return IsOpen(group->GetStocked()); });
+    const auto empty = std::max(std::ssize(panels) - (groups.end() - open), std::ptrdiff_t(0));
+    frame->SetHeight(frameHeight - panelHeight * static_cast<float>(empty));
     for (auto group = groups.begin(); group != groups.end(); ++group) {
         const auto place = group - open;
         (*group)->GetObject().SetActive(place >= 0 && place < std::ssize(panels));
@@ -197,15 +199,15 @@ void PopupPageLadderOffer::HandlePurchaseSuccess(const IStore::Product* product,
 }
 
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
+    const Showing showing(*this);
     co_yield ShowGift(bundle);
-    if (data->offerSetting->IsSoldOut()) co_return ClosePU();
+    if (data->offerSetting->IsSoldOut()) co_return CloseAfterGift();
     if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
         pageAnimator->SetTrigger("Buy");
         co_yield Commands::WaitForSeconds(secondsOfPage);
         RefreshPanels();
         if (const auto next = FindOpenGroup()) next->Unlock();
     }
-    AfterAnimation();
 }
 
 // The end.
@@ -240,7 +242,8 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
 
 void PopupLadderOfferComplete::OnCollectButtonClicked() {
     collectButton->SetInteractable(false);
-    Commands::RunOn(Commands::Sequence(ShowGift(rewardBundle, GiftType::RandomColoredGift), Commands::Do([this] { ClosePU(); })), *this);
+    const auto close = [this] { PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] { if (self) self->ClosePU(); }); };
+    Commands::RunOn(Commands::Sequence(ShowGift(rewardBundle, GiftType::RandomColoredGift), Commands::Do(close)), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -54,6 +54,7 @@ private:
     void RefreshPanels();
     Engine::Handle<Offers::PageLadderOfferGroup> FindOpenGroup() const;
 
+    Engine::Handle<Engine::Transform> frame;
     Engine::Handle<Engine::Animator> pageAnimator;
     std::vector<Engine::Handle<Engine::Transform>> panels;   // those beyond the page wait on the last
     Engine::Handle<Engine::Image> headerImage;

@@ -17,7 +17,11 @@ REGISTER_COMPONENT(PopupStandardOffer)
 
 void PopupStandardOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
-    AUTHORED(fields, offerImage);
+    AUTHORED(fields, offerImage, severalComposition);
+}
+
+const Engine::Handle<Offers::BundleCustomSkinComposition>& PopupStandardOffer::GetDefaultComposition() const {
+    return data->offerSetting->GetBundles().GetCount() > 1 ? severalComposition : PopupBaseOffer::GetDefaultComposition();
 }
 
 void PopupStandardOffer::LoadAddressableAssets() {
@@ -31,16 +35,16 @@ void PopupStandardOffer::HandlePurchaseSuccess(const IStore::Product* product, c
 
 // What was free invites to look at the rest.
 CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
+    const Showing showing(*this);
     if (FindGroup(bundle.id)) {
         GiftEffectData gift;
         gift.gift = {.goods = bundle, .giftType = GiftType::IAP};
         co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
     }
-    AfterAnimation();
     if (bundle.GetPurchaseType() == Bundle::PurchaseType::Free && !data->offerSetting->IsSoldOut()) {
         RebuildView();
     } else {
-        ClosePU();
+        CloseAfterGift();
     }
 }
 

@@ -11,6 +11,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    const Engine::Handle<Offers::BundleCustomSkinComposition>& GetDefaultComposition() const override;
     void LoadAddressableAssets() override;
     void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
 
@@ -18,6 +19,7 @@ private:
     CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle);
 
     Engine::Handle<Engine::Image> offerImage;
+    Engine::Handle<Offers::BundleCustomSkinComposition> severalComposition;   // bundles in one popup
 };
 
 }  // namespace Corvex::Zuzivaz

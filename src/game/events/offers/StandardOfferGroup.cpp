@@ -1,7 +1,5 @@
 #include "game/events/offers/StandardOfferGroup.h"
 
-#include <algorithm>
-
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/content/OfferAddressables.h"
@@ -15,13 +13,6 @@ REGISTER_COMPONENT(StandardOfferGroup)
 void StandardOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
     AUTHORED(fields, stockGO, stockText, panelImage);
-}
-
-void StandardOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
-    constexpr float heights[] = {400, 290, 236};   // of one bundle alone, of two, of more
-    const int count = newSale.setting->GetBundles().GetCount();
-    GetTransform().SetHeight(heights[std::clamp<int>(count, 1, std::size(heights)) - 1]);
-    BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
 }
 
 void StandardOfferGroup::UpdateStockView() {

@@ -4,10 +4,9 @@
 
 namespace Corvex::Offers {
 
-// A bundle of an offer that lies open for a while. The fewer there are, the more room each of them has.
+// A bundle of an offer that lies open for a while.
 class StandardOfferGroup : public BaseOfferGroup {
 public:
-    void SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
