@@ -1,4 +1,5 @@
 #include "game/menu/InterfaceSideButton.h"
+#include "game/Play.h"
 #include "game/widgets/ScreenTest.h"
 
 namespace Corvex {
@@ -25,6 +26,29 @@ TEST_F(ScreenTest, TheColumnOfSideButtonsHasNoGaps) {
     column.GetComponent<InterfaceSideButtonContainer>()->AddButton(
         Engine::SceneObject::Create("New").AddComponent<InterfaceSideButton>());
     EXPECT_EQ(getHeights(), (std::vector<float>{0, -100, -180}));
+}
+
+// On a day when much goes on, the column is only as high as it is. What is hidden takes no room in it, even if it goes on.
+TEST_F(ScreenTest, ManySideButtonsMoveTogether) {
+    Engine::SceneObject& column = Show(R"(
+        <object name='Column' size='100 200'>
+            <InterfaceSideButtonContainer sceneButtons='First, Second, Third, Fourth'/>
+            <object name='First'><InterfaceSideButton slotHeight='120'/></object>
+            <object name='Second'><InterfaceSideButton slotHeight='100' look='Look'/><object name='Look'/></object>
+            <object name='Third'><InterfaceSideButton slotHeight='180'/></object>
+            <object name='Fourth'><InterfaceSideButton slotHeight='120'/></object>
+        </object>)");
+    const auto getHeight = [&](const char* name) {
+        return column.Find(std::string("Column/") + name)->GetTransform().GetAnchoredPosition().y;
+    };
+    Play::For(0);
+    EXPECT_FLOAT_EQ(getHeight("Second"), -60);
+    EXPECT_FLOAT_EQ(getHeight("Third"), -110);
+    EXPECT_FLOAT_EQ(getHeight("Fourth"), -200);
+    column.Find("Column/Second/Look")->SetActive(false);
+    Play::For(0);
+    EXPECT_FLOAT_EQ(getHeight("Third"), -80);
+    EXPECT_FLOAT_EQ(getHeight("Fourth"), -200);
 }
 
 }  // namespace
