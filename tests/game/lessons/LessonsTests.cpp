@@ -95,7 +95,7 @@ protected:
     }
 
     void Begin(const Lesson& lesson) {
-        constexpr const char* cities[] = {"lisbon", "venice"};
+        constexpr const char* cities[] = {"lisbon", "venice", "istanbul", "nagasaki"};
         UserProgress& progress = GetPlayer().GetProgress();
         tutorials.EndFTUE();   // if the last one failed
         progress.SetPlayedFTUEs({});
@@ -255,12 +255,12 @@ const Lesson levelLessons[] = {
     {"DartFTUE", nullptr, {0, 10}},
     {"StoneFTUE", startPlain<StoneFTUE>, {0, 21}},
     {"BlockFTUE", startPlain<BlockFTUE>, {0, 27}},
-    {"TrunkFTUE", startFromPopup<TrunkFTUE>, {0, 31}},
     {"SuperStoneFTUE", startPlain<SuperStoneFTUE>, {0, 37}},
-    {"ComboSpecialFTUE", startPlain<ComboSpecialFTUE>, {0, 47}},
     {"DogTileFTUE", startPlain<DogTileFTUE>, {0, 52}},
     {"OpaqueNormalEnvelopeFTUE", startPlain<OpaqueNormalEnvelopeFTUE>, {1, 4}},
-    {"OpaqueSuperEnvelopeFTUE", startPlain<OpaqueSuperEnvelopeFTUE>, {1, 24}},
+    {"TrunkFTUE", startFromPopup<TrunkFTUE>, {1, 32}},
+    {"ComboSpecialFTUE", startPlain<ComboSpecialFTUE>, {2, 47}},
+    {"OpaqueSuperEnvelopeFTUE", startPlain<OpaqueSuperEnvelopeFTUE>, {3, 23}},
 };
 
 }  // namespace
