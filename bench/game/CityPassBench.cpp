@@ -3,7 +3,9 @@
 #include <benchmark/benchmark.h>
 
 #include "NewPlayer.h"
+#include "WorkedTime.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Renderer.h"
 #include "engine/graphics/Screen.h"
 #include "engine/ui/ScrollView.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -24,13 +26,15 @@ void BeginLongPass() {
     GameConfigurationWrapper& configuration = *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     std::string points = "0";
     for (int level = 1; level < stages; ++level) points += fmt::format(", {}", level * 10);
+    std::vector<Bundle> rewards;
     for (int level = 0; level < stages; ++level) {
         for (const char* side : {"Free", "Paid"}) {
             Bundle bundle = *configuration.GetBundleById(fmt::format("cityPass{}{:02}", side, level % 21));
             bundle.id = fmt::format("long{}{:02}", side, level);
-            configuration.bundles.push_back(std::move(bundle));
+            rewards.push_back(std::move(bundle));
         }
     }
+    configuration.bundles.insert(configuration.bundles.end(), rewards.begin(), rewards.end());
     configuration.events = {Engine::Json::parse(fmt::format(
         R"({{"type": "BattlePass", "id": "long", "numericId": 9, "skin": "lanterns", "pointsRequired": [{}],
              "RewardsFreeBundlePrefix": "longFree", "RewardsPaidBundlePrefix": "longPaid", "goldenPassBundleId": "cityPassTicket"}})", points))};
@@ -50,6 +54,7 @@ void GlideOverCityPass(benchmark::State& state) {
     BeginLongPass();
     const auto& page = Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassPageV2>();
     for (int i = 0; i < 120; ++i) Engine::World::Get().Step(1.0 / 60);
+    Engine::Renderer::Prepare();
     const auto view = page.GetComponentInChildren<Engine::ScrollView>();
 
     std::vector<double> frames;
@@ -57,10 +62,11 @@ void GlideOverCityPass(benchmark::State& state) {
         view->SetNormalizedPosition({0, 1});
         for (int i = 0; i < 10; ++i) Engine::World::Get().Step(1.0 / 60);
         for (int i = 1; i <= 240; ++i) {
-            const auto started = std::chrono::steady_clock::now();
+            const double begin = GetWorkedMilliseconds();
             view->SetNormalizedPosition({0, 1 - static_cast<float>(i) / 240});
             Engine::World::Get().Step(1.0 / 60);
-            frames.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - started).count());
+            Engine::Renderer::Prepare();
+            frames.push_back(GetWorkedMilliseconds() - begin);
         }
     }
     std::ranges::sort(frames);

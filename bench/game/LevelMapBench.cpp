@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <ctime>
 
 #include "NewPlayer.h"
+#include "WorkedTime.h"
 #include "engine/graphics/Renderer.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
@@ -15,12 +15,6 @@ using Engine::World;
 namespace {
 
 constexpr double frame = 1.0 / 60;
-
-double GetWorkedMilliseconds() {   // by this thread, whatever else the machine does
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
-}
 
 template <class Condition>
 void StepUntil(const Condition& isReached) {

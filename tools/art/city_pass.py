@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws what a city pass is dressed in: art/city_pass_NAME, a picture for each part that a skin may replace."""
+"""Draws what a city pass is dressed in: art/city_pass_NAME, a picture for each part that a skin may replace; its ticket and points."""
 from math import cos, pi, sin
 
 from cast import dog, save
@@ -156,7 +156,7 @@ def pictures():
     # The ticket
     yield "TicketRegular", 160, 100, ticket("silver", G("translate(100 50) scale(0.62)", lantern("yellow", False)))
     yield "TicketVIP", 160, 100, ticket("gold", glow(100, 50, 40) + G("translate(100 50) scale(0.62)", lantern("red")))
-    yield "ShuffleVIPTicket", 190, 130, ticket("gold", glow(100, 50, 40) + G("translate(100 50) scale(0.62)", lantern("red"))) + embed("goods/shuffle.svg", 108, 50, 0.82)
+    yield "ShuffleVIPTicket", 136, 136, C(68, 68, 62, "gold", w=5) + C(68, 68, 49, "navy", w=4) + embed("goods/shuffle.svg", 26, 26, 0.88) + Shine("M18 52 Q26 26 52 18", 5)
 
     # Above
     hung = [(120, 96, 0.9), (250, 46, 0.6), (610, 60, 0.7), (860, 100, 0.9), (980, 46, 0.55), (430, 30, 0.45)]
@@ -182,16 +182,19 @@ def pictures():
     yield "ShopSkin", 640, 150, framed(640, 150, sky(640, 150, [(60, 50, 0.8), (580, 54, 0.8), (500, 30, 0.5)], 116), 36), "", 1.5
 
     # On the map
-    face = lambda lit: C(60, 60, 56, "gold" if lit else "grey", w=5) + C(60, 60, 45, "navy" if lit else "stone", w=4) + (glow(60, 60, 42) if lit else "") + G("translate(60 57) scale(0.76)", lantern("red", lit))
+    face = lambda lit: G("translate(60 58) scale(1.08)", lantern("red", lit))
     yield "EnterButton", 120, 120, face(True)
-    yield "EnterButtonBack", 120, 120, f'  <g opacity="0.85">{face(False)}</g>\n'
+    yield "EnterButtonBack", 120, 120, face(False)
     yield "EnterButtonProgress", 120, 120, face(True)
 
 
 def main():
     for name, width, height, content, *more in pictures():
         border, scale = (list(more) + ["", None])[:2] if more else ("", None)
-        save(f"city_pass_lanterns/{name}.svg", width, height, content, scale, "".join(d for d in (DEFS,)), border)
+        save(f"city_pass_lanterns/{name}.svg", width, height, content, scale, DEFS, border)
+    small = ticket("gold", G("translate(100 50) scale(0.62)", lantern("red")))
+    save("level/lost_pass.svg", 88, 88, G("translate(44 44)", token(40)))
+    save("goods/battle_pass_ticket.svg", 96, 96, G("translate(48 48) rotate(-18) scale(0.58) translate(-80 -50)", small), 3, DEFS)
 
 
 if __name__ == "__main__":

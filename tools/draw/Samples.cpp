@@ -250,6 +250,11 @@ PopupData MakeCityPass() {
     return {};
 }
 
+PopupData MakeWinForCityPass() {
+    MakeCityPass<30, 6>();
+    return MakeWin<LevelContext>();
+}
+
 PopupData MakeNewCityPass() {
     BattlePassEnterPopupData data;
     data.title = "cityPass_lanterns";
@@ -608,7 +613,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupChallenge", MakeTasks},
     {"PopupBattlePassPageV2", MakeCityPass<0>}, {"PopupBattlePassPageV2.middle", MakeCityPass<75>}, {"PopupBattlePassPageV2.golden", MakeCityPass<75, 0, true>},
     {"PopupBattlePassPageV2.end", MakeCityPass<580, 0, true>}, {"PopupBattlePassPageV2.won", MakeCityPass<45, 12, true>},
-    {"PopupBattlePassHelp", MakeCityPass<0>}, {"PopupBattlePassEnter", MakeNewCityPass},
+    {"PopupWinCeremony.pass", MakeWinForCityPass}, {"PopupBattlePassHelp", MakeCityPass<0>}, {"PopupBattlePassEnter", MakeNewCityPass},
     {"PopupBattlePassTicketPurchase", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::GoldenTicketClicked>},
     {"PopupBattlePassTicketPurchase.level", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::InGame>},
     {"PopupBattlePassDayLeft", MakeTicketSale<BattlePassTicketPurchasePopupData::Placement::DayLeftPU>},

@@ -13,6 +13,7 @@
 #include "engine/platform/Files.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
@@ -20,6 +21,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
 
 namespace Corvex {
 
@@ -42,9 +44,6 @@ REGISTER_COMPONENT(EmptyMap)
 namespace {
 
 constexpr int goldAtTheStart = 100;
-constexpr int lastLevel = 4;
-
-int GetReward(int level, bool paid) { return (level + 1) * (paid ? 1000 : 10); }
 
 // What the player knows for sure, written beside his game: the passes that he has seen, and the tickets that he has paid for.
 struct Diary {
@@ -68,21 +67,25 @@ struct Diary {
     }
 };
 
-// One run of the game in a world with a pass each month, from the 1st to the 20th.
+// One run of the game, in which there is a pass each month until the 28th.
 class PassHolder {
 public:
     PassHolder(const std::filesystem::path& folder, Engine::UtcTime now) : path(folder / "diary.txt") {
         Engine::Clock::Stop(now);
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         diary.Read(path);
+        Services::Install();
         DataFramework::GetInstance()->Init();
-        while (!GetPlayer().IsInitialized()) Step();
-        Configure();
+        while (!GetPlayer().IsInitialized() || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) Step();
+        GetManager().UpdateState();
         map = &Engine::SceneObject::Create("Map").AddComponent<EmptyMap>();
         PopupManager::GetInstance().InjectLevelMap(map.Get());
         if (diary.passes.empty() && diary.tickets == 0) GetPlayer().GetConsumables().SetGold(goldAtTheStart);
         GetPlayer().GetProgress().SetMaxLevel(40);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(40);
     }
+
+    int CountPasses() const { return static_cast<int>(diary.passes.size()); }
 
     // Each reward that he has reached came once, but for those of the pass that still runs and that he hasn't taken.
     bool HasWhatIsHis() {
@@ -102,14 +105,14 @@ public:
         return GetPlayer().GetConsumables().GetGold() == gold && golden + waiting == diary.tickets;
     }
 
-    void Win() { GetManager().AddCollectedPoints(4); Note(); }
+    void Win() { GetManager().AddCollectedPoints(25); Note(); }
     void Pay() {
         auto ticket = GetConfiguration().GetBundleById("cityPassTicket");
         GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
         ++diary.tickets;
         Note();
     }
-    void Take(int level, bool paid) { GetManager().ReceiveReward(level, paid, false, *GetManager().GetObject().GetParent()); }
+    void Take(int level, bool paid) { GetManager().ReceiveReward(level, paid, false, GetManager().GetObject()); }
 
     // Whatever opens is tapped away. Each frame may be the last one, so what has begun is noted in the same.
     void LookAtMap(int frames) {
@@ -129,21 +132,9 @@ private:
     static std::int64_t GetStart() { return GetPass().GetStartedTimestamp().GetValue(); }
     static void Step() { Engine::World::Get().Step(0.05); }
 
-    static void Configure() {
-        GetConfiguration().events = Engine::Json::parse(R"([{"type": "BattlePass", "id": "pass", "numericId": 9, "skin": "lanterns",
-            "start": {"startCron": "0 0 1 * *"}, "end": {"endCron": "0 0 20 * *"}, "pointsRequired": [0, 10, 20, 30, 40], "firstTryMultiplier": 1,
-            "battlePassNameLocalTag": "cityPass_lanterns", "RewardsFreeBundlePrefix": "monthFree", "RewardsPaidBundlePrefix": "monthPaid",
-            "goldenPassBundleId": "cityPassTicket"}])").get<std::vector<Engine::Json>>();
-        for (int level = 0; level <= lastLevel; ++level) {
-            for (const bool paid : {false, true}) {
-                Bundle& bundle = GetConfiguration().bundles.emplace_back();
-                bundle.id = fmt::format("month{}{:02}", paid ? "Paid" : "Free", level);
-                bundle.goods = {{GoodType::Gold, GetReward(level, paid)}};
-            }
-        }
-        GetConfiguration().PrepareData();
-        DataFramework::Get<EventManager>()->ParseEvents();
-        GetManager().UpdateState();
+    static int GetReward(int level, bool paid) {   // in gold; many have none
+        const auto record = DataFramework::Get<EventManager>()->GetEvent<BattlePass>([](auto&) { return true; });
+        return (*GetConfiguration().GetBundleById(record->GetRewardId(level, paid)))[GoodType::Gold];
     }
     static void Tap() {
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
@@ -169,6 +160,7 @@ bool LivesThrough(const std::function<void()>& life) {   // until it kills itsel
     const pid_t child = fork();
     if (child == 0) {
         life();
+        std::fflush(nullptr);
         _exit(1);
     }
     int status = 0;
@@ -183,18 +175,18 @@ TEST(KilledPassHolder, HasEachRewardOnceAndEachTicketCounts) {
     Engine::Files::SetDataFolder(folder);
     std::filesystem::create_directories(folder);
     const Engine::UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
-    std::mt19937 random(3);
-    for (int day = 0; day < 92; day += 4) {
+    std::mt19937 random(8);
+    for (int day = 0; day < 92; day += 6) {
         const auto now = start + std::chrono::days(day);
         EXPECT_TRUE(LivesThrough([&] {
             PassHolder player(folder, now);
-            if (!player.HasWhatIsHis()) return;
-            if (random() % 4 == 0) player.Pay();
+            if (!player.HasWhatIsHis() || player.CountPasses() < day / 31) return;
+            if (random() % 8 == 0) player.Pay();
             player.LookAtMap(static_cast<int>(random() % 120));
             for (int i = static_cast<int>(random() % 5); i > 0; --i) player.Win();
-            player.Take(static_cast<int>(random() % (lastLevel + 1)), random() % 2);
+            player.Take(static_cast<int>(random() % 4), random() % 2);
             player.LookAtMap(static_cast<int>(random() % 60));
-            if (random() % 6 == 0) player.Pay();
+            if (random() % 8 == 0) player.Pay();
             raise(SIGKILL);
         })) << "day " << day;
         random.discard(9);

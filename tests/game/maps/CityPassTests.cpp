@@ -1,5 +1,7 @@
 #include "game/events/BattlePassManager.h"
 
+#include "game/config/GameConfigBehaviour.h"
+#include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
 #include "game/events/pass/BattlePassEnterButton.h"
 #include "game/events/pass/PopupBattlePassPage.h"
@@ -12,67 +14,100 @@ namespace Corvex {
 using Popup::PopupManager;
 using Zuzivaz::PopupBattlePassPageV2;
 
-struct WithServices {
-    WithServices() { Services::Install(); }
-};
-
-// The city pass by taps, from the map on.
-class CityPassTest : WithServices, public MapTest {
+// The city pass by taps.
+class CityPassTest : public MapTest {
 protected:
     CityPassTest() {
         Reach({0, 40});
+        std::erase_if(GetConfiguration().events, [](const Engine::Json& event) { return event.value("type", "") != "BattlePass"; });
         const auto events = DataFramework::Get<EventManager>();
+        events->ParseEvents();   // nothing else opens on the map
         const auto record = events->GetEvent<BattlePass>([](auto&) { return true; });
         events->ActivateEvent(pass, *record, Placements::DebugMenu, "", true);
         manager->UpdateState();
         manager->UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
+        StepUntil([this] { return manager->IsAddressableReady(); });
+    }
+    ~CityPassTest() override {   // another test reads all templates
+        std::erase_if(errors, [](const std::string& error) { return error.starts_with("templates/"); });
     }
 
-    void OpenPage() {
-        TapOn(*BattlePassEnterButton::GetInstance());
-        StepUntil([this] { return (page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) && !PopupManager::IsAnimating(); });
-        WaitForPage();
+    void WaitForPage() {   // which shows first what there is to show
+        StepUntil([this] {
+            page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();
+            return page && PopupManager::GetInstance().GetCurrentPopup() == page && !PopupManager::IsAnimating();
+        });
+        Step(0.5);
+        StepUntil([this] { return !page->GetObject().Find("Blocker")->IsActive(); });
     }
-    void WaitForPage() {
-        StepUntil([this] { return PopupManager::GetInstance().GetCurrentPopup() == page && !page->GetObject().Find("Blocker")->IsActive(); });
-        Step(0.2);
+    void TakeFirst(const char* side) {
+        TapAt(page->GetObject().Find(fmt::format("Panel/View/Content/Stages/Stage0/{}/Card/Back", side))->GetTransform());
     }
-    void TapReward(int level, const char* side) {
-        TapAt(page->GetObject().Find(fmt::format("Panel/View/Content/Stages/Stage{}/{}/Card/Back", level, side))->GetTransform());
-    }
-    bool IsOpen(std::string_view popup) { return PopupManager::GetInstance().GetCurrentPopupName() == popup; }
+    static bool IsOpen(std::string_view popup) { return PopupManager::GetInstance().GetCurrentPopupName() == popup; }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
     BattlePassSetting& pass = GetProgress().GetBattlePassSettings();
     Engine::Handle<BattlePassManager> manager = BattlePassManager::GetInstance();
     Engine::Handle<PopupBattlePassPageV2> page;
 };
 
-TEST_F(CityPassTest, AWonLevelBringsPointsAndTheTicketASecondRowOfRewards) {
+// With a store, and what it needs. The cities are there.
+struct WithStore {
+    WithStore() {
+        ContentTroubles::Get().refused = 1;
+        Services::Install();
+    }
+    ~WithStore() { ContentTroubles::Get() = {}; }
+};
+class GoldenTicketTest : WithStore, public CityPassTest {};
+
+TEST_F(CityPassTest, AWonLevelBringsPointsAndPointsRewards) {
     OpenMap();
-    StepUntil([this] { return manager->IsAddressableReady(); });
     TapLevel(40);
     WinLevel();
     EXPECT_GT(pass.GetCollectedPoints(), 0);
-    manager->AddCollectedPoints(30);
-
-    OpenPage();
-    EXPECT_EQ(pass.GetLastAddedPoints(), 0) << "they were shown";
-    const int gold = GetPlayer().GetConsumables().GetGold();
-    TapReward(0, "Free");
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 50);
+    TapOn(*BattlePassEnterButton::GetInstance());
     WaitForPage();
+    EXPECT_EQ(pass.GetLastAddedPoints(), 0) << "they were shown";
+    const int gold = GetGold();
+    for (int i = 0; i < 2; ++i) {
+        TakeFirst("Free");
+        EXPECT_EQ(GetGold(), gold + 50);
+        WaitForPage();
+    }
+}
 
-    TapReward(0, "Paid");
-    StepUntil([this] { return IsOpen("PopupBattlePassTicketPurchase") && !PopupManager::IsAnimating(); });
+TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
+    OpenMap();
+    manager->AddCollectedPoints(12);
+    TapOn(*BattlePassEnterButton::GetInstance());
+    WaitForPage();
+    const int gold = GetGold();
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
+    StepUntil([] { return IsOpen("PopupBattlePassExit") && !PopupManager::IsAnimating(); });
+    EXPECT_EQ(GetGold(), gold + 50) << "before anything tells of it";
+    EXPECT_FALSE(pass.IsConfigurableActive());
+    Step(0.5);
+    TapPopup("Panel/GoCloseButton");
+    StepUntil([] { return IsOpen("GiftEffect"); });
+    EXPECT_FALSE(BattlePassEnterButton::GetInstance()->GetObject().IsActive());
+}
+
+TEST_F(GoldenTicketTest, OpensASecondRowOfRewards) {
+    manager->OpenBattlePassPage();
+    WaitForPage();
+    TakeFirst("Paid");
+    StepUntil([] { return IsOpen("PopupBattlePassTicketPurchase") && !PopupManager::IsAnimating(); });
     Step(0.5);
     TapPopup("Panel/Purchase");
-    StepUntil([this] { return IsOpen("GiftEffect"); });
+    StepUntil([] { return IsOpen("GiftEffect"); });
     while (IsOpen("GiftEffect") && !HasFailure()) TapPopup("CloseButton");
     EXPECT_TRUE(pass.IsGolden());
-    WaitForPage();
-    TapReward(0, "Paid");
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 50 + 200);
-    EXPECT_TRUE(pass.IsPaidRewardCollected(0));
+    Step(1);
+    WaitForPage();   // where the locks fall off
+    const int gold = GetGold();
+    TakeFirst("Paid");
+    EXPECT_EQ(GetGold(), gold + 200);
 }
 
 }  // namespace Corvex

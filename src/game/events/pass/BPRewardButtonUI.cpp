@@ -147,8 +147,13 @@ void BPRewardButtonUI::PlayLockerUnlockAnimation() {
     InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
     Play("RewardLockerUnlock", true);
     EndAnimationLater();
-    page->HoldInputFor(UnlockAnimationDuration);
+    Commands::RunOn(HoldPage(), *page);
     if (level <= BattlePassManager::GetInstance()->GetCurrentLevel()) Commands::RunOn(PlayFillProgressBarAnimation(), *this);
+}
+
+CommandEnumerator BPRewardButtonUI::HoldPage() {
+    const auto hold = page->HoldInput();
+    co_yield Commands::WaitWhile([this] { return isPlayingAnimation; });
 }
 
 void BPRewardButtonUI::PlayRewardUnlockAnimation() {

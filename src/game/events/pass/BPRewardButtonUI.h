@@ -57,6 +57,7 @@ private:
     void ShowDecoration() const;
     void Play(const char* state, bool withBrand);
     void EndAnimationLater();
+    CommandLibrary::CommandEnumerator HoldPage();   // until it is over
 
     Engine::Handle<Engine::Button> button, brandButton;   // the second is missing where no brand reward can be
     Engine::Handle<RewardItemCreator> itemCreator, brandItemCreator;

@@ -23,8 +23,8 @@ void BattlePassStageIconSelector::SetIcon(int level, bool active) {
     const int stagesOfEach = BattlePassManager::GetInstance()->GetBPMaxLevel() / count;
     const int chosen = stagesOfEach > 0 ? std::clamp(level / stagesOfEach, 0, count - 1) : 0;
     for (int i = 0; i < count; ++i) {
-        activeIcons[i]->SetActive(i == chosen && active);
         inactiveIcons[i]->SetActive(i == chosen && !active);
+        activeIcons[i]->SetActive(i == chosen && active);   // last: a widget may have one icon for both
     }
 }
 

@@ -32,7 +32,7 @@ namespace {
 constexpr float TitleTopDistance = -40, TitleTopDistanceWithNotch = -65;
 constexpr float BackgroundTopDistance = 30, BackgroundTopDistanceWithNotch = 5;
 
-constexpr int blankRows = 2;
+constexpr int blankRows = 1;
 constexpr float blankHeight = 1500;   // what is pulled into view below them
 constexpr double openingScroll = 0.3;
 
@@ -144,10 +144,6 @@ std::shared_ptr<void> PopupBattlePassPage::HoldInput() {
     });
     inputHold = hold;
     return hold;
-}
-
-void PopupBattlePassPage::HoldInputFor(double seconds) {
-    Commands::RunOn(Commands::Delayed(seconds, [hold = HoldInput()] {}), *this);
 }
 
 // --- What comes next

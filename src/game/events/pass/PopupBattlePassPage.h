@@ -32,7 +32,6 @@ public:
 
     // Nothing answers as long as somebody keeps it.
     std::shared_ptr<void> HoldInput();
-    void HoldInputFor(double seconds);
     void SetTopCanvas(bool overrideSorting) { topCanvas->overridesSorting = overrideSorting; }
     void SetSorting(int order) override;
 

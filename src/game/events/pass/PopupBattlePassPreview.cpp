@@ -30,7 +30,7 @@ std::vector<std::pair<GoodType, int>> Sort(const std::map<GoodType, int>& list) 
 
 void PopupBattlePassPreview::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, brandBox, standardBox, lanes, panel);
+    AUTHORED(fields, itemTemplate, brandBox, standardBox, lanes, panel, heightAbove);
 }
 
 void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
@@ -44,7 +44,7 @@ void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
     const auto goods = Sort(data->list);
     const int count = static_cast<int>(goods.size()), lastLane = static_cast<int>(lanes.size()) - 1;
     const Arrangement& arrangement = *std::ranges::find_if(arrangements, [&](const Arrangement& each) { return count <= each.mostGoods; });
-    panel->SetHeight(arrangement.height);
+    panel->SetHeight(heightAbove + arrangement.height);
     for (int lane = 0; lane <= lastLane; ++lane) lanes[lane]->GetObject().SetActive(lane == 0 || lane * arrangement.inFirstRows < count);
     for (int i = 0; i < count; ++i) {
         const int lane = std::min(i / arrangement.inFirstRows, lastLane);

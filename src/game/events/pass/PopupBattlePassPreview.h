@@ -27,7 +27,8 @@ private:
     Engine::Handle<RewardItemCreator> itemTemplate;
     Engine::Handle<Engine::SceneObject> brandBox, standardBox;
     std::vector<Engine::Handle<Engine::Transform>> lanes;   // rows, from above
-    Engine::Handle<Engine::Transform> panel;                // as high as they need
+    Engine::Handle<Engine::Transform> panel;                // as high as they need, and what stands above them
+    float heightAbove = 0;
     std::vector<Engine::Handle<RewardItemCreator>> createdObjects;
 };
 
