@@ -4,6 +4,7 @@
 All bodies are 160 x 112, all lids 160 x 100, so that a box changes its look by changing three sprites. A closed
 box has its lid 54 above its body, upper edge to upper edge.
 """
+import re
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/gifts"
@@ -310,12 +311,27 @@ def draw_glow(colour):
             f'  <circle cx="120" cy="120" r="120" fill="url(#glow)"/>\n</svg>\n')
 
 
+def draw_closed(*parts):
+    """One picture of a whole box, for lists: what shares a name in its two halves gets one of its own."""
+    halves = []
+    for half, (picture, y) in enumerate(parts):
+        inner = picture[picture.index(">") + 1:picture.rindex("</svg>")]
+        inner = re.sub(r'id="(\w+)"', rf'id="\g<1>{half}"', inner)
+        inner = re.sub(r"url\(#(\w+)\)", rf"url(#\g<1>{half})", inner)
+        halves.append(f'<g transform="translate(0 {y})">{inner}</g>')
+    return ('<svg xmlns="http://www.w3.org/2000/svg" width="88" height="92" viewBox="0 0 160 168">\n  '
+            + "\n  ".join(halves) + "\n</svg>\n")
+
+
 def main():
     FOLDER.mkdir(exist_ok=True)
     for name, (colour, ribbon, pattern, seal, top, shape) in LOOKS.items():
         (FOLDER / f"{name}_body.svg").write_text(draw_body(colour, ribbon, pattern, seal, shape))
         (FOLDER / f"{name}_lid.svg").write_text(draw_lid(colour, ribbon, pattern, top, shape))
         (FOLDER / f"{name}_glow.svg").write_text(draw_glow(colour))
+        if name.startswith("tournament"):
+            closed = draw_closed((draw_body(colour, ribbon, pattern, seal, shape), 54), (draw_lid(colour, ribbon, pattern, top, shape), 0))
+            (FOLDER.parent / f"tournaments/chest_{name[-1]}.svg").write_text(closed)
 
 
 if __name__ == "__main__":

@@ -6,9 +6,10 @@ namespace Corvex {
 class LeaderboardBehaviourTest : public TournamentTest {
 protected:
     LeaderboardBehaviourTest() {
+        hub->StartRoutine(hub->Start());
+        Step();
+        Step();
         GetProgress().SetMaxLevel(30);
-        Step();
-        Step();
     }
     void Bring(std::vector<TournamentData> definitions) {
         GetConfiguration().tournaments = std::move(definitions);

@@ -22,9 +22,12 @@ protected:
             bundle.goods[GoodType::Gold] = id == std::string("comfort") ? 1 : 100;
         }
         GetConfiguration().PrepareData();
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
         Begin();
     }
+
+    ~MiniTournamentTest() override { Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable); }
 
     void Begin() {
         Use(R"([{"type": "MiniTournament", "id": "regatta", "numericId": 19, "minLevel": 1,
