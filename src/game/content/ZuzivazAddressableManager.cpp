@@ -104,15 +104,15 @@ bool ZuzivazAddressableManager::IsLowMemoryReleasableKey(const std::string& key)
 // The world map, which knows whether it is open, registers its signs by itself.
 std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
     if (!DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()) return {};
+    const bool isInLevel = IsOnScreen("ZuzivazScene");
     const CityAddressable city(GetConfiguration().GetSelectedCityName());
-    const TileSetAddressable tileSet(GetConfiguration().GetSelectedTileSetName());
-    std::set<std::string> addresses = {city.GetCityDataAssetAddress(),         city.GetCityAssetsAssetAddress(),
-                                       city.GetCityMapTemplateAddress(),       tileSet.GetTileSetDataAssetAddress(),
-                                       tileSet.GetTileSetIconSpriteAddress(),
-                                       GetUserSelectedTileSet().GetTileSetIconSpriteAddress()};
-    if (IsOnScreen("ZuzivazScene")) {
-        addresses.insert({city.GetCityBackgroundTemplateAddress(), city.GetCityNewBackgroundTemplateAddress(),
-                          tileSet.GetTileSetBackgroundTemplateAddress()});
+    std::set<std::string> addresses = {city.GetCityDataAssetAddress(), city.GetCityAssetsAssetAddress(), city.GetCityMapTemplateAddress()};
+    if (isInLevel) addresses.insert({city.GetCityBackgroundTemplateAddress(), city.GetCityNewBackgroundTemplateAddress()});
+    if (const std::string name = GetConfiguration().GetSelectedTileSetName(); !name.empty()) {
+        const TileSetAddressable tileSet(name);
+        addresses.insert({tileSet.GetTileSetDataAssetAddress(), tileSet.GetTileSetIconSpriteAddress(),
+                          GetUserSelectedTileSet().GetTileSetIconSpriteAddress()});
+        if (isInLevel) addresses.insert(tileSet.GetTileSetBackgroundTemplateAddress());
     }
     if (const auto& index = GetPlayer().GetNonPersistent().addressableWorldLevelIndex) {
         addresses.insert(GetCity(index->worldIndex).GetCityDataAssetAddress());

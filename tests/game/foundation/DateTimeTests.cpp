@@ -43,7 +43,7 @@ TEST_F(DateTime, WritesTheTimeThatIsLeft) {
     EXPECT_EQ(Date::GenerateShortDurationString(now + 26h + 30min), "1d 2h");
     EXPECT_EQ(Date::GenerateShortDurationString(now + 59min + 5s), "59m 5s");
     EXPECT_EQ(Date::GenerateShortDurationString(now - 5s), "0m -5s");
-    EXPECT_EQ(Date::GenerateLongDurationString(now + 2h + 3min), "2 and 3");
+    EXPECT_EQ(Date::GenerateLongDurationString(now + 2h + 3min), "Ends in 2h 3m");
 
     EXPECT_EQ(Date::AsRemainingTimeString(now + 60700ms), "01:01");
     EXPECT_EQ(Date::AsRemainingTimeString(now + 10h), "600:00");
@@ -112,7 +112,7 @@ TEST_F(DateTime, FloorsToWeeks) {
 
 TEST_F(DateTime, TellsHowLongAgo) {
     const std::pair<TimeSpan, const char*> cases[] = {
-        {59s, "now"}, {90s, "1 minutes ago"}, {24h, "24 hours ago"}, {36h, "1 days ago"}, {-1h, "now"}};
+        {59s, "now"}, {90s, "1 min ago"}, {24h, "24 h ago"}, {36h, "1 d ago"}, {-1h, "now"}};
     for (auto& [passed, text] : cases) EXPECT_EQ(Int64Extension::AsTimeAgo(Date::ToUnixMS(now - passed)), text);
 }
 

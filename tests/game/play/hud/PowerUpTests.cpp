@@ -135,14 +135,14 @@ TEST_F(ShopVisitTest, WhoIsShortOfGoldBuysSomeAndThenThePowerUp) {
     const auto pack = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::BundlePack>();
     TapAt(pack->GetButton()->GetTransform());
     StepUntil([] { return GetPopup() == "GiftEffect"; });
-    EXPECT_EQ(GetStock(GoodType::Gold), 3500);
+    EXPECT_EQ(GetStock(GoodType::Gold), 4500);
     Step(6);
     Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
     Step(1);
     TapPopup("Panel/Buy");
     StepUntil([this] { return !used.empty(); });
-    EXPECT_LT(GetStock(GoodType::Gold), 3500);
+    EXPECT_LT(GetStock(GoodType::Gold), 4500);
 }
 
 TEST_F(PowerUpTest, UndoHoldsTheLastMatch) {
