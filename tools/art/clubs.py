@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Draws what the clubs' page shows: bubbles, tabs, medals and small signs, clubs/NAME. The medals are for all rankings."""
 from cast import save
-from shapes import COLOURS, C, G, L, P, Shine, star
+from shapes import COLOURS, C, E, G, L, P, Shine
 
 HEART = "M48 88 C30 76 5 58 5 33 C5 17 16 8 28 8 C37 8 44 13 48 21 C52 13 59 8 68 8 C80 8 91 17 91 33 C91 58 66 76 48 88 Z"
 
@@ -38,7 +38,7 @@ def main():
     box("gift", 100, 84, "36 36 36 36", 28, "#f4ecff", "#dfcdfb", "#a07fdc", "#6d4bb0")
     box("mine", 100, 84, "36 36 36 36", 28, "#f3ffd9", "#d5f2a0", "#86c044", "#558a22")
     box("tab_off", 100, 92, "38 38 38 38", 30, "#3aa9c4", "#1d7f9d", "#0a4257", "#08303f")
-    box("tab_on", 100, 92, "38 38 38 38", 30, "#fffaf0", "#ffe9c4", "#c98b46", "#8a5a22")
+    box("tab_on", 100, 92, "38 38 38 38", 30, "#ffdf8f", "#f9b443", "#a8651c", "#7a4410")
 
     save("clubs/medal_gold.svg", 100, 100, medal("gold", "red"))
     save("clubs/medal_silver.svg", 100, 100, medal("silver", "blue"))
@@ -59,7 +59,7 @@ def main():
     save("clubs/cross.svg", 64, 64, L("M16 16 L48 48 M48 16 L16 48", "#74131b", 18) + L("M16 16 L48 48 M48 16 L16 48", "#ffffff", 9))
     save("clubs/line.svg", 40, 12, L("M6 6 H34", "#ffb21f", 6), border="10 5 10 5")
     save("menu/badge_green.svg", 56, 56, C(28, 27, 25, "#fff") + C(28, 27, 20.5, "green", "#3fb236", 0) + '  <ellipse cx="28" cy="17" rx="12" ry="6" fill="#fff" opacity="0.35"/>\n', border="27 27 27 27")
-    save("clubs/winner.svg", 90, 90, P(star(40), "yellow", w=6).replace("<path", '<path transform="translate(45 48)"') + Shine("M30 40 L38 38", 5))
+    save("clubs/harvest.svg", 112, 104, E(56, 62, 50, 38, "orange", w=5) + E(56, 62, 30, 38, "orange", w=5) + E(56, 62, 11, 38, "orange", w=5) + P("M50 28 C50 14 58 8 68 6 L72 14 C64 18 62 22 62 28 Z", "green", w=5) + Shine("M18 56 Q20 42 30 38", 6))
 
 
 if __name__ == "__main__":

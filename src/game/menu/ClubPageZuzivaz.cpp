@@ -60,10 +60,10 @@ void ClubPageZuzivaz::OnGoToClubsButtonClicked() { ShowClub(); }
 
 void ClubPageZuzivaz::RefreshView() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
-    loader->serverConfigurationsLoaded.Remove(this, &ClubPageZuzivaz::RefreshView);
+    loader->getConfigurationEnded.Remove(this, &ClubPageZuzivaz::RefreshView);
     if (!GetConfiguration().ui.club.enabled) return ShowNotice(Translate("club_info"), Translate("comingSoon_club"));
     if (!loader->GetServerConfigurationsReceived()) {
-        loader->serverConfigurationsLoaded.Add(this, &ClubPageZuzivaz::RefreshView);
+        loader->getConfigurationEnded.Add(this, &ClubPageZuzivaz::RefreshView);
         return ShowNotice(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
     }
     if (DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {

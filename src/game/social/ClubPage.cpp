@@ -40,20 +40,9 @@ void ClubPage::OnCreate() {
     GetClubs().joinUnanswered.Add(*this, [](const CloudFrontException& exception) { HandleClubsApiException(exception); });
 }
 
-void ClubPage::OnStart() {
-    if (HasServerConnection()) return OnConfigurationLoaded();
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &ClubPage::OnConfigurationLoaded);
+bool ClubPage::CanUseClubs() {
+    return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() && GetClubs().HasClubsAccess();
 }
-
-void ClubPage::OnConfigurationLoaded() {
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Remove(this, &ClubPage::OnConfigurationLoaded);
-    if (GetClubs().HasClubsAccess()) FetchUpdatedData();
-}
-
-bool ClubPage::HasServerConnection() {
-    return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
-}
-bool ClubPage::CanUseClubs() { return HasServerConnection() && GetClubs().HasClubsAccess(); }
 
 void ClubPage::Open() {
     if (CanUseClubs()) {

@@ -21,7 +21,6 @@ public:
     void Close();
     void FetchUpdatedData();
 
-    static bool HasServerConnection();
     static bool CanUseClubs();
 
     static void HandleClubsApiError(const Engine::Json& error);
@@ -35,17 +34,14 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnStart() override;
 
 private:
-    void OnConfigurationLoaded();
     void OnClubInfoUpdated();
     void ShowJoinDialog(ClubSettings::JoinDialog& dialog);
 
     static void ShowServerError(const ComposedErrorCode& code);
 
     Engine::Handle<ClubTabsGroup> tabsGroup;
-    bool isListening = false;   // for the configuration
 };
 
 }  // namespace Zuzivaz

@@ -25,7 +25,7 @@ REGISTER_COMPONENT(DonationRequestItem)
 
 namespace {
 
-constexpr float nearSide = 14;
+constexpr float nearSide = 14, besidePicture = 140, besideButton = 244, besideNothing = 32;
 
 std::string GetDeed(const ClubDonationRequest& request) { return "help:" + request.requestId; }
 
@@ -49,7 +49,7 @@ void ReportHelp(const ClubDonationRequest& request, bool wasNeeded) {
 }  // namespace
 
 void DonationRequestItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, donationRequestSprite, myDonationRequestSprite, background, donationBar, nameText, objectInfoText,
+    AUTHORED(fields, donationRequestSprite, myDonationRequestSprite, background, donationBar, words, nameText, objectInfoText,
              donationText, helpButton, playerImage);
 }
 
@@ -66,6 +66,7 @@ void DonationRequestItem::Show(ClubDonationRequest& request) {
     helpButton->GetObject().SetActive(!isMine);
     playerImage->SetProfile(request.cognitoId, clubs.GetClubProfile().get());
     PlaceOnSide(playerImage->GetTransform(), isMine, nearSide);
+    words->SetOffsets({isMine ? besideNothing : besidePicture, 0}, {isMine ? -besidePicture : -besideButton, 0});
     ShowProgress();
 }
 

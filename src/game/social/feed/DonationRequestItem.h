@@ -30,6 +30,7 @@ private:
 
     Engine::SpriteRef donationRequestSprite, myDonationRequestSprite;
     Engine::Handle<Engine::Image> background, donationBar;
+    Engine::Handle<Engine::RectTransform> words;
     Engine::Handle<Engine::Text> nameText, objectInfoText, donationText;
     Engine::Handle<UI::YieldButton> helpButton;
     Engine::Handle<UI::PlayerImage> playerImage;
