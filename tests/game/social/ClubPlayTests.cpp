@@ -1,49 +1,64 @@
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "game/accounts/PhonesTest.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/maps/MapTest.h"
+#include "game/menu/ClubPageZuzivaz.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/social/feed/DonationRequestItem.h"
 #include "game/social/rows/ClubItems.h"
 
 namespace Corvex {
 
 // Somebody who has reached level 31 visits the page of clubs, and plays there by taps.
-class ClubPlay : public MapTest {
+class ClubPlay : public PhonesTest {
 protected:
     ClubPlay() {
-        Reach({0, 30});
-        GetProgress().SetMaxEngagedLevel(31);
-        OpenMap();
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Use("phone");
+        GetPlayer().GetProgress().SetMaxEngagedLevel(31);
+        Win(30);
+        Engine::SceneObject& camera = Engine::SceneObject::Create("Camera");
+        camera.SetTag("MainCamera");
+        camera.AddComponent<Engine::Camera>();
+        Engine::SceneObject& canvas = Engine::SceneObject::Create("Canvas");
+        canvas.AddComponent<Engine::Canvas>();
+        page = Engine::SceneObject::Instantiate("ClubsPage", &canvas.GetTransform()).GetComponent<ClubPageZuzivaz>();
+        Play::For(1);
+        page->OnScreenScrolledIn();
+        Play::For(1);
     }
     ~ClubPlay() override { BackendTroubles::Get() = {}; }
 
-    void OpenPage() {
-        Play::Tap("Bar/Elements/Club");
-        Play::For(2);
-    }
     void JoinOpenClub() {
-        OpenPage();
         Play::Tap("Invitation/Go");
         const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join"); };
         Play::Until([&] { return static_cast<bool>(find()); });
-        for (int i = 0; i < 5 && !GetClubs().IsInClub(); ++i) {
-            Play::Tap(find()->GetTransform());
-            Play::For(2);
-        }
-        ASSERT_TRUE(GetClubs().IsInClub());
+        Play::For(1);
+        Play::Tap(find()->GetTransform());
+        Play::Until([] { return GetClubs().IsInClub(); });
+        Play::For(1);
     }
 
-    // The first of a kind's rows whose button can be pressed.
+    // Of one of a kind's rows, where a touch reaches it.
     template <class Row>
     static Engine::Handle<Engine::Button> FindButton(const char* path) {
         for (const auto& row : Engine::World::Get().FindComponents<Row>()) {
             const auto object = row->GetObject().Find(path);
-            const auto button = object && object->IsActive() ? object->template GetComponent<Engine::Button>() : nullptr;
-            if (button && button->IsInteractable()) return button;
+            const auto button = object ? object->template GetComponent<Engine::Button>() : nullptr;
+            if (!button || !button->IsActiveAndEnabled() || !button->IsInteractable()) continue;
+            const auto met = Engine::Input::Raycast(Engine::Camera::GetMain()->WorldToScreen(button->GetTransform().GetPosition()));
+            if (met && met->GetTransform().IsChildOf(button->GetTransform())) return button;
         }
         return nullptr;
     }
     static ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+    Engine::Handle<ClubPageZuzivaz> page;
 };
 
 TEST_F(ClubPlay, JoinsReadsAndAsksForLives) {
@@ -69,13 +84,17 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
 
     BackendTroubles::Get().lost = 1;
     Play::Tap(help->GetTransform());
-    Play::Until([&] { return !help->IsInteractable(); });
-    Play::Until([&] { return help->IsInteractable(); }, 40);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold);
-    BackendTroubles::Get() = {};
-    Popup::PopupManager::GetInstance().ClearAllStack();
-    GetClubs().RefreshNow();   // the club counts it as done
     Play::For(3);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold);
+
+    BackendTroubles::Get() = {};
+    Popup::PopupManager::GetInstance().ClearAllStack();   // which says what went wrong
+    GetClubs().RefreshNow();
+    Play::For(3);
+    const auto& requests = GetClubs().GetClubProfile()->donationRequests;
+    EXPECT_TRUE(std::ranges::any_of(requests, [](const auto& request) {   // for the club he has helped
+        return std::ranges::find(request.contributions, GetConfiguration().myLinkedCognitoId) != request.contributions.end();
+    }));
     ASSERT_TRUE(help && help->IsInteractable());
     Play::Tap(help->GetTransform());
     Play::For(3);

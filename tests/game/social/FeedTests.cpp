@@ -92,9 +92,13 @@ TEST_F(FeedTest, NamesOfPlayersNeverActAsReferencesOrMarkup) {
         return GenericChatMessageItem::ConvertSystemMessage(message);
     };
     EXPECT_EQ(convert(R"(Welcome {"id": "nora", "name": "x"}!)"), "Welcome nora!");
-    EXPECT_EQ(convert(R"({"id": "", "name": "{\"id\":7}"} & {"id": "me2", "name": "<b>"})"), R"({"id":7} &amp; &lt;b>)");
+    EXPECT_EQ(convert(R"(Tom & {"id": "x", "name": "<b>"})"), "Tom &amp; &lt;b>");
     EXPECT_EQ(convert("a {no json} b {\"id\": \"nora\"}"), "a {no json} b {\"id\": \"nora\"}");
     EXPECT_EQ(convert("club_msg_enterEOC", {"<u>Tom"}), Translate("club_msg_enterEOC", "&lt;u>Tom"));
+
+    club->clubMembers[1].profileName = R"({"id":"nora"})";   // would be replaced by itself, without end
+    Install();
+    EXPECT_EQ(convert(R"(Welcome {"id": "nora"}!)"), R"(Welcome {"id":"nora"}!)");
 }
 
 }  // namespace Corvex::Zuzivaz
