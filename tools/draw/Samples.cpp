@@ -408,9 +408,9 @@ PopupData MakeLadder() {
 }
 
 // Under the question whether a level goes on.
-PopupData MakeContinueWithOffer() {
+PopupData MakeContinueWithOffer(std::string_view id) {
     ImmediateOfferData offer;
-    static_cast<OfferData&>(offer) = *MakeOffer("rescue").As<OfferData>();
+    static_cast<OfferData&>(offer) = *MakeOffer(id).As<OfferData>();
     offer.hideOfferGroups = true;
     auto& popups = Corvex::Popup::PopupManager::GetInstance();
     popups.ShowPU<PopUpImmediateOffer>(Corvex::Popup::OpenFlags::None, offer);
@@ -600,7 +600,8 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupLadderOffer", MakeLadder<0>}, {"PopupLadderOffer.middle", MakeLadder<3>}, {"PopupLadderOfferComplete", MakeLadderEnd},
     {"PopupPageLadderOffer", [] { return MakeOffer("pageLadder"); }}, {"PopupPageLadderOffer.middle", [] { return MakeOffer("pageLadder", 1); }},
     {"PopupPlay", MakePlay<LevelContext>}, {"PopupPlay.tiles", MakePlay<TileSetLevelContext>}, {"PopupPlay.endless", MakePlay<EOCLevelContext>},
-    {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue}, {"PopupContinueNoShuffle.offer", MakeContinueWithOffer},
+    {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue}, {"PopupContinueNoShuffle.offer", [] { return MakeContinueWithOffer("rescue"); }},
+    {"PopupContinueNoShuffle.pass", [] { return MakeContinueWithOffer("cityPassRescue"); }},
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},

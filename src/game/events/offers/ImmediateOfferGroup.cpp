@@ -4,11 +4,13 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/events/offers/PopUpImmediateOffer.h"
+#include "game/events/pass/PopupBattlePassTicketPurchase.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/store/page/ICityPass.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Offers {
@@ -122,7 +124,15 @@ void ImmediateOfferGroup::OnUpdate() {
     endTime->SetText(DateTimeExtension::AsRemainingTimeString(*objectiveDate - Engine::Clock::GetUtc(), true));
 }
 
-// What follows from it is for the pass to say.
-void ImmediateOfferGroup::OnActivatePressed() { DataFramework::Get<ICityPass>()->ShowTicketPurchase(); }
+// The pass brings a shuffle, with which the level goes on.
+void ImmediateOfferGroup::OnActivatePressed() {
+    Zuzivaz::BattlePassTicketPurchasePopupData data;
+    data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::InGame;
+    data.endTime = objectiveDate;
+    data.onPurchase = [popup = sale.popup] {
+        if (const auto offer = dynamic_cast<Zuzivaz::PopUpImmediateOffer*>(popup.Get())) offer->OnPassBought();
+    };
+    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupBattlePassTicketPurchase>(Popup::OpenFlags::None, data);
+}
 
 }  // namespace Corvex::Offers

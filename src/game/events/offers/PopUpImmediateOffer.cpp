@@ -2,8 +2,6 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/popups/framework/PopupManager.h"
-#include "game/popups/rewards/GiftEffect.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -26,11 +24,12 @@ void PopUpImmediateOffer::HandlePurchaseSuccess(const IStore::Product* product, 
 
 CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
-    if (FindGroup(bundle.id)) {
-        GiftEffectData gift;
-        gift.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
-        co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
-    }
+    const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
+    if (FindGroup(bundle.id)) co_yield ShowGift(gift);
+    if (immediateData->onConsumed) immediateData->onConsumed(true);
+}
+
+void PopUpImmediateOffer::OnPassBought() {
     if (immediateData->onConsumed) immediateData->onConsumed(true);
 }
 

@@ -9,6 +9,7 @@ namespace Corvex::Zuzivaz {
 class PopUpImmediateOffer : public PopupBaseOffer {
 public:
     bool IsOOMOffer() const override { return true; }
+    void OnPassBought();   // which an offer may sell in place of its bundle
 
 protected:
     void UpdatePopup(const PopupData& newData) override;

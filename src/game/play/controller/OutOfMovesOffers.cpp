@@ -18,11 +18,11 @@ using CommandLibrary::Commands;
 using Popup::PopupManager;
 
 Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
+    Close();
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
     auto offers = manager.GetActiveImmidiateOffers();
     if (offers.empty() || !IAPHandler::IsInitialized()) co_return;
     std::ranges::stable_sort(offers, {}, [](const auto& each) { return each.first->variantId; });
-    Close();
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");
     for (const auto& offer : offers) {
         if (offer.second->IsSoldOut() || !manager.HasPrices(*offer.first)) continue;

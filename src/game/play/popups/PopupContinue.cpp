@@ -249,7 +249,9 @@ void PopupContinueNoShuffle::ReturnOffer() {
     shownOffer = nullptr;
 }
 
-bool PopupContinueNoShuffle::HasToWait() const { return shownOffer && shownOffer->IsBuying(); }
+bool PopupContinueNoShuffle::HasToWait() const {
+    return shownOffer && (shownOffer->IsBuying() || PopupManager::GetInstance().GetCurrentPopup().Get() != this);
+}
 
 bool PopupContinueNoShuffle::AsksAgain() {
     offerPlace->GetObject().SetActive(false);   // there stands what he loses

@@ -104,7 +104,7 @@ protected:
     void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
     bool AsksAgain() override;
-    bool HasToWait() const override;   // he is paying for the offer
+    bool HasToWait() const override;   // he pays for the offer, or looks at what it brings
 
 private:
     void BorrowOffer();                // which belongs to a popup out of view, and returns to it
