@@ -4,8 +4,10 @@
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex::Offers {
 
@@ -107,7 +109,9 @@ void LadderOfferGroup::ShowKeys() {
 
 void LadderOfferGroup::FillNextKey() {
     const auto next = std::ranges::find_if(offerKeys, [&](const auto& key) { return key->GetSprite() != keyFullSprite; });
-    if (next != offerKeys.end()) (*next)->SetSprite(keyFullSprite);
+    if (next == offerKeys.end()) return;
+    (*next)->SetSprite(keyFullSprite);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::LadderOfferKeyArrives);
 }
 
 CommandEnumerator LadderOfferGroup::Complete() {
@@ -115,6 +119,8 @@ CommandEnumerator LadderOfferGroup::Complete() {
     idleLockQueue = CommandLibrary::CommandQueue();
     animator->SetTrigger("Complete");
     co_yield Commands::Parallel(Commands::WaitForSeconds(completeSeconds),
+                                Commands::Delayed(0.9, Commands::PlayAudio(SoundEffectType::LadderOfferKeytoLock)),
+                                Commands::Delayed(1.4, Commands::PlayAudio(SoundEffectType::LadderOfferLockOpen)),
                                 usedBenefitLabel ? Commands::SwitchState(usedBenefitLabel->labelObject, true) : Commands::None());
     isMoving = false;
 }
@@ -127,7 +133,8 @@ CommandEnumerator LadderOfferGroup::Unlock(CommandDelegate scroll) {
     buyButton->GetObject().SetActive(true);
     const bool popsLabel = usedBenefitLabel && !usedBenefitLabel->labelObject->IsActiveSelf();
     co_yield Commands::Parallel(
-        Commands::SwitchState(lockedPriceGO, true), Commands::WaitForSeconds(isCovered ? uncoverSeconds : unlockSeconds),
+        Commands::PlayAudio(SoundEffectType::LadderOfferTierUnlocked), Commands::SwitchState(lockedPriceGO, true),
+        Commands::WaitForSeconds(isCovered ? uncoverSeconds : unlockSeconds),
         Commands::Delayed(isCovered ? curtainSeconds : 0,
                           Commands::Sequence(std::move(scroll), popsLabel ? Commands::SwitchState(usedBenefitLabel->labelObject)
                                                                           : Commands::None())));

@@ -17,6 +17,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
 #include "game/state/liveops/LiveOpsReports.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IOfferSales.h"
@@ -144,6 +145,12 @@ void PopupBaseOffer::ClosePU(int closeLevel) {
         });
     };
     PopupManager::GetInstance().ShowPU<PopupOfferWarning>(OpenFlags::None, warning);
+}
+
+CommandLibrary::CommandEnumerator PopupBaseOffer::ShowGift(GiftData gift) {
+    GiftEffectData giftEffect;
+    giftEffect.gift = std::move(gift);
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(giftEffect);
 }
 
 void PopupBaseOffer::CloseAfterGift() {

@@ -8,6 +8,7 @@
 #include "game/events/offers/BaseOfferGroup.h"
 #include "game/events/offers/OfferData.h"
 #include "game/events/offers/PopupPurchaseBase.h"
+#include "game/popups/rewards/GiftData.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -19,6 +20,8 @@ public:
 
     void ClosePU(int closeLevel = 0) override;
     const OfferGroups& GetOfferGroups() const { return offerGroups; }
+
+    static CommandLibrary::CommandEnumerator ShowGift(GiftData gift);   // until the player has taken it
 
     void Describe(Engine::Fields& fields) override;
 

@@ -13,7 +13,6 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/rewards/GiftEffect.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
@@ -36,12 +35,6 @@ namespace {
 constexpr double atOnce = 1 / 60.0, secondsToStep = 2 / 3.0, secondsAtTheEnd = 0.8333, secondsOfPage = 0.75;
 
 constexpr float marginAbove = 24, frameHeight = 1194, panelHeight = 196;
-
-CommandEnumerator ShowGift(Bundle goods, GiftType type = GiftType::IAP) {
-    GiftEffectData data;
-    data.gift = {.goods = std::move(goods), .giftType = type};
-    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(data);
-}
 
 bool IsOpen(const StockedBundleSetting& step) {
     return step.stock.GetValue() > 0 && step.isUnlocked.GetValue() && !step.isCovered.GetValue();
@@ -134,7 +127,7 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const bool isEmpty = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
     if (const auto bought = FindGroup(bundle.id)) {
         co_yield ScrollToGroup(secondsToStep, bought);
-        co_yield ShowGift(bundle);
+        co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
         auto& step = dynamic_cast<LadderOfferGroup&>(*bought);
         step.FillNextKey();
         if (isEmpty) co_yield step.Complete();
@@ -166,6 +159,7 @@ void PopupPageLadderOffer::Describe(Engine::Fields& fields) {
 void PopupPageLadderOffer::UpdatePopup(const PopupData& newData) {
     PopupBaseOffer::UpdatePopup(newData);
     RefreshPanels();
+    frame->SetAnchoredPosition({0, frame->GetSize().y / 2});   // from there it shrinks at its lower edge
 }
 
 void PopupPageLadderOffer::LoadAddressableAssets() {
@@ -200,7 +194,7 @@ void PopupPageLadderOffer::HandlePurchaseSuccess(const IStore::Product* product,
 
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
-    co_yield ShowGift(bundle);
+    co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     if (data->offerSetting->IsSoldOut()) co_return CloseAfterGift();
     if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
         pageAnimator->SetTrigger("Buy");
@@ -243,7 +237,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
 void PopupLadderOfferComplete::OnCollectButtonClicked() {
     collectButton->SetInteractable(false);
     const auto close = [this] { PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] { if (self) self->ClosePU(); }); };
-    Commands::RunOn(Commands::Sequence(ShowGift(rewardBundle, GiftType::RandomColoredGift), Commands::Do(close)), *this);
+    Commands::RunOn(Commands::Sequence(PopupBaseOffer::ShowGift({.goods = rewardBundle, .giftType = GiftType::RandomColoredGift}), Commands::Do(close)), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

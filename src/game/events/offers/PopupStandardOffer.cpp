@@ -5,8 +5,6 @@
 #include "game/content/OfferAddressables.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/popups/framework/PopupManager.h"
-#include "game/popups/rewards/GiftEffect.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -36,11 +34,7 @@ void PopupStandardOffer::HandlePurchaseSuccess(const IStore::Product* product, c
 // What was free invites to look at the rest.
 CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
-    if (FindGroup(bundle.id)) {
-        GiftEffectData gift;
-        gift.gift = {.goods = bundle, .giftType = GiftType::IAP};
-        co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift);
-    }
+    if (FindGroup(bundle.id)) co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     if (bundle.GetPurchaseType() == Bundle::PurchaseType::Free && !data->offerSetting->IsSoldOut()) {
         RebuildView();
     } else {

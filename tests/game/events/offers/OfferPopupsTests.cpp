@@ -180,6 +180,41 @@ TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
 }
 
+// For 100 gold.
+struct Saving {
+    const char* label;
+    int gold;
+    const char* text;   // empty: it isn't worth a word
+};
+const Saving savings[] = {
+    {"BonusPercentage", 180, "+80%"}, {"PercentOff", 180, "+80%"}, {"BonusPercentage", 105, ""}, {"BonusValue", 350, "3x"},
+    {"BonusValue", 140, ""},          {"CrossedOut", 180, "180"},  {"None", 180, ""},
+};
+
+TEST_F(OfferPopupsTest, TellWhatOneSaves) {
+    Start();
+    GameConfigurationWrapper& configuration = GetConfiguration();
+    configuration.products.push_back({"deal", {.gold = 100}});
+    Bundle& deal = configuration.bundles.emplace_back();
+    deal.id = deal.productId = "deal";
+    const auto offer = Find("weekend");
+    offer->bundleIds = {"deal"};
+    offer->offeredProducts = {{.count = 1}};
+    for (const auto& [label, gold, text] : savings) {
+        configuration.bundles.back().goods = {{GoodType::Gold, gold}};
+        configuration.PrepareData();
+        offer->appearance->benefitLabel = label;
+        const auto popup = Open<PopupStandardOffer>(offer);
+        std::string shown;
+        for (const auto& each : popup->GetOfferGroups().front()->GetObject().Find("Labels")->GetChildren()) {
+            if (each->IsActive()) shown += each->GetComponentInChildren<Engine::Text>()->GetText();
+        }
+        EXPECT_EQ(shown.substr(0, shown.find(' ')), text) << label << ' ' << gold;
+        popup->ClosePU();
+        Play::For(1);
+    }
+}
+
 TEST_F(OfferPopupsTest, AnOfferWithAnUnknownBundleLetsThePlayerGoOn) {
     Start();
     const auto offer = Find("weekend");
