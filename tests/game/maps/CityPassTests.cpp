@@ -93,6 +93,19 @@ TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
     EXPECT_FALSE(BattlePassEnterButton::GetInstance()->GetObject().IsActive());
 }
 
+TEST_F(CityPassTest, ThatEndsDuringALevelWaitsForTheMap) {
+    OpenMap();
+    TapLevel(40);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
+    Step(3);
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    EXPECT_TRUE(pass.IsConfigurableActive());
+    PlayToWin();
+    LeaveWonLevel();
+    StepUntil([] { return IsOpen("PopupBattlePassExit"); });
+    EXPECT_TRUE(map->IsInView());
+}
+
 TEST_F(GoldenTicketTest, OpensASecondRowOfRewards) {
     manager->OpenBattlePassPage();
     WaitForPage();

@@ -103,17 +103,21 @@ bool BattlePassCourse::CanShowDayLeft() const {
 // --- Its end
 
 void BattlePassCourse::Update() {
-    const bool isRunning = manager.GetBPState() == BattlePassState::InCurrentBattlePass && handOut.expired();
-    if (!isRunning || Clock::GetUnscaledTime() < nextLookAt) return;
+    if (Clock::GetUnscaledTime() < nextLookAt) return;
     nextLookAt = Clock::GetUnscaledTime() + 1;
-    if (!manager.HasEnded()) return;
+    if (manager.GetBPState() == BattlePassState::InCurrentBattlePass && manager.HasEnded()) LeaveEndedPass();
+    const bool isRestLeft = manager.GetBPState() == BattlePassState::InLastBattlePass && manager.HasBattlePass();
+    if (!isRestLeft || !handOut.expired() || !IsMapFree()) return;
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(TakeToken()));
+}
+
+void BattlePassCourse::LeaveEndedPass() {
     if (const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) {
         PopupManager::GetInstance().OnceOnTop(*page, [page] {
             if (page) page->ForceClosePU();
         });
     }
     manager.UpdateState();
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(HandOut(TakeToken()));
 }
 
 BattlePassCourse::Token BattlePassCourse::TakeToken() {

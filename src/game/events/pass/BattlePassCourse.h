@@ -19,7 +19,7 @@ public:
     explicit BattlePassCourse(BattlePassManager& manager) : manager(manager) {}
 
     CommandEnumerator Check();     // a pass begins, ends, or will end soon
-    void Update();                 // each frame: it may end while the player looks at it, or plays
+    void Update();                 // each frame: it may end while the player looks at it, or plays a level
     void CloseForgottenPass();     // the calendar doesn't know it any more
 
 private:
@@ -27,6 +27,8 @@ private:
     CommandEnumerator ShowNewPass();
     CommandEnumerator Teach();
     bool CanShowDayLeft() const;
+
+    void LeaveEndedPass();         // its page, which may lie below others
 
     // Whoever holds the token is handing out, or waits for the map to do so.
     using Token = std::shared_ptr<bool>;
