@@ -30,7 +30,9 @@ RIBS = {
 
 
 def lantern(kind, lit=True):
-    """A paper lantern around 0 0, 80 wide and 110 high."""
+    """A paper lantern around 0 0, 80 wide and 110 high. One that is None has its colours, but no light."""
+    if lit is None:
+        return lantern(kind) + f'  <path d="{BODIES[kind]}" fill="#3a1030" opacity="0.55"/>\n'
     fill = f"url(#lit_{kind})" if lit else "#6d6a9c"
     dark = DARK[kind] if lit else "#2c2a58"
     metal = "gold" if lit else "grey"
@@ -182,9 +184,9 @@ def pictures():
     yield "ShopSkin", 640, 150, framed(640, 150, sky(640, 150, [(60, 50, 0.8), (580, 54, 0.8), (500, 30, 0.5)], 116), 36), "", 1.5
 
     # On the map
-    face = lambda lit: G("translate(60 58) scale(1.08)", lantern("red", lit))
+    face = lambda lit: G("translate(60 53) scale(0.98)", lantern("red", lit))
     yield "EnterButton", 120, 120, face(True)
-    yield "EnterButtonBack", 120, 120, face(False)
+    yield "EnterButtonBack", 120, 120, face(None)
     yield "EnterButtonProgress", 120, 120, face(True)
 
 
