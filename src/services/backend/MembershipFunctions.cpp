@@ -105,7 +105,7 @@ const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& cal
         }
         applications.push_back(std::move(application));
     }
-    const auto& request = known != applications.end() ? *known : applications.back();
+    const auto& request = *std::ranges::find(applications, id, &Account::Application::clubId);
     return ToJson(ClubInviteRequest{.requestId = request.id,
                                     .cognitoId = call.accountId,
                                     .requestTimestamp = request.at,

@@ -52,12 +52,16 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
         const Dice plan = nature.dice["hearts"][today];
         const double members = static_cast<double>(roster.GetMembers(today * day).size());
         const int count = static_cast<int>(std::lround(members * plan.Between(0.08, 0.25)));
-        const auto firstOfDay = std::ssize(requests);
-        for (int i = 0; i < count; ++i) {
-            const std::int64_t at = today * day + static_cast<std::int64_t>(plan["when"][i].Roll() * day);
-            if (at < since || at > now) continue;
+        std::vector<std::pair<std::int64_t, int>> times;
+        for (int i = 0; i < count; ++i) times.emplace_back(today * day + static_cast<std::int64_t>(plan["when"][i].Roll() * day), i);
+        std::ranges::sort(times);
+        std::vector<std::string> asked;   // each once a day
+        for (const auto& [at, i] : times) {
+            if (at > now) break;
             const ClubMember* member = Draw(roster.GetAwake(at), plan["who"][i]);
-            if (!member || std::any_of(requests.begin() + firstOfDay, requests.end(), [&](const auto& each) { return each.by == member->id; })) continue;
+            if (!member || std::ranges::find(asked, member->id) != asked.end()) continue;
+            asked.push_back(member->id);
+            if (at < since) continue;
             requests.push_back({.id = fmt::format("hearts-{}-{}", today, i), .by = member->id, .at = at});
             requests.back().helpers = PlanHelpers(nature, roster, plan["help"][i], member->id, at);
         }

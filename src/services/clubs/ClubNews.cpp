@@ -45,7 +45,10 @@ void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
 
 void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["greetings"][itsDay];
-    std::vector<const ClubMember*> said;
+    std::vector<const ClubMember*> said;   // or who wasn't there yet when the day began
+    for (const ClubMember& member : roster.GetStays()) {
+        if (member.from > itsDay * day) said.push_back(&member);
+    }
     const auto add = [&](bool isMorning, int number) {
         const Dice draw = dice[isMorning][number];
         const std::int64_t some = itsDay * day + draw["some hour"].Below(24) * hour;   // somebody who is awake then…

@@ -37,6 +37,13 @@ int DrawLevel(const Dice& dice) {
     return levels[dice.Below(std::size(levels))];
 }
 
+// Many small ones, a few that are full.
+int DrawSize(const Dice& dice) {
+    constexpr double smallest = 6, largest = 31;
+    const double size = dice.Roll();
+    return static_cast<int>(smallest + (largest - smallest) * size * size);
+}
+
 std::string MakeClubId(const Dice& dice) {
     return fmt::format("{:016x}{:08x}", dice["id"].GetBits(), dice["end of id"].GetBits() >> 32);
 }
@@ -63,7 +70,7 @@ Crowd::Crowd() {
                                                           .clubMinLevelIndex = DrawLevel(dice["level"]),
                                                           .clubRegion = nation.region},
                                                  .firstSeat = GetSeatCount(),
-                                                 .seatCount = 7 + dice["size"].Below(24),
+                                                 .seatCount = DrawSize(dice["size"]),
                                                  .linesADay = 5 + dice["lines"].Below(26),
                                                  .kindness = dice["kindness"].Roll()});
             const double ambition = club.data.clubMinLevelIndex / 240.0;
@@ -97,10 +104,9 @@ std::optional<Fellow> Crowd::Find(const std::string& id) const {
 }
 
 std::optional<Fellow> Crowd::FindPerson(const std::string& personId) const {
-    for (auto seat = static_cast<std::size_t>(seatCount); seat < seats.size(); ++seat) {
-        if (seats[seat].person->id == personId) return Fellow(seats[seat], 0);
-    }
-    return std::nullopt;
+    const auto isHis = [&](const Fellow::Seat& seat) { return seat.person && seat.person->id == personId; };
+    const auto found = std::ranges::find_if(seats, isHis);
+    return found != seats.end() ? std::optional(Fellow(*found, 0)) : std::nullopt;
 }
 
 const Crowd::Club* Crowd::FindClub(const std::string& id) const {

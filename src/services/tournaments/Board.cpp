@@ -99,24 +99,25 @@ std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, dou
     const double expected = pace * static_cast<double>(date.end - date.start) / day * pointsALevel;
     struct Candidate {
         int seat, score;
+        bool isAlike;   // in the week before
     };
-    std::vector<Candidate> alike, others;
+    std::vector<Candidate> candidates;
     const Crowd& crowd = Crowd::Get();
     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) {
         const Fellow fellow = crowd.GetFellow(seat, date.start);
         if (fellow.GetPerson() || !fellow.IsPlaying(date.end) || GetLeague(fellow, date.start) != league) continue;
         const int score = GetScore(fellow, date, date.end);
-        if (score == 0) continue;
         const double before = fellow.CountLevels(date.start - week, date.start) / 7.0;
-        (0.5 * pace < before && before < 2 * pace ? alike : others).push_back({seat, score});
+        if (score > 0) candidates.push_back({seat, score, 0.5 * pace < before && before < 2 * pace});
     }
     std::vector<int> seats;
     for (const double share : shares) {
-        auto& from = alike.empty() ? others : alike;
-        if (from.empty()) break;
-        const auto best = std::ranges::min_element(from, {}, [=](const Candidate& each) { return std::abs(each.score - share * expected); });
+        if (candidates.empty()) break;
+        const auto best = std::ranges::min_element(candidates, {}, [=](const Candidate& each) {
+            return std::abs(each.score - share * expected) + (each.isAlike ? 0 : 0.1 * expected);
+        });
         seats.push_back(best->seat);
-        from.erase(best);
+        candidates.erase(best);
     }
     return seats;
 }

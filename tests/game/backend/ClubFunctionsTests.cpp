@@ -31,7 +31,8 @@ protected:
     }
     std::vector<Json> GetLetters(const std::string& identity, const char* type) {
         std::vector<Json> letters;
-        for (const Json& letter : Call(identity, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}})["unclaimedRequests"]) {
+        const Json inbox = Call(identity, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}});
+        for (const Json& letter : inbox["unclaimedRequests"]) {
             if (letter["type"] == type) letters.push_back(letter);
         }
         return letters;
@@ -282,7 +283,8 @@ TEST_F(ClubFunctionsTest, PeopleTalkLikePeople) {
     std::map<std::string, std::pair<std::string, std::int64_t>> said;   // by id
     std::map<std::int64_t, int> linesADay;
     for (int i = 0; i < 14 * 8; ++i) {
-        for (const Json& message : Look("phone")["chatMessages"]) {
+        const Json club = Look("phone");
+        for (const Json& message : club["chatMessages"]) {
             const std::int64_t at = message["timestamp"];
             EXPECT_LE(at, Engine::Clock::GetUnixMilliseconds());
             const auto [known, isNew] = said.try_emplace(message["messageId"], message["message"], at);

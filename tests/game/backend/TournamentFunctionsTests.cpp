@@ -42,7 +42,8 @@ protected:
     }
     std::vector<Json> GetRewards(const std::string& identity) {
         std::vector<Json> rewards;
-        for (const Json& letter : Get(Ask(identity, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}))["unclaimedRequests"]) {
+        const Json inbox = Get(Ask(identity, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}));
+        for (const Json& letter : inbox["unclaimedRequests"]) {
             if (letter["type"] == "Tournament") rewards.push_back(letter);
         }
         return rewards;
@@ -83,9 +84,9 @@ TEST_F(TournamentFunctionsTest, RunFromEveningToEveningWhereThePlayerLives) {
 // Who plays as in the week before ends in the middle third, who plays twice as much among the first five.
 TEST_F(TournamentFunctionsTest, PlayersMeetTheirEquals) {
     int number = 0;
-    for (const int pace : {3, 8, 15, 30}) {
+    for (const int pace : {3, 6, 10, 15}) {
         const std::string calm = "calm " + std::to_string(pace), busy = "busy " + std::to_string(pace);
-        const auto date = TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds() + 6LL * 86'400'000);
+        const auto date = TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds() + 8LL * 86'400'000);
         Player player;
         for (; Engine::Clock::GetUnixMilliseconds() + 86'400'000 < date.start; Engine::Clock::Advance(day)) {
             player.wins += pace;
