@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/accounts/PhonesTest.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -11,6 +12,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/feed/DonationRequestItem.h"
 #include "game/social/rows/ClubItems.h"
+#include "game/social/rows/ClubMemberItem.h"
 
 namespace Corvex {
 
@@ -61,9 +63,17 @@ protected:
     Engine::Handle<ClubPageZuzivaz> page;
 };
 
-TEST_F(ClubPlay, JoinsReadsAndAsksForLives) {
+TEST_F(ClubPlay, JoinsWritesAndAsksForLives) {
     JoinOpenClub();
     EXPECT_TRUE(Play::IsShown("Info/Name"));
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Good morning!\n");
+    Play::For(2);
+    const auto& messages = GetClubs().GetClubProfile()->chatMessages;
+    EXPECT_TRUE(std::ranges::any_of(messages, [](const auto& each) { return each.message == "Good morning!"; }));
+    page->OnScreenScrolledOut();
+    page->OnScreenScrolledIn();
+    Play::For(1);
     Play::Tap("Chat/Ask");
     Play::For(2);
     EXPECT_GT(GetClubs().GetHelpRequestCooldownEndTimestamp().GetValue(), Engine::Clock::GetUnixMilliseconds());

@@ -13,6 +13,7 @@ class ClubMemberItem : public RankedUserItem<Clubs::ClubMemberProfile> {
 public:
     void SetMemberProfile(const Clubs::ClubMemberProfile& memberProfile, int newRankIndex, SortingTypes newSortingType);
     void DoShowAdminPanel(bool doShow);
+    bool IsAdminPanelShown() const { return adminPanel && adminPanel->IsActiveSelf(); }
     bool RefreshUserProfile() override;
     void OnInfoButtonTriggered() override;
 

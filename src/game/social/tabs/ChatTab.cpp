@@ -128,6 +128,7 @@ void ChatTab::Show() {
 
 void ChatTab::Hide() {
     isShown = false;
+    chatInputField->Deselect();
     const auto newest = std::ranges::max_element(allFetchables, {}, &Fetchable::GetTimestamp);
     if (newest != allFetchables.end()) GetClubs().SetLastMessageSeenTimestamp(newest->GetTimestamp());
     if (newMessagesGO) newMessagesGO->Destroy();

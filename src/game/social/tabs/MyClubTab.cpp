@@ -142,11 +142,10 @@ void MyClubTab::RebuildRequests(const std::vector<ClubInviteRequest>& pending) {
 // --- What leaders do
 
 void MyClubTab::SelectMember(ClubMemberItem& item) {
-    const auto last = std::exchange(selectedMember, nullptr);
+    const bool wasOpen = item.IsAdminPanelShown();
+    const auto last = std::exchange(selectedMember, item);
     if (last) last->DoShowAdminPanel(false);
-    if (last == item) return;
-    selectedMember = item;
-    item.DoShowAdminPanel(true);
+    item.DoShowAdminPanel(!wasOpen);
 }
 
 void MyClubTab::OnInviteAction(const ClubInviteRequest& request, ClubInviteRequestAction action) {

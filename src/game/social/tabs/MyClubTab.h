@@ -34,7 +34,7 @@ private:
     void RebuildView();
     void RebuildMembers(const Clubs::PrivateClubProfile& club);
     void RebuildRequests(const std::vector<Clubs::ClubInviteRequest>& pending);
-    void SelectMember(ClubMemberItem& item);   // or nobody, if it was he
+    void SelectMember(ClubMemberItem& item);   // again: his tools go
     void OnInviteAction(const Clubs::ClubInviteRequest& request, Clubs::ClubInviteRequestAction action);
 
     Engine::Handle<ClubInfoItem> myClubItem;
