@@ -102,9 +102,16 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction) {
     StartRoutine(RunPopups(std::move(popups), std::move(afterAction)));
 }
 
-// Each runs by itself, so that an error ends that one alone.
+// Each runs by itself, so that an error ends that one alone. Who has opened something else meanwhile, such as the next level,
+// sees the others another time.
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction) {
-    for (auto& popup : popups) co_await Commands::RunOn(std::move(popup), *this);
+    co_await Engine::While{&PopupManager::IsAnimating};
+    const auto below = PopupManager::GetInstance().GetCurrentPopup();
+    for (auto& popup : popups) {
+        co_await Engine::While{&PopupManager::IsAnimating};
+        if (PopupManager::GetInstance().GetCurrentPopup() != below) break;
+        co_await Commands::RunOn(std::move(popup), *this);
+    }
     isShowingPopups = false;
     if (afterAction) afterAction();
 }

@@ -14,10 +14,13 @@
 #include "game/Play.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/TriggerManager.h"
 #include "game/events/offers/PopupLadderOffer.h"
 #include "game/events/offers/PopupStandardOffer.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/Services.h"
@@ -178,6 +181,31 @@ TEST_F(OfferPopupsTest, AnOfferWhoseTimeIsOverGoesWithoutAQuestion) {
     Engine::Clock::Advance(61);
     Play::For(2);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+}
+
+// Whoever has chosen a level meanwhile isn't held up by the rest.
+TEST_F(OfferPopupsTest, SeveralOffersStopOnceThePlayerGoesOn) {
+    Start();
+    for (const bool goesOn : {false, true}) {
+        int shown = 0;
+        bool hasFollowed = false;
+        const auto show = [&]() -> CommandLibrary::CommandDelegate {
+            return CommandLibrary::Commands::Defer([&] {
+                ++shown;
+                return CommandLibrary::CommandDelegate(PopupManager::GetInstance().ShowPUAndWaitForClose<PopupMessage>(MessageData()));
+            });
+        };
+        DataFramework::Get<TriggerManager>()->ShowPopups({show(), show()}, [&] { hasFollowed = true; });
+        Play::For(1);
+        if (goesOn) PopupManager::GetInstance().ShowPU<PopupOfferWarning>(Popup::OpenFlags::ClearStack, OfferWarningData());
+        else PopupManager::GetInstance().ClosePU();
+        Play::For(2);
+        EXPECT_EQ(shown, goesOn ? 1 : 2);
+        EXPECT_EQ(hasFollowed, goesOn);
+        PopupManager::GetInstance().ClosePU();
+        Play::For(2);
+        EXPECT_TRUE(hasFollowed);
+    }
 }
 
 // For 100 gold.
