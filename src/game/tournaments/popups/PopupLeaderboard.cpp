@@ -54,7 +54,7 @@ void PopupLeaderboard::UpdatePopup(const PopupData&) {
     isActive = true;
     hasCaughtUp = false;
     if (auto* lesson = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) lesson->infoButton = statusBox->GetHelpButton();
-    UpdateLeaderboard(true);
+    UpdateLeaderboard(!currentRankEntryItems.empty());
     Ask();
 }
 
@@ -125,7 +125,11 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     const bool isAwaited = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
                            tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
     statusBox->SetShowEmptyState(isInvited || isAwaited);
-    ownBadge->Init(tournament.GetTournamentType(), isRanked ? tournament.GetCurrentLeague() : -1, -1);
+
+    const int league = tournament.GetCurrentLeague();
+    ownBadge->Init(tournament.GetTournamentType(), isRanked ? league : -1, -1);
+    const std::string name = Translate("league_" + StringExtensions::ToCamelCase(Engine::ToName(static_cast<LeagueType>(league))));
+    leagueHeaderText->SetText(StringExtensions::ToUpperAt(name, 0));
 }
 
 void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
@@ -133,9 +137,6 @@ void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
     const bool isRanked = tournament.HasRankingInformation();
     noRankObject->SetActive(!isRanked || ranking->topRanks.empty());
     if (!isRanked) return;
-    const std::string league = Engine::ToName(static_cast<LeagueType>(tournament.GetCurrentLeague()));
-    const std::string name = Translate("league_" + StringExtensions::ToCamelCase(league));
-    leagueHeaderText->SetText(StringExtensions::ToUpperAt(name, 0));
     const LeaderboardProfileContainer* upper = nullptr;
     rankingEntries->GenerateItems(
         ranking->topRanks, currentRankEntryItems, rankEntryTemplate,

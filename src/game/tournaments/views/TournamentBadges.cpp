@@ -31,20 +31,28 @@ void TournamentBadges::Remember() {
     for (const Badge& badge : sortedBadges) sortedSprites.push_back(badge->GetSprite());
 }
 
-void TournamentBadges::Init(int league, bool shine, int animateFromLeague, int baseSortingLayer) {
+void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, int baseSortingLayer) {
     const int count = static_cast<int>(sortedBadges.size());
-    Assert::IsTrue(league < count, "league < sortedBadges.Length");
-    Assert::IsTrue(league >= 0, "league >= 0");
-    if (league < 0 || league >= count) return;
-
+    Assert::IsTrue(newLeague < count, "league < sortedBadges.Length");
+    Assert::IsTrue(newLeague >= 0, "league >= 0");
+    if (newLeague < 0 || newLeague >= count) return;
+    league = newLeague;
+    oldLeague = animateFromLeague < count ? animateFromLeague : -1;
+    shines = shine;
     SetBaseSortingLayer(baseSortingLayer);
+    Show();
+}
+
+void TournamentBadges::Show() {
+    if (league < 0 || !GetObject().IsActive()) return;
     Remember();
     change.Stop();
-    if (animator->GetObject().IsActive()) animator->SetTrigger("reset");
-    for (int i = 0; i < count; ++i) sortedBadges[i]->SetSprite(sortedSprites[i]);
+    animator->SetTrigger("reset");
+    for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[i]);
 
-    const bool isChanging = 0 <= animateFromLeague && animateFromLeague < count && animateFromLeague != league;
-    shineGo->SetActive(shine && !isChanging);
+    const int animateFromLeague = std::exchange(oldLeague, -1);   // once
+    const bool isChanging = animateFromLeague >= 0 && animateFromLeague != league;
+    shineGo->SetActive(shines && !isChanging);
     if (!isChanging) return PutOnTop(league);
 
     const bool isFalling = league < animateFromLeague;
@@ -59,12 +67,12 @@ void TournamentBadges::Init(int league, bool shine, int animateFromLeague, int b
     change = StartRoutine(Change(isFalling ? "relegate" : "promote"));
 }
 
-void TournamentBadges::PutOnTop(int league) {
-    topBadge->SetSprite(sortedSprites[league]);
+void TournamentBadges::PutOnTop(int shown) {
+    topBadge->SetSprite(sortedSprites[shown]);
     int other = 0;
     for (const Badge& badge : sortedBadges) {
         if (badge == topBadge) continue;
-        if (other == league) ++other;
+        if (other == shown) ++other;
         badge->SetSprite(sortedSprites[other++]);
     }
 }

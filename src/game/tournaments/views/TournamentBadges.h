@@ -12,7 +12,7 @@ class CanvasOrderLayerAnimationAccessor;
 namespace Corvex::Zuzivaz {
 
 // The badges of all leagues in a row, with the player's in front. When he has risen or fallen, the old one gives way to the
-// new one before his eyes.
+// new one before his eyes, once they are seen.
 class TournamentBadges : public Engine::Component {
 public:
     void Init(int league, bool shine, int animateFromLeague, int baseSortingLayer);   // -1: without a change
@@ -21,12 +21,16 @@ public:
 
     void Describe(Engine::Fields& fields) override;
 
+protected:
+    void OnEnable() override { Show(); }
+
 private:
     using Badge = Engine::Handle<Engine::Image>;
 
+    void Show();
     void Remember();
     int Find(const Badge& badge) const;
-    void PutOnTop(int league);
+    void PutOnTop(int shown);
     void Swap(int source, int target);
     Engine::Routine Change(const char* trigger);
 
@@ -36,6 +40,8 @@ private:
     Engine::Handle<Engine::Animator> animator;
     std::vector<Engine::Handle<CanvasOrderLayerAnimationAccessor>> canvasLayerAccessors;
     std::vector<Engine::SpriteRef> sortedSprites;   // as they were authored
+    int league = -1, oldLeague = -1;
+    bool shines = false;
     Engine::RunningRoutine change;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/content/TournamentAssets.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/tournaments/popups/PopupLeaderboardHelp.h"
@@ -68,10 +69,14 @@ void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHan
     for (const auto& box : innerBoxes) {
         box->SetRankInformation(tournamentHandler, league, score, rank, preLeague, status == StatusBoxType::End);
     }
+    SetShowEmptyState(status == StatusBoxType::Start);
+    for (const auto& image : emptyRenderers) {
+        image->SetSprite(TournamentIcons::GetIconSet(tournamentHandler.GetTournamentType()).icon);
+    }
     const bool showsLeagues = status != StatusBoxType::Page || tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
     badges->GetObject().SetActive(showsLeagues);
     pictureGo->SetActive(!showsLeagues);
-    if (badges->GetObject().IsActive()) badges->Init(league, showRays, preLeague, baseSortingLayer);
+    if (showsLeagues) badges->Init(league, showRays, preLeague, baseSortingLayer);
 }
 
 void TournamentStatusBox::OnHelpPressed() {
