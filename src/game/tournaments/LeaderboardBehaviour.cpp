@@ -52,6 +52,21 @@ bool HasLessonToGive(const TournamentHandler& tournament) {
     return false;
 }
 
+// What the player has won offline still counts for the last tournament, if the backend hears of it before it is cleared here.
+bool HasScoresToSend() {
+    return std::ranges::any_of(GetConfiguration().tournaments, [](const TournamentData& definition) {
+        const int last = GetPlayer().GetSettings().GetTournamentSetting(definition.tournamentInfo.type).GetCurrentId();
+        return last >= 0 && last < definition.tournamentInfo.tournament;
+    });
+}
+
+Engine::Routine SendScores() {
+    constexpr double atMost = 10;
+    const auto isSent = std::make_shared<bool>(false);
+    GetPlayer().GetCloudSync().SyncProgress([isSent](CloudSync::Result) { *isSent = true; }, true);
+    co_await Engine::Until{[isSent, end = Clock::GetRealtime() + atMost] { return *isSent || Clock::GetRealtime() >= end; }};
+}
+
 }  // namespace
 
 void LeaderboardBehaviour::OnCreate() {
@@ -122,6 +137,7 @@ void LeaderboardBehaviour::OnServerConfigurationsLoaded() { StartRoutine(SetupFr
 
 Engine::Routine LeaderboardBehaviour::SetupFromServerConfig() {
     while (!GetPlayer().IsInitialized()) co_await Engine::NextFrame{};
+    if (HasScoresToSend()) co_await SendScores();
     const auto definitions = GetConfiguration().tournaments;
     for (const TournamentData& definition : definitions) {
         if (definition.IsPossible()) {

@@ -13,9 +13,15 @@ protected:
     }
     void Bring(std::vector<TournamentData> definitions) {
         GetConfiguration().tournaments = std::move(definitions);
+        backend->syncs.clear();
         DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
         Step();
+        if (backend->syncs.empty()) return;
+        sent = Get().GetLocalScore();   // what is won offline still reaches the backend
+        backend->syncs.front().onResult({.success = true});
+        Step();
     }
+    int sent = -1;
     void Win(int level, int stars) {
         Get().Update();
         GetLevel(0, level).Won(100, stars, level + 1, false);
@@ -36,6 +42,7 @@ TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
     EXPECT_EQ(Get().GetLocalScore(), 3);
 
     Bring({Define(Kind::UserBlueStar, 13, -1, 24, 3)});
+    EXPECT_EQ(sent, 3);
     EXPECT_EQ(Get().GetEventId(), 13);
     EXPECT_TRUE(Get().CanParticipate());
     EXPECT_EQ(GetSetting().GetOldScore(), 3);

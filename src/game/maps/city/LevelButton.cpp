@@ -14,6 +14,7 @@
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/RunningScore.h"
 
 namespace Corvex {
 
@@ -92,7 +93,7 @@ bool LevelButton::CanGiveSouvenir() const {
 
 void LevelButton::OnSettingsChanged(const SettingTexts&) {
     LevelSetting& setting = GetLevelSetting();
-    ShowStars(setting.GetStarCount(), setting.GetTournametScore(TournamentTypes::UserBlueStar).GetScore());
+    ShowStars(setting.GetStarCount(), GetRunningScore(setting, TournamentTypes::UserBlueStar));
     isUnlocked = setting.GetUnlocked();
     ShowLook();
     ShowTournaments();
@@ -197,7 +198,7 @@ void LevelButton::OnSelectionPressed() {
 bool LevelButton::IsWorthPlaying() const {
     LevelSetting& setting = GetLevelSetting();
     const bool givesBlueStars = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
-    const int blueStars = setting.GetTournametScore(TournamentTypes::UserBlueStar).GetScore();
+    const int blueStars = GetRunningScore(setting, TournamentTypes::UserBlueStar);
     return CanGiveSouvenir() || setting.GetMaxScore() <= 0 || setting.GetStarCount() < 3 ||
            (givesBlueStars && blueStars < 3) || HelpsWithTask();
 }

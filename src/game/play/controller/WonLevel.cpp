@@ -13,6 +13,7 @@
 #include "game/play/GameController.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/RunningScore.h"
 #include "game/words/ChallengeType.h"
 
 namespace Corvex::Zuzivaz {
@@ -48,7 +49,7 @@ WonLevel::WonLevel(const GameController& controller)
 
 WonLevel::Records WonLevel::Read() const {
     Records records{
-        .blueStars = record.GetTournametScore(TournamentTypes::UserBlueStar).GetScore(),
+        .blueStars = GetRunningScore(record, TournamentTypes::UserBlueStar),
         .winCount = record.GetWinCount(),
         .loses = record.GetLoses(),
     };
@@ -68,7 +69,9 @@ WinPuData WonLevel::Record() {
     progress.starCountOld = before.stars;
     progress.starCountNew = controller.CountsForMap() ? stars : 0;
     progress.blueStarCountOld = before.blueStars;
-    progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
+    if (GetRunningScore(record, TournamentTypes::UserBlueStar) > before.blueStars) {
+        progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
+    }
     if (controller.IsTileSetMode()) {
         PlayTileSetLevel();
     } else {
@@ -138,7 +141,7 @@ void WonLevel::ReportScore() {
         userData.SyncWithServer();
         return;
     }
-    const int newBlueStars = record.GetTournametScore(TournamentTypes::UserBlueStar).GetScore() - before.blueStars;
+    const int newBlueStars = GetRunningScore(record, TournamentTypes::UserBlueStar) - before.blueStars;
     if (newBlueStars > 0) Participate(TournamentTypes::UserBlueStar);
     if (newBlueStars <= 0 && score <= before.maxScore) return;
 

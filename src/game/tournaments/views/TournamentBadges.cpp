@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/widgets/motion/CanvasOrderLayerAnimationAccessor.h"
 
 namespace Corvex::Zuzivaz {
@@ -85,10 +86,16 @@ void TournamentBadges::Swap(int source, int target) {
 }
 
 Engine::Routine TournamentBadges::Change(const char* trigger) {
+    co_await Engine::While{[] { return Popup::PopupManager::IsAnimating(); }};
     co_await Engine::Seconds{0.4};
     animator->SetTrigger(trigger);
 }
 
-void TournamentBadges::AnimationEnded() { shineGo->SetActive(true); }
+// The others close up again.
+void TournamentBadges::AnimationEnded() {
+    animator->SetTrigger("reset");
+    PutOnTop(league);
+    shineGo->SetActive(true);
+}
 
 }  // namespace Corvex::Zuzivaz

@@ -1,0 +1,16 @@
+#include "game/tournaments/RunningScore.h"
+
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/trees/LevelSetting.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+
+namespace Corvex {
+
+int GetRunningScore(LevelSetting& level, TournamentTypes type) {
+    if (!level.HasTournametScore(type)) return 0;
+    const TournametScoreSetting& counted = level.GetTournametScore(type);
+    const int running = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(type).GetEventId();
+    return counted.GetId() == running ? counted.GetScore() : 0;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "game/tournaments/TournamentHandler.h"
+#include "game/widgets/items/IconElementBehaviour.h"
+
+namespace Corvex {
+
+// An icon that stands for the tournament that runs.
+class WorldUiTournamentIcon : public IconElementBehaviour {
+public:
+    void SetSelected(bool selected) override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnTournamentChanged(TournamentHandler& tournament);
+    void Show();
+
+    Engine::Handle<Engine::Image> iconRenderer, outlineRenderer, glowRenderer;
+    std::optional<TournamentTypes> tournamentType;   // none yet: it keeps its own look
+    bool isSelected = false;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,113 @@
+#include "game/Play.h"
+#include "game/accounts/PhonesTest.h"
+#include "game/accounts/inbox/InboxHelper.h"
+#include "game/accounts/inbox/UnclaimedRequest.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+using namespace std::chrono_literals;
+
+// Somebody who wins more than others, looks at the map when a tournament has just begun or ended, and treats his phone in
+// every way.
+class TwoWeeksTest : public PhonesTest {
+protected:
+    TwoWeeksTest() {
+        Engine::Clock::SetLocalZone("Europe/Berlin");
+        GoTo(5, 12h);   // a Thursday
+        Use("phone");
+        GetPlayer().GetProgress().SetMaxLevel(59);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(60);
+        GetPlayer().GetProgress().UnlockAllProgressBelowMaxLevel();
+        Sync();
+    }
+    ~TwoWeeksTest() override { BackendTroubles::Get() = {}; }
+
+    static void GoTo(int dayOfMonth, std::chrono::hours local) {
+        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 3 / 1) + std::chrono::days(dayOfMonth - 1) + local - 1h);
+    }
+    static LeaderboardBehaviour& GetTournaments() { return *DataFramework::Get<LeaderboardBehaviour>(); }
+    static TournamentHandler& GetBlueStars() { return GetTournaments().GetTournament(TournamentTypes::UserBlueStar); }
+
+    static void AskForNews() {
+        GetTournaments().allowUpdate = true;
+        bool isOver = false;
+        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration([&](bool) { isOver = true; });
+        StepUntil([&] { return isOver; });
+        Play::For(2);
+    }
+
+    // What the map shows when it is the tournaments' turn.
+    static std::string Look(bool killsGame = false) {
+        std::string seen;
+        const auto turn = Commands::RunOn(GetTournaments().ShowPusWhenAllowed(), PopupManager::GetInstance());
+        StepUntil([&] {
+            const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+            if (killsGame && !seen.empty()) return true;
+            if (!popup || PopupManager::IsAnimating()) return !turn.IsRunning();
+            seen += std::string(popup->GetTypeName()) + " ";
+            if (!killsGame) PopupManager::GetInstance().ClosePU();
+            return false;
+        });
+        return seen;
+    }
+    static void WinLevels(int count) {
+        for (int level = 41; level < 41 + count; ++level) {
+            GetPlayer().GetProgress().GetLevel({level / 60, level % 60}).Won(9000, 3, level + 1, false);
+        }
+    }
+    static int CountGifts() {
+        DataFramework::Get<InboxHelper>()->FetchAllRequest();
+        Play::For(1);
+        return static_cast<int>(std::ranges::count_if(DataFramework::Get<InboxHelper>()->GetRequests(), [](const auto& request) {
+            return std::dynamic_pointer_cast<TournamentRequest>(request) != nullptr;
+        }));
+    }
+};
+
+TEST_F(TwoWeeksTest, EachStartEndAndGiftComesOnce) {
+    enum Phone { Open, Closed, Killed, Offline };
+    const struct {
+        const char* name;
+        int day;
+        std::chrono::hours time;
+        Phone phone;
+        std::string popup;
+        int gifts;   // so far
+    } visits[] = {
+        {"blue stars begin", 5, 22h, Open, "PopupTournamentStart ", 0},
+        {"and end while he is offline", 8, 12h, Offline, "PopupTournamentEnd ", 1},
+        {"first wins begin", 8, 22h, Closed, "PopupTournamentStart ", 1},
+        {"and end", 12, 12h, Killed, "PopupTournamentEnd ", 1},
+        {"blue stars again", 12, 22h, Killed, "PopupTournamentStart ", 1},
+        {"and their end", 15, 12h, Closed, "PopupTournamentEnd ", 2},
+    };
+    int league = 0;
+    for (const auto& [name, day, time, phone, popup, gifts] : visits) {
+        SCOPED_TRACE(name);
+        if (GetBlueStars().CanParticipate()) {
+            BackendTroubles::Get().refused = phone == Offline;
+            WinLevels(++league * 30);   // more than anybody else here
+            Sync();
+        }
+        GoTo(day, time);
+        BackendTroubles::Get() = {};
+        if (phone == Closed || phone == Killed) Use("phone");
+        AskForNews();
+        EXPECT_EQ(Look(phone == Killed), popup);
+        if (phone == Killed) {
+            Use("phone");
+            AskForNews();
+        }
+        EXPECT_EQ(Look(), "") << "again";
+        EXPECT_EQ(CountGifts(), gifts);
+        EXPECT_EQ(static_cast<int>(GetBlueStars().GetLeague()), league);
+    }
+}
+
+}  // namespace Corvex
