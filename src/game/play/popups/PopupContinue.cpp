@@ -13,6 +13,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/offers/BaseOfferGroup.h"
+#include "game/events/OOMWithExtraBoosterManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
@@ -21,6 +22,7 @@
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/LosingContentArea.h"
+#include "game/play/popups/OOMBoostersLayoutContainer.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
@@ -56,12 +58,14 @@ constexpr Look looks[] = {
 };
 const Look& GetLook(SpecialType type) { return *std::ranges::find(looks, type, &Look::type); }
 
+OOMWithExtraBoosterManager& GetBoosters() { return *DataFramework::Get<OOMWithExtraBoosterManager>(); }
+
 }  // namespace
 
 void PopupContinue::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, headerText, descriptionText, tilesLeftText, continueText, amountText, timeText, offerImage,
-             continueButton, declineButton, countdownGO, losingContentArea, look);
+             continueButton, declineButton, countdownGO, losingContentArea, look, oomBoosters);
 }
 
 void PopupContinue::OnCreate() {
@@ -75,6 +79,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     if (!data) throw std::invalid_argument("a level goes on with ContinuePUData");
     onBackButton = [this] { OnDeclined(); };
     closing = false;
+    paidGold = 0;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     const Look& offered = GetLook(data->specialType);
     headerText->SetText(Translate(offered.header));
@@ -82,6 +87,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     offerImage->SetSprite(Engine::Sprite::Find(offered.picture));
     tilesLeftText->SetText(Translate("pu_continue_tilesLeft", data->tilesLeft));
     look->Show(data->level.get(), data->levelContext.get());
+    oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoostersForLayout() : std::vector<std::string>());
     losingContentArea->Prepare(*data, false);
 
     const auto duration = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
@@ -108,6 +114,7 @@ void PopupContinue::StartFTUE() {
 
 AnalyticsContinueData PopupContinue::GetRecord() const {
     AnalyticsContinueData record;
+    if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
     record.SetPowerUpAmount(GetStock()).SetCosts(isFtue || GetStock() > 0 ? 0 : GetOffer().gold).SetFTUEMode(isFtue);
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft).SetTeddyGoalTiles(data->teddyGoalTilesLeft);
@@ -136,9 +143,19 @@ PopupContinue::Offer PopupContinue::GetOffer() const {
     const std::string timeId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
     auto bundle = powerUp ? powerUp->GetBundle() : GetConfiguration().GetBundleById(timeId);
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
-    if (product) return {std::move(bundle), product->price.gold};
+    if (product) return {std::move(bundle), GetPrice(*product)};
     Engine::Log::Warning("nothing is sold to go on with {}", Engine::ToName(data->specialType));
     return {};
+}
+
+bool PopupContinue::ComesWithBoosters() const {
+    return data->specialType == SpecialType::Shuffle && GetBoosters().IsOOMWithExtraBoosterEnabled();
+}
+
+int PopupContinue::GetPrice(const Product& product) const {
+    if (ComesWithBoosters() && GetBoosters().GetOverridePrice() > 0) return GetBoosters().GetOverridePrice();
+    const bool isOnSale = GetPlayer().GetProgress().GetBoostersQuickSalesSetting().IsSaleActive(data->specialType);
+    return isOnSale && product.price.discountedGold > 0 ? product.price.discountedGold : product.price.gold;
 }
 
 void PopupContinue::ShowOffer() {
@@ -167,16 +184,18 @@ void PopupContinue::OnPowerUpButtonPressed() {
 void PopupContinue::Buy() {
     const Offer offer = GetOffer();
     VirtualGoodsHandler::Terms terms;
+    terms.goldPrice = offer.gold;
     if (data->watermarksInLevel >= 1) terms.watermarksInLevel = data->watermarksInLevel;
     closing = !offer.bundle || DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
                                    *offer.bundle, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, terms);
-    if (closing) TriggerPowerUp(true);
+    if (!closing) return;
+    paidGold = offer.gold;
+    TriggerPowerUp(true);
 }
 
 // Each time it becomes dearer, in this level.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(GetRecord());
     if (!isFtue && GetStock() > 0) {
         const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
         AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
@@ -189,10 +208,17 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
         if (!isFtue) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
         powerUp->SetAmount(powerUp->GetAmount());
     }
+    AnalyticsContinueData record = GetRecord();
+    AddUsage(record);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(record);
     Close([data = data] {
         data->gameController->ShowBannerAd();
         data->gameController->OnContinueAccepted(data->specialType);
     });
+}
+
+void PopupContinue::AddUsage(AnalyticsContinueData& record) const {
+    record.SetCosts(paidGold).SetUsedCount(data->continueUsedCount + 1);
 }
 
 void PopupContinue::OnDeclined() {
@@ -251,6 +277,11 @@ void PopupContinueNoShuffle::ReturnOffer() {
 
 bool PopupContinueNoShuffle::HasToWait() const {
     return shownOffer && (shownOffer->IsBuying() || PopupManager::GetInstance().GetCurrentPopup().Get() != this);
+}
+
+void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
+    PopupContinue::AddUsage(record);
+    record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
 }
 
 bool PopupContinueNoShuffle::AsksAgain() {

@@ -6,6 +6,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/config/records/Bundle.h"
+#include "game/config/records/Product.h"
 #include "game/play/popups/LosingContent.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/words/TileTypes.h"
@@ -24,6 +25,7 @@ namespace Corvex::Zuzivaz {
 class GameController;
 class HardLook;
 class LosingContentArea;
+class OOMBoostersLayoutContainer;
 class PowerUpBase;
 class PowerUpManager;
 
@@ -57,6 +59,7 @@ protected:
     void TriggerPowerUp(bool isBought);
     virtual bool AsksAgain() { return false; }      // before the player gives up
     virtual bool HasToWait() const { return false; }
+    virtual void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const;   // once it is used
     const ContinuePUData& GetData() const { return *data; }
 
     Engine::Handle<Engine::Text> descriptionText;
@@ -71,6 +74,8 @@ private:
     int GetStock() const;
     Engine::Handle<PowerUpBase> GetPowerUp() const;   // that of the bar; none for time
     Offer GetOffer() const;
+    int GetPrice(const Product& product) const;
+    bool ComesWithBoosters() const;
     void StartFTUE();
     void ShowOffer();
     AnalyticsDataDispatching::AnalyticsContinueData GetRecord() const;
@@ -85,9 +90,11 @@ private:
     Engine::Handle<Engine::Button> continueButton, declineButton;
     Engine::Handle<Engine::SceneObject> countdownGO;
     Engine::Handle<HardLook> look;
+    Engine::Handle<OOMBoostersLayoutContainer> oomBoosters;
 
     std::shared_ptr<ContinuePUData> data;
     bool closing = false;        // it has its answer, or is just buying
+    int paidGold = 0;
     bool isFtue = false;         // a tutorial gives the power-up for free
     double remainingTime = 0;    // seconds; 0: it waits for the player
 };
@@ -104,6 +111,7 @@ protected:
     void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
     bool AsksAgain() override;
+    void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
     bool HasToWait() const override;   // he pays for the offer, or looks at what it brings
 
 private:
