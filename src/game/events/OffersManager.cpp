@@ -115,10 +115,19 @@ void OffersManager::FillActive(Items& items) {
 
 TriggerItems OffersManager::MakeItemsAvailable(const Trigger& trigger, const TriggerItems& mustBeAlreadyActivated) {
     EndSoldOut();
+    AskForArt();
     const auto already = std::ranges::count_if(mustBeAlreadyActivated, [](const auto& item) {
         return dynamic_cast<const CorvexOffer*>(item.first.get()) != nullptr;
     });
     return MakeAvailable(GetMaxItems() - static_cast<int>(GetActive().size() + already), trigger);
+}
+
+// Of all offers, for the answer comes only when this moment is over.
+void OffersManager::AskForArt() {
+    for (const CorvexOffer& offer : GetItemsSource()) {
+        const Addressable content = GetAddressable(offer);
+        if (content && !GetCache().IsCached(content)) GetCache().Cache(content);
+    }
 }
 
 bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, int itemsActivated, int limit) {
@@ -133,7 +142,7 @@ bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& set
     }
     if (!HasPrices(offer) || !setting.CanActivate(offer)) return false;
     const Addressable content = GetAddressable(offer);
-    return content && (GetCache().IsCached(content) || GetCache().Cache(content));   // what isn't there yet comes another time
+    return content && GetCache().IsCached(content);   // what isn't there yet comes another time
 }
 
 bool OffersManager::HasPrices(const CorvexOffer& offer) const {

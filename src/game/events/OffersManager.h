@@ -61,6 +61,7 @@ protected:
 private:
     class ShownSkin;
 
+    void AskForArt();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, bool closeOnPurchase, Action onBoughtAction);
     template <class Data>
     static Data MakeData(const Item& item, Placements placement, std::function<void(bool isSoldOut)> onBoughtAction);

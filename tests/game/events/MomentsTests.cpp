@@ -1,0 +1,200 @@
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+#include "engine/core/JsonRecord.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Button.h"
+#include "game/Play.h"
+#include "game/analytics/AnalyticsSpy.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/AddressableManager.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/state/liveops/OffersSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/EventTutorials.h"
+#include "services/Services.h"
+
+namespace Corvex {
+namespace {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsSpy;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+using Action = std::function<void()>;
+
+// Two of them may run at once.
+constexpr const char* configured = R"([
+    {"id": "level1", "numericId": 1, "triggers": {"onLevelStart": true}},
+    {"id": "level2", "numericId": 2, "triggers": {"onLevelStart": true}},
+    {"id": "rescue", "numericId": 0, "type": "Immediate", "triggers": {"onLevelStart": true}},
+    {"id": "won", "numericId": 4, "triggers": {"returnToMenu": {"onLevelWon": true}}},
+    {"id": "watched", "numericId": 5, "triggers": {"returnToMenu": {"onWatchedInterstitial": true}}},
+    {"id": "poor", "numericId": 6, "triggers": {"outOfGold": {"onAnything": true}}},
+    {"id": "left", "numericId": 7, "triggers": {"shop": {"closeShopNoBuy": true}}},
+    {"id": "gate", "numericId": 8, "triggers": {"progress": {"onLastClosedGateReached": true}}},
+    {"id": "alone", "numericId": 9, "triggers": {"returnToMenu": {"onLevelLost": true}}, "notShowWithAnyOther": true},
+    {"id": "again", "numericId": 10, "placement": {"popup": {"reminder": {"foreground": true}}}}
+])";
+
+class MomentsTest : public testing::Test {
+protected:
+    MomentsTest() {
+        Engine::Log::SetPrinting(false);
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+    }
+    ~MomentsTest() override {
+        StoreTroubles::Get() = {};
+        Engine::World::Reset();
+        IStore::instance.reset();
+    }
+
+    void Start() {
+        Engine::World::Reset();
+        Services::Install();
+        DataFramework::GetInstance()->Init();
+        Play::Until([] { return GetPlayer().IsInitialized() && DataFramework::Get<AddressableManager>()->IsInitialized(); });
+        Play::Happens([] { return IAPHandler::IsInitialized(); }, 3);
+        spy = std::make_unique<AnalyticsSpy>(*DataFramework::Get<AnalyticsDataDispatcher>());
+        GetPlayer().GetSettings().GetOffers().Reset();
+        auto& offers = GetConfiguration().offers;
+        offers = Engine::FromJson<std::vector<CorvexOffer>>(Engine::Json::parse(configured));
+        for (CorvexOffer& offer : offers) {
+            if (!offer.type) offer.type = OfferType::Standard;
+            offer.bundleIds = {"goldTier2"};
+            offer.offeredProducts = {{.count = 1}};
+            offer.appearance = OfferAppearance{.skins = {offer.IsImmediate() ? "rescue" : "starter"}};
+        }
+        GetTriggers().RefreshAvailable();   // as the map does
+        Play::For(0.2);
+    }
+
+    static TriggerManager& GetTriggers() { return *DataFramework::Get<TriggerManager>(); }
+    static OfferSetting& GetSetting(std::string_view id) {
+        const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, id, &CorvexOffer::id);
+        return GetTriggers().GetOffersManager().GetSetting(offer);
+    }
+    static void Activate(std::string_view id) {
+        GetSetting(id).MakeAvailable();
+        GetSetting(id).Activate(*std::ranges::find(GetConfiguration().offers, id, &CorvexOffer::id), Placements::None, "");
+    }
+
+    // Closes each popup, until none comes any more. Offers are told by their names.
+    void Watch() {
+        for (int quiet = 0, steps = 0; quiet < 12 && steps < 600; ++quiet, ++steps) {
+            Play::For(0.1);
+            if (GetTriggers().IsShowingPopups() || PopupManager::GetInstance().HasOpenPu()) quiet = 0;
+            const auto popup = PopupManager::GetInstance().GetCurrentPopup();
+            if (!popup || PopupManager::IsAnimating()) continue;
+            const auto offers = spy->Get("TriggerConfigurableSeen");
+            if (offers.size() > seen) {
+                told += offers.back()->GetDataDict()["offer.name"].ToText() + ' ';
+            } else {
+                told += std::string(popup->GetTypeName()) + ' ';
+            }
+            seen = offers.size();
+            popup->ClosePU();
+        }
+    }
+
+    std::unique_ptr<AnalyticsSpy> spy;
+    std::size_t seen = 0;
+    std::string told;
+};
+
+struct Moment {
+    const char* name;
+    void (*happens)(TriggerManager& triggers, const Action& next);
+    const char* shown;
+    Action prepare = {};
+};
+
+void Run(CommandEnumerator commands, const Action& next) {
+    Commands::RunOn(Commands::Sequence(std::move(commands), Commands::Do(next)), PopupManager::GetInstance());
+}
+void StartLevel(TriggerManager& triggers, const Action& next) { triggers.ShowBeforeGame(next); }
+template <LevelEndgameState end>
+void Return(TriggerManager& triggers, const Action& next) { Run(triggers.ShowAfterBackFromGame(end), next); }
+template <int gate>
+void ReachGate(TriggerManager& triggers, const Action& next) { Run(triggers.ShowOnUnclaimableGateReached(gate), next); }
+void LookAtMap(TriggerManager& triggers, const Action& next) { Run(triggers.QueueForegroundTrigger(false), next); }
+void OpenShop(TriggerManager& triggers, const Action& next) { triggers.ShowShopPopup({}, next); }
+
+}  // namespace
+
+TEST_F(MomentsTest, EachShowsWhatFitsItAndThenTheGameGoesOn) {
+    using enum LevelEndgameState;
+    const Moment moments[] = {
+        {"a level begins", StartLevel, "level2 level1 next "},
+        {"one runs already", StartLevel, "level2 next ", [] { Activate("won"); }},
+        {"two run already", StartLevel, "next ", [] { Activate("won"), Activate("gate"); }},
+        {"a level is won", Return<Won>, "won next "},
+        {"a level is won after an ad", Return<Won>, "watched won next ", [] { GetTriggers().ShowAfterAd({}); }},
+        {"a level is left after an ad", Return<Abort>, "next ", [] { GetTriggers().ShowAfterAd({}); }},
+        {"one that wants to be alone", Return<Lost>, "alone next "},
+        {"one that can't be alone", Return<Lost>, "next ", [] { Activate("won"); }},
+        {"the last gate is closed", ReachGate<2>, "gate next "},
+        {"another gate is closed", ReachGate<1>, "next "},
+        {"the map", LookAtMap, "again next ", [] { Activate("again"); }},
+        {"no gold", OpenShop, "poor PopupShop left next "},
+        {"a lesson goes on", StartLevel, "next ",
+         [] {
+             FTUEManager::GetInstance()->isTeaching = true;
+             const auto& button = Engine::SceneObject::Instantiate("GreenButton", &Engine::SceneObject::Create("Screen").GetTransform());
+             EXPECT_TRUE(FTUEManager::GetInstance()->TryStartFTUE<ChallengesFTUE>(
+                 [&](ChallengesFTUE& lesson) { lesson.button = button.GetComponent<Engine::Button>(); }));
+         }},
+        {"another popup is open", StartLevel, "level2 level1 next PopupMessage ",
+         [] {
+             Zuzivaz::ShowNotice("Ahoy!");
+             Play::For(1);
+         }},
+        {"an error in the first of two", LookAtMap, "gate next ",
+         [] {
+             Activate("again");
+             GetSetting("again").GetBundles()["nothing"].stock.SetValue(1);
+             Activate("gate");
+             std::ranges::find(GetConfiguration().offers, "gate", &CorvexOffer::id)->placement.popup.reminder.foreground = true;
+         }},
+    };
+    for (const Moment& moment : moments) {
+        SCOPED_TRACE(moment.name);
+        Start();
+        if (moment.prepare) moment.prepare();
+        seen = spy->Get("TriggerConfigurableSeen").size();
+        told.clear();
+        moment.happens(GetTriggers(), [this] { told += "next "; });
+        Watch();
+        EXPECT_EQ(told, moment.shown);
+        EXPECT_FALSE(GetTriggers().IsShowingPopups());
+        if (moment.happens == &StartLevel && moment.name[2] != 'l') {
+            EXPECT_TRUE(GetSetting("rescue").IsRunning()) << "what a level shows counts for no limit";
+        }
+        FTUEManager::GetInstance()->EndFTUE();
+        FTUEManager::GetInstance()->isTeaching = false;
+    }
+}
+
+TEST_F(MomentsTest, WithoutPricesNothingIsOffered) {
+    StoreTroubles::Get().initializationFailure = InitializationFailureReason::NoProductsAvailable;
+    Start();
+    GetTriggers().ShowBeforeGame([this] { told += "next "; });
+    Watch();
+    EXPECT_EQ(told, "next ");
+    EXPECT_FALSE(GetSetting("rescue").IsAvailable());
+}
+
+}  // namespace Corvex
