@@ -1,13 +1,21 @@
 #include "engine/core/Log.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/World.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
 // It may be given a link, as a phone would open it: lantern-harbor https://…
 int main(int count, char** arguments) {
     try {
+        if (!Engine::Files::ClaimDataFolder()) {
+            const std::string language = Engine::Platform::GetLanguage();
+            if (Corvex::HasTexts(language)) Corvex::SetTextLanguage(language);
+            Engine::Window::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
+            return 0;
+        }
         Engine::Platform::GetDeviceId();   // a new folder is a new phone, before anything else is written there
         if (count > 1) Engine::Platform::SetLaunchUrl(arguments[1]);
         Services::Install();

@@ -36,6 +36,7 @@ Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const voi
             page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, files);
             continue;
         }
+        if (!page || (name == "solid" && !last)) break;   // this is no index
         if (name == "solid") {
             Rect solid;
             lines >> solid.min.x >> solid.min.y >> solid.size.x >> solid.size.y;

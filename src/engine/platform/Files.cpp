@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -18,7 +19,7 @@ namespace {
 namespace fs = std::filesystem;
 
 fs::path FindDataFolder() {
-    if (const char* chosen = std::getenv("LANTERN_HARBOR_DATA")) return chosen;
+    if (const char* chosen = std::getenv("LANTERN_HARBOR_DATA")) return fs::absolute(chosen);
     const char* data = std::getenv("XDG_DATA_HOME");
     if (data && fs::path(data).is_absolute()) return fs::path(data) / "lantern-harbor";   // others count as not set
     const char* home = std::getenv("HOME");
@@ -66,6 +67,17 @@ fs::path Files::GetDataFolder() { return Made(DataFolder()); }
 
 void Files::SetDataFolder(const fs::path& folder) { DataFolder() = folder; }
 
+// The system gives the folder free, however the program ends.
+bool Files::ClaimDataFolder() {
+    static int claim = -1;
+    if (claim >= 0) return true;
+    claim = open((GetDataFolder() / ".in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (claim < 0) return true;   // nobody can write here
+    if (flock(claim, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+    close(std::exchange(claim, -1));
+    return false;
+}
+
 fs::path Files::GetTemporaryFolder() { return Made(DataFolder() / "temporary"); }
 
 std::optional<std::string> Files::Read(const fs::path& path) {
@@ -81,6 +93,13 @@ std::optional<std::string> Files::Read(const fs::path& path) {
 
 void Files::Write(const fs::path& path, std::string_view bytes) { Replace(path, bytes, false); }
 void Files::Commit(const fs::path& path, std::string_view bytes) { Replace(path, bytes, true); }
+
+void Files::FlushAll(const fs::path& folder) {
+    const int opened = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool isFlushed = opened >= 0 && syncfs(opened) == 0;   // of hundreds of files, each one by itself takes longer
+    if (opened >= 0) close(opened);
+    if (!isFlushed) throw std::runtime_error("can't write all of " + folder.string());
+}
 
 fs::path Files::SetAside(const fs::path& path) {
     const fs::path aside = fmt::format("{}.damaged-{}", path.string(), Clock::GetUnixMilliseconds());

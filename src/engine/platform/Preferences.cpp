@@ -125,20 +125,25 @@ public:
         try {
             Run("PRAGMA wal_checkpoint(TRUNCATE)");
         } catch (const DatabaseError& error) {
-            Log::Error("Preferences aren't on the disk yet: {}", error.what());
+            TellFailure("Preferences aren't on the disk yet", error);
         }
     }
     bool IsWritten() const { return unwritten.empty(); }
 
     bool wasDamaged = false;
+    std::vector<std::string> errors;   // to be logged once the store is free: whoever listens to the log may write to it
 
 private:
+    void TellFailure(std::string_view what, const std::exception& error) {   // the first of a row
+        if (!std::exchange(hasFailed, true)) errors.push_back(fmt::format("{}: {}", what, error.what()));
+    }
+
     void Start() {
         try {
             isOpen = Open();
             if (!isOpen) Replace();
         } catch (const std::exception& error) {
-            Log::Error("Preferences can't be written: {}", error.what());
+            TellFailure("Preferences can't be written", error);
             database.reset();
             if (values.empty()) ReadOnly();
         }
@@ -179,8 +184,8 @@ private:
             std::error_code isMissing;
             fs::rename(path.string() + companion, aside.string() + companion, isMissing);
         }
-        Log::Error("The preference store is damaged. {} entries were kept, and it was set aside as {}", values.size(),
-                   aside.string());
+        errors.push_back(fmt::format("The preference store is damaged. {} entries were kept, and it was set aside as {}",
+                                     values.size(), aside.string()));
         wasDamaged = true;
         for (auto& [key, value] : values) unwritten.emplace(key, value);
         isOpen = Open();
@@ -226,15 +231,16 @@ private:
             }
             Run("COMMIT");
             unwritten.clear();
+            hasFailed = false;
         } catch (const DatabaseError& error) {
-            Log::Error("Preferences can't be written: {}", error.what());
+            TellFailure("Preferences can't be written", error);
             sqlite3_exec(database->Get(), "ROLLBACK", nullptr, nullptr, nullptr);
         }
     }
 
     fs::path path;
     std::optional<Database> database;
-    bool isOpen = false;
+    bool isOpen = false, hasFailed = false;
     std::unordered_map<std::string, std::string> values;
     Changes unwritten;
 };
@@ -242,10 +248,19 @@ private:
 std::mutex mutex;
 std::unique_ptr<Store> store;
 
+struct ErrorsToLog {
+    std::vector<std::string> texts;
+    ~ErrorsToLog() {
+        for (const std::string& text : texts) Log::Write(LogType::Error, text);
+    }
+};
+
 template <class Call>
 auto WithStore(const Call& call) {
+    ErrorsToLog errors;   // ends after the lock
     std::scoped_lock lock(mutex);
     if (!store) store = std::make_unique<Store>();
+    const std::shared_ptr<void> takeErrors(nullptr, [&](void*) { errors.texts = std::exchange(store->errors, {}); });
     return call(*store);
 }
 

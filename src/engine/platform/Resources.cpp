@@ -29,9 +29,13 @@ std::vector<fs::path>& GetFolders() {
     return folders;
 }
 
+// What was downloaded names further files. They lie beside it, and nowhere else.
+bool LeadsOutside(const fs::path& path) { return path.is_relative() && std::ranges::find(path, "..") != path.end(); }
+
 }  // namespace
 
 std::optional<fs::path> Resources::Find(const std::string& path) {
+    if (LeadsOutside(path)) return std::nullopt;
     if (const auto* pack = ResourcePack::GetCurrent()) {
         if (auto found = pack->Find(path)) return found;
     }

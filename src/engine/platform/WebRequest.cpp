@@ -167,6 +167,7 @@ private:
         set(CURLOPT_HTTPHEADER, headers);
         set(CURLOPT_PRIVATE, &request);
         set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_QUICK_EXIT, 1L);   // who gives up doesn't wait for an address that is being looked up
         set(CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
         set(CURLOPT_MAXREDIRS, mostRedirects);
         set(CURLOPT_POSTREDIR, static_cast<long>(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));

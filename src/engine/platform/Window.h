@@ -17,6 +17,8 @@ public:
 
     void Run();   // until the game quits
 
+    static void ShowNotice(const std::string& title, const std::string& text);   // needs no window
+
 private:
     void Handle(const SDL_Event& event);
     void HandleWindow(int change);

@@ -70,10 +70,11 @@ void FreeGoldAdManager::StartNextAd() {
     StartAd(RewardedVideoType::FreeGold);
 }
 
+void FreeGoldAdManager::OnRewarded() { Grant(adsWatched == 0 ? baseBundle : additionalBundle); }
+
 void FreeGoldAdManager::OnAdFinished(bool rewarded) {
     isPlaying = isLoaded = false;
     if (rewarded) {
-        Grant(adsWatched == 0 ? baseBundle : additionalBundle);
         ++adsWatched;
         StartRoutine(OfferNextAd());
     } else {

@@ -25,6 +25,7 @@ protected:
     void OnUpdate() override { Refresh(); }
 
     void HandleLoadingChange(RewardedAdLaodingState state) override;
+    void OnRewarded() override;
     void OnAdFinished(bool rewarded) override;
     void OnAdError() override;
 

@@ -34,7 +34,7 @@ constexpr Text localizedErrorMessages[] = {
 }  // namespace
 
 ComposedErrorCode::ComposedErrorCode(const Engine::Json& error)
-    : ComposedErrorCode(JsonDataExtension::GetErrorCode(error).value_or(ErrorCodes::genericPairsError)) {
+    : ComposedErrorCode(JsonDataExtension::GetErrorNumber(error).value_or(0)) {
     originJsonData = error;
 }
 
@@ -47,7 +47,8 @@ std::string ComposedErrorCode::ToString() const { return fmt::format("{}-{}", st
 
 std::optional<std::string> ComposedErrorCode::GetDetailedDescription() const {
     if (errorType != LambdaErrorType::Error) return {};
-    const auto found = std::ranges::find(localizedErrorMessages, static_cast<ErrorCodes>(errorCode), &Text::code);
+    const auto found = std::ranges::find(localizedErrorMessages, errorCode,
+                                         [](const Text& text) { return static_cast<std::int64_t>(text.code); });
     return found != std::end(localizedErrorMessages) ? std::optional<std::string>(found->key) : std::nullopt;
 }
 

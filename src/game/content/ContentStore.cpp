@@ -13,7 +13,7 @@ using Engine::Files;
 
 namespace {
 
-constexpr char catalogFile[] = "catalog_v1.json", hashFile[] = "catalog_v1.hash";
+constexpr char catalogFile[] = "catalog_v1.json";
 
 using Versions = std::map<std::string, std::vector<std::string>>;
 
@@ -48,11 +48,10 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
         std::error_code error;
         fs::remove_all(root / "aside", error);   // of a program that was killed
         found->versions = ListVersions(root / "packages");
-        const auto text = Files::Read(root / catalogFile), hash = Files::Read(root / hashFile);
-        if (!text || !hash) return;
-        if (Corvex::Package::GetHashOf(*text) != *hash) throw std::runtime_error("the catalog on the device is damaged");
+        const auto text = Files::Read(root / catalogFile);
+        if (!text) return;
         found->catalog = ContentCatalog::Read(*text);
-        found->hash = *hash;
+        found->hash = Corvex::Package::GetHashOf(*text);
     };
     background.Run(look, [=, this](std::exception_ptr error) {
         if (error) Engine::Log::Warning("{}", Engine::DescribeError(error));
@@ -62,13 +61,11 @@ void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>
     });
 }
 
-// The hash comes last: a catalog without its own is none.
 void ContentStore::KeepCatalog(const std::string& text) {
     catalogHash = Corvex::Package::GetHashOf(text);
-    const auto write = [text, hash = catalogHash, root = root] {
+    const auto write = [text, root = root] {
         fs::create_directories(root);
-        Files::Write(root / catalogFile, text);
-        Files::Write(root / hashFile, hash);
+        Files::Commit(root / catalogFile, text);
     };
     background.Run(write, [](std::exception_ptr error) {
         if (error) Engine::Log::Warning("the catalog can't be kept: {}", Engine::DescribeError(error));
@@ -77,9 +74,7 @@ void ContentStore::KeepCatalog(const std::string& text) {
 
 void ContentStore::ForgetCatalog() {
     catalogHash.clear();
-    background.Run([root = root] {
-        for (const char* file : {hashFile, catalogFile}) fs::remove(root / file);
-    });
+    background.Run([root = root] { fs::remove(root / catalogFile); });
 }
 
 bool ContentStore::Has(const std::string& name, const Package& package) const {
@@ -139,6 +134,11 @@ void ContentStore::Delete(const std::set<std::string>& names, const IsInUse& isI
             return true;
         });
     }
+}
+
+void ContentStore::DeleteDamaged(const fs::path& version) {
+    const std::string name = version.parent_path().filename().string(), hash = version.filename().string();
+    if (std::erase(versions[name], hash) > 0) Delete(name, hash);
 }
 
 void ContentStore::DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse) {

@@ -14,9 +14,9 @@ namespace Corvex {
 // The packages on the device, in the player's data folder. Each version has a folder named by its hash, which is there
 // whole or not at all:
 //
-//     content/catalog_v1.json, catalog_v1.hash   the last catalog
+//     content/catalog_v1.json       the last catalog
 //     content/packages/lisbon/1f3a…
-//     content/parts/                             on their way
+//     content/parts/                on their way
 class ContentStore {
 public:
     using Package = ContentCatalog::Package;
@@ -35,6 +35,7 @@ public:
 
     using IsInUse = std::function<bool(const std::filesystem::path& folder)>;
     void Delete(const std::set<std::string>& names, const IsInUse& isInUse);
+    void DeleteDamaged(const std::filesystem::path& version);
     // An older version stays until its successor is there.
     void DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse);
 

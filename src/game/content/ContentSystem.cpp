@@ -25,6 +25,7 @@ namespace {
 
 constexpr int catalogTimeout = 30, renewalTimeout = 5;   // seconds; the second where there is one on the device
 constexpr std::size_t largestCatalog = 8 << 20;
+constexpr int mostVersions = 4;   // of a package, that may turn out damaged one after the other
 
 std::shared_ptr<WebRequest> Ask(const std::string& url, int timeout) {
     auto request = WebRequest::Make("GET", url);
@@ -177,16 +178,25 @@ ContentHandle ContentSystem::Instantiate(const std::string& address) {
     return Begin(operation, LoadAsset(operation, address, true));
 }
 
+// What a package fails to bring, the game's own files serve, if they have it.
 Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bool instantiates) {
-    const auto found = catalog.entries.find(address);
+    const auto found = catalog.entries.find(address), built = own.entries.find(address);
     if (found == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
     const ContentCatalog::Entry entry = found->second;
-    if (!entry.packages.empty()) {
-        const std::string& package = entry.packages.front();
-        if (!store.Find(package, catalog.packages.at(package))) co_await Bring(operation, {package});
-        operation->pack = OpenPack(package);
+    const auto otherwise = built != own.entries.end() ? std::optional(built->second) : std::nullopt;
+    try {
+        co_await LoadEntry(operation, entry, instantiates, !otherwise);
+        co_return;
+    } catch (const std::exception& error) {
+        if (!otherwise || entry.packages.empty()) throw;
+        Engine::Log::Warning("{} comes from the game's own files: {}", address, error.what());
     }
+    operation->pack = nullptr;
+    co_await LoadEntry(operation, *otherwise, instantiates, true);
+}
 
+Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait) {
+    if (!entry.packages.empty()) co_await OpenPackage(operation, entry.packages.front(), canWait);
     const ContentType& type = ContentType::Get(entry.type);
     auto* const pack = operation->pack.get();
     if (type.isHeavy) {
@@ -202,16 +212,39 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
     operation->result = type.load(entry.asset);
     if (!instantiates) co_return;
     const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
-    if (!original) throw std::runtime_error(address + " is no template");
+    if (!original) throw std::runtime_error(entry.asset + " is no template");
     operation->result = Handle(SceneObject::Instantiate(**original));
 }
 
-std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::string& package) {
-    const auto folder = store.Find(package, catalog.packages.at(package));
-    if (!folder) throw std::runtime_error("the package " + package + " is not there");
-    Opened& opened = packs[*folder];
+// The disk may have lost a part of it since it was unpacked. Then it goes, and comes anew; who can't wait is served otherwise.
+Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canWait) {
+    const ContentCatalog::Package package = catalog.packages.at(name);
+    for (int attempt = 0; attempt < mostVersions; ++attempt) {
+        if (!store.Find(name, package)) co_await Bring(operation, {name});
+        const auto folder = store.Find(name, package);
+        if (!folder) break;
+        if (!whole.contains(*folder)) {
+            const auto isWhole = std::make_shared<bool>(false);
+            co_await RunAside([isWhole, folder] { *isWhole = Package::IsWhole(*folder); });
+            if (*isWhole) whole.insert(*folder);
+        }
+        if (whole.contains(*folder)) {
+            operation->pack = OpenPack(*folder);
+            co_return;
+        }
+        Engine::Log::Warning("the package {} is damaged on the device, and fetched anew", name);
+        store.DeleteDamaged(*folder);
+        const auto renewal = std::make_shared<Operation>();
+        Begin(renewal, Bring(renewal, {name}));
+        if (!canWait && !store.Find(name, package)) break;
+    }
+    throw std::runtime_error("the package " + name + " is not there");
+}
+
+std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::path& folder) {
+    Opened& opened = packs[folder];
     if (auto known = opened.pack.lock()) return known;
-    auto pack = std::make_shared<ResourcePack>(*folder);
+    auto pack = std::make_shared<ResourcePack>(folder);
     opened = {pack, pack->GetFilesInUse()};
     return pack;
 }

@@ -56,9 +56,11 @@ private:
     Engine::Routine OpenStore(OperationRef operation);
     Engine::Routine FetchCatalog(OperationRef operation);
     Engine::Routine LoadAsset(OperationRef operation, std::string address, bool instantiates);
+    Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait);
+    Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canWait);
     Engine::Routine Bring(OperationRef operation, std::set<std::string> packages);
     Engine::Routine RunAside(std::function<void()> work);
-    std::shared_ptr<Engine::ResourcePack> OpenPack(const std::string& package);
+    std::shared_ptr<Engine::ResourcePack> OpenPack(const std::filesystem::path& folder);
     bool IsInUse(const std::filesystem::path& folder) const;
     void Use(ContentCatalog downloaded);
 
@@ -72,6 +74,7 @@ private:
         std::weak_ptr<const void> files;
     };
     std::map<std::filesystem::path, Opened> packs;   // by their folders
+    std::set<std::filesystem::path> whole;           // those that were looked through since the start
     std::vector<Running> running;
 };
 

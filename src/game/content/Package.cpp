@@ -1,6 +1,7 @@
 #include "game/content/Package.h"
 
 #include <openssl/evp.h>
+#include <zlib.h>
 #include <zstd.h>
 
 #include <algorithm>
@@ -11,6 +12,8 @@
 
 #include <fmt/format.h>
 
+#include "engine/platform/Files.h"
+
 namespace Corvex {
 namespace {
 
@@ -18,6 +21,28 @@ namespace fs = std::filesystem;
 
 constexpr int level = 9;
 constexpr std::size_t longestLine = 1000;
+
+// Lies among the unpacked files and tells how each of them was: its path, and then its checksum and size. The first line is
+// the checksum of all that follows.
+constexpr char listName[] = ".files";
+
+std::uint32_t AddToChecksum(std::uint32_t checksum, std::string_view bytes) {
+    return static_cast<std::uint32_t>(crc32_z(checksum, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
+}
+
+std::string Describe(std::uint32_t checksum, std::int64_t size) { return fmt::format("{:08x} {}", checksum, size); }
+
+std::string DescribeFile(const fs::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> part(1 << 16);
+    std::uint32_t checksum = 0;
+    std::int64_t size = 0;
+    while (file.read(part.data(), static_cast<std::streamsize>(part.size())), file.gcount() > 0) {
+        checksum = AddToChecksum(checksum, {part.data(), static_cast<std::size_t>(file.gcount())});
+        size += file.gcount();
+    }
+    return Describe(checksum, size);
+}
 
 // The SHA-256 of what is added.
 class Hasher {
@@ -99,9 +124,12 @@ std::string Package::Pack(const Files& files) {
 
 void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64_t size) {
     Reader reader(package);
+    std::string list;
     for (std::string name; !(name = reader.ReadLine()).empty();) {
         const fs::path path = folder / CheckPath(name);
-        std::int64_t rest = std::stoll(reader.ReadLine());
+        const std::int64_t length = std::stoll(reader.ReadLine());
+        std::int64_t rest = length;
+        std::uint32_t checksum = 0;
         size -= rest;
         if (rest < 0 || size < 0) throw std::runtime_error("it holds more than it says");
         fs::create_directories(path.parent_path());
@@ -110,11 +138,26 @@ void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64
             const std::string_view part = reader.Read(static_cast<std::size_t>(rest));
             if (part.empty()) throw std::runtime_error("it ends too early");
             file.write(part.data(), static_cast<std::streamsize>(part.size()));
+            checksum = AddToChecksum(checksum, part);
             rest -= static_cast<std::int64_t>(part.size());
         }
         file.close();
         if (!file) throw std::runtime_error("can't write " + path.string());
+        list += name + '\n' + Describe(checksum, length) + '\n';
     }
+    fs::create_directories(folder);
+    Engine::Files::Write(folder / listName, fmt::format("{:08x}\n{}", AddToChecksum(0, list), list));
+}
+
+bool Package::IsWhole(const fs::path& folder) {
+    std::istringstream list(Engine::Files::Read(folder / listName).value_or(""));
+    std::string checksum, files;
+    std::getline(list, checksum);
+    for (std::string name, description; std::getline(list, name) && std::getline(list, description);) {
+        if (DescribeFile(folder / name) != description) return false;
+        files += name + '\n' + description + '\n';
+    }
+    return checksum == fmt::format("{:08x}", AddToChecksum(0, files));
 }
 
 std::string Package::GetHash(const fs::path& path) {

@@ -18,6 +18,7 @@ public:
 
     // Into a new folder. Nothing is written outside of it, and no more than the bytes that were announced.
     static void Unpack(const std::filesystem::path& package, const std::filesystem::path& folder, std::int64_t size);
+    static bool IsWhole(const std::filesystem::path& folder);   // and each file there as it was unpacked
 
     static std::string GetHash(const std::filesystem::path& file);   // SHA-256, in hexadecimal digits
     static std::string GetHashOf(std::string_view bytes);

@@ -4,6 +4,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/WebRequest.h"
 #include "game/content/Package.h"
 
@@ -22,12 +23,19 @@ constexpr double longestSilence = 15;
 
 constexpr int partial = 206, rangeNotSatisfiable = 416;
 
-void Append(const fs::path& path, const std::string& bytes) {
+// A part that filled the disk goes: the player's state needs the room more. Nothing is then written behind the gap.
+void Append(const fs::path& path, std::int64_t at, const std::string& bytes) {
+    std::error_code isMissing;
     fs::create_directories(path.parent_path());
-    std::ofstream file(path, std::ios::binary | std::ios::app);
-    file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    file.close();
-    if (!file) throw std::runtime_error("the device has no room for it");
+    const auto size = fs::file_size(path, isMissing);
+    if (at == (isMissing ? 0 : static_cast<std::int64_t>(size))) {
+        std::ofstream file(path, std::ios::binary | std::ios::app);
+        file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+        file.close();
+        if (file) return;
+    }
+    fs::remove(path, isMissing);
+    throw std::runtime_error("the device has no room for it");
 }
 
 }  // namespace
@@ -107,7 +115,8 @@ void PackageTransfer::Receive(std::string_view bytes) {
 
 void PackageTransfer::WriteReceived() {
     if (received.empty() || state == State::Failed) return;
-    Run([part = places.part, bytes = std::exchange(received, {})] { Append(part, bytes); }, nullptr);
+    const auto at = arrived - static_cast<std::int64_t>(received.size());
+    Run([part = places.part, at, bytes = std::exchange(received, {})] { Append(part, at, bytes); }, nullptr);
 }
 
 void PackageTransfer::EndRequest() {
@@ -154,6 +163,7 @@ void PackageTransfer::Install() {
             fs::remove_all(places.aside);
             try {
                 Package::Unpack(places.part, places.aside, package.unpackedSize);
+                Engine::Files::FlushAll(places.aside);
                 fs::create_directories(places.folder.parent_path());
                 if (!fs::exists(places.folder)) fs::rename(places.aside, places.folder);
             } catch (...) {   // no room, or no package: neither helps the next attempt

@@ -39,6 +39,7 @@ std::filesystem::path FacebookCache::GetPath(const std::string& id) {
 
 Engine::SpriteRef FacebookCache::FindPicture(const std::string& id) {
     if (const auto known = pictures.find(id); known != pictures.end()) return known->second;
+    if (!IsId(id)) return nullptr;
     Engine::SpriteRef picture;
     Engine::Guard([&] {
         const auto path = GetPath(id);
@@ -54,7 +55,7 @@ Engine::SpriteRef FacebookCache::FindPicture(const std::string& id) {
 }
 
 Engine::SpriteRef FacebookCache::KeepPicture(const std::string& id, const std::string& png) {
-    const auto picture = Engine::Sprite::ReadPng(png);
+    const auto picture = IsId(id) ? Engine::Sprite::ReadPng(png) : nullptr;
     if (!picture) return nullptr;
     pictures[id] = picture;
     Engine::Guard([&] {

@@ -1,8 +1,10 @@
 #include "engine/platform/Files.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <thread>
 
 namespace Engine {
@@ -27,6 +29,27 @@ TEST(Files, WritesWholeOrNotAtAll) {
     EXPECT_THROW(Files::Write(path / "b.txt", one), std::runtime_error);
     const auto folder = std::filesystem::directory_iterator(Files::GetDataFolder());
     EXPECT_EQ(std::distance(begin(folder), end(folder)), 1);
+    std::filesystem::remove_all(Files::GetDataFolder());
+}
+
+TEST(Files, BelongToOneProgramAtATime) {
+    Files::SetDataFolder(testing::TempDir() + "lantern-harbor-claim-" + std::to_string(getpid()));
+    int isReady[2] = {};
+    ASSERT_EQ(pipe(isReady), 0);
+    const pid_t other = fork();
+    if (other == 0) {
+        const bool isClaimed = Files::ClaimDataFolder();
+        if (write(isReady[1], &isClaimed, 1) == 1) pause();
+        _exit(1);
+    }
+    bool isClaimed = false;
+    EXPECT_EQ(read(isReady[0], &isClaimed, 1), 1);
+    EXPECT_TRUE(isClaimed);
+    EXPECT_FALSE(Files::ClaimDataFolder());
+    kill(other, SIGKILL);
+    waitpid(other, nullptr, 0);
+    EXPECT_TRUE(Files::ClaimDataFolder());
+    EXPECT_TRUE(Files::ClaimDataFolder()) << "it is ours already";
     std::filesystem::remove_all(Files::GetDataFolder());
 }
 

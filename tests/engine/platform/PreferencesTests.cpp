@@ -1,8 +1,10 @@
 #include "engine/platform/Preferences.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <fstream>
 
 #include "engine/core/Log.h"
@@ -88,6 +90,31 @@ TEST_F(PreferencesTest, KeepWhatIsLeftOfADamagedStore) {
         return entry.path().string().find("preferences.db.damaged-") != std::string::npos;
     };
     EXPECT_EQ(std::ranges::count_if(fs::directory_iterator(folder), isAside), 3);
+}
+
+// Who listens to the log may keep what he hears in the preferences.
+TEST_F(PreferencesTest, GoOnWhileTheDiskIsFull) {
+    Preferences::SetText("a", "before");
+    int errors = 0;
+    const int token = Log::AddListener([&](auto&&...) { Preferences::SetNumber("errors", ++errors); });
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual = {};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full = {1, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    for (const char* text : {"one", "two", "three"}) {
+        Preferences::SetText("a", text);
+        Preferences::Flush();
+    }
+    EXPECT_FALSE(Preferences::AreWritten());
+    setrlimit(RLIMIT_FSIZE, &usual);
+    Preferences::Flush();
+    Log::RemoveListener(token);
+    EXPECT_TRUE(Preferences::AreWritten());
+    EXPECT_EQ(errors, 1) << "one of a row is enough";
+    Preferences::Close();
+    EXPECT_EQ(Preferences::GetText("a"), "three");
+    EXPECT_EQ(Preferences::GetNumber("errors"), 1);
 }
 
 }  // namespace Engine

@@ -1,5 +1,7 @@
 #include <arpa/inet.h>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -13,6 +15,16 @@
 #include "engine/platform/HttpsServer.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/World.h"
+
+// A phone whose network has just gone looks an address up for a while.
+extern "C" int getaddrinfo(const char* node, const char* service, const addrinfo* hints, addrinfo** found) {
+    if (node && std::string_view(node) == "slow.test") {
+        std::this_thread::sleep_for(std::chrono::seconds(3));
+        return EAI_AGAIN;
+    }
+    static const auto usual = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return usual(node, service, hints, found);
+}
 
 namespace Engine {
 namespace {
@@ -93,6 +105,17 @@ TEST(WebRequest, HasFourOutcomes) {
         EXPECT_EQ(request->GetStatus(), each.status) << each.url;
         EXPECT_EQ(request->GetResponse(), each.response) << each.url;
     }
+}
+
+TEST(WebRequest, HoldsNoFrameUpWhenItIsGivenUp) {
+    const auto request = WebRequest::Make("GET", "http://slow.test/");
+    request->Send();
+    for (int frame = 0; frame < 10; ++frame) World::Get().Step(1 / 60.0);
+    const auto start = std::chrono::steady_clock::now();
+    request->Abort();
+    World::Get().Step(1 / 60.0);
+    EXPECT_TRUE(request->IsDone());
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
 }
 
 TEST(WebRequest, SendsWhatItWasGiven) {

@@ -3,6 +3,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/WebRequest.h"
 #include "game/accounts/inbox/InboxHelper.h"
+#include "game/accounts/inbox/PopupInbox.h"
 #include "game/accounts/links/DeeplinkHelper.h"
 #include "game/accounts/maker/ComplianceHelper.h"
 #include "game/accounts/popups/PopupCCPA.h"
@@ -67,6 +68,24 @@ protected:
 };
 
 }  // namespace
+
+// Whoever has not looked for a year still gets in.
+TEST_F(AccountPopupTest, AFullInboxShowsWhatFitsAndFillsUp) {
+    PopupInbox& popup = Open<PopupInbox>();
+    InboxHelper::Requests letters;
+    for (int i = 0; i < 5000; ++i) {
+        letters.push_back(UnclaimedRequest::Read({{"type", "Support"}, {"redeemCode", std::to_string(i)}}));
+    }
+    const auto countRows = [&] { return std::ssize(popup.GetComponentsInChildren<InterfaceMessageItem>()); };
+    InboxHelper::onRequestsReceived(letters);
+    EXPECT_GT(countRows(), 0);
+    EXPECT_LT(countRows(), 20) << "more would hold a frame up";
+    Wait(1);
+    EXPECT_EQ(countRows(), 100);
+    popup.DestroyRequestButton("3");
+    Wait(0.1);
+    EXPECT_EQ(countRows(), 100);
+}
 
 TEST_F(AccountPopupTest, SettingsTellHowThingsStand) {
     PopupSettings& settings = Open<PopupSettings>();

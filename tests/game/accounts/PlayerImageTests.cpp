@@ -1,10 +1,12 @@
 #include "game/content/PlayerImage.h"
 
+#include "engine/platform/Files.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/content/AvatarsProvider.h"
 #include "game/content/FallbackAddressable.h"
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/logins/FBHandler.h"
+#include "game/logins/FacebookCache.h"
 
 namespace Corvex {
 
@@ -38,6 +40,14 @@ protected:
     static constexpr int photo = FacebookUserProfile::FacebookProfilePictureId;
     Engine::Handle<UI::PlayerImage> image;
 };
+
+TEST(FacebookCache, TouchesNoOthersFiles) {
+    const auto folder = Engine::Files::GetDataFolder();
+    std::filesystem::create_directories(folder / "cachedPictures");
+    Engine::Files::Write(folder / "victim.png", "");
+    EXPECT_FALSE(FacebookCache().FindPicture("../victim"));
+    EXPECT_TRUE(std::filesystem::exists(folder / "victim.png"));
+}
 
 TEST_F(PlayerImageTest, FollowsThePlayerOnlyWhileItShowsHim) {
     image->SetMyProfile();

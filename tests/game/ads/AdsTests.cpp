@@ -61,18 +61,33 @@ TEST_F(AdsTest, EachVideoEndsOnceAndPaysWhatWasEarned) {
         ASSERT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }));
         AdTroubles::Get() = each.troubles;
         std::string told;
+        int granted = 0;
         for (int tap = 0; tap < 2; ++tap) {
             button.StartAd(
-                RewardedVideoType::FreeHeart, [&](bool isRewarded) { told += isRewarded ? "rewarded " : "nothing "; },
-                [&] { told += "error "; });
+                RewardedVideoType::FreeHeart, [&] { ++granted; },
+                [&](bool isRewarded) { told += isRewarded ? "rewarded " : "nothing "; }, [&] { told += "error "; });
         }
         Watch(each.watched);
         EXPECT_TRUE(StepUntil([&] { return !told.empty(); }, 10));
         AdTroubles::Get() = {};
         Pass(10);
         EXPECT_EQ(told, each.told);
+        EXPECT_EQ(granted, each.told == std::string("rewarded "));
         EXPECT_FALSE(IsShown("DataFramework/AdTimeOut/Overlay"));
     }
+}
+
+// Some close the whole game on its last picture.
+TEST_F(AdsTest, WhatIsEarnedIsThereBeforeTheVideoCloses) {
+    StartWithAds();
+    RewardedAdButton& button = Engine::SceneObject::Create("Offer").AddComponent<RewardedAdButton>();
+    int granted = 0;
+    button.StartAd(RewardedVideoType::FreeHeart, [&] { ++granted; });
+    ASSERT_TRUE(StepUntil([] { return IsShown("AdScreen"); }, 6));
+    EXPECT_EQ(granted, 0);
+    Pass(16);
+    EXPECT_TRUE(IsShown("AdScreen"));
+    EXPECT_EQ(granted, 1);
 }
 
 TEST_F(AdsTest, ALoadWithoutAnAnswerIsTriedAgain) {

@@ -16,6 +16,8 @@ TEST(ComposedErrorCode, NamesWhatHappenedAndTellsMoreWhereThereIsMore) {
         {ComposedErrorCode(ErrorCodes::clubNotFound), "1-903", Translate("ErrorCodes/clubNotFound")},
         {ComposedErrorCode(Json{{"identifier", 949}}), "1-949", Translate("ErrorCodes/bannedUser")},
         {ComposedErrorCode(Json{{"message", "?"}}), "1-0", general},
+        {ComposedErrorCode(Json{{"identifier", 5'000'000'000}}), "1-5000000000", general},
+        {ComposedErrorCode(Json{{"identifier", (1LL << 32) + 903}}), "1-4294968199", general},
         {ComposedErrorCode(CloudFrontException("late", 408, "")), "2-408", general},
         {ComposedErrorCode(903, LambdaErrorType::Exception), "2-903", general},
         {ComposedErrorCode::GetConfigNotRecievedError(), "1-6", general},

@@ -58,11 +58,13 @@ TEST_F(DocumentTest, WhatCannotBeUsedLeavesTheLastInForce) {
         {R"({"country": "ES", "core": {}, "contentContainer": {"tileSets": []}})", "PT", "configuration without cities"},
         {R"({"bundles": 7})", "PT", "bundles: number in place of array"},
         {"{", "PT", "failed to load json"},
-        {"null", "", "configuration must be not null."},
+        {"null", "", "null configuration"},
         {"", "", "null configuration"},
     };
     for (auto& [text, country, logged] : cases) {
+        const int listener = Engine::Log::AddListener([&](auto&&...) { ASSERT_TRUE(config->GetGameConfiguration()) << text; });
         config->UpdateGameConfiguration(text);
+        Engine::Log::RemoveListener(listener);
         EXPECT_EQ(config->GetGameConfiguration()->country, country) << text;
         EXPECT_NE(TakeLog().find(logged), std::string::npos) << text;
         config = &Restart();

@@ -7,6 +7,7 @@
 #include "engine/core/Clock.h"
 #include "engine/platform/HttpsServer.h"
 #include "engine/platform/Platform.h"
+#include "engine/platform/Resources.h"
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/World.h"
@@ -41,17 +42,19 @@ protected:
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     }
 
-    void Offer(const std::string& version) {
+    void Offer(const std::string& version, const Package::Files& more = {}) {
         std::string noise(300'000, ' ');   // it takes a while, and can't be compressed
         for (std::size_t i = 0, seed = version.size(); i < noise.size(); ++i) noise[i] = char(seed = (seed * 25214903917u + 11) >> 3);
-        const Package::Files files = {{"noise", noise},
-                                      {"templates/Quay.xml", fmt::format("<object name='Quay' tag='{}'/>", version)}};
+        Package::Files files = {{"noise", noise},
+                                {"templates/Quay.xml", fmt::format("<object name='Quay' tag='{}'/>", version)}};
+        files.insert(more.begin(), more.end());
         const std::scoped_lock lock(mutex);
         package = Package::Pack(files);
         ContentCatalog catalog;
         catalog.packages["quay"] = {Package::GetHashOf(package), std::int64_t(package.size()), 400'000};
         catalog.entries["cities/quay"] = {"Package", "", {"quay"}};
         catalog.entries["cities/quay/CityMap.prefab"] = {"SceneObject", "Quay", {"quay"}};
+        if (!more.empty()) catalog.entries["tilesets/basic2/TileSetData.asset"] = {"TileSetData", "basic2", {"quay"}};
         catalogText = catalog.Write();
     }
 
@@ -175,6 +178,57 @@ TEST_F(ContentFromAServer, ServesOfflineAndIsRenewed) {
     EXPECT_EQ(countVersions(), 0);
 }
 
+// The disk lost a part of it, or the power failed before all had reached it.
+TEST_F(ContentFromAServer, IsFetchedAgainOnceTheDiskHasDamagedIt) {
+    const auto getFile = [this](const char* name) {
+        return fs::directory_iterator(folder / "content/packages/quay")->path() / name;
+    };
+    const struct { const char* file; std::optional<std::string> content; } damages[] = {
+        {"templates/Quay.xml", "<object name='Quay' ta"},
+        {"templates/Quay.xml", ""},
+        {"templates/Quay.xml", "<object name='Quay' tag='worst'/>"},
+        {"noise", std::nullopt},
+        {".files", ""},
+    };
+    EXPECT_EQ(GetVersion(), "first");
+    for (const auto& [file, content] : damages) {
+        fs::remove(getFile(file));
+        if (content) std::ofstream(getFile(file)) << *content;
+        Start();
+        EXPECT_EQ(GetVersion(), "first") << file << ": " << content.value_or("none");
+    }
+    EXPECT_EQ(beginnings.size(), 1 + std::size(damages));
+}
+
+TEST_F(ContentFromAServer, LeavesTheGamesOwnFilesToServe) {
+    const auto getTileSet = [this] { return Finish(content->Load("tilesets/basic2/TileSetData.asset")); };
+    const std::string whole = *Engine::Resources::ReadText("tilesets/basic2.json");
+    for (const std::string& brought : {whole, std::string("{")}) {
+        Offer("first", {{"tilesets/basic2.json", brought}});
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        Start();
+        EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded());
+        EXPECT_TRUE(getTileSet().HasSucceeded());
+
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+        for (const auto& version : fs::directory_iterator(folder / "content/packages/quay")) {
+            std::ofstream(version.path() / "tilesets/basic2.json") << "";
+        }
+        Start();
+        EXPECT_TRUE(getTileSet().HasSucceeded());
+        Start();
+        EXPECT_TRUE(getTileSet().HasSucceeded());
+    }
+}
+
+TEST_F(ContentFromAServer, KeepsItsCatalogInOneFile) {
+    EXPECT_EQ(GetVersion(), "first");
+    fs::remove(folder / "content/catalog_v1.hash");   // killed before it was written
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Start();
+    EXPECT_EQ(GetVersion(), "first");
+}
+
 TEST_F(ContentFromAServer, LeavesWhatIsThereWhenTheDiskIsFull) {
     EXPECT_EQ(GetVersion(), "first");
     Offer("second");
@@ -187,6 +241,8 @@ TEST_F(ContentFromAServer, LeavesWhatIsThereWhenTheDiskIsFull) {
     const ContentHandle download = Finish(content->Download({"cities/quay"}));
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_NE(download.GetError().find("no room"), std::string::npos) << download.GetError();
+    Finish(content->ClearCache({}, {}));   // what was asked for before is done
+    EXPECT_TRUE(fs::is_empty(folder / "content/parts")) << "the player's state needs the room";
     EXPECT_EQ(GetVersion(), "first");
 
     EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded());   // once there is room again

@@ -328,6 +328,7 @@ TEST_F(LessonsTest, LetTheGameBeClosedAtAnyMoment) {
     while (tutorials.IsRunning() && !isAtPowerUps()) Play(1);
     EXPECT_TRUE(isAtPowerUps());
     Engine::World::Reset();
+    errors.clear();   // there are no popups any more for the lesson to leave
 }
 
 TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {

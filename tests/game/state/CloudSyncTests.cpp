@@ -107,7 +107,7 @@ TEST_F(CloudSyncTest, LetsThePlayerChoose) {
     EXPECT_TRUE(backend->syncs[1].forceOverride);
     EXPECT_EQ(backend->syncs[1].userData["gold"], 20);
     EXPECT_EQ(backend->syncs[1].localProgressToBackup["gold"], 7);
-    EXPECT_EQ(hub->GetConsumables().GetGold(), 7);
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 20);
     EXPECT_TRUE(dialogs->isSpinning);
     int applied = 0;
     hub->GetCloudSync().serverProgressApplied.Add([&] { ++applied; });
@@ -126,6 +126,62 @@ TEST_F(CloudSyncTest, LetsThePlayerChoose) {
     EXPECT_EQ(GetProgress().GetSyncedProgressVersion(), 3);
     Sync();
     EXPECT_EQ(backend->syncs.size(), 5u);
+}
+
+TEST_F(CloudSyncTest, KeepsWhatWasChosenThoughTheAnswerIsLost) {
+    GetProgress().SetMaxLevel(4);
+    Sync();
+    Refuse(0, {{"maxWorld", 1}, {"gold", 20}});
+    dialogs->choice.onCloud();
+    backend->syncs[1].onError({});
+    EXPECT_FALSE(dialogs->isSpinning);
+    Sync();
+    EXPECT_EQ(backend->syncs[2].userData["gold"], 20);
+    EXPECT_EQ(backend->syncs[2].userData["maxWorld"], 1);
+}
+
+TEST_F(CloudSyncTest, RefusesWhatNoPlayerCanHaveReached) {
+    GetProgress().SetMaxLevel(4);
+    const Json copies[] = {Json::object(), {{"maxLevel", -3}}, {{"maxWorld", -1}}, {{"maxWorld", 7}, {"maxLevel", 2}}};
+    for (const Json& copy : copies) {
+        Sync();
+        backend->syncs.back().onResult({.userData = copy, .shouldForceGet = true});
+        EXPECT_THAT(TakeResults(), ElementsAre(Result::Error)) << copy;
+        EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 4})) << copy;
+    }
+    Sync();
+    backend->syncs.back().onResult(
+        {.success = true, .protectedGoods = {{GoodType::Gold, 2'147'483'647}, {GoodType::Shell, -5}}});
+    hub->GetConsumables().UpdateVirtualGoods({}, {{GoodType::Gold, 100}});
+    EXPECT_GT(hub->GetConsumables().GetGold(), 0);
+    EXPECT_EQ(hub->GetConsumables().GetShell(), 0);
+}
+
+// Also while the backend's counts are on their way.
+TEST_F(CloudSyncTest, TakesNothingThatWasPaidFor) {
+    const auto deliver = [this](const char* transaction) {
+        PaidGoods::Purchase purchase{.transactionId = transaction};
+        purchase.goods.goods = {{GoodType::Gold, 2500}};
+        hub->GetConsumables().SetGold(hub->GetConsumables().GetGold() + 2500);
+        hub->GetSettings().GetPaidGoods().Add(purchase);
+    };
+    deliver("first");   // into an empty game
+    Sync();
+    Accept(0);
+    Sync();
+    Refuse(1, {{"maxLevel", 5}, {"gold", 20}});
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 2520);
+    backend->syncs[2].onResult({.success = true, .protectedGoods = {{GoodType::Gold, 20}}});
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 2520);
+
+    Sync();
+    deliver("second");
+    backend->syncs[3].onResult({.success = true, .protectedGoods = {{GoodType::Gold, 2520}}});
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
+    Sync();
+    Refuse(4, {{"maxLevel", 6}, {"gold", 5020}, {"grantedPurchases", "[\"first\",\"second\"]"}});   // of the other phone
+    dialogs->choice.onCloud();
+    EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
 }
 
 TEST_F(CloudSyncTest, AsksAgainWhenTheQuestionWentWithoutAnAnswer) {

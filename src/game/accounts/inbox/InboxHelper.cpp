@@ -59,10 +59,10 @@ void InboxHelper::OnAccountChanged() {
 // What the backend has.
 
 void InboxHelper::FetchAllRequest() {
-    std::vector<std::string> excluded = GetUnverifiedCodes().GetList();
-    for (const auto& request : unclaimedRequests) {
-        if (!Contains(excluded, request->redeemCode)) excluded.push_back(request->redeemCode);
-    }
+    const auto& unverified = GetUnverifiedCodes().GetList();
+    std::set<std::string> codes(unverified.begin(), unverified.end());
+    for (const auto& request : unclaimedRequests) codes.insert(request->redeemCode);
+    const std::vector<std::string> excluded(codes.begin(), codes.end());
     const auto onResult = [this, self = Engine::Hold(this), asked = account](const Json& result) {
         if (asked == account) {
             OnAllRequestsReceived(result);
@@ -77,19 +77,21 @@ void InboxHelper::OnAllRequestsReceived(const Json& result) {
     if (result.is_object()) {
         const auto requests = result.find("unclaimedRequests");
         if (requests != result.end()) {
-            for (const Json& element : *requests) TryAddUnclaimedRequest(element);
+            std::set<std::string> known;
+            for (const auto& request : unclaimedRequests) known.insert(request->redeemCode);
+            for (const Json& element : *requests) TryAddUnclaimedRequest(element, known);
         }
         onRequestsReceived(unclaimedRequests);
     }
     RedeemUnverifiedGiftCodes();
 }
 
-void InboxHelper::TryAddUnclaimedRequest(const Json& element) {
+void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::string>& known) {
     try {
         const auto request = UnclaimedRequest::Read(element);
         if (!request) return;
         if (request->redeemCode.empty()) throw Engine::JsonError("a request without a code");
-        if (Find(request->redeemCode)) throw Engine::JsonError("a request with the code of another");
+        if (!known.insert(request->redeemCode).second) throw Engine::JsonError("a request with the code of another");
         unclaimedRequests.push_back(request);   // also what nobody is shown, or it would be sent again
         if (!request->IsValid()) throw Engine::JsonError("a request of nobody");
     } catch (const std::exception& error) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -39,7 +40,7 @@ private:
     void OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnAccountChanged();
     void OnAllRequestsReceived(const Engine::Json& result);
-    void TryAddUnclaimedRequest(const Engine::Json& element);
+    void TryAddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& known);
     std::shared_ptr<UnclaimedRequest> Find(const std::string& redeemCode) const;
     void RedeemUnverifiedGiftCodes();
 

@@ -25,6 +25,7 @@ REGISTER_COMPONENT(PopupInbox)
 namespace {
 
 constexpr float DistanceBetweenItems = 174, BaseOffset = 15;
+constexpr int mostRows = 100, rowsAFrame = 8;   // the others follow when room is made
 
 bool IsAsking(const UnclaimedRequest& request) {
     const auto* heart = dynamic_cast<const FacebookHeartRequest*>(&request);
@@ -54,27 +55,41 @@ void PopupInbox::UpdatePopup(const PopupData& newData) {
 
 void PopupInbox::BuildRequestButtons(const InboxHelper::Requests& requests) {
     for (auto& [id, row] : std::exchange(buttons, {})) row->GetObject().Destroy();
-    InboxHelper::Requests valid = requests;
-    std::erase_if(valid, [](const auto& request) { return !request->IsValid() || !request->IsListed(); });
-    requestsAnchor->SetHeight(std::max(minScrollHeight, DistanceBetweenItems * valid.size()));
+    waiting.assign(requests.begin(), requests.end());
+    std::erase_if(waiting, [](const auto& request) { return !request->IsValid() || !request->IsListed(); });
     scrollRect->StopMovement();
     requestsAnchor->SetAnchoredPosition({0, 0});
-    for (const auto& request : valid) {
-        Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
-        buttons.emplace_back(request->redeemCode, object.GetComponent<InterfaceMessageItem>());
-        object.SetActive(true);
-        const bool bringsNothing = request->type == UnclaimedRequest::Type::ClubMessage || IsAsking(*request);
-        request->UpdateView(*this, *buttons.back().second,
-                            [this, self = Engine::Handle(this), bringsNothing](const UnclaimedRequest& claimed, const Bundle* goods) {
-                                if (!self) return;
-                                if (bringsNothing) return DestroyRequestButton(claimed.redeemCode);
-                                OnClaimResult(claimed, goods);
-                            });
+    AddRows();
+}
+
+void PopupInbox::OnUpdate() {
+    if (!waiting.empty() && buttons.size() < mostRows) AddRows();
+}
+
+void PopupInbox::AddRows() {
+    for (int i = 0; i < rowsAFrame && buttons.size() < mostRows && !waiting.empty(); ++i) {
+        const auto request = waiting.front();
+        waiting.pop_front();
+        AddRow(request);
     }
     PlaceRows();
 }
 
+void PopupInbox::AddRow(const std::shared_ptr<UnclaimedRequest>& request) {
+    Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
+    buttons.emplace_back(request->redeemCode, object.GetComponent<InterfaceMessageItem>());
+    object.SetActive(true);
+    const bool bringsNothing = request->type == UnclaimedRequest::Type::ClubMessage || IsAsking(*request);
+    request->UpdateView(*this, *buttons.back().second,
+                        [this, self = Engine::Handle(this), bringsNothing](const UnclaimedRequest& claimed, const Bundle* goods) {
+                            if (!self) return;
+                            if (bringsNothing) return DestroyRequestButton(claimed.redeemCode);
+                            OnClaimResult(claimed, goods);
+                        });
+}
+
 void PopupInbox::PlaceRows() {
+    requestsAnchor->SetHeight(std::max(minScrollHeight, DistanceBetweenItems * buttons.size()));
     float y = -BaseOffset;
     for (auto& [id, row] : buttons) {
         row->GetTransform().SetAnchoredPosition({0, y});

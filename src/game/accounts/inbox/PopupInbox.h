@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <string>
 #include <utility>
 #include <vector>
@@ -28,10 +29,13 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
     void BuildRequestButtons(const InboxHelper::Requests& requests);
+    void AddRows();
+    void AddRow(const std::shared_ptr<UnclaimedRequest>& request);
     void OnClaimResult(const UnclaimedRequest& request, const Bundle* goods);
     void PlaceRows();
 
@@ -44,6 +48,7 @@ private:
     float minScrollHeight = 0;
     std::function<void()> decrementBubble;
     std::vector<std::pair<std::string, Engine::Handle<InterfaceMessageItem>>> buttons;   // by redeem code
+    std::deque<std::shared_ptr<UnclaimedRequest>> waiting;                               // for a row
 };
 
 }  // namespace Corvex::Zuzivaz

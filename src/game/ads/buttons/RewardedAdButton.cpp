@@ -13,12 +13,17 @@ void RewardedAdButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, adLoadingSpinner, adLoadedIndicator, adNotReachableIndicator);
 }
 
-void RewardedAdButton::StartAd(RewardedVideoType rewardedVideoType, std::function<void(bool isRewarded)> finished,
-                               std::function<void()> failed) {
+void RewardedAdButton::StartAd(RewardedVideoType rewardedVideoType, std::function<void()> grant,
+                               std::function<void(bool isRewarded)> finished, std::function<void()> failed) {
     if (IsShowingAd()) return;
+    onRewarded = std::move(grant);
     onAdFinished = std::move(finished);
     onAdError = std::move(failed);
     RewardedAdLoadingBehaviour::StartAd(rewardedVideoType);
+}
+
+void RewardedAdButton::OnRewarded() {
+    if (const auto grant = std::exchange(onRewarded, {})) grant();
 }
 
 void RewardedAdButton::OnAdFinished(bool rewarded) {

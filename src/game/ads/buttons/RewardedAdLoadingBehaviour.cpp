@@ -71,10 +71,12 @@ void RewardedAdLoadingBehaviour::StartAd(RewardedVideoType rewardedVideoType) {
     if (IsShowingAd()) return;
     const auto isRewarded = std::make_shared<bool>(false);
     GetRewardedAd().ShowAd(Engine::ToName(rewardedVideoType), [self = Hold(this), isRewarded](RewardedResult result) {
+        const bool isEarned = result == RewardedResult::Rewarded || result == RewardedResult::TimedOut;
+        if (isEarned && !std::exchange(*isRewarded, true)) self->OnRewarded();
         switch (result) {
-            case RewardedResult::Rewarded: *isRewarded = true; return;
-            case RewardedResult::Closed: return self->OnAdFinished(*isRewarded);
-            case RewardedResult::TimedOut: return self->OnAdFinished(true);
+            case RewardedResult::Rewarded: return;
+            case RewardedResult::Closed:
+            case RewardedResult::TimedOut: return self->OnAdFinished(*isRewarded);
             default: return self->OnAdError();
         }
     });

@@ -22,6 +22,7 @@ protected:
     static bool IsShowingAd();
 
     virtual void OnAdError();                      // there is none to show
+    virtual void OnRewarded() {}                   // it is earned, though the ad may still be seen: grant it here
     virtual void OnAdFinished(bool rewarded) {}    // also if this was closed or destroyed meanwhile
     virtual void HandleLoadingChange(RewardedAdLaodingState state) {}   // each second, whether it changed or not
 

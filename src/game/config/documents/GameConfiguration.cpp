@@ -19,12 +19,12 @@ void GameConfiguration::LoadBaseConfig() {
     throw std::runtime_error("Failed to load base config");
 }
 
+// There is one at every moment: whoever hears of the error asks where the player is.
 void GameConfiguration::UpdateContent(const std::string& rawJson) {
-    BaseConfiguration::UpdateContent(rawJson);
-    if (configuration) return;
+    if (!rawJson.empty() && rawJson != "null") return BaseConfiguration::UpdateContent(rawJson);
+    LoadBaseConfig();
     Logger::Log(Logger::LogCode::ConfigurationLoadError, "GameConfiguration::UpdateContent() null configuration",
                 "rawJson: '" + rawJson + "'");
-    LoadBaseConfig();
 }
 
 void GameConfiguration::LoadFromPrefs() {
@@ -39,10 +39,6 @@ void GameConfiguration::Check(const GameConfigurationWrapper& fresh) const {
     if (!fresh.core) throw std::runtime_error("configuration without \"core\".");
     const bool hasCities = fresh.contentContainer && !fresh.contentContainer->cities.empty();
     if (!hasCities) throw std::runtime_error("configuration without cities.");
-}
-
-void GameConfiguration::OnLoaded() {
-    if (!configuration) throw std::runtime_error("configuration must be not null.");
 }
 
 void GameConfiguration::SaveToPrefs() {

@@ -21,7 +21,6 @@ public:
 
 protected:
     void Check(const GameConfigurationWrapper& fresh) const override;
-    void OnLoaded() override;
     void SaveToPrefs() override;
 };
 

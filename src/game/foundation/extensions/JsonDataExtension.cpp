@@ -1,6 +1,6 @@
 #include "game/foundation/extensions/JsonDataExtension.h"
 
-#include <limits>
+#include <utility>
 
 namespace Corvex::Extension {
 
@@ -22,14 +22,18 @@ std::optional<std::string> JsonDataExtension::GetStringValue(const Json& json, s
     }
 }
 
-std::optional<ErrorCodes> JsonDataExtension::GetErrorCode(const Json& json) {
+std::optional<std::int64_t> JsonDataExtension::GetErrorNumber(const Json& json) {
     if (!json.is_object()) return {};
     const auto identifier = json.find("identifier");
     if (identifier == json.end() || !identifier->is_number_integer()) return {};
-    const double number = identifier->get<double>();   // may be any
-    using Limits = std::numeric_limits<std::int32_t>;
-    if (number < Limits::min() || number > Limits::max()) return {};
-    return static_cast<ErrorCodes>(static_cast<std::int32_t>(number));
+    const bool isTooLarge = identifier->is_number_unsigned() && !std::in_range<std::int64_t>(identifier->get<std::uint64_t>());
+    return isTooLarge ? std::nullopt : std::optional(identifier->get<std::int64_t>());
+}
+
+std::optional<ErrorCodes> JsonDataExtension::GetErrorCode(const Json& json) {
+    const auto number = GetErrorNumber(json);
+    if (!number || !std::in_range<std::int32_t>(*number)) return {};
+    return static_cast<ErrorCodes>(static_cast<std::int32_t>(*number));
 }
 
 JsonDataExtension::Value JsonDataExtension::GetValueObject(const Json& json) {

@@ -24,7 +24,8 @@ public:
     static void Clear(Engine::Json& json);   // a list's elements or an object's members
 
     static std::optional<std::string> GetStringValue(const Engine::Json& json, std::string_view key);
-    static std::optional<ErrorCodes> GetErrorCode(const Engine::Json& json);
+    static std::optional<std::int64_t> GetErrorNumber(const Engine::Json& json);   // its identifier
+    static std::optional<ErrorCodes> GetErrorCode(const Engine::Json& json);       // if the game may know it
     static Value GetValueObject(const Engine::Json& json);   // fails for what is no plain value
 
     template <class T>

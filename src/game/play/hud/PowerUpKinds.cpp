@@ -161,22 +161,20 @@ void PowerUpHighlight::OnBuyButtonPressed() {
 void PowerUpHighlight::OnWatchAdButtonPressed() {
     rewardedAdButton->OnAdButtonClicked(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
     if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().FreezeTime();
-    rewardedAdButton->StartAd(RewardedVideoType::FreeHighlightBoost, [self = Engine::Handle(this)](bool isRewarded) {
+    const auto grant = [bundle = GetBundle()]() mutable {
+        using namespace AnalyticsDataDispatching;
+        const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd,
+                                               ItemReceivedReasonGroup::RewardedAd);
+        if (bundle) GetPlayer().GetConsumables().UpdateVirtualGoods(record, &*bundle);
+    };
+    rewardedAdButton->StartAd(RewardedVideoType::FreeHighlightBoost, grant, [self = Engine::Handle(this)](bool isRewarded) {
         if (self) self->OnAdFinished(isRewarded);
     });
 }
 
 void PowerUpHighlight::OnAdFinished(bool isRewarded) {
-    auto bundle = GetBundle();
-    if (!isRewarded || !bundle) {
-        if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().UnfreezeTime();
-        return;
-    }
-    using namespace AnalyticsDataDispatching;
-    const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd,
-                                           ItemReceivedReasonGroup::RewardedAd);
-    GetPlayer().GetConsumables().UpdateVirtualGoods(record, &*bundle);
-    if (rewardedCallback) rewardedCallback();
+    if (isRewarded && rewardedCallback) return rewardedCallback();
+    if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().UnfreezeTime();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -94,8 +94,7 @@ void PopupBuyBundles::OnBuyButtonPressed() {
 
 // He may want a few more, and stays.
 void PopupBuyBundles::OnAdButtonPressed() {
-    rewardedAdButton->StartAd(RewardedVideoType::FreeProduct, [bundle = *adBundle](bool isRewarded) mutable {
-        if (!isRewarded) return;
+    rewardedAdButton->StartAd(RewardedVideoType::FreeProduct, [bundle = *adBundle]() mutable {
         const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::RewardedAd, ItemReceivedReasonGroup::RewardedAd);
         GetPlayer().GetConsumables().UpdateVirtualGoods(record, &bundle);
     });

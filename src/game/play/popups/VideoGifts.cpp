@@ -100,11 +100,16 @@ void VideoGifts::SetBusy(bool isBusy) {
 
 void VideoGifts::OnAdError() { SetBusy(false); }
 
+void VideoGifts::OnRewarded() {
+    if (opened == 0) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);
+    earned = gifts->GrantVideoGift(bundleId);
+}
+
 void VideoGifts::OnAdFinished(bool rewarded) {
     if (!rewarded) return SetBusy(false);
-    if (opened++ == 0) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(streak->adCooldownInSeconds);
+    ++opened;
     isWaiting = false;
-    gifts->OpenVideoGift(*box, bundleId);
+    gifts->ShowGifts(*box, std::exchange(earned, {}));
 }
 
 }  // namespace Corvex::Zuzivaz

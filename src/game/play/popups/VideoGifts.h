@@ -4,6 +4,7 @@
 
 #include "game/ads/buttons/RewardedAdLoadingBehaviour.h"
 #include "game/popups/rewards/GiftBox.h"
+#include "game/popups/rewards/GiftData.h"
 
 namespace Corvex {
 struct AdStreak;
@@ -24,6 +25,7 @@ public:
 
 protected:
     void HandleLoadingChange(RewardedAdLaodingState state) override;
+    void OnRewarded() override;
     void OnAdFinished(bool rewarded) override;
     void OnAdError() override;
     void OnDisable() override;
@@ -41,6 +43,7 @@ private:
     Engine::Handle<GiftBox> box;              // that waits for its video, or was opened last
     bool isWaiting = false;
     std::string bundleId;
+    GiftData earned;                          // and not yet shown
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -219,8 +219,10 @@ void WinPUGiftSection::TriggerGift(int index) {
 
 void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {
     GrantGifts(gift);
-    GetPlayer().BeginSaving();
+    ShowGifts(box, std::move(gift));
+}
 
+void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     isOpening = true;
     box.GetGoldButton()->GetObject().SetActive(false);
     basePU->SetButtonsInteractable(false);
@@ -245,6 +247,7 @@ void WinPUGiftSection::GrantGifts(GiftData& gift) {
     }
     giftData.winPUData->progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
     CountMissingSouvenirs(&ProgressStruct::missingSouvenireCountNew);
+    GetPlayer().BeginSaving();
 }
 
 void WinPUGiftSection::OnGiftOpened() {
@@ -264,8 +267,10 @@ GiftBox& WinPUGiftSection::AddBox(Engine::Vector2 place) {
     return *videoBoxes.back();
 }
 
-void WinPUGiftSection::OpenVideoGift(GiftBox& box, const std::string& bundleId) {
-    OpenBox(box, gifts.MakeForVideo(bundleId, GetOpenedCount()));
+GiftData WinPUGiftSection::GrantVideoGift(const std::string& bundleId) {
+    GiftData gift = gifts.MakeForVideo(bundleId, GetOpenedCount());
+    GrantGifts(gift);
+    return gift;
 }
 
 void WinPUGiftSection::SetButtonsInteractable(bool areInteractable) { basePU->SetButtonsInteractable(areInteractable); }

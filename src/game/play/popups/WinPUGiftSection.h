@@ -43,7 +43,8 @@ public:
     bool IsBusy() const { return isOpening; }
     const Engine::Handle<GiftBox>& GetFirstOpened() const { return firstOpened; }
     GiftBox& AddBox(Engine::Vector2 place);           // hidden
-    void OpenVideoGift(GiftBox& box, const std::string& bundleId);
+    GiftData GrantVideoGift(const std::string& bundleId);
+    void ShowGifts(GiftBox& box, GiftData gift);      // that the player has
     void SetButtonsInteractable(bool areInteractable);
 
     static inline Engine::Event<int> goldWon;   // by a box; the level map lets it fly to its currency bar

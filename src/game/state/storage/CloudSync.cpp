@@ -1,5 +1,7 @@
 #include "game/state/storage/CloudSync.h"
 
+#include <algorithm>
+
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Preferences.h"
@@ -30,6 +32,7 @@ using Extension::JsonDataExtension;
 namespace {
 
 constexpr double longestHold = 10;              // seconds for which a sync may hold up others
+constexpr const char* instructions[] = {"clearIdentity", "createCheckpointGUID", "loadCheckpointGUID"};
 
 struct UpdateVersionErrorData {
     int clientDataVersion = 0, backendDataVersion = 0;
@@ -74,6 +77,8 @@ private:
     void TakeSnapshot() {
         localProgressJson = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
         sentScores = sync.levelScores;
+        sentPurchases = userData.GetSettings().GetPaidGoods().GetUnsynced();
+        countsThen = userData.GetConsumables().GetCounts();
     }
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
     void Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
@@ -88,11 +93,12 @@ private:
     void OnSuccess(const SyncProgressResult& reply);
     void OnResult(const SyncProgressResult& reply);
     void Resolve(const SyncProgressResult& reply);
+    bool CanBeTaken(const SyncProgressResult& reply) const;
     void FollowBackend();
     void AskPlayer();
     void ChooseCloud();
     void ChooseLocal();
-    void ApplyCloudCopy(const SyncProgressResult& reply);
+    bool TakeOverCloudCopy();
     ProgressData Describe(UserProgress& progress, const UserConsumables& consumables,
                           const std::string& clubName) const;
 
@@ -102,6 +108,8 @@ private:
     bool isThirdPartyLogin;
     Json localProgressJson;
     std::vector<LevelScore> sentScores;
+    std::vector<std::string> sentPurchases;
+    UserConsumables::Goods countsThen;   // what has moved since stays
 
     std::unique_ptr<CloudCopy> cloud;
     std::int64_t createdAt = 0;
@@ -109,7 +117,7 @@ private:
     bool differentMaxWorlds = false;
     std::function<void()> afterwards;   // what has to wait until the backend has answered
     Engine::RunningRoutine timeLimit;
-    bool isChosen = false, isFinished = false;
+    bool isChosen = false, isTakenOver = false, isFinished = false;
 };
 
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
@@ -209,16 +217,20 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     Release();
 
     if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
+    const bool isElsewhere = differentMaxWorlds && (isTakenOver || result == Result::Success);
+    if (isElsewhere) Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "when another city is reached");
     Tell(result);
     if (afterwards) std::exchange(afterwards, {})();
+    if (isTakenOver) sync.serverProgressApplied();
 }
 
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     Extension::GenericEnumerableExtension::BatchRemove(sync.levelScores, sentScores);
-    userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods);
+    userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsThen);
+    // A game without progress makes way for any other, unasked: what was paid there stays noted.
+    if (!userData.GetProgress().GetMax().IsFirstLevel()) userData.GetSettings().GetPaidGoods().SetSynced(sentPurchases);
     if (!reply.filteredName.empty()) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
     sync.syncSuccess();
-    if (differentMaxWorlds) sync.differentMaxWorldProgressLoaded();
 }
 
 // Answers.
@@ -243,6 +255,7 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
         Engine::Log::WriteException(std::current_exception(), "while reading the backend's copy of the player's state");
         return Finish(Result::Error);
     }
+    if (!CanBeTaken(reply)) return Finish(Result::Error);
     analyticsData->SetServerId(JsonDataExtension::GetStringValue(cloud->json, "cognitoIdOfLastUpdate"))
         .SetServerAbsoluteLevelIndex(cloud->progress.GetCurrentLevelIndex());
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireDifferentProgressReceived(analyticsData);
@@ -252,6 +265,17 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
     } else {
         AskPlayer();
     }
+}
+
+// What no player can have reached, and an empty game in place of one with progress, unless he is asked.
+bool CloudSync::Call::CanBeTaken(const SyncProgressResult& reply) const {
+    const WorldLevelIndex max = cloud->progress.GetMax();
+    const bool isReachable = max.levelIndex >= 0 && userData.GetProgress().GetConfiguration().GetCity(max.worldIndex);
+    const bool isLoss = max.IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
+    const bool isTold = std::ranges::any_of(instructions, [this](const char* name) { return cloud->json.contains(name); });
+    if (isReachable && !(isLoss && reply.shouldForceGet && !isTold)) return true;
+    Engine::Log::Error("The backend's copy of the player's state is refused: it is at {}", max.ToString());
+    return false;
 }
 
 void CloudSync::Call::FollowBackend() {
@@ -324,22 +348,25 @@ void CloudSync::Call::ChooseLocal() {
     });
 }
 
+// Taken over first and told then: should the answer be lost, the next sync sends what he has chosen.
 void CloudSync::Call::ChooseCloud() {
     if (std::exchange(isChosen, true)) return;
     sync.isWaitingForInput = false;
     differentMaxWorlds = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
-    sync.dialogs->ShowSpinner(true);
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
+    const Json backup = localProgressJson;
+    if (!TakeOverCloudCopy()) return Finish(Result::Error);
+    sync.dialogs->ShowSpinner(true);
     Send(
         cloud->json, true, false,
-        [self = shared_from_this()](const SyncProgressResult& reply) { self->ApplyCloudCopy(reply); },
-        localProgressJson);
+        [self = shared_from_this()](const SyncProgressResult& reply) {
+            self->sync.dialogs->ShowSpinner(false);
+            self->Finish(reply.success ? Result::Success : Result::Error, reply);
+        },
+        backup);
 }
 
-void CloudSync::Call::ApplyCloudCopy(const SyncProgressResult& reply) {
-    sync.dialogs->ShowSpinner(false);
-    if (!reply.success) return Finish(Result::Error);
-
+bool CloudSync::Call::TakeOverCloudCopy() {
     const auto trees = userData.GetSavedTrees();
     const Json before = Setting<>::MergeSettingsToJsonDataLocally(trees);
     sync.isTakingOver = true;
@@ -354,11 +381,15 @@ void CloudSync::Call::ApplyCloudCopy(const SyncProgressResult& reply) {
         Engine::Log::WriteException(std::current_exception(),
                                     "while taking over the backend's copy of the player's state");
         for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(before);
-        return Finish(Result::Error);
+        return false;
     }
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
-    Finish(Result::Success, reply);
-    sync.serverProgressApplied();
+    sentPurchases.clear();   // the copy that is sent has none of them
+    countsThen = userData.GetConsumables().GetCounts();
+    userData.GetConsumables().SyncProtectedGoods(countsThen, countsThen);   // within their bounds
+    userData.GetSettings().GetPaidGoods().GrantMissing(userData.GetConsumables(), userData.GetSettings());
+    userData.SaveNow();
+    return isTakenOver = true;
 }
 
 }  // namespace Corvex

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Enum.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -31,6 +32,8 @@ constexpr std::pair<BoostTypes, GoodType> boosts[] = {
     {BoostTypes::Dart, GoodType::PowerUpDart},
     {BoostTypes::Storm, GoodType::BoostStorm},
 };
+
+constexpr int mostOfAGood = 1'000'000'000;
 
 template <class Table, class Type>
 std::optional<GoodType> FindGood(const Table& table, Type type) {
@@ -127,10 +130,22 @@ SettingTimestamp* UserConsumables::GetUnlimitedTimestamp(GoodType type) {
     }
 }
 
-void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods) {
+void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsThen) {
     for (auto& [type, count] : protectedGoods) {
-        if (Setting<int>* setting = GetGoodSetting(type)) setting->SetValue(count);
+        Setting<int>* setting = GetGoodSetting(type);
+        if (!setting) continue;
+        const auto then = countsThen.find(type);
+        const std::int64_t moved = then != countsThen.end() ? std::int64_t{setting->GetValue()} - then->second : 0;
+        setting->SetValue(static_cast<int>(std::clamp<std::int64_t>(count + moved, 0, mostOfAGood)));
     }
+}
+
+UserConsumables::Goods UserConsumables::GetCounts() {
+    Goods counts;
+    for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
+        if (const Setting<int>* setting = GetGoodSetting(type)) counts[type] = setting->GetValue();
+    }
+    return counts;
 }
 
 // Goods on hold.

@@ -35,7 +35,9 @@ public:
                                   const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
                                   bool fireDirectly = true);
     void RemoveStorm();
-    void SyncProtectedGoods(const Goods& protectedGoods);   // counts that the backend dictates
+    // Counts that the backend dictates. What has come and gone since it was told of them stays.
+    void SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsThen = {});
+    Goods GetCounts();
 
     // Counts. A good without one has no setting.
     PROPERTY(int, Gold, gold)

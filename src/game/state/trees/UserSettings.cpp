@@ -95,9 +95,9 @@ UserSettings::UserSettings(UserProgress& progress) : progress(progress) {
     AddSettings(showPersonalizedAds, trackPersonalData, predictions, updateRequired);
     AddSyncedSettings(requiresOrbixLinking, idfa, club, offers, microEvents, segmentation, pendingPurchases,
                       rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
-                      newTileSetUpdated, oldTilesetCount);
+                      newTileSetUpdated, oldTilesetCount, paidGoods.granted);
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
-                oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex);
+                oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex, paidGoods.unsynced);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
 }
 

@@ -15,6 +15,7 @@
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/trees/AutoPopupsSetting.h"
 #include "game/state/trees/IdfaSetting.h"
+#include "game/state/trees/PaidGoods.h"
 #include "game/state/trees/PendingPurchaseSetting.h"
 #include "game/state/trees/ProfileSettings.h"
 #include "game/state/trees/TournamentSetting.h"
@@ -72,6 +73,7 @@ public:
     // Purchases.
     SettingsDict<PendingPurchaseSetting>& GetPendingPurchases() { return pendingPurchases; }
     SettingsDict<PendingPurchaseSetting>& GetRejectedPendingPurchases() { return rejectedPendingPurchases; }
+    PaidGoods& GetPaidGoods() { return paidGoods; }
     const std::vector<std::string>& GetUnHandledOfflineTransactions() const {
         return handledOfflineTransactions.GetList();
     }
@@ -171,6 +173,7 @@ private:
     SegmentationSetting segmentation{*this};
     SettingsDict<PendingPurchaseSetting> pendingPurchases{"pendingPurchases"};
     SettingsDict<PendingPurchaseSetting> rejectedPendingPurchases{"rejectedPendingPurchases"};
+    PaidGoods paidGoods;
     SettingsGenericList<std::string> unverifiedGiftCodes{"unverifiedGiftCodes"};
     Setting<bool> hasSeenCruiseShop{"hasSeenCruiseShop", false};
     ProfileSettings profile{*this};

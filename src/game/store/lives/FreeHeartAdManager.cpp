@@ -74,8 +74,6 @@ void FreeHeartAdManager::OnFreeHeartButtonPressed() {
             : Translate("pu_error_noHeartAdAvailable", GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes()));
 }
 
-void FreeHeartAdManager::OnAdFinished(bool rewarded) {
-    if (rewarded) FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager);
-}
+void FreeHeartAdManager::OnRewarded() { FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager); }
 
 }  // namespace Corvex::Zuzivaz

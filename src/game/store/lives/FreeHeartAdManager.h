@@ -29,7 +29,7 @@ public:
 
 protected:
     void OnUpdate() override;
-    void OnAdFinished(bool rewarded) override;
+    void OnRewarded() override;
     void HandleLoadingChange(RewardedAdLaodingState state) override { isLoaded = state == RewardedAdLaodingState::Loaded; }
 
 private:

@@ -22,9 +22,8 @@ void FreeHeartBehaviour::OnUpdate() {
 }
 
 void FreeHeartBehaviour::OnFreeHeartButtonPressed() {
-    adBehaviour->StartAd(RewardedVideoType::FreeHeart, [](bool isRewarded) {
-        if (isRewarded) FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour);
-    });
+    adBehaviour->StartAd(RewardedVideoType::FreeHeart,
+                         [] { FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour); });
 }
 
 }  // namespace Corvex::Zuzivaz

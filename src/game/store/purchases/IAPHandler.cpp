@@ -53,6 +53,11 @@ const std::string& GetPublicKey() {
     return key;
 }
 
+bool BringsNothing(Bundle bundle) {
+    bundle.id = bundle.productId = "";
+    return bundle.IsEmpty() && !bundle.grantCityCollectables && !bundle.grantGateCollectables;
+}
+
 bool IsGenuine(const IStore::Report& report) {
     if (!Engine::IsSignedBy(report.receipt, report.signature, GetPublicKey())) return false;
     const auto receipt = Engine::Json::parse(report.receipt, nullptr, false);
@@ -237,9 +242,9 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
                           .isTestPurchase = report.isTestPurchase,
                           .transactionId = report.transactionId};
-    if (const auto bundle = configuration.GetBundleById(pending.GetBundleId())) {
-        result.bundle = configuration.GetLocalBundleFor(*bundle, pending.GetGoldFactor(), pending.GetGoldValue());
-    }
+    auto bundle = configuration.GetBundleById(pending.GetBundleId());
+    if (!bundle) bundle = configuration.GetBundleByProductId(report.productId);   // it was promised by an older configuration
+    if (bundle) result.bundle = configuration.GetLocalBundleFor(*bundle, pending.GetGoldFactor(), pending.GetGoldValue());
     for (const auto& bonus : configuration.GetBundlesByIds(pending.GetBonusBundleIds())) {
         if (bonus) result.bundle.AddGoods(*bonus);
     }
@@ -258,6 +263,10 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     UserSettings& settings = GetPlayer().GetSettings();
     const PendingPurchaseSetting& pending = notes.Find(report.productId);
     PurchaseResult result = GetResult(report, pending);
+    if (BringsNothing(result.bundle)) {   // not confirmed, it comes again with the next start, and maybe another configuration
+        Logger::Log(LogCode::PendingPurchaseError, "There are no goods for what was paid.", report.productId);
+        return purchaseUnanswered();
+    }
     const int offerId = pending.GetOfferNumericId();
     const int goldValue = pending.GetGoldValue();
     AnalyticsIAPData record = GenerateIAPEventData(report.productId, pending, &report);
@@ -275,13 +284,17 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
             .SetOfferImpressionId(offer.GetImpressionId().GetValue())
             .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
             .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
-        opened = DataFramework::Get<IOfferSales>()->CountPurchase(offerId, pending.GetOfferVariantId(), result.bundle);
+        Engine::Guard([&] {
+            opened = DataFramework::Get<IOfferSales>()->CountPurchase(offerId, pending.GetOfferVariantId(), result.bundle);
+        }, "while a purchase is counted in its offer");
     }
     UserConsumables::Goods debits;
     if (IsPiggyBank(report.productId)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = result.bundle;
     record.SetItemReceivedData(consumables.UpdateVirtualGoods(std::move(reason), &granted, debits, false, false));
     settings.SetHandledTransaction(report.transactionId);
+    if (opened) granted.AddGoods(*opened);
+    settings.GetPaidGoods().Add({report.transactionId, granted, offerId, pending.GetOfferVariantId()});
     Engine::Guard([&] {   // before the player counts as one who pays: by that his first purchase is known
         analytics->FirePurchaseCurrencySucceeded(record);
         analytics->FireItemReceived(record.GetItemReceivedData());
@@ -294,7 +307,6 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
 
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
-    if (opened) granted.AddGoods(*opened);
     if (isRestored) ShowRestored(granted, report.productId);
 }
 

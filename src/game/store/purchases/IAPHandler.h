@@ -25,7 +25,7 @@ public:
     static constexpr double WaitTimeUntilReportingError = 30;   // seconds
 
     struct Order {
-        std::vector<std::string> bonusBundleIds;
+        std::vector<std::string> bonusBundleIds;   // that come on top, in the same save, also if the payment takes days
         std::string placement = "NA";
         int offerId = -1;
         int goldValue = 0;            // in place of the bundle's
@@ -44,6 +44,7 @@ public:
     bool HasPrices() const override { return isInitialized; }
 
     const PendingPurchaseSetting& GetPendingPurchase(const std::string& productId) { return notes.Find(productId); }
+    bool MayBePaid(const std::string& productId) const { return notes.Has(productId); }   // though nothing came yet
 
     Engine::Event<const Bundle&> purchaseSucceeded;
     Engine::Event<const Bundle*> purchaseFailed;                              // none: it isn't known

@@ -1,5 +1,8 @@
 #include "game/store/purchases/PurchaseNotes.h"
 
+#include <algorithm>
+#include <array>
+
 #include "engine/core/Random.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -20,10 +23,9 @@ SettingsDict<PendingPurchaseSetting>& GetEarlier() {
     return GetPlayer().GetSettings().GetRejectedPendingPurchases();
 }
 
-// Money may have been paid, though the store sells nothing now.
-bool MayBePaid(PurchaseFailureReason reason) {
-    using enum PurchaseFailureReason;
-    return reason == ExistingPurchasePending || reason == DuplicateTransaction || reason == SignatureInvalid;
+// The store sells nothing now, since an earlier payment is open or booked.
+bool IsOfEarlierPayment(PurchaseFailureReason reason) {
+    return reason == PurchaseFailureReason::ExistingPurchasePending || reason == PurchaseFailureReason::DuplicateTransaction;
 }
 
 void Copy(const PendingPurchaseSetting& from, PendingPurchaseSetting& to) {
@@ -38,6 +40,12 @@ PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
     if (note.IsModified()) Copy(note, GetEarlier()[productId]);
     note.Reset();
     return note;
+}
+
+bool PurchaseNotes::Has(const std::string& productId) const {
+    return std::ranges::any_of(std::array{&GetLatest(), &GetEarlier()}, [&](auto* notes) {
+        return notes->Has(productId) && (*notes)[productId].IsModified();
+    });
 }
 
 const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) {
@@ -74,10 +82,10 @@ const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId)
 void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason reason) {
     PendingPurchaseSetting& latest = GetLatest()[productId];
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
-    if (MayBePaid(reason)) {
-        if (earlier.IsModified()) Copy(earlier, latest);   // it is that payment which is open
-    } else {
-        if (reason == PurchaseFailureReason::Unknown && !earlier.IsModified()) Copy(latest, earlier);
+    if (IsOfEarlierPayment(reason)) {
+        if (earlier.IsModified()) Copy(earlier, latest);
+    } else if (reason != PurchaseFailureReason::SignatureInvalid) {   // which may be paid as it is noted
+        if (reason == PurchaseFailureReason::Unknown) Copy(latest, earlier);
         latest.Reset();
     }
 }

@@ -12,6 +12,7 @@ namespace Corvex {
 class PurchaseNotes {
 public:
     PendingPurchaseSetting& Begin(const std::string& productId);         // an empty one; what stood there is kept as the earlier
+    bool Has(const std::string& productId) const;
     const PendingPurchaseSetting& Find(const std::string& productId);    // or the best guess, until the next question
     void Refuse(const std::string& productId, PurchaseFailureReason reason);
     void Clear(const std::string& productId);

@@ -70,9 +70,10 @@ void StorePurchase::ShowGift(const Bundle& bought, std::function<void()> onClose
 void StorePurchase::HandlePurchaseFail(const Bundle* bundle) {
     if (awaitedBundle.empty() || (bundle && bundle->id != awaitedBundle)) return;
     AfterPurchase();
+    const bool mayBePaid = bundle && DataFramework::Get<IAPHandler>()->MayBePaid(bundle->productId);
     Zuzivaz::SaleResultData data;
-    data.headerLocKey = "pu_saleResult_FailHeader";
-    data.textLocKey = "pu_saleResult_Fail";
+    data.headerLocKey = mayBePaid ? "pu_saleResult_OpenHeader" : "pu_saleResult_FailHeader";
+    data.textLocKey = mayBePaid ? "pu_saleResult_Open" : "pu_saleResult_Fail";
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSaleResult>(OpenFlags::KeepLevelUI | OpenFlags::HideSpinner, data);
 }
 

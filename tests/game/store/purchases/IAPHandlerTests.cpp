@@ -170,6 +170,59 @@ TEST_F(PurchaseTest, AnOpenPaymentKeepsItsPromiseThroughFurtherTries) {
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 }
 
+// Each try promises other goods. Those of the one that may be paid are kept for its payment.
+TEST_F(PurchaseTest, TheNoteThatMayBePaidIsKept) {
+    const struct { PurchaseFailureReason second; int kept; } cases[] = {
+        {Unknown, 2222}, {SignatureInvalid, 2222}, {ExistingPurchasePending, 1111}, {DuplicateTransaction, 1111},
+        {UserCancelled, 1111}, {PaymentDeclined, 1111},
+    };
+    for (const auto& [second, kept] : cases) {
+        for (const auto& [refusal, goldValue] : {std::pair(Unknown, 1111), std::pair(second, 2222)}) {
+            StoreTroubles::Get().refusal = refusal;
+            IAPHandler::Order order;
+            order.goldValue = goldValue;
+            handler->BuyProductID("goldTier5", order);
+            Pass(5);
+        }
+        EXPECT_EQ(handler->GetPendingPurchase("goldTier5").GetGoldValue(), kept) << Engine::ToName(second);
+        StoreTroubles::Get() = {.answerAfter = 0};
+        Buy("goldTier5");
+    }
+}
+
+TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
+    auto& bundles = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->bundles;
+    handler->BuyProductID("goldTier5");
+    for (Bundle& bundle : bundles) {
+        if (bundle.id == "goldTier5") bundle.id = "newTier5";
+    }
+    Pass(5);
+    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetStore().GetOpenCount(), 0);
+
+    // Nothing is known of the product: it stays open until somebody knows.
+    handler->BuyProductID("goldTier2");
+    for (Bundle& bundle : bundles) {
+        if (bundle.productId == "goldTier2") bundle.id = bundle.productId = "gone";
+    }
+    Pass(5);
+    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetStore().GetOpenCount(), 1);
+    Start();
+    EXPECT_EQ(GetGold(), 2500 + 900);
+}
+
+TEST_F(PurchaseTest, WhatWasOrderedOnTopComesWithIt) {
+    IAPHandler::Order order;
+    order.bonusBundleIds = {"goldTier2"};
+    order.offerId = 7;
+    handler->BuyProductID("goldTier5", order);
+    Start();   // the payment arrives another day
+    EXPECT_EQ(GetGold(), 2500 + 900);
+    EXPECT_EQ(GetPlayer().GetSettings().GetOffers().GetBy(7, 1).GetTimesPurchased(), 1);
+    EXPECT_EQ(GetStore().GetOpenCount(), 0);
+}
+
 TEST_F(PurchaseTest, AForgedReceiptSellsNothing) {
     StoreTroubles::Get().isReceiptForged = true;
     Buy("goldTier5");

@@ -123,15 +123,19 @@ void BoosterForVideo::StartFTUE() {
 void BoosterForVideo::OnClicked() {
     if (!offered) return;
     rewardedAd->OnAdButtonClicked(AdPlacement::MainMenu, offered->video);
-    rewardedAd->StartAd(offered->video, [self = Hold(this), kind = offered](bool isRewarded) {
-        if (isRewarded) self->OnWatched(*kind);
-    });
+    rewardedAd->StartAd(
+        offered->video,
+        [kind = offered, level = levelNumber] {
+            GetPlayer().GetConsumables().*kind->isVideoWatched = true;
+            GetWatched().AddWatched(level, kind->video);
+        },
+        [self = Hold(this)](bool isRewarded) {
+            if (isRewarded) self->OnWatched();
+        });
 }
 
 // He may have left the popup meanwhile: then the booster waits for the next one.
-void BoosterForVideo::OnWatched(const BoosterKind& kind) {
-    GetPlayer().GetConsumables().*kind.isVideoWatched = true;
-    GetWatched().AddWatched(levelNumber, kind.video);
+void BoosterForVideo::OnWatched() {
     if (!IsActiveAndEnabled()) return;
     TakeWatched();
     if (!order.empty()) offered = Choose();

@@ -26,7 +26,7 @@ private:
     bool CanOffer(const BoosterKind& kind) const;
     void Show();
     void OnClicked();
-    void OnWatched(const BoosterKind& kind);
+    void OnWatched();
 
     Engine::Handle<PreLevelBoosters> boosters;
     Engine::Handle<Engine::Button> button;
