@@ -103,6 +103,9 @@ Engine::Handle<BaseOfferGroup> PopupBaseOffer::FindGroup(const std::string& bund
     return found == offerGroups.end() ? nullptr : *found;
 }
 
+// It may have ended elsewhere, too, as when a purchase arrives that nobody waited for any more.
+bool PopupBaseOffer::IsOver() const { return PopupPurchaseBase::IsOver() || !data->offerSetting->IsActive(*data->offer); }
+
 // Buying.
 
 ItemReceivedReason PopupBaseOffer::GetPurchaseReason() const { return ItemReceivedReason::OfferPurchase; }
@@ -132,8 +135,7 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const
 // Closing.
 
 void PopupBaseOffer::ClosePU(int closeLevel) {
-    const bool canReturn = !endPurchaseTime || Engine::Clock::GetUtc() < *endPurchaseTime;
-    if (!data->offer->oneTimeOffer || wasPurchased || !canReturn) return PopupPurchaseBase::ClosePU(closeLevel);
+    if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return PopupPurchaseBase::ClosePU(closeLevel);
     OfferWarningData warning;
     warning.content = content;
     warning.closeWarning = [self = Engine::Handle(this), closeLevel] {

@@ -28,6 +28,7 @@ public:
 protected:
     void UpdatePopup(const PopupData& newData) override;
     void OnUpdate() override;
+    bool IsOver() const override;
     AnalyticsDataDispatching::ItemReceivedReason GetPurchaseReason() const override;
     void BuyProductID(const std::string& bundleId, const std::vector<std::string>& bonusBundleIds) override;
 
@@ -77,6 +78,7 @@ struct OfferWarningData : PopupDataBase {
 // Asks whoever closes an offer that doesn't come again.
 class PopupOfferWarning : public PopupBase {
 public:
+    float GetBgAlpha() const override { return 0.75f; }
     void Describe(Engine::Fields& fields) override;
 
 protected:

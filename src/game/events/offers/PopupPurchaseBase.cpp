@@ -41,18 +41,18 @@ void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupPurchaseBase::OnUpdate() {
-    if (!IsTimeOver() || isBuying || isClosing) return;
+    if (!IsOver() || isBuying || isClosing) return;
     isClosing = true;
     PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] {
         if (self && PopupManager::GetInstance().GetCurrentPopup() == self) self->ClosePU();
     });
 }
 
-bool PopupPurchaseBase::IsTimeOver() const { return endPurchaseTime && Engine::Clock::GetUtc() > *endPurchaseTime; }
+bool PopupPurchaseBase::IsOver() const { return endPurchaseTime && Engine::Clock::GetUtc() > *endPurchaseTime; }
 
 void PopupPurchaseBase::BuyBundle(const Bundle& bundle, double goldFactor, const std::vector<Bundle>& bonusBundles) {
     if (isBuying) return;
-    if (IsTimeOver()) {   // the popup itself goes once the player has read this
+    if (IsOver()) {   // the popup itself goes once the player has read this
         MessageData message;
         message.uniqueMessage = Translate("pu_offer_expired");
         return ShowError(message, true);

@@ -44,13 +44,13 @@ protected:
     virtual void HandlePurchaseFail(const IStore::Product* product);
     virtual void ShowError(const MessageData& message, bool unlockBuyAgain);
 
-    void AfterAnimation();   // the goods were shown: he may buy again
+    virtual bool IsOver() const;   // nothing can be bought here any more: the popup closes
+    void AfterAnimation();         // the goods were shown: he may buy again
 
     bool isBuying = false;
     std::optional<Engine::UtcTime> endPurchaseTime;
 
 private:
-    bool IsTimeOver() const;
     void BuyVirtualProduct(const Product& product, const Bundle& bundle, double goldFactor);
     void GetGoldFor(const Bundle& bundle, double goldFactor, int price);   // in the shop, and then buys it
     void BuyForShells(const Product& product, const Bundle& bundle);

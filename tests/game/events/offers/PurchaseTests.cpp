@@ -1,0 +1,133 @@
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/World.h"
+#include "game/Play.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/offers/PopupStandardOffer.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "services/Services.h"
+
+namespace Corvex::Zuzivaz {
+namespace {
+
+using Popup::PopupManager;
+
+// A player who taps the button of an offer, whatever comes of it.
+class OfferPurchaseTest : public testing::Test {
+protected:
+    OfferPurchaseTest() {
+        Engine::Log::SetPrinting(false);
+        Engine::Clock::Stop();
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Services::Install();
+        StoreTroubles::Get() = {.answerAfter = 0};
+        DataFramework::GetInstance()->Init();
+        Play::Until([] { return IAPHandler::IsInitialized() && GetPlayer().IsInitialized(); });
+        GetPlayer().GetSettings().GetOffers().Reset();
+    }
+    ~OfferPurchaseTest() override {
+        StoreTroubles::Get() = {};
+        Engine::World::Reset();
+        IStore::instance.reset();
+    }
+
+    // One that sells the starter pack, for money unless it has another price.
+    void Open(const Price* price = nullptr) {
+        auto& offers = GetConfiguration().offers;
+        CorvexOffer& offer = *std::ranges::find(offers, "starterPack", &CorvexOffer::id);
+        offer.start = {};
+        offer.end = {};
+        offer.oneTimeOffer = false;
+        if (price) std::ranges::find(GetConfiguration().products, "starterPack", &Product::id)->price = *price;
+        GetConfiguration().PrepareData();
+        OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
+        setting = &manager.GetSetting(offer);
+        setting->MakeAvailable();
+        manager.ShowOffer({GetConfiguration().Keep(offer), setting}, Placements::MenuButton, {});
+        Play::Until([] { return GetPopup() == "PopupStandardOffer"; });
+        Play::For(1);
+    }
+    static void Buy() {
+        const auto popup = PopupManager::GetInstance().GetPopup<PopupStandardOffer>();
+        Play::Tap(popup->GetOfferGroups().front()->GetBuyButton()->GetTransform());
+        Play::For(1);
+    }
+    static void TakeGift() {
+        Play::Until([] {
+            if (GetPopup() == "GiftEffect") Engine::Input::Tap({375, 667});
+            Play::For(0.5);
+            return PopupManager::GetInstance().IsClear();
+        });
+    }
+    static std::string GetPopup() { return PopupManager::GetInstance().GetCurrentPopupName(); }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+
+    OfferSetting* setting = nullptr;
+    const int gold = 1200;   // in the pack
+};
+
+TEST_F(OfferPurchaseTest, GoldIsPaidOnceAndWhoLacksItFindsTheShop) {
+    GetPlayer().GetConsumables().SetGold(99);
+    const Price price{.gold = 100};
+    Open(&price);
+    Buy();
+    EXPECT_NE(GetPopup(), "PopupStandardOffer");
+    EXPECT_EQ(GetGold(), 99);
+    GetPlayer().GetConsumables().SetGold(150);   // bought there
+    PopupManager::GetInstance().ClosePU();
+    Play::Until([] { return GetPopup() == "GiftEffect"; });
+    TakeGift();
+    EXPECT_EQ(GetGold(), 150 - 100 + gold);
+    EXPECT_FALSE(setting->IsRunning());
+}
+
+TEST_F(OfferPurchaseTest, WhoeverIsRefusedOrHearsNothingMayTryAgain) {
+    Open();
+    const StoreTroubles troubles[] = {{.answerAfter = 0, .refusal = PurchaseFailureReason::UserCancelled},
+                                      {.answerAfter = 0, .isReportLost = true}};
+    for (const StoreTroubles& trouble : troubles) {
+        StoreTroubles::Get() = trouble;
+        Buy();
+        Engine::Clock::Advance(31);
+        Play::For(1);
+        EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
+        if (GetPopup() != "PopupStandardOffer") PopupManager::GetInstance().ClosePU();
+        Play::For(2);
+        EXPECT_EQ(GetPopup(), "PopupStandardOffer");
+        EXPECT_FALSE(PopupManager::GetInstance().GetPopup<PopupStandardOffer>()->IsBuying());
+        EXPECT_TRUE(setting->IsRunning());
+    }
+}
+
+// The player has closed the offer by then, or waits before it.
+TEST_F(OfferPurchaseTest, WhatIsPaidLateEndsItsOffer) {
+    Open();
+    StoreTroubles::Get() = {.answerAfter = 40};
+    Buy();
+    Engine::Clock::Advance(31);
+    Play::For(1);
+    EXPECT_FALSE(PopupManager::GetInstance().GetPopup<PopupStandardOffer>()->IsBuying());
+    EXPECT_TRUE(setting->IsRunning());
+    Engine::Clock::Advance(20);
+    Play::For(3);
+    EXPECT_EQ(GetGold(), gold);
+    EXPECT_FALSE(setting->IsRunning());
+    EXPECT_NE(GetPopup(), "PopupStandardOffer") << "it can't sell any more";
+    EXPECT_FALSE(DataFramework::Get<TriggerManager>()->IsShowingPopups());
+}
+
+}  // namespace
+}  // namespace Corvex::Zuzivaz
