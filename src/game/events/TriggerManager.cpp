@@ -38,9 +38,19 @@ std::pair<int, int> GetWealth() {
 
 void TriggerManager::Describe(Engine::Fields& fields) { AUTHORED(fields, maxOffers, maxMicroEvents); }
 
+OffersManager& TriggerManager::GetOffersManager() {
+    if (!offersManager) offersManager = std::make_unique<OffersManager>(maxOffers, *this);
+    return *offersManager;
+}
+
+MicroEventsManager& TriggerManager::GetMicroEventsManager() {
+    if (!microEventsManager) microEventsManager = std::make_unique<MicroEventsManager>(maxMicroEvents, *this);
+    return *microEventsManager;
+}
+
 void TriggerManager::OnCreate() {
-    offersManager = std::make_unique<OffersManager>(maxOffers, *this);
-    microEventsManager = std::make_unique<MicroEventsManager>(maxMicroEvents, *this);
+    GetOffersManager();
+    GetMicroEventsManager();
 }
 
 void TriggerManager::OnStart() {

@@ -25,9 +25,9 @@ public:
     using Action = std::function<void()>;
 
     // Both know of nothing until the player's state is there.
-    OffersManager& GetOffersManager() { return *offersManager; }
-    MicroEventsManager& GetMicroEventsManager() { return *microEventsManager; }
-    IMicroEvents& GetMicroEvents() override { return *microEventsManager; }
+    OffersManager& GetOffersManager();
+    MicroEventsManager& GetMicroEventsManager();
+    IMicroEvents& GetMicroEvents() override { return GetMicroEventsManager(); }
 
     // The moments. Each calls its action once, when what it shows has gone; at once if there is nothing.
     void ShowShopPopup(PopupShopReason reason, Action afterAction) override;   // offers, and then the shop
@@ -80,7 +80,7 @@ private:
     Engine::Routine EndSoldOut();
 
     int maxOffers = 0, maxMicroEvents = 0;   // that may run at once
-    std::unique_ptr<OffersManager> offersManager;
+    std::unique_ptr<OffersManager> offersManager;             // made on first use: reports ask while the hub is being made
     std::unique_ptr<MicroEventsManager> microEventsManager;
     TriggerItems activatedAdItems;           // by an ad, for the next moment
     bool isShowingPopups = false;
