@@ -147,6 +147,9 @@ void Reach(int levelNumber) {
     progress.SetMaxLevel(level.levelIndex);
     progress.SetMaxEngagedLevel(levelNumber);
     progress.UnlockAllProgressBelowMaxLevel();
+    auto known = progress.GetPlayedFTUEs();
+    if (levelNumber > 40) known.insert({"DogBoostFTUE", "BombBoostFTUE", "HighlightPrelevelBoostFTUE"});
+    progress.SetPlayedFTUEs(known);
     if (levelNumber - 1 > config.GetLastAbsoluteLevelIndex(true)) {   // all have been won
         progress.GetLevel(level).Won(1000, 1, levelNumber - 1, false);
         return progress.GetWorld(level.worldIndex).GetCollection().SetNextWorldClaimed(true);

@@ -34,7 +34,7 @@ void OOMBoostersLayoutContainer::SetBoosters(const std::vector<std::string>& nam
         if (!sprite) continue;
         boosters[i]->SetSprite(sprite);
         const float place = static_cast<float>(i) - static_cast<float>(names.size() - 1) / 2;
-        boosters[i]->GetTransform().SetAnchoredPosition({place * spacing, 0});
+        boosters[i]->GetTransform().SetAnchoredPosition({0, -place * spacing});
     }
 }
 

@@ -7,7 +7,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// The boosters that come with a shuffle, side by side.
+// The boosters that come with a shuffle, one above the other.
 class OOMBoostersLayoutContainer : public Engine::Component {
 public:
     void SetBoosters(const std::vector<std::string>& names);   // "Bomb", "Dog", "Hint"
