@@ -45,12 +45,13 @@ protected:
     }
 
     // One that sells the starter pack, for money unless it has another price.
-    void Open(const Price* price = nullptr) {
+    void Open(const Price* price = nullptr, const std::string& bundleId = "starterPack") {
         auto& offers = GetConfiguration().offers;
         CorvexOffer& offer = *std::ranges::find(offers, "starterPack", &CorvexOffer::id);
         offer.start = {};
         offer.end = {};
         offer.oneTimeOffer = false;
+        offer.bundleIds = {bundleId};
         if (price) std::ranges::find(GetConfiguration().products, "starterPack", &Product::id)->price = *price;
         GetConfiguration().PrepareData();
         OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
@@ -91,6 +92,21 @@ TEST_F(OfferPurchaseTest, GoldIsPaidOnceAndWhoLacksItFindsTheShop) {
     Play::Until([] { return GetPopup() == "GiftEffect"; });
     TakeGift();
     EXPECT_EQ(GetGold(), 150 - 100 + gold);
+    EXPECT_FALSE(setting->IsRunning());
+}
+
+TEST_F(OfferPurchaseTest, ShellsAreTakenOnce) {
+    Setting<int>& shells = *GetPlayer().GetConsumables().GetGoodSetting(GoodType::Shell);
+    shells.SetValue(59);
+    Open(nullptr, "mysteryMedium");
+    Buy();
+    EXPECT_EQ(GetPopup(), "PopupMessage") << "they don't suffice";
+    PopupManager::GetInstance().ClosePU();
+    Play::For(2);
+    shells.SetValue(100);
+    Buy();
+    TakeGift();
+    EXPECT_EQ(shells.GetValue(), 100 - 60);
     EXPECT_FALSE(setting->IsRunning());
 }
 
