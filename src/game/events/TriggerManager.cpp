@@ -115,7 +115,6 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction) {
 // Each runs by itself, so that an error ends that one alone. Who has opened something else meanwhile, such as the next level,
 // sees the others another time.
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction) {
-    co_await Engine::While{&PopupManager::IsAnimating};
     const auto below = PopupManager::GetInstance().GetCurrentPopup();
     for (auto& popup : popups) {
         co_await Engine::While{&PopupManager::IsAnimating};
