@@ -18,6 +18,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
 public:
     using OfferGroups = std::vector<Engine::Handle<Offers::BaseOfferGroup>>;   // in the order of the offer
 
+    float GetBgAlpha() const override { return 0.75f; }
     void ClosePU(int closeLevel = 0) override;
     const OfferGroups& GetOfferGroups() const { return offerGroups; }
 

@@ -7,7 +7,6 @@ namespace Corvex::Zuzivaz {
 // Some bundles side by side, under a picture of the offer's skin.
 class PopupStandardOffer : public PopupBaseOffer {
 public:
-    float GetBgAlpha() const override { return 0.75f; }
     void Describe(Engine::Fields& fields) override;
 
 protected:
