@@ -5,7 +5,9 @@
 #include <set>
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
+#include "engine/core/CronSchedule.h"
 #include "engine/core/Enum.h"
 #include "game/config/liveops/CorvexEvent.h"
 
@@ -91,6 +93,37 @@ TEST_F(BuiltInDocumentTest, ThereIsOneOfEachKindAndAlwaysSomethingGoing) {
         EXPECT_GE(std::ranges::count_if(document.microEvents, isOn), 1) << hour;
     }
     EXPECT_EQ(TakeLog(), "");
+}
+
+// Besides the gift of the day, one thing at most opens by itself on a morning. On Thursdays and Sundays a tournament does.
+TEST_F(BuiltInDocumentTest, EachMorningBringsOneThing) {
+    using enum CorvexEvent::EventTypes;
+    std::map<std::chrono::sys_days, std::set<std::string>> mornings;
+    const auto mark = [&](const std::string& schedule, int daysBefore, const std::string& what) {
+        const Engine::CronSchedule cron(schedule);
+        for (auto time = cron.GetNext(now); *time < now + std::chrono::days(3 * 365); time = cron.GetNext(*time)) {
+            mornings[std::chrono::floor<std::chrono::days>(*time) - std::chrono::days(daysBefore)].insert(what);
+        }
+    };
+    for (const auto& event : GetEvents<CorvexEvent>()) {
+        const auto type = *event->type;
+        if (type != StreakEvent && type != SuperBoosterEvent && type != BattlePass && type != PiggySale && type != Survey) continue;
+        mark(event->start.startCron, 0, std::string(Engine::GetEnumNames<CorvexEvent::EventTypes>().at(type)));
+        if (const auto* pass = dynamic_cast<const Corvex::BattlePass*>(event.get())) {
+            EXPECT_EQ(pass->showDayLeftDays, 1);
+            mark(pass->end.endCron, 1, "the last day of the pass");
+        }
+    }
+    mark("0 8 * * THU,SUN", 0, "tournament");
+    for (const auto& [day, events] : mornings) {
+        EXPECT_EQ(events.size(), 1) << fmt::format("{}", fmt::join(events, ", ")) << " on day " << day.time_since_epoch().count();
+    }
+
+    const auto opensByItself = [](const auto& item) {
+        return (item.triggers && item.triggers->onMenu.value_or(false)) || item.placement.popup.reminder.foreground.value_or(false);
+    };
+    EXPECT_FALSE(std::ranges::any_of(document.offers, opensByItself));
+    EXPECT_FALSE(std::ranges::any_of(document.microEvents, [&](auto& item) { return item.showPopup && opensByItself(item); }));
 }
 
 TEST_F(BuiltInDocumentTest, EachLevelOfTheBattlePassHasItsRewards) {
