@@ -48,6 +48,21 @@ namespace {
 struct Turn {
     const char* name;
     CommandEnumerator (*show)(LevelMapBehaviour& map);
+    bool canWait = false;   // it comes again, after the next level or in the next run of the game
+};
+
+// Two popups, and the map is the player's. What waits for him otherwise has its button beside the road.
+class Calm {
+public:
+    ~Calm() { PopupManager::firstPopupOpening.Remove(token); }
+
+    bool HasRoomFor(const Turn& turn) const { return !turn.canWait || popups < mostPopups; }
+
+private:
+    static constexpr int mostPopups = 2;
+
+    int popups = 0;
+    const Engine::Event<>::Token token = PopupManager::firstPopupOpening.Add([this] { ++popups; });
 };
 
 template <class Manager, CommandEnumerator (Manager::*show)()>
@@ -83,24 +98,24 @@ constexpr Turn firstTurns[] = {
     {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
     {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
     {"ClaimDogChallenge", ClaimDog},
-    {"ShowPusWhenAllowed", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>},
+    {"ShowPusWhenAllowed", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, true},
     {"AutoPopupCommands", StartTutorialOrPopups},
-    {"CheckNewBattlePass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>},
-    {"CheckForPiggySale", Ask<&EventsOnMap::CheckForPiggySale>},
-    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
-    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
+    {"CheckNewBattlePass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, true},
+    {"CheckForPiggySale", Ask<&EventsOnMap::CheckForPiggySale>, true},
+    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, true},
+    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, true},
     {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable},
-    {"QueueForegroundTrigger", TriggerForeground},
-    {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>},
+    {"QueueForegroundTrigger", TriggerForeground, true},
+    {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>, true},
     {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
 };
 
 constexpr Turn laterTurns[] = {
     {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
     {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
-    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
-    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
-    {"QueueForegroundTrigger", TriggerForeground},
+    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, true},
+    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, true},
+    {"QueueForegroundTrigger", TriggerForeground, true},
     {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable},
 };
 
@@ -138,7 +153,9 @@ CommandEnumerator MapEvents::FirstLoadCommands() {
                           [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
     co_yield Commands::WaitForFrames(1);
+    const Calm calm;
     for (const Turn& turn : firstTurns) {
+        if (!calm.HasRoomFor(turn)) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.FirstLoad ") + turn.name);
         co_yield Take(turn, GetMap());
     }
@@ -173,7 +190,10 @@ void MapEvents::TryShowEvents(bool force) {
 }
 
 CommandEnumerator MapEvents::ShowEvents() {
-    for (const Turn& turn : laterTurns) co_yield Take(turn, GetMap());
+    const Calm calm;
+    for (const Turn& turn : laterTurns) {
+        if (calm.HasRoomFor(turn)) co_yield Take(turn, GetMap());
+    }
     GetMap().SetInBlockingQueue(false);
 }
 
