@@ -112,4 +112,38 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     EXPECT_FALSE(help->IsInteractable());
 }
 
+TEST_F(ClubPlay, ALeaderPromotesAndRemovesMembers) {
+    DataFramework::Get<AWSCognitoLambda>()->CreateClub(
+        {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = true},
+        {.onResult = [](const auto& club) { GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club)); }});
+    Play::For(1);
+    Engine::Clock::Advance(7 * 24 * 3600);
+    GetClubs().RefreshNow();
+    Play::For(1);
+    const auto getMembers = [] { return GetClubs().GetClubProfile()->clubMembers; };
+    const std::size_t count = getMembers().size();
+    ASSERT_GT(count, 3u);
+
+    Play::Tap("Tabs/MyClub");
+    Play::For(1);
+    const auto openTools = [] {
+        const auto rows = Engine::World::Get().FindComponents<Zuzivaz::ClubMemberItem>();
+        const auto other = std::ranges::find_if(rows, [](const auto& row) { return !row->IsMine(); });
+        Play::Tap((*other)->GetTransform());
+        Play::For(1);
+        return *other;
+    };
+    const std::string id = openTools()->GetUserProfile().userId;
+    Play::Tap("Tools/Promote");
+    Play::For(2);
+    EXPECT_EQ(GetClubs().FindMember(id)->state, Clubs::ClubMemberState::coleader);
+    EXPECT_FALSE(Play::IsShown("Tools/Promote"));
+
+    EXPECT_EQ(openTools()->GetUserProfile().userId, id);
+    Play::Tap("Tools/Kick");
+    Play::For(2);
+    EXPECT_FALSE(GetClubs().FindMember(id));
+    EXPECT_EQ(getMembers().size(), count - 1);
+}
+
 }  // namespace Corvex

@@ -102,10 +102,13 @@ void JoinClubItem::RefreshButtons() {
 Engine::Routine JoinClubItem::OnJoinButtonPressed() {
     joinPressed();
     const auto self = Engine::Handle(this);
+    const auto hasEnded = std::make_shared<bool>(false);
     co_await CommandLibrary::Commands::WaitTillFinished(
-        GetPlayer().GetSettings().GetClubSettings().TryToJoinClub(clubProfile, {}, [self](bool succeeded) {
+        GetPlayer().GetSettings().GetClubSettings().TryToJoinClub(clubProfile, {}, [self, hasEnded](bool succeeded) {
+            *hasEnded = true;
             if (self) self->joinProcessEnded(succeeded);
         }));
+    if (self && !*hasEnded) joinProcessEnded(false);   // the game itself has refused
 }
 
 }  // namespace Corvex::Zuzivaz
