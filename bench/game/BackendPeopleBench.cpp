@@ -34,10 +34,12 @@ Services::Backend& GetBackend() {
         Json worlds = Json::object();
         for (int world = 0; world < 4; ++world) {
             for (int level = 0; level < 60; ++level) {
-                worlds[std::to_string(world)]["levels"][std::to_string(level)] = {{"maxScore", 9000}, {"starCount", 3}, {"winCount", 1}};
+                worlds[std::to_string(world)]["levels"][std::to_string(level)] = {
+                    {"maxScore", 9000}, {"starCount", 3}, {"winCount", 1}};
             }
         }
-        Ask(backend, &Lambdas::SyncUser, {{"userData", {{"maxEngagedLevel", 240}, {"maxWorld", 3}, {"maxLevel", 59}, {"worlds", worlds}}}});
+        Ask(backend, &Lambdas::SyncUser,
+            {{"userData", {{"maxEngagedLevel", 240}, {"maxWorld", 3}, {"maxLevel", 59}, {"worlds", worlds}}}});
         const auto& clubs = Services::Crowd::Get().GetClubs();
         const auto club = std::ranges::find_if(clubs, [](const auto& each) {
             return each.data.clubIsPublic && each.linesADay > 25 && each.seatCount > 24 && each.seatCount < 29;
@@ -60,16 +62,25 @@ static void Answer(benchmark::State& state, std::string Lambdas::*function, Json
     for (auto _ : state) benchmark::DoNotOptimize(Ask(backend, function, parameters));
     state.counters["first ms"] = first.count();
 }
-BENCHMARK_CAPTURE(Answer, LevelRanking, &Lambdas::GetLevelRanking, Json{{"absoluteLevelIndex", 100}, {"count", 20}})->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Answer, SuitableClubs, &Lambdas::ClubsApiFetchSuitableClubs, Json::object())->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Answer, SearchedClubs, &Lambdas::ClubsApiSearchClubs, Json{{"searchFilter", {{"countryCode", "US"}}}})->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Answer, OwnClub, &Lambdas::ClubsApiGetPrivateClubProfile, Json::object())->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Answer, TopPlayers, &Lambdas::GetRanking, Json{{"zone", 0}, {"type", 0}})->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Answer, TopClubs, &Lambdas::GetRanking, Json{{"zone", 0}, {"type", 1}})->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Answer, Division, &Lambdas::GetLeaderboardRanking, Json{{"tournamentType", 0}, {"limit", 100}})->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Answer, Sea, &Lambdas::GetLeaderboardRanking, Json{{"tournamentType", 2}, {"limit", 100}})->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, LevelRanking, &Lambdas::GetLevelRanking, Json{{"absoluteLevelIndex", 100}, {"count", 20}})
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, SuitableClubs, &Lambdas::ClubsApiFetchSuitableClubs, Json::object())
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, SearchedClubs, &Lambdas::ClubsApiSearchClubs, Json{{"searchFilter", {{"countryCode", "US"}}}})
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, OwnClub, &Lambdas::ClubsApiGetPrivateClubProfile, Json::object())
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, TopPlayers, &Lambdas::GetRanking, Json{{"zone", 0}, {"type", 0}})
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, TopClubs, &Lambdas::GetRanking, Json{{"zone", 0}, {"type", 1}})
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, Division, &Lambdas::GetLeaderboardRanking, Json{{"tournamentType", 0}, {"limit", 100}})
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, Sea, &Lambdas::GetLeaderboardRanking, Json{{"tournamentType", 2}, {"limit", 100}})
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Answer, HallOfFame, &Lambdas::GetHallOfFame, Json::object())->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Answer, Inbox, &Lambdas::GetInbox, Json{{"excludedCodes", Json::array()}})->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Answer, Inbox, &Lambdas::GetInbox, Json{{"excludedCodes", Json::array()}})
+    ->Unit(benchmark::kMillisecond);
 
 // Where everybody stands, which most of these begin with.
 static void LookAtFiveThousandPeople(benchmark::State& state) {

@@ -41,7 +41,8 @@ std::string ReadCleanText(const Json& json, int longest) {
     text.erase(0, text.find_first_not_of(blanks));
     text.erase(text.find_last_not_of(blanks) + 1);
     if (Engine::CountUnits(text) > longest) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
-    if (!IdentityServices::Get().moderation.IsClean(text)) Refuse(ErrorCodes::messageFoulmouthed, "Nobody wants to read this");
+    if (!IdentityServices::Get().moderation.IsClean(text))
+        Refuse(ErrorCodes::messageFoulmouthed, "Nobody wants to read this");
     return text;
 }
 
@@ -53,11 +54,14 @@ Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
     const Json name = json.value("clubName", Json());
     if (!name.is_string()) Refuse(ErrorCodes::clubNameIsNotString, "A club needs a name");
     data.clubName = ReadCleanText(name, longestName);
-    if (Engine::CountUnits(data.clubName) < shortestName) Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The name is too short");
+    if (Engine::CountUnits(data.clubName) < shortestName)
+        Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The name is too short");
     data.clubMotto = ReadCleanText(json.value("clubMotto", Json()), longestMotto);
     data.clubBadgeId = std::max(0, data.clubBadgeId);
-    data.clubMinLevelIndex = std::clamp(data.clubMinLevelIndex, -1, std::max(0, SyncedPlayer(call.account).maxEngagedLevel));
-    data.clubRegion = static_cast<ClubRegion>(std::clamp(static_cast<int>(data.clubRegion), 0, static_cast<int>(ClubRegion::Oceanic)));
+    data.clubMinLevelIndex =
+        std::clamp(data.clubMinLevelIndex, -1, std::max(0, SyncedPlayer(call.account).maxEngagedLevel));
+    data.clubRegion = static_cast<ClubRegion>(
+        std::clamp(static_cast<int>(data.clubRegion), 0, static_cast<int>(ClubRegion::Oceanic)));
     return data;
 }
 
@@ -73,7 +77,9 @@ LiveClub GetLedClub(const BackendCall& call) {
     return club;
 }
 
-Json GetOwnProfile(const BackendCall& call) { return Engine::ToJson(GetOwnClub(call).GetPrivateProfile(call.accountId)); }
+Json GetOwnProfile(const BackendCall& call) {
+    return Engine::ToJson(GetOwnClub(call).GetPrivateProfile(call.accountId));
+}
 
 ClubDeeds& GetDeeds(const BackendCall& call) { return call.state.clubs[call.account.clubId]; }
 
@@ -83,7 +89,8 @@ void CheckRoom(const LiveClub& club, ErrorCodes refusal) {
 
 void CheckLevel(const BackendCall& call, const LiveClub& club) {
     const int needed = std::max(GetDocument().clubMinLevelIndex.value_or(0), club.GetData().clubMinLevelIndex);
-    if (SyncedPlayer(call.account).maxEngagedLevel < needed) Refuse(ErrorCodes::unreachedLevel, "He hasn't come that far");
+    if (SyncedPlayer(call.account).maxEngagedLevel < needed)
+        Refuse(ErrorCodes::unreachedLevel, "He hasn't come that far");
 }
 
 void Join(BackendState& state, const std::string& accountId, const std::string& clubId, std::int64_t time) {
@@ -134,20 +141,24 @@ void CatchUpWithClubs(BackendCall& call) {
 
 void CollectRewards(BackendCall& call) {
     if (call.account.clubId.empty()) return;
-    const auto collect = [&](const std::string& post, const char* kind, const Corvex::Clubs::ClubWeeklyStats::TopUser& top) {
+    const auto collect = [&](const std::string& post, const char* kind,
+                             const Corvex::Clubs::ClubWeeklyStats::TopUser& top) {
         if (top.id != call.accountId) return;
         for (const std::string& contributor : top.contributors) {
             const std::string id = fmt::format("reward {} {} {}", post, kind, contributor);
-            if (std::ranges::find(call.account.letters, id, &Account::Letter::id) != call.account.letters.end()) continue;
+            if (std::ranges::find(call.account.letters, id, &Account::Letter::id) != call.account.letters.end())
+                continue;
             call.account.letters.push_back(
                 {.id = id,
                  .redeemCode = Engine::Random::MakeGuid(),
                  .from = Engine::Clock::GetUnixMilliseconds(),
-                 .request = {{"type", "WeeklyStat"},
-                             {"contributorId", contributor},
-                             {"contributorName", FindProfileName(call.state, contributor)},
-                             {"descriptionLocTag", "inbox_club_reward"},
-                             {"bundle", {{"id", "clubReward"}, {"goods", {{"Gold", GetDocument().ui.club.contributeToWeeklyStat}}}}}}});
+                 .request = {
+                     {"type", "WeeklyStat"},
+                     {"contributorId", contributor},
+                     {"contributorName", FindProfileName(call.state, contributor)},
+                     {"descriptionLocTag", "inbox_club_reward"},
+                     {"bundle",
+                      {{"id", "clubReward"}, {"goods", {{"Gold", GetDocument().ui.club.contributeToWeeklyStat}}}}}}});
         }
     };
     for (const auto& post : LiveClub(call.state, call.account.clubId).GetWeeklyStats()) {

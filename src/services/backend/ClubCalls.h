@@ -24,8 +24,8 @@ void Join(BackendState& state, const std::string& accountId, const std::string& 
 void Leave(BackendState& state, const std::string& accountId, std::int64_t time);
 void SendClubMessage(Account& to, const std::string& messageLocTag, const std::string& clubName);
 
-// Whoever lost the answer to a call makes it once more. That counts once, and is answered in the same way; another device of
-// the same player is refused.
+// Whoever lost the answer to a call makes it once more. That counts once, and is answered in the same way; another
+// device of the same player is refused.
 template <class Deeds>
 bool IsDoneAlready(const BackendCall& call, const Deeds& deeds, const std::string& about, Corvex::ErrorCodes refusal) {
     for (const ClubDeeds::Deed& deed : deeds) {

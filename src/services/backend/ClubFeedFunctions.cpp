@@ -20,10 +20,13 @@ using Engine::ToJson;
 constexpr std::int64_t callAgainTime = 60'000;   // in which the same wish is one that was not heard
 constexpr std::int64_t keptTime = 14LL * 24 * 3'600'000;
 
-std::string GetLetterId(const std::string& requestId, std::size_t number) { return fmt::format("donation {} {}", requestId, number); }
+std::string GetLetterId(const std::string& requestId, std::size_t number) {
+    return fmt::format("donation {} {}", requestId, number);
+}
 
 // A heart for who has asked, once its sender has found the request.
-Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t number, const ClubDeeds::Deed& help) {
+Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t number,
+                                const ClubDeeds::Deed& help) {
     return {.id = GetLetterId(requestId, number),
             .redeemCode = Engine::Random::MakeGuid(),
             .from = help.at,
@@ -67,7 +70,8 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
         return ToJson(response);
     }
     ClubDeeds::HeartRequest request{.id = Engine::Random::MakeGuid(), .by = call.accountId, .at = now};
-    request.helpers = PlanHelpers(club.GetNature(), club.GetRoster(), club.GetNature().dice["player's hearts"][now], call.accountId, now);
+    request.helpers = PlanHelpers(club.GetNature(), club.GetRoster(), club.GetNature().dice["player's hearts"][now],
+                                  call.accountId, now);
     for (std::size_t i = 0; i < request.helpers.size(); ++i) {
         call.account.letters.push_back(MakeHeartLetter(call.state, request.id, i, request.helpers[i]));
     }
@@ -123,7 +127,8 @@ const BackendFunction handleWeeklyContribution("ClubsApiHandleWeeklyContribution
     if (IsDoneAlready(call, deeds.rewards, about, ErrorCodes::alreadyContributedToWeeklyStat)) return nullptr;
     if (post->expired) Refuse(ErrorCodes::weeklyStatExpired, "That week is over");
     if (!club.GetRoster().FindMember(best)) Refuse(ErrorCodes::weeklyStatRequesterLeft, "Who was best has left");
-    deeds.rewards.push_back({.about = about, .by = call.accountId, .at = Engine::Clock::GetUnixMilliseconds(), .device = call.identity});
+    deeds.rewards.push_back(
+        {.about = about, .by = call.accountId, .at = Engine::Clock::GetUnixMilliseconds(), .device = call.identity});
     return nullptr;
 });
 
@@ -135,7 +140,8 @@ const BackendFunction claimGiftBox("ClubsApiClaimGiftBox", [](BackendCall& call)
     if (boxes.empty()) Refuse(ErrorCodes::noGiftBoxes, "There are none");
     if (box == boxes.end()) Refuse(ErrorCodes::invalidGiftBoxId, "There is no such box");
     if (box->gifter.id == call.accountId) Refuse(ErrorCodes::cantClaimOwnGiftBox, "It is for the others");
-    if (!box->allowedClaimers.contains(call.accountId)) Refuse(ErrorCodes::notAllowedToClaimGiftBox, "It came before him");
+    if (!box->allowedClaimers.contains(call.accountId))
+        Refuse(ErrorCodes::notAllowedToClaimGiftBox, "It came before him");
     box->allowedClaimers[call.accountId] = true;
     ClubDeeds& deeds = GetDeeds(call);
     if (IsDoneAlready(call, deeds.claims, id, ErrorCodes::giftBoxAlreadyClaimed)) return ToJson(*box);
@@ -155,10 +161,15 @@ const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall&
     const std::string text = ReadCleanText(call.parameters.at("message"), longestMessage);
     if (text.empty()) Refuse(ErrorCodes::messageNotAString, "He says nothing");
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const auto own = std::find_if(deeds.messages.rbegin(), deeds.messages.rend(), [&](const auto& each) { return each.by == call.accountId; });
+    const auto own = std::find_if(deeds.messages.rbegin(), deeds.messages.rend(),
+                                  [&](const auto& each) { return each.by == call.accountId; });
     const bool isCallAgain = own != deeds.messages.rend() && own->text == text && own->at + callAgainTime > now;
     if (!isCallAgain) {
-        ClubDeeds::Message message{.id = Engine::Random::MakeGuid(), .by = call.accountId, .text = text, .at = now, .answer = FindOccasion(text)};
+        ClubDeeds::Message message{.id = Engine::Random::MakeGuid(),
+                                   .by = call.accountId,
+                                   .text = text,
+                                   .at = now,
+                                   .answer = FindOccasion(text)};
         // They answer in words that they haven't used lately, and not each time.
         const int count = static_cast<int>(std::ssize(BackendContent::Get().exchanges.at(message.answer)));
         const int first = club.GetNature().dice["answers"][now].Below(count);
@@ -170,7 +181,8 @@ const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall&
         for (int i = 0; i < count && message.exchange < 0; ++i) {
             if (!wasUsed((first + i) % count)) message.exchange = (first + i) % count;
         }
-        if (message.answer == Occasion::remark && club.GetNature().dice["mood"][now].Happens(0.4)) message.exchange = -1;
+        if (message.answer == Occasion::remark && club.GetNature().dice["mood"][now].Happens(0.4))
+            message.exchange = -1;
         deeds.messages.push_back(std::move(message));
     }
     const ClubDeeds::Message& said = isCallAgain ? *own : deeds.messages.back();
@@ -186,11 +198,13 @@ const BackendFunction flagChatMessage("ClubsApiFlagChatMessage", [](BackendCall&
     const std::string id = Engine::ReadText(call.parameters.at("messageId"));
     const auto message = std::ranges::find(messages, id, &ClubChatMessage::messageId);
     if (message == messages.end()) Refuse(ErrorCodes::invalidMessageId, "There is no such message");
-    if (message->ownerType != ClubChatMessageOwnerType::user) Refuse(ErrorCodes::onlyUserMessagesCanBeFlagged, "Nobody said it");
+    if (message->ownerType != ClubChatMessageOwnerType::user)
+        Refuse(ErrorCodes::onlyUserMessagesCanBeFlagged, "Nobody said it");
     if (message->ownerId == call.accountId) Refuse(ErrorCodes::cantFlagOwnMessages, "It is his own");
     ClubDeeds& deeds = GetDeeds(call);
     if (IsDoneAlready(call, deeds.flags, id, ErrorCodes::messageAlreadyFlagged)) return nullptr;
-    deeds.flags.push_back({.about = id, .by = call.accountId, .at = Engine::Clock::GetUnixMilliseconds(), .device = call.identity});
+    deeds.flags.push_back(
+        {.about = id, .by = call.accountId, .at = Engine::Clock::GetUnixMilliseconds(), .device = call.identity});
     return nullptr;
 });
 

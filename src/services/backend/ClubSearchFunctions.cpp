@@ -56,7 +56,8 @@ const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](Backen
     const int level = SyncedPlayer(call.account).maxEngagedLevel;
     auto clubs = ClubOutline::GetAll(call.state);
     std::erase_if(clubs, [=](const ClubOutline& club) {
-        return club.members < fewestMembers || club.members >= ClubRoster::mostMembers || club.data->clubMinLevelIndex > level;
+        return club.members < fewestMembers || club.members >= ClubRoster::mostMembers ||
+               club.data->clubMinLevelIndex > level;
     });
     std::ranges::stable_sort(clubs, {}, [=](const ClubOutline& club) { return std::abs(club.level - level); });
     return GetProfiles(call, clubs, most);
@@ -65,7 +66,8 @@ const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](Backen
 const BackendFunction searchClubs("ClubsApiSearchClubs", [](BackendCall& call) -> Json {
     using Corvex::Extension::StringComparison, Corvex::Extension::StringExtensions;
     constexpr std::size_t most = 30;
-    const auto filter = Engine::FromJson<SearchFilter>(Engine::CheckType(call.parameters.at("searchFilter"), Json::value_t::object));
+    const auto filter =
+        Engine::FromJson<SearchFilter>(Engine::CheckType(call.parameters.at("searchFilter"), Json::value_t::object));
     const std::string name = ReadCleanText(filter.clubName, 100);
     auto clubs = ClubOutline::GetAll(call.state);
     std::erase_if(clubs, [&](const ClubOutline& club) {

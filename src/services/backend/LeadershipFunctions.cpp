@@ -45,15 +45,18 @@ const BackendFunction handleInviteRequest("ClubsApiHandleInviteRequest", [](Back
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto application = std::ranges::find(deeds.applications, id, &ClubDeeds::Application::id);
     const bool isPlayers = application != deeds.applications.end();
-    if (!isPlayers && std::ranges::find(club.GetRoster().GetApplicants(), id, &ClubMember::id) == club.GetRoster().GetApplicants().end()) {
+    if (!isPlayers && std::ranges::find(club.GetRoster().GetApplicants(), id, &ClubMember::id) ==
+                          club.GetRoster().GetApplicants().end()) {
         Refuse(ErrorCodes::invalidInviteId, "Nobody asks so");
     }
     if (doesAccept) CheckRoom(club, ErrorCodes::cantJoinFullClub);
     if (isPlayers) {
         Account& applicant = call.state.accounts[application->by];
-        if (doesAccept && !applicant.clubId.empty()) Refuse(ErrorCodes::invitedUserInsideAClub, "He has found another club");
+        if (doesAccept && !applicant.clubId.empty())
+            Refuse(ErrorCodes::invitedUserInsideAClub, "He has found another club");
         std::erase_if(applicant.applications, [&](const auto& each) { return each.id == id; });
-        SendClubMessage(applicant, doesAccept ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
+        SendClubMessage(applicant, doesAccept ? "club_invite_accepted" : "club_invite_rejected",
+                        club.GetData().clubName);
         const std::string by = application->by;
         deeds.applications.erase(application);
         if (doesAccept) Join(call.state, by, call.account.clubId, now);
@@ -70,7 +73,8 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     if (!member && IsDoneAlready(call, deeds.kicked, id, ErrorCodes::memberNotFound)) return GetOwnProfile(call);
     if (!member) Refuse(ErrorCodes::memberNotFound, "There is no such member");
     const bool isLeader = club.GetRoster().FindMember(call.accountId)->state == ClubMemberState::leader;
-    if (id == call.accountId || (member->IsLeading() && !isLeader)) Refuse(ErrorCodes::permissionDenied, "He may not remove them");
+    if (id == call.accountId || (member->IsLeading() && !isLeader))
+        Refuse(ErrorCodes::permissionDenied, "He may not remove them");
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     if (!member->fellow) {
         Leave(call.state, id, now);
@@ -84,11 +88,14 @@ const BackendFunction promoteUser("ClubsApiPromoteUser", [](BackendCall& call) -
     const LiveClub club = GetLedClub(call);
     const std::string id = Engine::ReadText(call.parameters.at("cognitoIdToPromote"));
     const auto state = Engine::FindEnumValue<ClubMemberState>(Engine::ReadText(call.parameters.at("newState")));
-    if (state != ClubMemberState::coleader && state != ClubMemberState::member) Refuse(ErrorCodes::invalidAction, "Nobody can become that");
+    if (state != ClubMemberState::coleader && state != ClubMemberState::member)
+        Refuse(ErrorCodes::invalidAction, "Nobody can become that");
     const ClubMember* member = club.GetRoster().FindMember(id);
     if (!member) Refuse(ErrorCodes::memberNotFound, "There is no such member");
     const bool isLeader = club.GetRoster().FindMember(call.accountId)->state == ClubMemberState::leader;
-    const bool isAllowed = member->state == *state || (id != call.accountId && (*state == ClubMemberState::coleader ? !member->IsLeading() : isLeader && member->state == ClubMemberState::coleader));
+    const bool canPromote = *state == ClubMemberState::coleader && !member->IsLeading();
+    const bool canDemote = *state == ClubMemberState::member && isLeader && member->state == ClubMemberState::coleader;
+    const bool isAllowed = member->state == *state || (id != call.accountId && (canPromote || canDemote));
     if (!isAllowed) Refuse(ErrorCodes::permissionDenied, "He may not change what they are");
     GetDeeds(call).roles[id] = *state;
     return GetOwnProfile(call);

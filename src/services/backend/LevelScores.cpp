@@ -16,7 +16,8 @@ const std::array<float, 3>& GetStarScores(int absoluteLevelIndex) {
         const auto place = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
         std::string city = GetDocument().GetCityName(place.worldIndex);
         std::ranges::transform(city, city.begin(), [](unsigned char letter) { return std::tolower(letter); });
-        scores->second = Corvex::Zuzivaz::LoadLevel(fmt::format("{}/{:02}", city, place.levelIndex + 1)).GetStarScores();
+        scores->second =
+            Corvex::Zuzivaz::LoadLevel(fmt::format("{}/{:02}", city, place.levelIndex + 1)).GetStarScores();
     }
     return scores->second;
 }

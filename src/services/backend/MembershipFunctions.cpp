@@ -26,7 +26,9 @@ std::string ReadClubId(const BackendCall& call) {
 // People without a club come in groups, one for each club that players have founded.
 int FindFreeGroup(const BackendState& state) {
     int group = 0;
-    while (std::ranges::any_of(state.clubs, [=](const auto& each) { return !each.second.founder.empty() && each.second.group == group; })) ++group;
+    while (std::ranges::any_of(
+        state.clubs, [=](const auto& each) { return !each.second.founder.empty() && each.second.group == group; }))
+        ++group;
     return group;
 }
 
@@ -34,7 +36,8 @@ const BackendFunction createClub("ClubsApiCreateClub", [](BackendCall& call) -> 
     const ClubData data = ReadClubData(call);
     if (!call.account.clubId.empty()) {
         const ClubDeeds& own = GetDeeds(call);
-        const bool isCallAgain = own.founder == call.accountId && own.terms.size() == 1 && own.terms.front().data.clubName == data.clubName;
+        const bool isCallAgain =
+            own.founder == call.accountId && own.terms.size() == 1 && own.terms.front().data.clubName == data.clubName;
         if (!isCallAgain) Refuse(ErrorCodes::genericClubError, "He is in a club already");
         return GetOwnProfile(call);
     }
@@ -81,26 +84,31 @@ const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& cal
     constexpr std::size_t mostApplications = 5;
     constexpr int longestMessage = 200;
     constexpr double shortestWait = 20, longestWait = 11 * 60;   // minutes
-    const std::string id = ReadClubId(call), message = ReadCleanText(call.parameters.value("message", Json()), longestMessage);
+    const std::string id = ReadClubId(call),
+                      message = ReadCleanText(call.parameters.value("message", Json()), longestMessage);
     auto& applications = call.account.applications;
     const auto known = std::ranges::find(applications, id, &Account::Application::clubId);
-    if (known != applications.end() && known->message != message) Refuse(ErrorCodes::invitePending, "He has asked already");
+    if (known != applications.end() && known->message != message)
+        Refuse(ErrorCodes::invitePending, "He has asked already");
     if (known == applications.end()) {
         if (!call.account.clubId.empty()) Refuse(ErrorCodes::genericClubError, "He is in a club already");
         const LiveClub club(call.state, id);
         CheckLevel(call, club);
         if (club.GetData().clubIsPublic) Refuse(ErrorCodes::invalidAction, "Anybody may join it");
         CheckRoom(club, ErrorCodes::cantRequestInviteClubFull);
-        if (applications.size() >= mostApplications) Refuse(ErrorCodes::maxInviteRequestsExceeded, "He waits for too many answers");
+        if (applications.size() >= mostApplications)
+            Refuse(ErrorCodes::maxInviteRequestsExceeded, "He waits for too many answers");
         const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
         Account::Application application{.id = Engine::Random::MakeGuid(), .clubId = id, .message = message, .at = now};
         const auto members = club.GetRoster().GetMembers(now);
         const auto isPlayer = [](const ClubMember* member) { return member->IsLeading() && !member->fellow; };
         if (std::ranges::any_of(members, isPlayer)) {
-            call.state.clubs[id].applications.push_back({.id = application.id, .by = call.accountId, .text = message, .at = now});
+            call.state.clubs[id].applications.push_back(
+                {.id = application.id, .by = call.accountId, .text = message, .at = now});
         } else {
             const Dice dice = club.GetNature().dice["answer"][call.accountId];
-            application.answeredAt = now + static_cast<std::int64_t>(dice["when"][now].Between(shortestWait, longestWait) * 60'000);
+            application.answeredAt =
+                now + static_cast<std::int64_t>(dice["when"][now].Between(shortestWait, longestWait) * 60'000);
             application.isAccepted = dice["yes"].Happens(0.85);
         }
         applications.push_back(std::move(application));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Encoding.h"
+#include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "services/logins/People.h"
@@ -26,22 +27,20 @@ struct SyncedState {
 
     Profile profile;
     int maxWorld = 0, maxLevel = 0, maxEngagedLevel = 0;
-    Json worlds, eocWorld;
 };
 struct SyncedLevel {
-    struct Score {
-        int id = -1, score = 0;
-    };
-
     int maxScore = -1, starCount = 0, winCount = 0;
-    Json tournamentScores;
+};
+struct SyncedScore {
+    int id = -1, score = 0;
 };
 
 // Lists come as objects, whose members are their entries and what else there is to say of them.
 template <class Use>
-void ForEachEntry(const Json& list, const Use& use) {
-    if (!list.is_structured()) return;
-    for (const auto& [key, entry] : list.items()) {
+void ForEachEntry(const Json& parent, const char* name, const Use& use) {
+    const auto list = parent.find(name);
+    if (list == parent.end() || !list->is_object()) return;
+    for (const auto& [key, entry] : list->items()) {
         if (entry.is_object()) use(key, entry);
     }
 }
@@ -69,31 +68,37 @@ int CountCityLevels() { return GetDocument().GetLastAbsoluteLevelIndex(true) + 1
 
 SyncedPlayer::SyncedPlayer(const Account& account) {
     if (!account.userData.is_object()) return;
-    const auto state = Engine::FromJson<SyncedState>(account.userData);
+    try {
+        Read(account.userData);
+    } catch (const std::exception& error) {   // whatever a device has sent, its player can go on
+        Engine::Log::Warning("A player's state can't be read: {}", error.what());
+    }
+}
+
+void SyncedPlayer::Read(const Json& userData) {
+    const auto state = Engine::FromJson<SyncedState>(userData);
     if (!state.profile.userName.empty()) name = state.profile.userName;
     picture = state.profile.pictureSpriteId;
     border = state.profile.borderSpriteId;
-    maxEngagedLevel = std::max(state.maxEngagedLevel, GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel}));
-    const auto addWorld = [&](const Json& world) {
-        const auto levels = world.find("levels");
-        if (levels == world.end()) return;
-        ForEachEntry(*levels, [&](const std::string&, const Json& entry) {
-            const auto level = Engine::FromJson<SyncedLevel>(entry);
-            if (level.maxScore <= 0) return;
-            ++wonLevels;
-            wins += std::max(1, level.winCount);
-            stars += level.starCount;
-            ForEachEntry(level.tournamentScores, [&](const std::string& type, const Json& its) {
-                const auto score = Engine::FromJson<SyncedLevel::Score>(its);
-                const auto kind = Engine::FindEnumValue<TournamentTypes>(type);
-                if (kind && score.score > 0) scores[{*kind, score.id}] += GetPoints(*kind, score.score);
-            });
+    maxEngagedLevel =
+        std::max(state.maxEngagedLevel, GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel}));
+    const auto addLevel = [&](const std::string&, const Json& entry) {
+        const auto level = Engine::FromJson<SyncedLevel>(entry);
+        if (level.maxScore <= 0) return;
+        ++wonLevels;
+        wins += std::max(1, level.winCount);
+        stars += level.starCount;
+        ForEachEntry(entry, "tournamentScores", [&](const std::string& type, const Json& its) {
+            const auto score = Engine::FromJson<SyncedScore>(its);
+            const auto kind = Engine::FindEnumValue<TournamentTypes>(type);
+            if (kind && score.score > 0) scores[{*kind, score.id}] += GetPoints(*kind, score.score);
         });
     };
-    ForEachEntry(state.worlds, [&](const std::string&, const Json& world) { addWorld(world); });
-    if (state.eocWorld.is_object()) {
-        addWorld(state.eocWorld);
-        eocLevelIndex = state.eocWorld.value("eocLevelIndex", 0);
+    ForEachEntry(userData, "worlds",
+                 [&](const std::string&, const Json& world) { ForEachEntry(world, "levels", addLevel); });
+    if (const auto sea = userData.find("eocWorld"); sea != userData.end() && sea->is_object()) {
+        ForEachEntry(*sea, "levels", addLevel);
+        eocLevelIndex = sea->value("eocLevelIndex", 0);
     }
 }
 

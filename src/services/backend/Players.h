@@ -21,13 +21,15 @@ struct SyncedPlayer {
 
     std::string name = "Guest";   // escaped, as it is kept
     int picture = 0, border = 0;
-    int maxEngagedLevel = 0;      // the highest level that he has started, counted over all cities
+    int maxEngagedLevel = 0;   // the highest level that he has started, counted over all cities
     int wins = 0, wonLevels = 0, stars = 0, eocLevelIndex = 0;
 
     int GetScore(Corvex::TournamentTypes type, int tournament) const;
     std::string GetCallName() const;   // as others call him; empty if he has chosen none
 
 private:
+    void Read(const Engine::Json& userData);
+
     std::map<std::pair<Corvex::TournamentTypes, int>, int> scores;   // by tournament
 };
 

@@ -7,8 +7,8 @@
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
 
-// What is priced in shells. The backend keeps no count of them: the device takes them away together with granting what the
-// answer brings, so an answer that gets lost costs nothing.
+// What is priced in shells. The backend keeps no count of them: the device takes them away together with granting what
+// the answer brings, so an answer that gets lost costs nothing.
 namespace Services {
 namespace {
 

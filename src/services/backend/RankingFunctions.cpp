@@ -38,7 +38,8 @@ struct Standing {
 // Whom a player has taken over by his login.
 bool IsTaken(const BackendState& state, const Fellow& fellow) {
     const Person* person = fellow.GetPerson();
-    return person && std::ranges::any_of(state.logins, [&](const auto& login) { return login.first.ends_with(" " + person->id); });
+    return person && std::ranges::any_of(state.logins,
+                                         [&](const auto& login) { return login.first.ends_with(" " + person->id); });
 }
 
 Json RankPlayers(const BackendCall& call, const std::string& country) {
@@ -48,14 +49,17 @@ Json RankPlayers(const BackendCall& call, const std::string& country) {
     std::vector<Standing> standings;
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
         const Fellow fellow = Crowd::Get().GetFellow(seat, now);
-        if (!fellow.IsPlaying(now) || IsTaken(call.state, fellow) || (!country.empty() && fellow.GetNation().country != country)) continue;
+        if (!fellow.IsPlaying(now) || IsTaken(call.state, fellow) ||
+            (!country.empty() && fellow.GetNation().country != country))
+            continue;
         const int levels = fellow.CountLevels(now);
         standings.push_back({.place = {.fellow = fellow}, .level = std::min(levels + 1, all)});
         if (levels > all) standings.back().beyond = std::min(levels - all, levels - fellow.CountLevels(weekBegin));
     }
     for (const auto& [id, account] : call.state.accounts) {
         const SyncedPlayer player(account);
-        if (player.maxEngagedLevel > 0) standings.push_back({.place = {.id = id}, .level = player.maxEngagedLevel, .beyond = player.eocLevelIndex});
+        if (player.maxEngagedLevel > 0)
+            standings.push_back({.place = {.id = id}, .level = player.maxEngagedLevel, .beyond = player.eocLevelIndex});
     }
     const auto isOwn = [&](const Standing& each) { return each.place.id == call.accountId; };
     const auto own = std::ranges::find_if(standings, isOwn);
@@ -63,11 +67,13 @@ Json RankPlayers(const BackendCall& call, const std::string& country) {
     const auto ownRank = own != standings.end() ? std::ranges::count_if(standings, isAhead) : -1;
 
     const auto shown = std::min(mostEntries, standings.size());
-    std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shown), std::greater(), &Standing::GetKey);
+    std::ranges::partial_sort(standings, standings.begin() + static_cast<std::ptrdiff_t>(shown), std::greater(),
+                              &Standing::GetKey);
     Memberships memberships(call.state);
     Json items = Json::array();
     for (std::size_t i = 0; i < shown; ++i) {
-        items.push_back(ToJson<Corvex::FacebookUserProfile>(memberships.MakeEntry(standings[i].place, static_cast<int>(i), call.accountId)));
+        items.push_back(ToJson<Corvex::FacebookUserProfile>(
+            memberships.MakeEntry(standings[i].place, static_cast<int>(i), call.accountId)));
     }
     return {{"ownRank", ownRank}, {"items", std::move(items)}};
 }
@@ -77,7 +83,8 @@ Json RankClubs(const BackendCall& call) {
     std::ranges::stable_sort(clubs, std::greater(), &ClubOutline::score);
     const auto own = std::ranges::find(clubs, call.account.clubId, &ClubOutline::id);
     Json items = Json::array();
-    for (std::size_t i = 0; i < std::min(mostEntries, clubs.size()); ++i) items.push_back(ToJson(clubs[i].ToProfile(call.state)));
+    for (std::size_t i = 0; i < std::min(mostEntries, clubs.size()); ++i)
+        items.push_back(ToJson(clubs[i].ToProfile(call.state)));
     return {{"ownRank", own != clubs.end() ? own - clubs.begin() : -1}, {"items", std::move(items)}};
 }
 
@@ -102,7 +109,8 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
     const auto& starScores = GetStarScores(level);
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     std::vector<std::pair<double, int>> lots;   // the same people each time
-    for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) lots.emplace_back(Dice(0)["level ranking"][level][seat].Roll(), seat);
+    for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat)
+        lots.emplace_back(Dice(0)["level ranking"][level][seat].Roll(), seat);
     std::ranges::sort(lots);
     std::vector<Board::Place> places;
     for (const auto& [lot, seat] : lots) {
@@ -113,7 +121,8 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
     }
     std::ranges::stable_sort(places, std::greater(), &Board::Place::score);
     Memberships memberships(call.state);
-    for (const Board::Place& each : places) entries.push_back(ToJson(memberships.MakeEntry(each, static_cast<int>(entries.size()), call.accountId)));
+    for (const Board::Place& each : places)
+        entries.push_back(ToJson(memberships.MakeEntry(each, static_cast<int>(entries.size()), call.accountId)));
     return entries;
 });
 
@@ -142,7 +151,8 @@ const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendC
 
     const Board board(call.state, call.accountId, shown, now);
     Memberships memberships(call.state);
-    Corvex::LeaderboardRanking ranking{.tournamentType = type, .leagueDefinition = GetTournamentDefinition(type, shown.league).leagueDefinition};
+    Corvex::LeaderboardRanking ranking{
+        .tournamentType = type, .leagueDefinition = GetTournamentDefinition(type, shown.league).leagueDefinition};
     const auto& places = board.GetPlaces();
     const auto add = [&](int rank) {
         auto one = memberships.MakeEntry(places[rank], rank, call.accountId);

@@ -15,11 +15,14 @@ constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, 
 // How often each comes at most. There are so many of each that none comes twice within two weeks.
 int GetMostADay(Occasion occasion) {
     switch (occasion) {
-        case Occasion::talk: return 10;
+        case Occasion::talk:
+            return 10;
         case Occasion::morning:
         case Occasion::evening:
-        case Occasion::level: return 2;
-        default: return 1;
+        case Occasion::level:
+            return 2;
+        default:
+            return 1;
     }
 }
 
@@ -87,7 +90,8 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t itsDay) {
     for (const Plan& plan : plans) {
         const Exchange* exchange = plan.speaker ? Choose(plan, itsDay) : nullptr;
         if (!exchange) continue;
-        auto lines = Say(plan, *exchange, fmt::format("{}-{}-{}", itsDay, static_cast<int>(plan.occasion), plan.number));
+        auto lines =
+            Say(plan, *exchange, fmt::format("{}-{}-{}", itsDay, static_cast<int>(plan.occasion), plan.number));
         if (!lines.empty()) exchanges.push_back(std::move(lines));
     }
 
@@ -127,7 +131,8 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
     if (plan.newcomer) busy.push_back(plan.newcomer);
     const auto fill = [&](std::string text) {
         for (int i = 0; i < 3; ++i) {
-            if (speakers[i]) Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
+            if (speakers[i])
+                Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
         }
         Replace(text, "{who}", plan.who);
         // Who has finished all cities goes on behind them, and back to them for the stars.
@@ -144,7 +149,9 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
 
     for (int i = 1; i < 3; ++i) {
         const std::string name(1, static_cast<char>('A' + i));
-        const auto needs = [&](const std::string& line) { return line.starts_with(name + ":") || line.find("{" + name + "}") != line.npos; };
+        const auto needs = [&](const std::string& line) {
+            return line.starts_with(name + ":") || line.find("{" + name + "}") != line.npos;
+        };
         if (std::ranges::none_of(exchange, needs)) continue;
         speakers[i] = DrawSpeaker(plan.at, dice["speaker"][i], busy);
         if (!speakers[i]) return {};   // nobody to talk to
@@ -159,7 +166,8 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
         const std::string text = fill(WriteAs(*speaker->fellow, line.substr(3)));
         if (!lines.empty()) {
             const double thinking = dice["pause"][std::ssize(lines)].Roll();
-            at += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute + text.size() * 0.2 * second);
+            at += static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute +
+                                            text.size() * 0.2 * second);
         }
         if (speaker->until <= at) return lines;
         lines.push_back({.id = fmt::format("{}-{}", id, lines.size()), .by = speaker->id, .text = text, .at = at});
@@ -168,7 +176,8 @@ std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exch
 }
 
 // Some always have something to say, others never do.
-const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice, const std::vector<const ClubMember*>& others) const {
+const ClubMember* ClubChat::DrawSpeaker(std::int64_t at, const Dice& dice,
+                                        const std::vector<const ClubMember*>& others) const {
     constexpr double silent = 0.2;
     const ClubMember* best = nullptr;
     double bestWish = 0;

@@ -9,9 +9,9 @@
 
 namespace Services {
 
-// What is said in a club. Its members greet each other, finish cities, thank for hearts, welcome newcomers, answer players and
-// just talk, all by day where they live and with time to type. Which words they choose follows from the day and the club, so
-// that none come twice within two weeks.
+// What is said in a club. Its members greet each other, finish cities, thank for hearts, welcome newcomers, answer
+// players and just talk, all by day where they live and with time to type. Which words they choose follows from the day
+// and the club, so that none come twice within two weeks.
 class ClubChat {
 public:
     struct Line {
@@ -21,19 +21,19 @@ public:
     };
     struct City {
         std::string name;
-        int end = 0;                      // how many levels there are up to its last, over all cities
+        int end = 0;   // how many levels there are up to its last, over all cities
     };
     using CallName = std::function<std::string(const std::string& id)>;   // of a player; empty if he has none
 
     ClubChat(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::vector<City> cities,
              CallName getCallName);
 
-    std::vector<Line> GetLines(int most);                                 // the last ones
+    std::vector<Line> GetLines(int most);   // the last ones
 
 private:
     struct Plan {
         Occasion occasion = Occasion::talk;
-        int number = 0;                   // of those that day
+        int number = 0;   // of those that day
         std::int64_t at = 0;
         const ClubMember* speaker = nullptr;   // none: nobody says it after all
         std::string who = {};
@@ -51,7 +51,8 @@ private:
 
     const Exchange* Choose(const Plan& plan, std::int64_t day) const;
     std::vector<Line> Say(const Plan& plan, const Exchange& exchange, const std::string& id) const;
-    const ClubMember* DrawSpeaker(std::int64_t at, const Dice& dice, const std::vector<const ClubMember*>& others) const;
+    const ClubMember* DrawSpeaker(std::int64_t at, const Dice& dice,
+                                  const std::vector<const ClubMember*>& others) const;
     std::string GetName(const std::string& id) const;
 
     const ClubNature& nature;

@@ -10,8 +10,8 @@
 
 namespace Services {
 
-// What players did to a club. All else about it follows from the people in it, and is never kept. Players are named by their
-// accounts, and times are Unix milliseconds.
+// What players did to a club. All else about it follows from the people in it, and is never kept. Players are named by
+// their accounts, and times are Unix milliseconds.
 struct ClubDeeds {
     struct Terms {
         std::int64_t from = 0;
@@ -22,30 +22,30 @@ struct ClubDeeds {
         std::int64_t from = 0, until = 0;   // 0: he is still there
     };
     struct Deed {
-        std::string about;                  // a member, an applicant, a request, a post, a box
+        std::string about;   // a member, an applicant, a request, a post, a box
         std::string by;
         std::int64_t at = 0;
-        std::string device;                 // which may ask again for an answer that got lost
+        std::string device;   // which may ask again for an answer that got lost
     };
-    struct Application {                    // of a player
+    struct Application {   // of a player
         std::string id, by, text;
         std::int64_t at = 0;
     };
     struct Message {
         std::string id, by, text;
         std::int64_t at = 0;
-        Occasion answer = Occasion::remark;  // what the others say to it…
-        int exchange = -1;                     // …and which of those exchanges; nothing if none
+        Occasion answer = Occasion::remark;   // what the others say to it…
+        int exchange = -1;                    // …and which of those exchanges; nothing if none
     };
     struct HeartRequest {
         std::string id, by;
         std::int64_t at = 0;
-        std::vector<Deed> helpers;          // in their order, some of them still to come
+        std::vector<Deed> helpers;   // in their order, some of them still to come
     };
 
-    std::string founder;                    // none if it was always there
+    std::string founder;   // none if it was always there
     std::int64_t foundedAt = 0;
-    int group = 0;                          // of the people who may come to it
+    int group = 0;   // of the people who may come to it
     std::vector<Terms> terms;
     std::string pinnedMessage;
 

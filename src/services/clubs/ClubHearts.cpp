@@ -35,7 +35,9 @@ std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRos
             continue;
         }
         std::vector<const ClubMember*> asleep = roster.GetMembers(time);
-        std::erase_if(asleep, [&](const ClubMember* member) { return !member->fellow || !member->fellow->IsPlaying(time) || cant(member); });
+        std::erase_if(asleep, [&](const ClubMember* member) {
+            return !member->fellow || !member->fellow->IsPlaying(time) || cant(member);
+        });
         if (const ClubMember* helper = Draw(asleep, dice["who"][i])) {
             helpers.push_back({.by = helper->id, .at = helper->fellow->FindMorning(time)});
         }
@@ -53,7 +55,8 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
         const double members = static_cast<double>(roster.GetMembers(today * day).size());
         const int count = static_cast<int>(std::lround(members * plan.Between(0.08, 0.25)));
         std::vector<std::pair<std::int64_t, int>> times;
-        for (int i = 0; i < count; ++i) times.emplace_back(today * day + static_cast<std::int64_t>(plan["when"][i].Roll() * day), i);
+        for (int i = 0; i < count; ++i)
+            times.emplace_back(today * day + static_cast<std::int64_t>(plan["when"][i].Roll() * day), i);
         std::ranges::sort(times);
         std::vector<std::string> asked;   // each once a day
         for (const auto& [at, i] : times) {

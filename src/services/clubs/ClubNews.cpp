@@ -18,7 +18,8 @@ Occasion FindGreeting(std::int64_t local) {
     const weekday itsWeekday(date);
     const unsigned itsDay = static_cast<unsigned>(calendar.day());
     if (calendar.month() == December && 24 <= itsDay && itsDay <= 26) return Occasion::christmas;
-    if ((calendar.month() == December && itsDay == 31) || (calendar.month() == January && itsDay == 1)) return Occasion::newYear;
+    if ((calendar.month() == December && itsDay == 31) || (calendar.month() == January && itsDay == 1))
+        return Occasion::newYear;
     if (itsWeekday == Monday) return Occasion::monday;
     if (itsWeekday == Friday) return Occasion::friday;
     if (itsWeekday == Saturday || itsWeekday == Sunday) return Occasion::weekend;
@@ -33,7 +34,8 @@ void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
         constexpr double silent = 0.25;
         if (!member.fellow || !member.IsThere(begin) || member.fellow->GetDice()["talkative"].Roll() < silent) continue;
         const int before = member.fellow->CountLevels(begin), after = member.fellow->CountLevels(begin + day);
-        const auto city = std::ranges::find_if(cities, [=](const City& each) { return before < each.end && each.end <= after; });
+        const auto city =
+            std::ranges::find_if(cities, [=](const City& each) { return before < each.end && each.end <= after; });
         if (city == cities.end()) continue;
         plans.push_back({.occasion = city->end == cities.back().end ? Occasion::lastCity : Occasion::city,
                          .at = member.fellow->FindLevel(city->end) + 3 * minute,
@@ -57,7 +59,8 @@ void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) cons
         if (speaker) {
             said.push_back(speaker);
             const double hours = isMorning ? 1.8 * draw["late"].Roll() : draw["late"].Between(12.8, 15);
-            plan.at = speaker->fellow->FindMorning(itsDay * day) + static_cast<std::int64_t>(hours * hour);   // …speaks at his own hour
+            plan.at = speaker->fellow->FindMorning(itsDay * day) +
+                      static_cast<std::int64_t>(hours * hour);   // …speaks at his own hour
             if (plan.at >= (itsDay + 1) * day) plan.at -= day;
             if (speaker->IsThere(plan.at)) plan.speaker = speaker;
             const bool isSpecial = isMorning && number == 0 && dice["special"].Happens(0.7);
@@ -75,7 +78,9 @@ void ClubChat::PlanTalk(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["talk"][itsDay];
     const auto add = [&](Occasion occasion, int number) {
         const Dice draw = dice[static_cast<int>(occasion)][number];
-        Plan plan{.occasion = occasion, .number = number, .at = itsDay * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
+        Plan plan{.occasion = occasion,
+                  .number = number,
+                  .at = itsDay * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
         const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], {});
         const bool isOnTheWay = speaker && !cities.empty() && speaker->fellow->CountLevels(plan.at) < cities.back().end;
         if (occasion != Occasion::level || isOnTheWay) plan.speaker = speaker;
@@ -94,7 +99,8 @@ void ClubChat::PlanTalk(std::int64_t itsDay, std::vector<Plan>& plans) const {
 // What nobody knows in the morning: who comes, who asks for hearts, and who helps.
 void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["news"][itsDay];
-    const auto newcomer = std::ranges::find_if(roster.GetStays(), [=](const ClubMember& member) { return member.fellow && member.from / day == itsDay; });
+    const auto newcomer = std::ranges::find_if(
+        roster.GetStays(), [=](const ClubMember& member) { return member.fellow && member.from / day == itsDay; });
     if (newcomer != roster.GetStays().end()) {
         const std::int64_t at = newcomer->from + static_cast<std::int64_t>(dice["welcome"].Between(2, 40) * minute);
         plans.push_back({.occasion = Occasion::newcomer,
@@ -103,10 +109,12 @@ void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
                          .who = newcomer->fellow->GetCallName(),
                          .newcomer = &*newcomer});
     }
-    const auto request = std::ranges::find_if(requests, [=](const auto& each) { return each.at / day == itsDay && Crowd::Get().Find(each.by); });
+    const auto request = std::ranges::find_if(
+        requests, [=](const auto& each) { return each.at / day == itsDay && Crowd::Get().Find(each.by); });
     if (request == requests.end()) return;
     const auto member = std::ranges::find(roster.GetStays(), request->by, &ClubMember::id);
-    if (dice["asks"].Happens(0.5)) plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = &*member});
+    if (dice["asks"].Happens(0.5))
+        plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = &*member});
     const std::int64_t thanksAt = request->at + 50 * minute;   // to who has helped by then, players first
     const ClubDeeds::Deed* helper = nullptr;
     for (const auto& help : request->helpers) {
@@ -118,7 +126,8 @@ void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
 
 // Whatever players write is heard, if somebody is awake.
 void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) const {
-    const auto answer = [&](Occasion occasion, int exchange, std::int64_t at, const std::string& by, const std::string& id) {
+    const auto answer = [&](Occasion occasion, int exchange, std::int64_t at, const std::string& by,
+                            const std::string& id) {
         const auto& exchanges = BackendContent::Get().exchanges.at(occasion);
         const Dice dice = nature.dice["answer"][at];
         const std::int64_t heardAt = at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
@@ -129,7 +138,8 @@ void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) cons
     };
     for (const auto& stay : deeds.players) {
         if (stay.from / day != itsDay || stay.id == deeds.founder) continue;
-        answer(Occasion::welcome, nature.dice["welcome"][stay.from].Below(1000), stay.from, stay.id, "welcome-" + std::to_string(stay.from));
+        answer(Occasion::welcome, nature.dice["welcome"][stay.from].Below(1000), stay.from, stay.id,
+               "welcome-" + std::to_string(stay.from));
     }
     for (const auto& message : deeds.messages) {
         if (message.at / day != itsDay) continue;
@@ -141,7 +151,8 @@ void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) cons
 // The club itself tells who comes and goes.
 void ClubChat::TellOfMembers(std::int64_t itsDay, std::vector<Line>& lines) const {
     const auto tell = [&](const char* what, const ClubMember& member, std::int64_t at) {
-        if (at / day == itsDay) lines.push_back({.id = fmt::format("{}-{}", what, at), .text = what, .at = at, .users = {member.id}});
+        if (at / day == itsDay)
+            lines.push_back({.id = fmt::format("{}-{}", what, at), .text = what, .at = at, .users = {member.id}});
     };
     for (const ClubMember& member : roster.GetStays()) {
         if (member.from != deeds.foundedAt) tell("club_msg_joined", member, member.from);

@@ -27,7 +27,8 @@ ClubOutline Outline(const Crowd::Club& club, std::int64_t now, int allLevels) {
     if (levels.empty()) return outline;
     std::ranges::nth_element(levels, levels.begin() + outline.members / 2);
     outline.level = levels[outline.members / 2];
-    outline.country = std::ranges::max_element(nations, {}, [](const auto& each) { return each.second; })->first->country;
+    outline.country =
+        std::ranges::max_element(nations, {}, [](const auto& each) { return each.second; })->first->country;
     return outline;
 }
 

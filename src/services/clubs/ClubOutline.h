@@ -14,10 +14,10 @@ struct ClubOutline {
     std::string id;
     const Corvex::Clubs::ClubData* data = nullptr;
     int members = 0;
-    int level = 0;          // of who stands in the middle
+    int level = 0;   // of who stands in the middle
     int score = 0;
     int weeklyLevels = 0;
-    std::string country;    // of most members
+    std::string country;   // of most members
 
     static std::vector<ClubOutline> GetAll(const BackendState& state);
     static ClubOutline Get(const BackendState& state, const std::string& id);

@@ -28,7 +28,8 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats() const {
         if (at > now || members.size() < 2) continue;
         const Counts donations = CountDonations(monday - week, monday);
         const Dice dice = nature.dice["post"][monday];
-        ClubWeeklyStats post{.messageId = fmt::format("week-{}", monday / day), .timestamp = at, .expired = at + week <= now};
+        ClubWeeklyStats post{
+            .messageId = fmt::format("week-{}", monday / day), .timestamp = at, .expired = at + week <= now};
 
         const auto honour = [&](ClubWeeklyStats::TopUser& top, ClubWeeklyStatsUserType type, const auto& getValue) {
             const ClubMember* best = *std::ranges::max_element(members, {}, getValue);
@@ -38,14 +39,17 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats() const {
             for (const ClubMember* member : members) {
                 const Dice mood = dice[static_cast<int>(type)][member->id];
                 const std::int64_t time = at + static_cast<std::int64_t>(mood["when"].Roll() * 2 * day);
-                const bool doesReward = member->fellow && member != best && member->fellow->IsPlaying(time) && mood.Happens(0.15 + 0.4 * nature.kindness);
+                const bool doesReward = member->fellow && member != best && member->fellow->IsPlaying(time) &&
+                                        mood.Happens(0.15 + 0.4 * nature.kindness);
                 if (doesReward && time <= now) top.contributors.push_back(member->id);
             }
             for (const auto& reward : deeds.rewards) {
-                if (reward.about == fmt::format("{} {}", post.messageId, static_cast<int>(type))) top.contributors.push_back(reward.by);
+                if (reward.about == fmt::format("{} {}", post.messageId, static_cast<int>(type)))
+                    top.contributors.push_back(reward.by);
             }
         };
-        honour(post.topPlayer, ClubWeeklyStatsUserType::topPlayer, [&](const ClubMember* member) { return CountLevels(*member, monday - week, monday); });
+        honour(post.topPlayer, ClubWeeklyStatsUserType::topPlayer,
+               [&](const ClubMember* member) { return CountLevels(*member, monday - week, monday); });
         honour(post.topDonator, ClubWeeklyStatsUserType::topDonator, [&](const ClubMember* member) {
             const auto count = donations.find(member->id);
             return count != donations.end() ? count->second : 0;
@@ -62,7 +66,8 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentNews() const {
     const int all = CountCityLevels();
     std::vector<ClubChatMessage> news;
     const auto add = [&](ClubSystemChatMessageType type, const std::string& id, std::int64_t at) -> ClubChatMessage& {
-        return news.emplace_back(ClubChatMessage{.messageId = id, .timestamp = at, .type = type, .ownerType = ClubChatMessageOwnerType::system});
+        return news.emplace_back(ClubChatMessage{
+            .messageId = id, .timestamp = at, .type = type, .ownerType = ClubChatMessageOwnerType::system});
     };
     const auto addUser = [&](ClubChatMessage& message, const std::string& userId) -> UserChatMessageProfile& {
         auto& user = message.users.emplace_back();
@@ -74,7 +79,8 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentNews() const {
         const bool isBeyond = member->fellow && member->fellow->CountLevels(now) >= all;
         if (!isBeyond || member->fellow->CountLevels(oldest) >= all) continue;
         const std::int64_t at = member->fellow->FindLevel(all);
-        if (at > member->from) addUser(add(ClubSystemChatMessageType::tournamentEntry, "sea-" + member->id, at), member->id);
+        if (at > member->from)
+            addUser(add(ClubSystemChatMessageType::tournamentEntry, "sea-" + member->id, at), member->id);
     }
 
     const Winner last = Winner::GetLast(state, 1).front();
@@ -82,27 +88,32 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentNews() const {
     std::vector<std::pair<int, std::string>> runners;
     for (const ClubMember* member : members) {
         if (member->from > last.week.start) continue;
-        const int score = member->fellow ? Board::GetFinalScore(*member->fellow, last.week) : Board::GetScore(state, member->id, last.week);
+        const int score = member->fellow ? Board::GetFinalScore(*member->fellow, last.week)
+                                         : Board::GetScore(state, member->id, last.week);
         if (score > 0) runners.emplace_back(score, member->id);
     }
     std::ranges::sort(runners, std::greater());
     if (runners.size() > mostRunners) runners.resize(mostRunners);
     if (runners.empty()) return news;
     const std::vector<int> scores = Board::GetFinalScores(state, last.week);   // of all, the best first
-    ClubChatMessage& end = add(ClubSystemChatMessageType::tournamentEnd, "week-at-sea-" + std::to_string(last.week.number), last.week.end);
+    ClubChatMessage& end =
+        add(ClubSystemChatMessageType::tournamentEnd, "week-at-sea-" + std::to_string(last.week.number), last.week.end);
     for (const auto& [score, userId] : runners) {
         auto& user = addUser(end, userId);
         const auto account = state.accounts.find(userId);
         auto& profile = user.data.leagueUserProfile.emplace();
-        static_cast<Corvex::FacebookUserProfile&>(profile) =
-            account != state.accounts.end() ? MakeProfile(account->second, userId) : MakeProfile(*Crowd::Get().Find(userId), now);
+        static_cast<Corvex::FacebookUserProfile&>(profile) = account != state.accounts.end()
+                                                                 ? MakeProfile(account->second, userId)
+                                                                 : MakeProfile(*Crowd::Get().Find(userId), now);
         profile.score = score;
         profile.rank = static_cast<int>(std::ranges::lower_bound(scores, score, std::greater()) - scores.begin());
         profile.type = Corvex::TournamentTypes::UserEOC;
     }
     const std::string winner = last.place.fellow ? last.place.fellow->GetId() : last.place.id;
     if (roster.FindMember(winner)) {
-        auto& user = addUser(add(ClubSystemChatMessageType::tournamentWin, "win-at-sea-" + std::to_string(last.week.number), last.week.end + 1), winner);
+        auto& user = addUser(add(ClubSystemChatMessageType::tournamentWin,
+                                 "win-at-sea-" + std::to_string(last.week.number), last.week.end + 1),
+                             winner);
         user.data.score = last.place.score;
     }
     return news;
@@ -117,7 +128,8 @@ std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
         const std::int64_t at = monday + static_cast<std::int64_t>(dice["when"].Roll() * week);
         if (at > now || !dice.Happens(0.5)) continue;
         std::vector<const ClubMember*> givers = roster.GetAwake(at);
-        std::erase_if(givers, [=](const ClubMember* member) { return member->fellow->CountLevels(at) < CountCityLevels(); });
+        std::erase_if(givers,
+                      [=](const ClubMember* member) { return member->fellow->CountLevels(at) < CountCityLevels(); });
         if (givers.empty()) continue;
         const int size = dice["size"].Below(12) < 8 ? 0 : dice["size"].Below(12) < 11 ? 1 : 2;
         const auto box = GetDocument().GetBundleById(boxes[size]);

@@ -20,7 +20,8 @@ std::int64_t GetArrival(const Dice& dice, int number) {
     constexpr double hours[] = {0.3, 4, 11, 24, 38, 55, 75, 98, 122, 146};
     constexpr int first = std::size(hours);
     const double late = dice["arrival"][number].Roll();
-    const double after = number < first ? hours[number] * (1 + 0.12 * late) + 0.4 * late : 24.0 * (8 + 4 * (number - first) + 3 * late);
+    const double after =
+        number < first ? hours[number] * (1 + 0.12 * late) + 0.4 * late : 24.0 * (8 + 4 * (number - first) + 3 * late);
     return static_cast<std::int64_t>(after * hour);
 }
 
@@ -40,14 +41,17 @@ ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const
     std::erase_if(stays, [&](const ClubMember& member) { return member.until <= since; });
     std::ranges::stable_sort(stays, {}, &ClubMember::from);
     for (auto last = stays.size(); last-- > 0 && CountMembers(now) > mostMembers;) {   // they have to wait
-        if (stays[last].fellow && stays[last].IsThere(now)) stays.erase(stays.begin() + static_cast<std::ptrdiff_t>(last));
+        if (stays[last].fellow && stays[last].IsThere(now))
+            stays.erase(stays.begin() + static_cast<std::ptrdiff_t>(last));
     }
     GiveRoles(club != nullptr);
 }
 
 void ClubRoster::AddPeople(const Crowd::Club& club, std::int64_t since) {
     const auto add = [&](const Fellow& fellow) {
-        const auto find = [&](const Corvex::Clubs::ClubData& data) { return fellow.FindLevel(fellow.GetJoinLevel(data.clubMinLevelIndex)); };
+        const auto find = [&](const Corvex::Clubs::ClubData& data) {
+            return fellow.FindLevel(fellow.GetJoinLevel(data.clubMinLevelIndex));
+        };
         std::int64_t from = find(club.data);
         if (!deeds.terms.empty() && deeds.terms.back().from < from) from = find(deeds.terms.back().data);
         if (from <= now) Admit(fellow, from);
@@ -71,14 +75,16 @@ void ClubRoster::LetPeopleCome(const Dice& dice) {
     const std::vector<int> seats = Crowd::Get().GetFreeSeats(deeds.group);
     const auto isKnown = [&](const Fellow& fellow) {
         const auto isHe = [&](const ClubMember& each) {
-            return each.fellow && each.fellow->GetSeat() == fellow.GetSeat() && each.fellow->GetBegin() == fellow.GetBegin();
+            return each.fellow && each.fellow->GetSeat() == fellow.GetSeat() &&
+                   each.fellow->GetBegin() == fellow.GetBegin();
         };
         return std::ranges::any_of(stays, isHe) || std::ranges::any_of(applicants, isHe);
     };
     std::int64_t time = 0;
     for (int number = 0; (time = deeds.foundedAt + GetArrival(dice, number)) <= now; ++number) {
         if (CountMembers(time) >= enough) continue;
-        const auto terms = std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(), [&](const auto& each) { return each.from <= time; });
+        const auto terms = std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(),
+                                                [&](const auto& each) { return each.from <= time; });
         if (terms == deeds.terms.rend()) continue;
         const int first = dice["who"][number].Below(std::ssize(seats));
         for (int i = 0; i < std::ssize(seats); ++i) {
@@ -106,7 +112,8 @@ void ClubRoster::LetPeopleCome(const Dice& dice) {
     });
 }
 
-// Who leads by himself, and whom players have promoted. When a leader has left, a co-leader or the oldest member follows.
+// Who leads by himself, and whom players have promoted. When a leader has left, a co-leader or the oldest member
+// follows.
 void ClubRoster::GiveRoles(bool hasOldLeaders) {
     std::vector<ClubMember*> members;
     for (ClubMember& member : stays) {
@@ -130,7 +137,8 @@ void ClubRoster::GiveRoles(bool hasOldLeaders) {
 }
 
 int ClubRoster::CountMembers(std::int64_t time) const {
-    return static_cast<int>(std::ranges::count_if(stays, [=](const ClubMember& member) { return member.IsThere(time); }));
+    return static_cast<int>(
+        std::ranges::count_if(stays, [=](const ClubMember& member) { return member.IsThere(time); }));
 }
 
 std::vector<const ClubMember*> ClubRoster::GetMembers(std::int64_t time) const {

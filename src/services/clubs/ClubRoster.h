@@ -21,8 +21,8 @@ struct ClubMember {
     bool IsLeading() const { return state != Corvex::Clubs::ClubMemberState::member; }
 };
 
-// Who was in a club, and when. People come to a club that was always there once they have come far enough, and to one that a
-// player founded in their own time: the first within an hour, ten in a week.
+// Who was in a club, and when. People come to a club that was always there once they have come far enough, and to one
+// that a player founded in their own time: the first within an hour, ten in a week.
 class ClubRoster {
 public:
     static constexpr int mostMembers = 30;
@@ -32,9 +32,9 @@ public:
                std::int64_t now);
 
     const std::vector<ClubMember>& GetStays() const { return stays; }
-    std::vector<const ClubMember*> GetMembers(std::int64_t time) const;     // the oldest first
-    std::vector<const ClubMember*> GetAwake(std::int64_t time) const;       // people only
-    const ClubMember* FindMember(const std::string& id) const;              // at present
+    std::vector<const ClubMember*> GetMembers(std::int64_t time) const;   // the oldest first
+    std::vector<const ClubMember*> GetAwake(std::int64_t time) const;     // people only
+    const ClubMember* FindMember(const std::string& id) const;            // at present
     const std::vector<ClubMember>& GetApplicants() const { return applicants; }
     std::int64_t GetNow() const { return now; }
 

@@ -14,15 +14,18 @@ struct Sign {
 };
 
 const Sign signs[] = {
-    {Occasion::farewell, {"good night", " night all", " bye", "see you", "gute nacht", "tschüss", " спокойной", " пока", "おやすみ"}},
+    {Occasion::farewell,
+     {"good night", " night all", " bye", "see you", "gute nacht", "tschüss", " спокойной", " пока", "おやすみ"}},
     {Occasion::thanked, {" thank", " thx", " danke", " спасибо", "ありがと"}},
     {Occasion::heartsAsked, {" heart", " lives", " life", " herz", " leben", " жизн", " сердц", "ハート", "ライフ"}},
     {Occasion::consoled, {" lost", " argh", " nooo", " verloren", " проигра", "負け"}},
     {Occasion::levelAsked, {" stuck", " how do", " help", " tip", " hänge", " hilfe", " застрял", " помог", "助け"}},
-    {Occasion::cheered, {" won", " did it", " finally", " yes!", " geschafft", " gewonnen", " победа", " прош", "勝", "クリア"}},
+    {Occasion::cheered,
+     {" won", " did it", " finally", " yes!", " geschafft", " gewonnen", " победа", " прош", "勝", "クリア"}},
     {Occasion::question, {"?", "？"}},
     {Occasion::greeted,
-     {" hi ", " hello", " hey", " good morning", " good evening", " morning", " hallo", " guten", " moin", " привет", " добр", "こんにち", "おはよ", "こんばん"}},
+     {" hi ", " hello", " hey", " good morning", " good evening", " morning", " hallo", " guten", " moin", " привет",
+      " добр", "こんにち", "おはよ", "こんばん"}},
 };
 
 }  // namespace

@@ -8,9 +8,32 @@ namespace Services {
 
 // When members of a club say something: assets/backend/chat.json has the words for each.
 enum class Occasion {
-    morning, monday, friday, weekend, christmas, newYear, evening, talk, level, city, lastCity, newcomer, thanks, asking,
-    blueStars, firstWins,
-    welcome, greeted, farewell, thanked, levelAsked, heartsAsked, question, cheered, consoled, remark,   // to a player
+    morning,
+    monday,
+    friday,
+    weekend,
+    christmas,
+    newYear,
+    evening,
+    talk,
+    level,
+    city,
+    lastCity,
+    newcomer,
+    thanks,
+    asking,
+    blueStars,
+    firstWins,
+    welcome,
+    greeted,
+    farewell,
+    thanked,
+    levelAsked,
+    heartsAsked,
+    question,
+    cheered,
+    consoled,
+    remark,   // to a player
     application
 };
 

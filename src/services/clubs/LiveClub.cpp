@@ -39,7 +39,8 @@ std::int64_t GetMonday(std::int64_t time) {
 std::vector<std::string> GetWonBoards(const BackendState& state, const std::string& clubId) {
     std::vector<std::string> boards = FindDeeds(state, clubId).wonLeaderboardIds;
     for (const Winner& winner : Winner::GetLast(state, 1)) {
-        if (winner.place.fellow && Winner::FindClub(state, winner.place) == clubId) boards.push_back(winner.GetBoardId());
+        if (winner.place.fellow && Winner::FindClub(state, winner.place) == clubId)
+            boards.push_back(winner.GetBoardId());
     }
     return boards;
 }
@@ -124,7 +125,8 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
     for (const ClubMember* member : roster.GetMembers(now)) {
         ++profile.clubMembersCount;
         profile.clubWeeklyLevels += CountLevels(*member, monday, now);
-        if (member->fellow) profile.clubScore += member->fellow->CountStars(std::min(all, member->fellow->CountLevels(now)));
+        if (member->fellow)
+            profile.clubScore += member->fellow->CountStars(std::min(all, member->fellow->CountLevels(now)));
         const auto account = state.accounts.find(member->id);
         if (account != state.accounts.end()) profile.clubScore += SyncedPlayer(account->second).stars;
     }
@@ -148,11 +150,12 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
     PrivateClubProfile profile;
     Assign(profile, GetPublicProfile());
     for (const auto& request : GetHeartRequests(now - 2 * week)) {
-        auto& shown = profile.donationRequests.emplace_back(ClubDonationRequest{.requestId = request.id,
-                                                                                .cognitoId = request.by,
-                                                                                .requestTimestamp = request.at,
-                                                                                .maxContributions = mostHelpers,
-                                                                                .expired = request.at + heartRequestLife <= now});
+        auto& shown =
+            profile.donationRequests.emplace_back(ClubDonationRequest{.requestId = request.id,
+                                                                      .cognitoId = request.by,
+                                                                      .requestTimestamp = request.at,
+                                                                      .maxContributions = mostHelpers,
+                                                                      .expired = request.at + heartRequestLife <= now});
         for (const auto& help : request.helpers) shown.contributions.push_back(help.by);
     }
     profile.chatMessages = GetChat();
@@ -172,7 +175,8 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
 
 std::vector<ClubChatMessage> LiveClub::GetChat() const {
     std::vector<ClubChat::City> cities;
-    for (const auto* city : GetDocument().GetCities(true)) cities.push_back({city->cityName, city->startLevelIndex + city->levelCount});
+    for (const auto* city : GetDocument().GetCities(true))
+        cities.push_back({city->cityName, city->startLevelIndex + city->levelCount});
     const auto getCallName = [this](const std::string& memberId) {
         const auto account = state.accounts.find(memberId);
         return account != state.accounts.end() ? SyncedPlayer(account->second).GetCallName() : "";
@@ -220,7 +224,8 @@ std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
 
 std::string LiveClub::GetPinnedMessage() const {
     if (!deeds.pinnedMessage.empty() || !club) return deeds.pinnedMessage;
-    const ClubMember* leader = roster.GetMembers(roster.GetNow()).empty() ? nullptr : roster.GetMembers(roster.GetNow()).front();
+    const ClubMember* leader =
+        roster.GetMembers(roster.GetNow()).empty() ? nullptr : roster.GetMembers(roster.GetNow()).front();
     if (!leader || !leader->fellow || !nature.dice["pinned"].Happens(0.6)) return "";
     const auto& mottos = leader->fellow->GetNation().mottos;
     return mottos[nature.dice["pinned text"].Below(std::ssize(mottos))];

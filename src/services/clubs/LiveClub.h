@@ -51,6 +51,6 @@ private:
 };
 
 std::vector<std::string> GetWonBoards(const BackendState& state, const std::string& clubId);   // by its members
-std::int64_t GetMonday(std::int64_t time);   // when its week began
+std::int64_t GetMonday(std::int64_t time);                                                     // when its week began
 
 }  // namespace Services

@@ -90,11 +90,17 @@ Crowd::Crowd() {
     }
     for (const Person& person : People::GetAll()) {
         if (person.level == 0) continue;
-        seats.push_back({.number = GetSeatCount(), .days = 1, .levelsADay = 3, .home = &Nation::GetAll().front(), .person = &person});
+        seats.push_back({.number = GetSeatCount(),
+                         .days = 1,
+                         .levelsADay = 3,
+                         .home = &Nation::GetAll().front(),
+                         .person = &person});
     }
 }
 
-Fellow Crowd::GetFellow(int seat, std::int64_t time) const { return Fellow(seats[seat], Fellow::FindTurn(seats[seat], time)); }
+Fellow Crowd::GetFellow(int seat, std::int64_t time) const {
+    return Fellow(seats[seat], Fellow::FindTurn(seats[seat], time));
+}
 
 std::optional<Fellow> Crowd::Find(const std::string& id) const {
     int seat = 0, turn = 0;

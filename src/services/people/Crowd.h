@@ -10,8 +10,8 @@
 
 namespace Services {
 
-// The players who are always there: five thousand seats, most of them in clubs. Who sits in them changes over the years, for
-// some begin and some stop for good, so there are always players at every level.
+// The players who are always there: five thousand seats, most of them in clubs. Who sits in them changes over the
+// years, for some begin and some stop for good, so there are always players at every level.
 //
 //     const Crowd& crowd = Crowd::Get();
 //     for (int seat = 0; seat < crowd.GetSeatCount(); ++seat) crowd.GetFellow(seat, now).CountLevels(now);
@@ -22,21 +22,21 @@ public:
         std::string id;
         Corvex::Clubs::ClubData data;
         int firstSeat = 0, seatCount = 0;
-        int linesADay = 0;      // how much its members talk
-        double kindness = 0;    // 0 to 1: how soon they help
+        int linesADay = 0;     // how much its members talk
+        double kindness = 0;   // 0 to 1: how soon they help
     };
 
     static const Crowd& Get();
 
     int GetSeatCount() const { return static_cast<int>(seats.size()); }
-    Fellow GetFellow(int seat, std::int64_t time) const;                    // who sits there
-    std::optional<Fellow> Find(const std::string& id) const;                // also one who has stopped
-    std::optional<Fellow> FindPerson(const std::string& personId) const;    // by his login
+    Fellow GetFellow(int seat, std::int64_t time) const;                       // who sits there
+    std::optional<Fellow> Find(const std::string& id) const;                   // also one who has stopped
+    std::optional<Fellow> FindPerson(const std::string& personId) const;       // by his login
     const std::vector<int>& GetBusiestSeats() const { return busiestSeats; }   // where the most levels are won
 
     const std::vector<Club>& GetClubs() const { return clubs; }
     const Club* FindClub(const std::string& id) const;
-    const Club* GetClubOf(const Fellow& fellow) const;                      // which he joins once he can
+    const Club* GetClubOf(const Fellow& fellow) const;   // which he joins once he can
 
     // Those who belong to no club, for clubs that players found. Each group is one such club's.
     static constexpr int groupCount = 12;

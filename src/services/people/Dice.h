@@ -25,7 +25,9 @@ public:
     };
 
     constexpr explicit Dice(std::uint64_t seed) : state(seed) {}
-    constexpr Dice operator[](Question question) const { return Dice(Mix(state ^ Mix(question.value + 0x9e3779b97f4a7c15))); }
+    constexpr Dice operator[](Question question) const {
+        return Dice(Mix(state ^ Mix(question.value + 0x9e3779b97f4a7c15)));
+    }
 
     constexpr std::uint64_t GetBits() const { return state; }
     constexpr double Roll() const { return static_cast<double>(state >> 11) * 0x1p-53; }   // 0 to 1, excluded

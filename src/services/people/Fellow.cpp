@@ -70,10 +70,11 @@ Fellow::Fellow(const Seat& itsSeat, int turn)
 
 // The id of an identity at the backend.
 std::string Fellow::GetId() const {
-    const std::uint32_t number = (static_cast<std::uint32_t>(turn) << seatBits | static_cast<std::uint32_t>(seat)) * scramble;
+    const std::uint32_t number =
+        (static_cast<std::uint32_t>(turn) << seatBits | static_cast<std::uint32_t>(seat)) * scramble;
     const std::uint64_t rest = dice["id"].GetBits(), end = dice["end of id"].GetBits();
-    return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", number, rest & 0xffff, rest >> 16 & 0xfff, rest >> 28 & 0xfff,
-                       end & 0xffff'ffff'ffff);
+    return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", number, rest & 0xffff, rest >> 16 & 0xfff,
+                       rest >> 28 & 0xfff, end & 0xffff'ffff'ffff);
 }
 
 bool Fellow::ReadId(const std::string& id, int& seat, int& turn) {
@@ -102,7 +103,8 @@ std::string Fellow::GetName() const {
     if (HasNickname()) {
         if (choice > 0.75) longer += std::to_string(2 + style["number"].Below(97));
     } else if (choice > 0.95) {
-        longer += " & " + nation->names[(seat + 7 * turn + 1 + style["partner"].Below(std::ssize(nation->names) - 1)) % std::ssize(nation->names)];
+        longer += " & " + nation->names[(seat + 7 * turn + 1 + style["partner"].Below(std::ssize(nation->names) - 1)) %
+                                        std::ssize(nation->names)];
     } else if (choice > 0.82) {
         longer += fmt::format("{:02}", style["year"].Below(100));
     } else if (choice > 0.65) {
@@ -177,14 +179,17 @@ double Fellow::GetEffort(std::int64_t time) const {
 int Fellow::CountLevels(std::int64_t time) const {
     if (person) return std::max(0, person->level - 1);
     if (time <= begin) return 0;
-    return static_cast<int>(levelsAWeek * (GetEffort(std::min(time, end)) - GetEffort(begin)));
+    if (effortAtBegin < 0) effortAtBegin = GetEffort(begin);
+    return static_cast<int>(levelsAWeek * (GetEffort(std::min(time, end)) - effortAtBegin));
 }
 
 std::int64_t Fellow::FindLevel(int count) const {
     if (count <= 0 || (person && count < person->level)) return begin;
     if (CountLevels(end) < count) return never;
     const double weeks = count / levelsAWeek;   // no week is so much longer or shorter that this is off by two
-    const auto at = [&](double place) { return std::clamp(begin + static_cast<std::int64_t>(place * week), begin, end); };
+    const auto at = [&](double place) {
+        return std::clamp(begin + static_cast<std::int64_t>(place * week), begin, end);
+    };
     std::int64_t before = at(weeks - 2), after = at(weeks + 2);
     while (after - before > minute) {
         const std::int64_t middle = before + (after - before) / 2;
@@ -199,8 +204,11 @@ std::int64_t Fellow::GetLastSeen(std::int64_t time) const {
         if (GetDayShare(itsDay) == 0) continue;
         const Day plan = GetDay(itsDay);
         for (int i = plan.count - 1; i >= 0; --i) {
-            const auto toTime = [&](double place) { return itsDay * day - zone + static_cast<std::int64_t>(place * day); };
-            if (toTime(plan.sittings[i].from) < until) return std::max(begin, std::min(until, toTime(plan.sittings[i].to)));
+            const auto toTime = [&](double place) {
+                return itsDay * day - zone + static_cast<std::int64_t>(place * day);
+            };
+            if (toTime(plan.sittings[i].from) < until)
+                return std::max(begin, std::min(until, toTime(plan.sittings[i].to)));
         }
     }
     return std::max(begin, until - 14 * day);

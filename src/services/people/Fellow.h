@@ -12,11 +12,11 @@ namespace Services {
 struct Nation;
 struct Person;
 
-// An invented player. Whatever is asked of him follows from who he is and from the time, so nobody has to keep it: he is the
-// same after a restart, on another phone, and when the clock was put back. Times are Unix milliseconds.
+// An invented player. Whatever is asked of him follows from who he is and from the time, so nobody has to keep it: he
+// is the same after a restart, on another phone, and when the clock was put back. Times are Unix milliseconds.
 //
-// He plays in a few sittings a day, by day where he lives. All that others see of him follows from these: his levels, his
-// stars, his scores, and when he was there last. Only people with a login stay where they are, for their friends.
+// He plays in a few sittings a day, by day where he lives. All that others see of him follows from these: his levels,
+// his stars, his scores, and when he was there last. Only people with a login stay where they are, for their friends.
 class Fellow {
 public:
     static constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
@@ -24,10 +24,10 @@ public:
     // A seat among the players is taken by one person after another, each in his turn.
     struct Seat {
         int number = 0;
-        double days = 0;          // that people stay, more or less
-        double levelsADay = 0;    // that they win, days off included
+        double days = 0;         // that people stay, more or less
+        double levelsADay = 0;   // that they win, days off included
         const Nation* home = nullptr;
-        bool isMixed = true;      // not all come from there
+        bool isMixed = true;              // not all come from there
         const Person* person = nullptr;   // who has it for good
     };
 
@@ -38,9 +38,9 @@ public:
     std::string GetId() const;
     static bool ReadId(const std::string& id, int& seat, int& turn);   // of what looks like one
     std::string GetName() const;
-    std::string GetCallName() const;               // by which his friends call him
+    std::string GetCallName() const;                     // by which his friends call him
     const Person* GetPerson() const { return person; }   // with a login, if he has one
-    int GetPicture() const;                        // of those that all may choose
+    int GetPicture() const;                              // of those that all may choose
     int GetBorder() const;
     const Nation& GetNation() const { return *nation; }
     int GetSeat() const { return seat; }
@@ -49,20 +49,22 @@ public:
 
     // How he plays.
     std::int64_t GetBegin() const { return begin; }
-    std::int64_t GetEnd() const { return end; }    // then he stops for good…
-    std::int64_t GetNext() const { return next; }  // …and here somebody else has his seat
+    std::int64_t GetEnd() const { return end; }     // then he stops for good…
+    std::int64_t GetNext() const { return next; }   // …and here somebody else has his seat
     bool IsPlaying(std::int64_t time) const { return begin <= time && time < end; }
     bool IsAwake(std::int64_t time) const;
     std::int64_t GetLastSeen(std::int64_t time) const;
-    std::int64_t FindMorning(std::int64_t time) const;       // the next time that he gets up
+    std::int64_t FindMorning(std::int64_t time) const;   // the next time that he gets up
     std::int64_t FindAwake(std::int64_t time) const { return IsAwake(time) ? time : FindMorning(time); }
 
     // Levels that he has won, counted over all cities and beyond.
     int CountLevels(std::int64_t time) const;
-    std::int64_t FindLevel(int count) const;                 // when he had won as many
+    std::int64_t FindLevel(int count) const;   // when he had won as many
     int CountLevels(std::int64_t from, std::int64_t to) const { return CountLevels(to) - CountLevels(from); }
 
-    int GetJoinLevel(int required) const { return required + dice["hesitation"].Below(5); }   // with which he joins a club
+    int GetJoinLevel(int required) const {
+        return required + dice["hesitation"].Below(5);
+    }   // with which he joins a club
 
     // What he made of them.
     int GetLevelStars(int level) const;
@@ -79,9 +81,9 @@ private:
     };
 
     bool HasNickname() const;
-    double GetEffort(std::int64_t time) const;               // weeks of playing, some longer than others
+    double GetEffort(std::int64_t time) const;   // weeks of playing, some longer than others
     double GetWeekBegin(std::int64_t week) const;
-    double GetDayShare(std::int64_t day) const;              // 0 on a day off
+    double GetDayShare(std::int64_t day) const;   // 0 on a day off
     Day GetDay(std::int64_t day) const;
     std::int64_t GetLocal(std::int64_t time) const { return time + zone; }
 
@@ -90,8 +92,9 @@ private:
     const Person* person;
     const Nation* nation;
     std::int64_t begin, end, next;
-    std::int64_t zone;            // ahead of UTC
+    std::int64_t zone;   // ahead of UTC
     double levelsAWeek, laziness, shift, skill;
+    mutable double effortAtBegin = -1;   // worked out when it is first needed
 };
 
 }  // namespace Services

@@ -11,7 +11,8 @@ const std::vector<std::string>& Nation::GetNicknames() { return BackendContent::
 
 const Nation& Nation::Draw(const Dice& dice) {
     const auto& all = GetAll();
-    static const int sum = std::accumulate(all.begin(), all.end(), 0, [](int before, const Nation& each) { return before + each.share; });
+    static const int sum =
+        std::accumulate(all.begin(), all.end(), 0, [](int before, const Nation& each) { return before + each.share; });
     int place = dice.Below(sum);
     return *std::ranges::find_if(all, [&](const Nation& nation) { return (place -= nation.share) < 0; });
 }

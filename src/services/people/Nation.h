@@ -11,8 +11,8 @@ namespace Services {
 // A country that players come from: assets/backend/nations.json.
 struct Nation {
     std::string country;
-    int share = 0;    // of all players
-    int hours = 0;    // that its clocks are ahead of UTC
+    int share = 0;   // of all players
+    int hours = 0;   // that its clocks are ahead of UTC
     Corvex::Clubs::ClubRegion region = Corvex::Clubs::ClubRegion::NorthAmerica;
     std::vector<std::string> names;
     std::vector<std::string> clubs, mottos;

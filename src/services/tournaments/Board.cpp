@@ -25,14 +25,18 @@ int Board::GetLeague(const Fellow& fellow, std::int64_t time) {
 int Board::GetScore(const Fellow& fellow, const TournamentDate& date, std::int64_t time) {
     const int levels = fellow.CountLevels(date.start, std::clamp(time, date.start, date.end));
     switch (date.type) {
-        case TournamentTypes::UserBlueStar: return fellow.CountStars(levels);
-        case TournamentTypes::UserFirstWins: return static_cast<int>(std::lround(levels * (4.5 + 4 * fellow.GetSkill())));
-        case TournamentTypes::UserEOC: return static_cast<int>(std::lround(fellow.CountStars(levels) * (1.2 + 0.6 * fellow.GetSkill())));
+        case TournamentTypes::UserBlueStar:
+            return fellow.CountStars(levels);
+        case TournamentTypes::UserFirstWins:
+            return static_cast<int>(std::lround(levels * (4.5 + 4 * fellow.GetSkill())));
+        case TournamentTypes::UserEOC:
+            return static_cast<int>(std::lround(fellow.CountStars(levels) * (1.2 + 0.6 * fellow.GetSkill())));
     }
     return 0;
 }
 
-Board::Board(const BackendState& state, const std::string& accountId, const Account::TournamentEntry& entry, std::int64_t time) {
+Board::Board(const BackendState& state, const std::string& accountId, const Account::TournamentEntry& entry,
+             std::int64_t time) {
     const Crowd& crowd = Crowd::Get();
     const TournamentDate date = TournamentDate::Get(entry.type, entry.number);
     const auto add = [&](const Fellow& fellow) {
@@ -46,7 +50,8 @@ Board::Board(const BackendState& state, const std::string& accountId, const Acco
         }
         for (const auto& [id, account] : state.accounts) {
             for (const auto& other : account.tournaments) {
-                if (other.type == entry.type && other.number == entry.number && other.score > 0) places.push_back({.id = id, .score = other.score});
+                if (other.type == entry.type && other.number == entry.number && other.score > 0)
+                    places.push_back({.id = id, .score = other.score});
             }
         }
     } else {
@@ -54,7 +59,9 @@ Board::Board(const BackendState& state, const std::string& accountId, const Acco
         if (entry.score > 0) places.push_back({.id = accountId, .score = entry.score});
     }
     // Among equals a player comes first.
-    std::ranges::stable_sort(places, [](const Place& a, const Place& b) { return a.score != b.score ? a.score > b.score : !a.fellow && b.fellow; });
+    std::ranges::stable_sort(places, [](const Place& a, const Place& b) {
+        return a.score != b.score ? a.score > b.score : !a.fellow && b.fellow;
+    });
 }
 
 int Board::FindRank(const std::string& accountId) const {
@@ -79,7 +86,8 @@ std::vector<int> Board::GetFinalScores(const BackendState& state, const Tourname
     static std::map<int, std::vector<int>> known;   // of the people; each week is over for good
     const auto [people, isNew] = known.try_emplace(week.number);
     for (int seat = 0; isNew && seat < Crowd::Get().GetSeatCount(); ++seat) {
-        if (const int score = GetFinalScore(Crowd::Get().GetFellow(seat, week.start), week)) people->second.push_back(score);
+        if (const int score = GetFinalScore(Crowd::Get().GetFellow(seat, week.start), week))
+            people->second.push_back(score);
     }
     std::vector<int> scores = people->second;
     for (const auto& [id, account] : state.accounts) {
@@ -89,11 +97,12 @@ std::vector<int> Board::GetFinalScores(const BackendState& state, const Tourname
     return scores;
 }
 
-// Who plays as in the week before is to end in the middle, and who plays twice as much among the first: so each of them is one
-// whose week turns out to be that share of the player's.
+// Who plays as in the week before is to end in the middle, and who plays twice as much among the first: so each of them
+// is one whose week turns out to be that share of the player's.
 std::vector<int> Board::DrawDivision(const TournamentDate& date, int league, double levelsADay, double pointsALevel) {
-    constexpr double shares[] = {2.5, 2.3, 2.15, 1.8, 1.7, 1.6, 1.5, 1.42, 1.34, 1.27, 1.2, 1.14, 1.08, 1.03, 0.97,
-                                 0.92, 0.87, 0.82, 0.77, 0.7, 0.63, 0.56, 0.48, 0.4, 0.32, 0.24, 0.18, 0.14, 0.1};
+    constexpr double shares[] = {2.5,  2.3,  2.15, 1.8,  1.7,  1.6,  1.5,  1.42, 1.34, 1.27,
+                                 1.2,  1.14, 1.08, 1.03, 0.97, 0.92, 0.87, 0.82, 0.77, 0.7,
+                                 0.63, 0.56, 0.48, 0.4,  0.32, 0.24, 0.18, 0.14, 0.1};
     constexpr double leastLevelsADay = 2;
     const double pace = std::max(levelsADay, leastLevelsADay);
     const double expected = pace * static_cast<double>(date.end - date.start) / day * pointsALevel;

@@ -10,8 +10,8 @@
 
 namespace Services {
 
-// The ranking of a tournament at a moment. The people's scores follow from the levels that they win, so nobody speeds up
-// because a player does.
+// The ranking of a tournament at a moment. The people's scores follow from the levels that they win, so nobody speeds
+// up because a player does.
 class Board {
 public:
     struct Place {
@@ -21,13 +21,15 @@ public:
     };
 
     // Of one player's division, or of all behind the last city.
-    Board(const BackendState& state, const std::string& accountId, const Account::TournamentEntry& entry, std::int64_t time);
+    Board(const BackendState& state, const std::string& accountId, const Account::TournamentEntry& entry,
+          std::int64_t time);
 
     const std::vector<Place>& GetPlaces() const { return places; }   // the best first, none without a score
     int FindRank(const std::string& accountId) const;                // from 0; -1 without a score
 
     // 29 people of his league who played about as much as he in the week before.
-    static std::vector<int> DrawDivision(const TournamentDate& date, int league, double levelsADay, double pointsALevel);
+    static std::vector<int> DrawDivision(const TournamentDate& date, int league, double levelsADay,
+                                         double pointsALevel);
     static int GetLeague(const Fellow& fellow, std::int64_t time);
     static int GetScore(const Fellow& fellow, const TournamentDate& date, std::int64_t time);
     static int GetScore(const BackendState& state, const std::string& accountId, const TournamentDate& date);

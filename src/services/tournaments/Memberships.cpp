@@ -10,7 +10,8 @@ namespace Services {
 Memberships::Memberships(const BackendState& state) : state(state) {
     for (const auto& [id, deeds] : state.clubs) {
         const LiveClub club(state, id);
-        for (const ClubMember* member : club.GetRoster().GetMembers(club.GetRoster().GetNow())) changed[member->id] = id;
+        for (const ClubMember* member : club.GetRoster().GetMembers(club.GetRoster().GetNow()))
+            changed[member->id] = id;
     }
     for (const Winner& winner : Winner::GetLast(state, 1)) {
         if (!winner.place.fellow) continue;
@@ -24,7 +25,8 @@ std::optional<Corvex::Clubs::BasicClubProfile> Memberships::Find(const Board::Pl
     if (const auto member = changed.find(place.fellow ? place.fellow->GetId() : place.id); member != changed.end()) {
         clubId = member->second;
     } else if (const Crowd::Club* club = place.fellow ? Crowd::Get().GetClubOf(*place.fellow) : nullptr) {
-        const bool hasJoined = place.fellow->CountLevels(Engine::Clock::GetUnixMilliseconds()) >= place.fellow->GetJoinLevel(club->data.clubMinLevelIndex);
+        const bool hasJoined = place.fellow->CountLevels(Engine::Clock::GetUnixMilliseconds()) >=
+                               place.fellow->GetJoinLevel(club->data.clubMinLevelIndex);
         if (hasJoined && !state.clubs.contains(club->id)) clubId = club->id;
     }
     if (clubId.empty()) return std::nullopt;
@@ -36,7 +38,8 @@ std::optional<Corvex::Clubs::BasicClubProfile> Memberships::Find(const Board::Pl
 Corvex::RankingUserProfile Memberships::MakeEntry(const Board::Place& place, int rank, const std::string& reader) {
     Corvex::RankingUserProfile entry;
     static_cast<Corvex::FacebookUserProfile&>(entry) =
-        place.fellow ? MakeProfile(*place.fellow, Engine::Clock::GetUnixMilliseconds()) : MakeProfile(state.accounts.at(place.id), place.id);
+        place.fellow ? MakeProfile(*place.fellow, Engine::Clock::GetUnixMilliseconds())
+                     : MakeProfile(state.accounts.at(place.id), place.id);
     if (entry.userId == lastWinner) entry.wonLeaderboardIds.push_back(lastBoard);
     entry.clubProfile = Find(place);
     entry.rank = rank;

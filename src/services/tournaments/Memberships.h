@@ -18,9 +18,9 @@ public:
 
 private:
     const BackendState& state;
-    std::string lastWinner, lastBoard;                                        // behind the last city, if it was one of the people
-    std::map<std::string, std::string> changed;                               // the clubs of members where players had a hand in it
-    std::map<std::string, Corvex::Clubs::BasicClubProfile> profiles;          // by club
+    std::string lastWinner, lastBoard;            // behind the last city, if it was one of the people
+    std::map<std::string, std::string> changed;   // the clubs of members where players had a hand in it
+    std::map<std::string, Corvex::Clubs::BasicClubProfile> profiles;   // by club
 };
 
 }  // namespace Services

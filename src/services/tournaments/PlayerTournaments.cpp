@@ -19,14 +19,18 @@ using Corvex::TournamentTypes;
 namespace {
 
 constexpr std::int64_t day = 24 * 3'600'000, week = 7 * day;
-constexpr TournamentTypes allTypes[] = {TournamentTypes::UserBlueStar, TournamentTypes::UserFirstWins, TournamentTypes::UserEOC};
+constexpr TournamentTypes allTypes[] = {TournamentTypes::UserBlueStar, TournamentTypes::UserFirstWins,
+                                        TournamentTypes::UserEOC};
 
 bool MayPlay(TournamentTypes type, const SyncedPlayer& player) {
     const auto& ui = GetDocument().ui;
     switch (type) {
-        case TournamentTypes::UserBlueStar: return player.maxEngagedLevel >= ui.blueStarTournaments.minLevel;
-        case TournamentTypes::UserFirstWins: return player.maxEngagedLevel >= ui.firstWinsTournaments.minLevel;
-        case TournamentTypes::UserEOC: return player.wonLevels >= CountCityLevels();
+        case TournamentTypes::UserBlueStar:
+            return player.maxEngagedLevel >= ui.blueStarTournaments.minLevel;
+        case TournamentTypes::UserFirstWins:
+            return player.maxEngagedLevel >= ui.firstWinsTournaments.minLevel;
+        case TournamentTypes::UserEOC:
+            return player.wonLevels >= CountCityLevels();
     }
     return false;
 }
@@ -53,7 +57,8 @@ void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& pl
     if (!isOpenToAll) {
         const double stars = player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : 2;
         const double points = date.type == TournamentTypes::UserBlueStar ? stars : pointsAWin;
-        entry.seats = Board::DrawDivision(date, account.league, account.CountWins(date.start - week, date.start) / 7.0, points);
+        entry.seats =
+            Board::DrawDivision(date, account.league, account.CountWins(date.start - week, date.start) / 7.0, points);
     }
     if (account.tournaments.size() >= kept) account.tournaments.erase(account.tournaments.begin());
     account.tournaments.push_back(std::move(entry));
@@ -107,7 +112,8 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
     if (known != account.letters.end()) {
         known->request = std::move(request);
     } else {
-        account.letters.push_back({.id = id, .redeemCode = Engine::Random::MakeGuid(), .from = date.end, .request = std::move(request)});
+        account.letters.push_back(
+            {.id = id, .redeemCode = Engine::Random::MakeGuid(), .from = date.end, .request = std::move(request)});
     }
 }
 
@@ -144,9 +150,11 @@ void CountTournamentScores(BackendCall& call) {
 }
 
 const TournamentData& GetTournamentDefinition(TournamentTypes type, int league) {
-    static const auto definitions =
-        Engine::FromJson<std::vector<TournamentData>>(Corvex::Encryption::GetCheckedJsonData("gameConfiguration").value().at("tournaments"));
-    const auto isIt = [=](const TournamentData& data) { return data.tournamentInfo.type == type && data.leagueDefinition.leagueId == league; };
+    static const auto definitions = Engine::FromJson<std::vector<TournamentData>>(
+        Corvex::Encryption::GetCheckedJsonData("gameConfiguration").value().at("tournaments"));
+    const auto isIt = [=](const TournamentData& data) {
+        return data.tournamentInfo.type == type && data.leagueDefinition.leagueId == league;
+    };
     const auto found = std::ranges::find_if(definitions, isIt);
     if (found != definitions.end()) return *found;
     return *std::ranges::find(definitions, type, [](const TournamentData& data) { return data.tournamentInfo.type; });

@@ -8,8 +8,8 @@
 
 namespace Services {
 
-// What the backend does by itself before it answers: whoever plays is put into the tournaments that run, and those that are over
-// are settled once: he rises or falls, and finds his reward in the inbox.
+// What the backend does by itself before it answers: whoever plays is put into the tournaments that run, and those that
+// are over are settled once: he rises or falls, and finds his reward in the inbox.
 void CatchUpWithTournaments(BackendCall& call);
 
 // A score that a device has sent. One that comes after the end still counts, as long as its reward wasn't taken.

@@ -17,9 +17,9 @@ struct Plan {
     int firstNumber;
 };
 constexpr Plan plans[] = {
-    {3 * day + 21 * hour, 2 * day, 0},       // blue stars
-    {6 * day + 21 * hour, 3 * day, 10'000},  // first wins
-    {0, week, 20'000},                       // behind the last city, from its release on
+    {3 * day + 21 * hour, 2 * day, 0},        // blue stars
+    {6 * day + 21 * hour, 3 * day, 10'000},   // first wins
+    {0, week, 20'000},                        // behind the last city, from its release on
 };
 
 std::int64_t ToUtc(std::int64_t local) {
@@ -51,7 +51,8 @@ TournamentDate TournamentDate::Get(TournamentTypes type, int number) {
 
 TournamentDate TournamentDate::FindNext(TournamentTypes type, std::int64_t time) {
     const std::int64_t from = type == TournamentTypes::UserEOC ? GetLastRelease() : 0;
-    int number = plans[static_cast<int>(type)].firstNumber + static_cast<int>(std::max<std::int64_t>(0, time - from) / week) - 2;
+    int number =
+        plans[static_cast<int>(type)].firstNumber + static_cast<int>(std::max<std::int64_t>(0, time - from) / week) - 2;
     while (Get(type, number).end <= time) ++number;
     return Get(type, number);
 }

@@ -33,8 +33,10 @@ const Best& FindBest(const TournamentDate& week) {
 
 std::string GetBoardId(const TournamentDate& date, int league, int division) {
     using Corvex::SharedLeagueTypes;
-    const auto shared = date.type == TournamentTypes::UserEOC ? SharedLeagueTypes::UserEOC : SharedLeagueTypes::UserLeagues;
-    return Corvex::TournamentData::TournamentInfo{.sharedLeague = shared, .type = date.type, .tournament = date.number, .league = league, .division = division}
+    const auto shared =
+        date.type == TournamentTypes::UserEOC ? SharedLeagueTypes::UserEOC : SharedLeagueTypes::UserLeagues;
+    return Corvex::TournamentData::TournamentInfo{
+        .sharedLeague = shared, .type = date.type, .tournament = date.number, .league = league, .division = division}
         .GetLeaderboardId();
 }
 
@@ -47,7 +49,8 @@ std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
         const TournamentDate week = TournamentDate::Get(TournamentTypes::UserEOC, number);
         const Best& best = FindBest(week);
         Winner& winner = winners.emplace_back(Winner{.week = week});
-        if (best.seat >= 0) winner.place = {.fellow = Crowd::Get().GetFellow(best.seat, week.start), .score = best.score};
+        if (best.seat >= 0)
+            winner.place = {.fellow = Crowd::Get().GetFellow(best.seat, week.start), .score = best.score};
         for (const auto& [id, account] : state.accounts) {
             const int score = Board::GetScore(state, id, week);
             if (score > 0 && score >= winner.place.score) winner.place = {.id = id, .score = score};

@@ -18,7 +18,8 @@ protected:
     ClubFunctionsTest() { Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(24 * 20'600 + 11))); }
 
     void Play(const std::string& identity, int level, const char* name = "Kim") {
-        Sync(identity, level, {{"userData", {{"maxEngagedLevel", level}, {"profile", {{"userName", name}}}}}, {"forceOverride", true}});
+        Sync(identity, level,
+             {{"userData", {{"maxEngagedLevel", level}, {"profile", {{"userName", name}}}}}, {"forceOverride", true}});
     }
     Json Call(const std::string& identity, std::string Lambdas::*function, const Json& parameters = Json::object()) {
         return Get(Ask(identity, function, parameters));
@@ -51,10 +52,15 @@ protected:
         return std::ranges::find_if(Services::Crowd::Get().GetClubs(), fits)->id;
     }
     static std::string FindOpenClub() {
-        return FindClub([](const auto& club) { return club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.kindness > 0.5 && club.seatCount > 18 && club.seatCount < 26; });
+        return FindClub([](const auto& club) {
+            return club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.kindness > 0.5 &&
+                   club.seatCount > 18 && club.seatCount < 26;
+        });
     }
     static std::string FindClosedClub() {
-        return FindClub([](const auto& club) { return !club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.seatCount > 12; });
+        return FindClub([](const auto& club) {
+            return !club.data.clubIsPublic && club.data.clubMinLevelIndex == 24 && club.seatCount > 12;
+        });
     }
 };
 
@@ -67,7 +73,8 @@ TEST_F(ClubFunctionsTest, WhoJoinsIsAmongItsMembersUntilHeLeaves) {
 
     const Json join = {{"clubId", FindOpenClub()}};
     const Json club = Call("phone", &Lambdas::ClubsApiJoinClub, join);
-    EXPECT_EQ(Call("phone", &Lambdas::ClubsApiJoinClub, join)["clubId"], club["clubId"]) << "the answer may have been lost";
+    EXPECT_EQ(Call("phone", &Lambdas::ClubsApiJoinClub, join)["clubId"], club["clubId"])
+        << "the answer may have been lost";
     Restart();
     const Json seen = Look("phone");
     EXPECT_EQ(FindMember(seen, "userId", "phone")["profileName"], "Kim");
@@ -77,6 +84,17 @@ TEST_F(ClubFunctionsTest, WhoJoinsIsAmongItsMembersUntilHeLeaves) {
 
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(Call("phone", &Lambdas::ClubsApiLeaveClub).is_null());
     EXPECT_TRUE(Look("phone").is_null());
+}
+
+TEST_F(ClubFunctionsTest, AStateThatMakesNoSenseLocksNobodyOut) {
+    Play("phone", 40);
+    Call("phone", &Lambdas::ClubsApiJoinClub, {{"clubId", FindOpenClub()}});
+    Sync("phone", 40,
+         {{"userData", {{"profile", 5}, {"worlds", {{"0", {{"levels", {{"0", {{"maxScore", "much"}}}}}}}}}}},
+          {"forceOverride", true}});
+    EXPECT_TRUE(Look("phone").is_object());
+    Play("phone", 41, "Lee");
+    EXPECT_EQ(FindMember(Look("phone"), "userId", "phone")["profileName"], "Lee");
 }
 
 TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
@@ -114,22 +132,32 @@ TEST_F(ClubFunctionsTest, RefusesWhoHasNoRight) {
         {"member", &Lambdas::ClubsApiUpdateClub, clubData, permissionDenied},
         {"member", &Lambdas::ClubsApiUpdateClubPinnedMessage, {{"message", "Mine"}}, permissionDenied},
         {"member", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", "leader"}}, permissionDenied},
-        {"member", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", "member"}, {"newState", "coleader"}}, permissionDenied},
+        {"member",
+         &Lambdas::ClubsApiPromoteUser,
+         {{"cognitoIdToPromote", "member"}, {"newState", "coleader"}},
+         permissionDenied},
         {"member", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", "x"}, {"action", "accept"}}, permissionDenied},
         {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", longText}}, maxLengthExceeded},
         {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", 7}}, messageNotAString},
         {"member", &Lambdas::ClubsApiPushChatMessage, {{"message", "You idiot"}}, messageFoulmouthed},
         {"member", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", "x"}}, invalidDonationId},
-        {"member", &Lambdas::ClubsApiHandleWeeklyContribution, {{"requestId", "x"}, {"userType", "topPlayer"}}, noWeeklyStats},
+        {"member",
+         &Lambdas::ClubsApiHandleWeeklyContribution,
+         {{"requestId", "x"}, {"userType", "topPlayer"}},
+         noWeeklyStats},
         {"member", &Lambdas::ClubsApiClaimGiftBox, {{"giftBoxUUID", "x"}}, noGiftBoxes},
         {"leader", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", "leader"}}, permissionDenied},
         {"leader", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", "stranger"}}, memberNotFound},
-        {"leader", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", "member"}, {"newState", "leader"}}, invalidAction},
+        {"leader",
+         &Lambdas::ClubsApiPromoteUser,
+         {{"cognitoIdToPromote", "member"}, {"newState", "leader"}},
+         invalidAction},
         {"leader", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", asked}}, cantContributeToOwnRequest},
         {"leader", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", "x"}, {"action", "accept"}}, invalidInviteId},
         {"leader", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", "x"}, {"action", "eat"}}, invalidAction},
     };
-    for (const auto& call : calls) EXPECT_EQ(Call(call.who, call.function, call.parameters), call.refusal) << call.who << ' ' << call.parameters;
+    for (const auto& call : calls)
+        EXPECT_EQ(Call(call.who, call.function, call.parameters), call.refusal) << call.who << ' ' << call.parameters;
 }
 
 TEST_F(ClubFunctionsTest, AClubHelpsSoonAndEachHeartComesOnce) {
@@ -164,7 +192,8 @@ TEST_F(ClubFunctionsTest, AHelpCountsOnceForThePlayerAndForWhoAsked) {
     Play("bob", 60);
     Call("ann", &Lambdas::ClubsApiJoinClub, {{"clubId", Found("bob")["clubId"]}});
     const Json id = Call("bob", &Lambdas::ClubsApiRequestDonation)["donationRequest"]["requestId"];
-    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Call("ann", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", id}}).is_null());
+    for (int i = 0; i < 3; ++i)
+        EXPECT_TRUE(Call("ann", &Lambdas::ClubsApiHandleDonationRequest, {{"requestId", id}}).is_null());
     EXPECT_EQ(Look("bob")["donationRequests"][0]["contributions"], Json::array({"ann"}));
     EXPECT_EQ(GetLetters("bob", "Donation").size(), 1u);
 }
@@ -184,7 +213,8 @@ TEST_F(ClubFunctionsTest, AFoundedClubGrows) {
     Call("phone", &Lambdas::ClubsApiPromoteUser, {{"cognitoIdToPromote", somebody}, {"newState", "coleader"}});
     const auto find = [&] { return FindMember(Look("phone"), "userId", somebody); };
     EXPECT_EQ(find()["state"], 2);
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(Call("phone", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", somebody}})["clubId"], club["clubId"]);
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(Call("phone", &Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", somebody}})["clubId"], club["clubId"]);
     EXPECT_TRUE(find().is_null());
     Engine::Clock::Advance(30 * day);
     EXPECT_TRUE(find().is_null());
@@ -198,7 +228,8 @@ TEST_F(ClubFunctionsTest, ToAClosedClubPeopleApply) {
     ASSERT_EQ(club["clubMembers"].size(), 1u);
     ASSERT_GE(club["inviteRequests"].size(), 3u);
     const auto handle = [&](int place, const char* action) {
-        return Call("phone", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", club["inviteRequests"][place]["requestId"]}, {"action", action}});
+        return Call("phone", &Lambdas::ClubsApiHandleInviteRequest,
+                    {{"requestId", club["inviteRequests"][place]["requestId"]}, {"action", action}});
     };
     EXPECT_TRUE(handle(0, "accept").is_null());
     EXPECT_TRUE(handle(0, "accept").is_null());
@@ -268,7 +299,8 @@ TEST_F(ClubFunctionsTest, ABoxOfFriendshipIsForEachOtherMemberOnce) {
     EXPECT_EQ(box["allowedClaimers"], Json({{"phone", false}}));
     const Json claim = {{"giftBoxUUID", box["id"]}};
     EXPECT_EQ(Call("giver", &Lambdas::ClubsApiClaimGiftBox, claim), cantClaimOwnGiftBox);
-    for (int i = 0; i < 2; ++i) EXPECT_GT(Call("phone", &Lambdas::ClubsApiClaimGiftBox, claim)["bundle"]["goods"]["Gold"], 0);
+    for (int i = 0; i < 2; ++i)
+        EXPECT_GT(Call("phone", &Lambdas::ClubsApiClaimGiftBox, claim)["bundle"]["goods"]["Gold"], 0);
     EXPECT_EQ(Look("phone")["giftBoxes"][0]["allowedClaimers"]["phone"], true);
     Play("late", 60);
     Call("late", &Lambdas::ClubsApiJoinClub, join);
@@ -307,7 +339,9 @@ TEST_F(ClubFunctionsTest, PeopleTalkLikePeople) {
     EXPECT_EQ(Call("phone", &Lambdas::ClubsApiPushChatMessage, hello)["messageId"], written["messageId"]);
     Engine::Clock::Advance(5 * minute);
     const Json chat = Look("phone")["chatMessages"];
-    const auto isAnswer = [&](const Json& message) { return message["messageId"].get<std::string>().starts_with(written["messageId"].get<std::string>() + "-"); };
+    const auto isAnswer = [&](const Json& message) {
+        return message["messageId"].get<std::string>().starts_with(written["messageId"].get<std::string>() + "-");
+    };
     EXPECT_TRUE(std::ranges::any_of(chat, isAnswer));
 }
 

@@ -14,7 +14,8 @@ TEST(PeopleTest, AreTheSameWheneverAndInWhateverOrderOneAsks) {
     const Crowd& crowd = Crowd::Get();
     const auto tell = [&](int seat, std::int64_t time) {
         const Fellow fellow = crowd.GetFellow(seat, time);
-        return fmt::format("{} {} {} {}", fellow.GetId(), fellow.GetName(), fellow.CountLevels(time), fellow.GetLastSeen(time));
+        return fmt::format("{} {} {} {}", fellow.GetId(), fellow.GetName(), fellow.CountLevels(time),
+                           fellow.GetLastSeen(time));
     };
     std::vector<std::string> told;
     for (int seat = 0; seat < crowd.GetSeatCount(); seat += 50) told.push_back(tell(seat, someDay));

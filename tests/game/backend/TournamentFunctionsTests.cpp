@@ -25,10 +25,15 @@ protected:
     };
 
     void Send(const std::string& identity, const Player& player, TournamentTypes type = UserBlueStar, int levels = 1) {
-        const Json scores = {{std::to_string(static_cast<int>(type)), {{"id", player.number}, {"score", player.score}}}};
-        Json all = {{"0", {{"maxScore", 900}, {"starCount", 2}, {"winCount", player.wins}, {"tournamentScores", scores}}}};
-        for (int i = 1; i < levels; ++i) all[std::to_string(i)] = {{"maxScore", 900}, {"starCount", 2}, {"winCount", 1}};
-        Sync(identity, 100, {{"userData", {{"maxEngagedLevel", 200}, {"worlds", {{"0", {{"levels", all}}}}}}}, {"forceOverride", true}});
+        const Json scores = {
+            {std::to_string(static_cast<int>(type)), {{"id", player.number}, {"score", player.score}}}};
+        Json all = {
+            {"0", {{"maxScore", 900}, {"starCount", 2}, {"winCount", player.wins}, {"tournamentScores", scores}}}};
+        for (int i = 1; i < levels; ++i)
+            all[std::to_string(i)] = {{"maxScore", 900}, {"starCount", 2}, {"winCount", 1}};
+        Sync(identity, 100,
+             {{"userData", {{"maxEngagedLevel", 200}, {"worlds", {{"0", {{"levels", all}}}}}}},
+              {"forceOverride", true}});
     }
     Json Configure(const std::string& identity, TournamentTypes type) {
         const Json game = Get(Ask(identity, &Lambdas::GetConfiguration, Json::object()))["gameConfiguration"];
@@ -38,7 +43,8 @@ protected:
         return nullptr;
     }
     Json Rank(const std::string& identity, TournamentTypes type, const Json& board = nullptr) {
-        return Get(Ask(identity, &Lambdas::GetLeaderboardRanking, {{"tournamentType", type}, {"leaderboardId", board}, {"limit", 100}}));
+        return Get(Ask(identity, &Lambdas::GetLeaderboardRanking,
+                       {{"tournamentType", type}, {"leaderboardId", board}, {"limit", 100}}));
     }
     std::vector<Json> GetRewards(const std::string& identity) {
         std::vector<Json> rewards;
@@ -48,7 +54,9 @@ protected:
         }
         return rewards;
     }
-    static void AdvanceTo(std::int64_t time) { Engine::Clock::Advance(static_cast<double>(time - Engine::Clock::GetUnixMilliseconds()) / 1000); }
+    static void AdvanceTo(std::int64_t time) {
+        Engine::Clock::Advance(static_cast<double>(time - Engine::Clock::GetUnixMilliseconds()) / 1000);
+    }
 
     // The week before, at this pace.
     void PlayUntil(std::int64_t time, const std::string& identity, Player& player, int levelsADay) {
@@ -65,11 +73,13 @@ TEST_F(TournamentFunctionsTest, RunFromEveningToEveningWhereThePlayerLives) {
         const Engine::UtcTime at{std::chrono::milliseconds(time)};
         const auto local = at + Engine::Clock::GetLocalOffset(at);
         const auto itsDay = std::chrono::floor<std::chrono::days>(local);
-        return fmt::format("{} {}", std::chrono::weekday(itsDay).iso_encoding(), (local - itsDay) / std::chrono::minutes(1));
+        return fmt::format("{} {}", std::chrono::weekday(itsDay).iso_encoding(),
+                           (local - itsDay) / std::chrono::minutes(1));
     };
     std::int64_t time = Engine::Clock::GetUnixMilliseconds();
     for (int week = 0; week < 60; ++week, time += 7LL * 86'400'000) {
-        const auto stars = TournamentDate::FindNext(UserBlueStar, time), wins = TournamentDate::FindNext(UserFirstWins, time);
+        const auto stars = TournamentDate::FindNext(UserBlueStar, time),
+                   wins = TournamentDate::FindNext(UserFirstWins, time);
         EXPECT_EQ(tell(stars.start) + " " + tell(stars.end), "4 1260 6 1260");
         EXPECT_EQ(tell(wins.start) + " " + tell(wins.end), "7 1260 3 1260");
         for (const auto& date : {stars, wins, TournamentDate::FindNext(UserEOC, time)}) {
@@ -86,7 +96,8 @@ TEST_F(TournamentFunctionsTest, PlayersMeetTheirEquals) {
     int number = 0;
     for (const int pace : {3, 6, 10, 15}) {
         const std::string calm = "calm " + std::to_string(pace), busy = "busy " + std::to_string(pace);
-        const auto date = TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds() + 8LL * 86'400'000);
+        const auto date =
+            TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds() + 8LL * 86'400'000);
         Player player;
         for (; Engine::Clock::GetUnixMilliseconds() + 86'400'000 < date.start; Engine::Clock::Advance(day)) {
             player.wins += pace;
@@ -170,7 +181,9 @@ TEST_F(TournamentFunctionsTest, WhoWinsAWeekBehindTheLastCityEntersTheHallOfFame
 
 TEST_F(TournamentFunctionsTest, RankingsPlaceThePlayerAmongAll) {
     Send("phone", {.wins = 3});
-    const auto rank = [&](int zone, int type) { return Get(Ask("phone", &Lambdas::GetRanking, {{"zone", zone}, {"type", type}})); };
+    const auto rank = [&](int zone, int type) {
+        return Get(Ask("phone", &Lambdas::GetRanking, {{"zone", zone}, {"type", type}}));
+    };
     const Json world = rank(0, 0), country = rank(1, 0), clubs = rank(0, 1);
     EXPECT_EQ(world["items"].size(), 100u);
     EXPECT_GT(world["ownRank"], 100);
