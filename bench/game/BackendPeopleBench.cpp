@@ -40,6 +40,7 @@ Services::Backend& GetBackend() {
         }
         Ask(backend, &Lambdas::SyncUser,
             {{"userData", {{"maxEngagedLevel", 240}, {"maxWorld", 3}, {"maxLevel", 59}, {"worlds", worlds}}}});
+        Ask(backend, &Lambdas::GetConfiguration, Json::object());   // as each session begins
         const auto& clubs = Services::Crowd::Get().GetClubs();
         const auto club = std::ranges::find_if(clubs, [](const auto& each) {
             return each.data.clubIsPublic && each.linesADay > 25 && each.seatCount > 24 && each.seatCount < 29;
