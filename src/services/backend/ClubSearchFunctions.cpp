@@ -52,7 +52,7 @@ const BackendFunction getPublicClubProfiles("ClubsApiGetPublicClubProfiles", [](
 // Where people are about as far as he is, and there is room.
 const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](BackendCall& call) -> Json {
     constexpr std::size_t most = 20;
-    constexpr int fewestMembers = 5;
+    constexpr int fewestMembers = 11;   // in smaller ones there is little to hear
     const int level = SyncedPlayer(call.account).maxEngagedLevel;
     auto clubs = ClubOutline::GetAll(call.state);
     std::erase_if(clubs, [=](const ClubOutline& club) {
