@@ -67,6 +67,16 @@ Engine::Routine SendScores() {
     co_await Engine::Until{[isSent, end = Clock::GetRealtime() + atMost] { return *isSent || Clock::GetRealtime() >= end; }};
 }
 
+// What has just begun is explained as soon as the map answers again. When that opens, it gives its lessons by itself.
+Engine::Routine TeachWhenFree() {
+    const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
+    for (int frame = 0; frame < WaitForTournamentButtonTimeoutFrames; ++frame) co_await Engine::NextFrame{};
+    const TournamentHandler* active = tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
+    const auto& button = tournaments->tournamentUIButton;
+    const bool isFree = button && button->GetObject().IsActive() && !PopupManager::GetInstance().HasOpenPu();
+    if (active && isFree && HasLessonToGive(*active)) button->Teach(*active);
+}
+
 }  // namespace
 
 void LeaderboardBehaviour::OnCreate() {
@@ -208,15 +218,10 @@ void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
 // The turn ends with the routine, also when that is thrown away before it has begun.
 CommandEnumerator LeaderboardBehaviour::ShowPusInTurn([[maybe_unused]] std::shared_ptr<void> turn) {
     co_yield ShowPusWhenAllowed();
+    StartRoutine(TeachWhenFree());
 }
 
-CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() {
-    co_yield GetPendingTournamentPUs();
-    TournamentHandler* active = GetActiveTournament(SharedLeagueTypes::UserLeagues);
-    if (!active || !HasLessonToGive(*active)) co_return;
-    co_yield Commands::WaitWhile([this] { return !tournamentUIButton; }, WaitForTournamentButtonTimeoutFrames);
-    if (tournamentUIButton) tournamentUIButton->Teach(*active);
-}
+CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }
 
 // Each comes once, also if the game stops while it shows.
 CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {

@@ -163,6 +163,7 @@ void WonLevel::RecordFirstWin() {
 
 void WonLevel::Participate(TournamentTypes type) {
     const int eventId = GetTournament(type).GetEventId();
+    GetTournament(type).GetLocalScore();   // counted anew, for all who only look at what was counted last
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
     if (setting.GetLastParticipatedId() < eventId) setting.SetLastParticipatedId(eventId);
 }

@@ -4,6 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "game/content/TournamentAssets.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 
 namespace Corvex {
@@ -18,7 +19,8 @@ void WorldUiTournamentIcon::OnStart() {
 }
 
 void WorldUiTournamentIcon::OnTournamentChanged(TournamentHandler& tournament) {
-    if (!tournament.IsRunning()) return;
+    const bool isForPlayer = tournament.GetTournamentType() != TournamentTypes::UserEOC || GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();
+    if (!tournament.IsRunning() || !isForPlayer) return;
     tournamentType = tournament.GetTournamentType();
     Show();
 }

@@ -1,0 +1,88 @@
+#include "game/Play.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/PopupTest.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/popups/PopupLeaderboard.h"
+
+namespace Corvex::Zuzivaz {
+
+// The tournament of blue stars, with four players of whom one is the player.
+class LeaderboardPopupTest : public Popup::PopupTest {
+protected:
+    static constexpr std::int64_t day = 86'400'000;
+
+    void Begin(int daysUntilStart, int daysUntilEnd) {
+        TournamentData definition;
+        definition.tournamentInfo = {.tournament = 5, .league = 1};
+        definition.startTimestamp = Engine::Clock::GetUnixMilliseconds() + daysUntilStart * day;
+        definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() + daysUntilEnd * day;
+        tournament.UpdateTournamentData(&definition);
+        tournament.UpdateStateWithForceRefresh();
+    }
+    void Rank() {
+        LeaderboardRanking ranking;
+        ranking.leagueDefinition = {.playersPerDivision = 4, .promotionRanks = 2, .relegationRanks = 1};
+        for (const int score : {30, 20, 20, 10}) {
+            RankingUserProfile& player = ranking.topRanks.emplace_back();
+            player.userId = std::to_string(ranking.topRanks.size());
+            player.score = score;
+        }
+        ranking.topRanks[2].isOwn = true;
+        ranking.ownEntry = ranking.topRanks[2];
+        ranking.ownEntry->rank = 2;
+        tournament.TakeLeaderboard(ranking);
+        tournament.UpdateStateWithForceRefresh();
+    }
+    void Close() {
+        Play::Until([this] { return !manager.GetShowSpinner(); });   // it asks for newer ranks
+        Play::For(0.5);
+        Play::Tap("PopupLeaderboard/Panel/CloseButton");
+        Play::For(1.5);
+        EXPECT_EQ(manager.GetStackedPopupNames(), "");
+    }
+    void Open() {
+        manager.ShowPU<PopupLeaderboard>();
+        Play::For(1.5);
+    }
+    static std::string GetRankNumbers() {
+        std::string numbers;
+        const auto rows = Play::Find("PopupLeaderboard/Panel/Ranks/View/Rows");
+        if (!rows) return numbers;
+        for (const auto& row : rows->GetComponentsInChildren<LeaderboardProfileContainer>()) numbers += std::to_string(row->GetRankNumber()) + " ";
+        return numbers;
+    }
+
+    LeaderboardBehaviour& tournaments = *DataFramework::Get<LeaderboardBehaviour>();
+    TournamentHandler& tournament = tournaments.GetTournament(TournamentTypes::UserBlueStar);
+};
+
+TEST_F(LeaderboardPopupTest, InvitesRanksAndKeepsTheResultForThePlayerToSee) {
+    GetPlayer().GetProgress().SetMaxLevel(50);
+    Begin(-1, 1);
+    Open();
+    EXPECT_TRUE(Play::IsShown("PopupLeaderboard/Panel/NoRank"));
+    Rank();
+    Play::For(0.1);
+    EXPECT_FALSE(Play::IsShown("PopupLeaderboard/Panel/NoRank"));
+    EXPECT_EQ(GetRankNumbers(), "1 2 2 4 ");
+    Close();
+
+    Begin(-2, -1);
+    for (int i = 0; i < 2; ++i) {
+        Open();
+        EXPECT_EQ(GetRankNumbers(), "");
+        Play::Tap("PopupLeaderboard/Panel/Result");
+        EXPECT_EQ(GetRankNumbers(), "1 2 2 4 ");
+        EXPECT_FALSE(Play::IsShown("PopupLeaderboard/Panel/Result"));
+        Close();
+    }
+
+    Open();
+    Play::Tap("PopupLeaderboard/Panel/Status/Help");
+    Play::For(1.5);
+    EXPECT_TRUE(Play::IsShown("PopupLeaderboardHelp/Panel/BlueStars"));
+    EXPECT_FALSE(Play::IsShown("PopupLeaderboardHelp/Panel/FirstWins"));
+}
+
+}  // namespace Corvex::Zuzivaz
