@@ -4,6 +4,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/lessons/Lesson.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/TileSetTutorials.h"
 
@@ -62,6 +63,8 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
             co_yield this->Present(this->infoButton, FTUEAnchorPosition::UpperLeft, {.text = this->Say(event.infoText), .offset = {0, -430}});
         }
         this->SaveAsPlayed();
+        this->Unblock();
+        co_yield CommandLibrary::Commands::WaitWhile([] { return Popup::PopupManager::GetInstance().HasOpenPu(); });   // he reads
     }
 };
 const RegisteredLesson<EventInfo<SuperBoosterFTUE, 31>> superBooster;
