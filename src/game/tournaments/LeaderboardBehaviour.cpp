@@ -73,7 +73,7 @@ Engine::Routine TeachWhenFree() {
     for (int frame = 0; frame < WaitForTournamentButtonTimeoutFrames; ++frame) co_await Engine::NextFrame{};
     const TournamentHandler* active = tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
     const auto& button = tournaments->tournamentUIButton;
-    const bool isFree = button && button->GetObject().IsActive() && !PopupManager::GetInstance().HasOpenPu();
+    const bool isFree = button && button->GetObject().IsActive() && !PopupManager::IsNull() && !PopupManager::GetInstance().HasOpenPu();
     if (active && isFree && HasLessonToGive(*active)) button->Teach(*active);
 }
 
@@ -209,7 +209,9 @@ void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
 // --- What the player is shown of it
 
 void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
-    if (!puRoutine.expired() || PopupManager::IsNull()) return;   // the map asks by itself when it opens
+    if (PopupManager::IsNull()) return;   // the map asks by itself when it opens
+    CheckTournaments();
+    if (!puRoutine.expired()) return;
     const auto turn = std::make_shared<bool>();
     puRoutine = turn;
     PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPusInTurn(turn));

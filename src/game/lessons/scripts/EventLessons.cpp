@@ -64,7 +64,9 @@ class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
         }
         this->SaveAsPlayed();
         this->Unblock();
-        co_yield CommandLibrary::Commands::WaitWhile([] { return Popup::PopupManager::GetInstance().HasOpenPu(); });   // he reads
+        using Popup::PopupManager;
+        co_yield CommandLibrary::Commands::WaitWhile(   // he reads
+            [] { return !PopupManager::IsNull() && PopupManager::GetInstance().HasOpenPu(); });
     }
 };
 const RegisteredLesson<EventInfo<SuperBoosterFTUE, 31>> superBooster;
