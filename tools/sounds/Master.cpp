@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr float effectLoudness = -17;   // LUFS, of its loudest tenth of a second
+constexpr float effectLoudness = -15;   // LUFS, of its loudest tenth of a second
 constexpr float musicLoudness = -20;    // of the whole loop
 constexpr float highestPeak = 0.89f;
 constexpr float silence = 0.0005f;

@@ -146,25 +146,34 @@ AudioController::Source AudioController::PlayPUSound(SoundEffectType type, float
     return puSoundBlock.IsRunning() ? 0 : PlayAudio(type, pitch, index, volume, time);
 }
 
-void AudioController::FadeInMenuMusic() {
-    PlayMusic(MusicType::Menu, lastMenuPosition);
-    StartVolumeChange(volumeMenu);
-}
+void AudioController::FadeInMenuMusic() { ChangeMusic(MusicType::Menu, volumeMenu); }
 
 void AudioController::FadeOutMenuMusic() {
     StartVolumeChange(0, [this] { lastMenuPosition = Audio::GetMusicPosition(); });
 }
 
-void AudioController::FadeInGameMusic() {
-    SetMusicVolume(0);
-    PlayMusic(MusicType::Game, 0);
-    StartVolumeChange(volumeInGame);
+void AudioController::FadeInGameMusic() { ChangeMusic(MusicType::Game, volumeInGame); }
+
+// Another piece fades out first; the menu's goes on later where it was left.
+void AudioController::ChangeMusic(MusicType type, float volume) {
+    nextMusic.Stop();
+    const bool isOtherHeard = playingMusic && playingMusic != type && musicVolume > 0;
+    const auto begin = [this, type, volume] {
+        if (playingMusic != type) SetMusicVolume(0);
+        PlayMusic(type, type == MusicType::Menu ? lastMenuPosition : 0);
+        StartVolumeChange(volume);
+    };
+    if (!isOtherHeard) return begin();
+    if (playingMusic == MusicType::Menu) lastMenuPosition = Audio::GetMusicPosition();
+    StartVolumeChange(0);
+    nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, begin), *this);
 }
 
 void AudioController::FadeInMusic() { StartVolumeChange(volumeInGame); }
 void AudioController::FadeOutMusic() { StartVolumeChange(0); }
 
 void AudioController::PlayMusic(MusicType type, float position) {
+    playingMusic = type;
     const auto music = musicToUse.find(type);
     Audio::SetMusicMuted(!GetMusicEnabled());
     Audio::PlayMusic(music == musicToUse.end() ? nullptr : music->second, position);

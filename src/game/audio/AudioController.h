@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "engine/audio/Audio.h"
@@ -79,6 +80,7 @@ private:
     Engine::AudioClipRef FindClip(SoundEffectType type, int index) const;
     int PickClip(SoundEffectType type) const;
 
+    void ChangeMusic(MusicType type, float volume);
     void PlayMusic(MusicType type, float position);
     void SetMusicVolume(float volume);
     void StartVolumeChange(float target, CommandLibrary::CommandDo endAction = {});
@@ -99,6 +101,8 @@ private:
     float musicVolume = 0;
     float lastMenuPosition = 0;   // seconds
     Engine::RunningRoutine musicVolumeChange;
+    std::optional<MusicType> playingMusic;
+    Engine::RunningRoutine nextMusic;   // waits until the present piece has faded out
 };
 
 }  // namespace Corvex

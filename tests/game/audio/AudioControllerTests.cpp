@@ -77,7 +77,10 @@ TEST_F(AudioControllerTest, TheMenuMusicGoesOnWhereItWasFadedOut) {
     Pass(3);
     GetAudio().FadeOutMusic();
     GetAudio().FadeInMenuMusic();
-    EXPECT_NEAR(Audio::GetMusicPosition(), stopped + 1, 0.1);
+    Pass(0.9);
+    EXPECT_LT(Audio::GetMusicPosition(), stopped) << "the game's piece breaks off";
+    Pass(0.15);
+    EXPECT_NEAR(Audio::GetMusicPosition(), stopped + 1, 0.2);
 
     GetAudio().FadeOutMenuMusic();
     Pass(0.5);

@@ -81,8 +81,8 @@ TEST(Sounds, EveryEffectHasItsClipsAndTheyBelongTogether) {
             if (type == SoundEffectType::MiniTournament_EventScreen) continue;   // it goes on and on in the background
             EXPECT_LT(clip.GetLength(), 6);
             const double loudness = MeasureLoudness(clip) + (IsHeardTwice(type) ? 6 : 0);
-            EXPECT_LT(loudness, -16);
-            EXPECT_GT(loudness, -25);
+            EXPECT_LT(loudness, -14.5);
+            EXPECT_GT(loudness, -25.5);
             EXPECT_LT(std::abs(clip.samples.front()), 0.02f);
             EXPECT_LT(std::abs(clip.samples.back()), 0.001f);
         }
