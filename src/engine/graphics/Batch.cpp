@@ -97,7 +97,8 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     if (!sprite || sprite->border == Vector4(0)) return Draw(sprite, place, tint, shown);
     Vector2 low = {sprite->border[0], sprite->border[3]}, high = {sprite->border[2], sprite->border[1]};
     const Vector2 lowShare = low / sprite->size, highShare = high / sprite->size;
-    const Vector2 squeeze = glm::min(Vector2(1), glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f)));
+    const Vector2 room = glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f));
+    const float squeeze = std::min({1.0f, room.x, room.y});   // of both axes, or round corners become ovals
     low *= squeeze;
     high *= squeeze;
     DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},

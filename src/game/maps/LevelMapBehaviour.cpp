@@ -303,7 +303,7 @@ void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!isAtGate && level.absoluteLevelNumber < firstLevelOffered) return interfaceQuickStartButton->Hide(false);
 
     InterfaceQuickStartButton::Look look;
-    look.isMarkedHard = level.IsMarkedHard();
+    look.isMarkedHard = level.IsMarkedHard() && !isAtGate;   // what lies behind it is another level
     look.levelIndex = level.worldLevelIndex.levelIndex;
     look.levelNumber = level.absoluteLevelNumber + (isAtGate ? 1 : 0);
     if (progress.IsFinalGateReached() && !GetConfiguration().GetNextCity(GetCityId())) {

@@ -97,7 +97,8 @@ void MainScreenRewardView::UpdateButtonStatesNoRewardsWon() {
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     Reward reward{.type = RewardType::Gold, .count = count};
     if (!interfaceCurrency) return reward;
-    interfaceCurrency->HardSetCurrency(GetPlayer().GetConsumables().GetGold() - count, true);
+    const int before = std::max(0, GetPlayer().GetConsumables().GetGold() - count);   // some of it may be spent already
+    interfaceCurrency->HardSetCurrency(before, true);
     reward.trailEnd = interfaceCurrency->GetArrivalPlace();
     reward.onFirstArrival = [this, count] { CountGoldUp(count); };
     reward.onSkip = [this] { CountGoldUp(1); };

@@ -56,8 +56,9 @@ void PopupLanguages::OnDisable() {
 }
 
 void PopupLanguages::OnLanguageSelected(const std::string& language) {
-    LocalizationInitializer::SetCurrentLanguage(language);
     ClosePU();
+    if (language == LocalizationInitializer::GetCurrentLanguage()) return;
+    LocalizationInitializer::SetCurrentLanguage(language);
     ShowNotice(Translate("pu_languages_info"));
 }
 
