@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex {
@@ -9,7 +10,19 @@ namespace Corvex {
 REGISTER_COMPONENT(InterfaceSideButton)
 REGISTER_COMPONENT(InterfaceSideButtonContainer)
 
-void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, look); }
+void InterfaceSideButton::Describe(Engine::Fields& fields) { AUTHORED(fields, slotHeight, fromLevel, look); }
+
+void InterfaceSideButton::OnCreate() {
+    if (fromLevel <= 1) return;
+    GetPlayer().ProgressChanged().Add(this, &InterfaceSideButton::OnProgressChanged);
+    OnProgressChanged({});
+}
+
+void InterfaceSideButton::OnProgressChanged(const SettingTexts&) {
+    const bool isReached = GetPlayer().GetProgress().GetMax() >= WorldLevelIndex{0, fromLevel - 1};
+    GetObject().SetActive(isReached);
+    if (isReached) GetPlayer().ProgressChanged().Remove(this, &InterfaceSideButton::OnProgressChanged);
+}
 
 bool InterfaceSideButton::IsSeen() const { return GetObject().IsActiveSelf() && (!look || look->IsActiveSelf()); }
 

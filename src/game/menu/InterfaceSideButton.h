@@ -4,6 +4,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Transform.h"
+#include "game/foundation/settings/Setting.h"
 #include "game/widgets/layout/IResizable.h"
 
 namespace Corvex {
@@ -19,12 +20,16 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnCreate() override;
     void OnEnable() override { activationStateChanged(); }
     void OnDisable() override { activationStateChanged(); }
     void OnUpdate() override;
 
 private:
+    void OnProgressChanged(const SettingTexts&);
+
     float slotHeight = 120;
+    int fromLevel = 1;                          // for newcomers it isn't there
     Engine::Handle<Engine::SceneObject> look;   // what is seen of it, if that hides while the button goes on
     bool wasSeen = false;
 };
