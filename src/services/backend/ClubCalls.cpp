@@ -125,6 +125,10 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
 
 void CatchUpWithClubs(BackendCall& call) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const bool isClubGone = !call.account.clubId.empty() && !LiveClub::Exists(call.state, call.account.clubId);
+    if (isClubGone) Leave(call.state, call.accountId, now);   // with another version of the game
+    std::erase_if(call.account.applications,
+                  [&](const auto& each) { return !LiveClub::Exists(call.state, each.clubId); });
     std::vector<Account::Application> answered;
     std::ranges::copy_if(call.account.applications, std::back_inserter(answered),
                          [=](const auto& each) { return each.answeredAt && each.answeredAt <= now; });

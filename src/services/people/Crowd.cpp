@@ -44,7 +44,9 @@ int DrawSize(const Dice& dice) {
     return static_cast<int>(smallest + (largest - smallest) * size * size);
 }
 
-std::string MakeClubId(const Dice& dice) {
+// It stays that club when others come or go.
+std::string MakeClubId(const std::string& name) {
+    const Dice dice = world["name of club"][name];
     return fmt::format("{:016x}{:08x}", dice["id"].GetBits(), dice["end of id"].GetBits() >> 32);
 }
 
@@ -62,7 +64,7 @@ Crowd::Crowd() {
         for (const std::string& name : nation.clubs) {
             const Dice dice = world["club"][std::ssize(clubs)];
             const std::string& motto = nation.mottos[dice["motto"].Below(std::ssize(nation.mottos))];
-            Club& club = clubs.emplace_back(Club{.id = MakeClubId(dice),
+            Club& club = clubs.emplace_back(Club{.id = MakeClubId(name),
                                                  .data = {.clubName = name,
                                                           .clubBadgeId = dice["badge"].Below(badgeCount),
                                                           .clubMotto = dice["mute"].Happens(0.15) ? "" : motto,

@@ -9,6 +9,7 @@ namespace Services {
 
 Memberships::Memberships(const BackendState& state) : state(state) {
     for (const auto& [id, deeds] : state.clubs) {
+        if (!LiveClub::Exists(state, id)) continue;
         const LiveClub club(state, id);
         for (const ClubMember* member : club.GetRoster().GetMembers(club.GetRoster().GetNow()))
             changed[member->id] = id;
