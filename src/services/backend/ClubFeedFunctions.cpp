@@ -71,7 +71,7 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
     }
     ClubDeeds::HeartRequest request{.id = Engine::Random::MakeGuid(), .by = call.accountId, .at = now};
     request.helpers = PlanHelpers(club.GetNature(), club.GetRoster(), club.GetNature().dice["player's hearts"][now],
-                                  call.accountId, now);
+                                  call.accountId, now, true);
     for (std::size_t i = 0; i < request.helpers.size(); ++i) {
         call.account.letters.push_back(MakeHeartLetter(call.state, request.id, i, request.helpers[i]));
     }

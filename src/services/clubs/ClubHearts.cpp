@@ -17,10 +17,11 @@ const ClubMember* Draw(const std::vector<const ClubMember*>& members, const Dice
 }  // namespace
 
 std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice,
-                                         const std::string& by, std::int64_t at) {
+                                         const std::string& by, std::int64_t at, bool isPlayer) {
     const bool isLively = nature.kindness > 0.35;
     const double first = isLively ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);   // minutes
-    const double all = isLively ? 165 - 110 * nature.kindness * dice["all"].Roll() : 500;
+    const double soon = isLively ? 165 - 110 * nature.kindness * dice["all"].Roll() : 500;
+    const double all = isPlayer ? soon : dice["all"].Between(8 * 60, 16 * 60);
     std::vector<ClubDeeds::Deed> helpers;
     for (int i = 0; i < mostHelpers; ++i) {
         const double place = (i + (i > 0 ? dice["when"][i].Between(-0.5, 0) : 0)) / (mostHelpers - 1);
@@ -66,7 +67,7 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
             asked.push_back(member->id);
             if (at < since) continue;
             requests.push_back({.id = fmt::format("hearts-{}-{}", today, i), .by = member->id, .at = at});
-            requests.back().helpers = PlanHelpers(nature, roster, plan["help"][i], member->id, at);
+            requests.back().helpers = PlanHelpers(nature, roster, plan["help"][i], member->id, at, false);
         }
     }
     for (auto& request : requests) {

@@ -8,9 +8,10 @@ namespace Services {
 constexpr int mostHelpers = 5;
 constexpr std::int64_t heartRequestLife = 24 * 3'600'000, heartRequestPause = 4 * 3'600'000;
 
-// Who of the people will help somebody who asks for hearts, and when. By day the first does so within minutes.
+// Who of the people will help somebody who asks for hearts, and when. By day the first does so within minutes, and a player
+// has all soon. They take longer for each other, so that players find somebody to help, too.
 std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice,
-                                         const std::string& by, std::int64_t at);
+                                         const std::string& by, std::int64_t at, bool isPlayer);
 
 // What members have asked for since then, each with those who have helped by now, the latest last.
 std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, const ClubRoster& roster,
