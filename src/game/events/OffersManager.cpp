@@ -223,7 +223,7 @@ CommandDelegate OffersManager::OnPreShowing(const Addressable& addressable, cons
 }
 
 void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction) {
-    if (offerToShow.first->IsImmediate()) return;
+    if (offerToShow.first->IsImmediate() || GetTriggersManager().IsShowingPopups()) return;   // or a second tap opens another
     GetTriggersManager().ShowPopups({Show(offerToShow, placement, false, std::move(onBoughtAction))});
 }
 

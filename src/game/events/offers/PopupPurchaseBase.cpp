@@ -75,7 +75,7 @@ void PopupPurchaseBase::BuyFromStore(const std::string& bundleId, const IAPHandl
 
 void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* product, const PurchaseResult& result) {
     static const IStore::Product unlisted;       // the store has forgotten it meanwhile; it was paid for all the same
-    if (!std::exchange(isPaid, false)) return;   // bought elsewhere, or another day
+    if (!std::exchange(isPaid, false) || !IsActiveAndEnabled()) return;   // bought elsewhere or another day; or nobody is here
     isBuying = true;
     SetButtonsInteractable(false);
     HandlePurchaseSuccess(product ? product : &unlisted, result);

@@ -57,7 +57,9 @@ protected:
         OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
         setting = &manager.GetSetting(offer);
         setting->MakeAvailable();
-        manager.ShowOffer({GetConfiguration().Keep(offer), setting}, Placements::MenuButton, {});
+        for (int tap = 0; tap < 2; ++tap) {
+            manager.ShowOffer({GetConfiguration().Keep(offer), setting}, Placements::MenuButton, {});
+        }
         Play::Until([] { return GetPopup() == "PopupStandardOffer"; });
         Play::For(1);
     }
