@@ -7,7 +7,8 @@
 
 namespace Corvex {
 
-// Lets a row of option buttons pop out one after another, and folds them back. It does so while the game is paused, too.
+// Lets a row of option buttons pop out one after another, and folds them back, also when the player taps elsewhere. It does so
+// while the game is paused, too.
 class InterfaceSettingsButton : public Engine::Component {
 public:
     static inline Engine::Event<> toggleOnEvent;   // the player opened one
@@ -22,6 +23,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     void SetSettingsVisibility(bool enable);

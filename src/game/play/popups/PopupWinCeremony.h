@@ -15,6 +15,7 @@ class PopupWinCeremony : public PopupBase {
 public:
     void ClosePU(int closeLevel = 0) override;
     float GetBgAlpha() const override { return 0.6f; }
+    bool IsHelpOnTheRight() const override { return true; }
 
     void Describe(Engine::Fields& fields) override;
 

@@ -15,7 +15,6 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
-#include "game/widgets/layout/CanvasScalerInitializer.h"
 #include "game/widgets/sprites/SpriteGroup.h"
 
 namespace Corvex::Zuzivaz {
@@ -153,11 +152,11 @@ void PopupBase::InitHelp(Engine::Button& helpPrefab) {
     Commands::RunOn(Commands::Delayed(0.3, Commands::ScaleTo(helpButton, 1.25f, 0.4, Ease::OutBounce())), *this);
 }
 
-// In a corner, where it is clear of a notch.
+// In a corner of what the screen shows safely.
 void PopupBase::PlaceHelpButton(Engine::Transform& place) const {
     const float side = IsHelpOnTheRight() ? 1 : 0;
     place.SetAnchors({side, 1}, {side, 1});
-    place.SetAnchoredPosition({side == 1 ? -64 : 64, CanvasScalerInitializer::HasAbnormRes() ? -15 : -56});
+    place.SetAnchoredPosition({side == 1 ? -64 : 64, -56});
 }
 
 void PopupBase::ShowHelp() {

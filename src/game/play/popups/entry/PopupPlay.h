@@ -28,6 +28,7 @@ class PopupPlay : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
     int GetUsedCanvasLayers() const override { return 5; }
+    bool IsHelpOnTheRight() const override { return true; }
     void Show(const std::string& currentScreen) override;
     void ClosePU(int closeLevel = 0) override;
 
