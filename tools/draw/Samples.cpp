@@ -63,7 +63,9 @@
 #include "game/store/purchases/PopupSaleResult.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/tournaments/mini/PlayerProfile.h"
+#include "game/tournaments/mini/popups/MiniTournamentPopups.h"
 #include "game/tournaments/popups/PopupEOCEnd.h"
 #include "game/tournaments/popups/PopupLeaderboardHelp.h"
 #include "game/tournaments/popups/PopupTournament.h"
@@ -581,6 +583,40 @@ PopupData MakeRules() {
     return data;
 }
 
+// The regatta's race of a stage, in which the player has won that often since he last looked; or one that is over.
+template <int stage, int wins, bool isOver = false>
+PopupData MakeRace() {
+    auto& race = GetProgress().GetMiniTournamentSetting();
+    Begin(race);
+    race.SetHasSeenIntro(true);
+    race.SetPlayerCurrentStage(stage);
+    const auto runner = Corvex::DataFramework::Get<Corvex::MiniTournamentManager>();
+    runner->CreateBots();
+    for (int boat = 0; boat < 4; ++boat) race.AddBot(boat).SetStartTime(Engine::Clock::GetUnixMilliseconds() - 60'000LL * (boat * 22 + 35));
+    race.SetPlayerCurrentStreak(wins);
+    race.SetWon(isOver);
+    MiniTournamentEventPUData data;
+    data.currentStage = stage;
+    data.playerWin = isOver;
+    return data;
+}
+template <int stage>
+PopupData MakeRaceIntro() {
+    MakeRace<stage, 0>();
+    MiniTournamentIntroPopupData data;
+    data.currentStage = stage;
+    return data;
+}
+PopupData MakeRaceComfort() {
+    MiniTournamentEndPUData data;
+    data.rewardId = "regatta2";
+    return data;
+}
+PopupData MakeLostRace() {
+    MakeRace<0, 2>();
+    return nullptr;
+}
+
 using enum Corvex::TournamentTypes;
 
 const std::map<std::string, PopupData (*)()> samples = {
@@ -589,6 +625,9 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupTournamentEnd.same", MakeTournamentResult<2>},
     {"PopupLeaderboard", MakeLeaderboard<UserBlueStar, 30>}, {"PopupLeaderboard.wins", MakeLeaderboard<UserFirstWins, 30>},
     {"PopupLeaderboard.over", MakeLeaderboard<UserBlueStar, -5>},
+    {"MiniTournamentIntroPU", MakeRaceIntro<0>}, {"MiniTournamentIntroPU.last", MakeRaceIntro<2>}, {"MiniTournamentEventPU", MakeRace<0, 2>},
+    {"MiniTournamentEventPU.last", MakeRace<2, 4>}, {"MiniTournamentEventPU.won", MakeRace<1, 5, true>},
+    {"MiniTournamentLostPU.comfort", MakeRaceComfort}, {"MiniTournamentRaceLostPU", MakeLostRace},
     {"PopupLeaderboardHelp", MakeRules<UserBlueStar>}, {"PopupLeaderboardHelp.wins", MakeRules<UserFirstWins>},
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},

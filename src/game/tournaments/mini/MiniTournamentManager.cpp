@@ -6,7 +6,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
-#include "engine/scene/Templates.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -17,8 +16,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/tournaments/mini/MiniTournamentData.h"
 #include "game/tournaments/mini/PlayerProfile.h"
+#include "game/tournaments/mini/popups/MiniTournamentPopups.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
@@ -35,18 +34,9 @@ REGISTER_COMPONENT(MiniTournamentManager)
 
 namespace {
 
-constexpr const char* eventPopup = "MiniTournamentEventPU";
-
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
-CommandEnumerator Show(const char* popup, PopupData data = {}) {
-    return GetPopups().ShowPUAndWaitForClose(GetPopups().GetPu(popup), std::move(data));
-}
-
-bool IsEventPopupOnTop() {
-    const auto& top = GetPopups().GetCurrentPopup();
-    return top && top->GetTypeName() == eventPopup;
-}
+bool IsEventPopupOnTop() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
 
 void Grant(const std::string& bundleId, bool isWinner) {
     auto bundle = GetConfiguration().GetBundleById(bundleId);
@@ -71,9 +61,6 @@ int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
 MiniTournamentSetting& MiniTournamentManager::GetSetting() {
     return GetPlayer().GetProgress().GetMiniTournamentSetting();
 }
-
-// Its popups are still to come; until then no race begins.
-bool MiniTournamentManager::HasScreens() { return Engine::Templates::Find("MiniTournamentIntroPU") != nullptr; }
 
 bool MiniTournamentManager::IsRacing() const {
     const MiniTournamentSetting& setting = GetSetting();
@@ -156,9 +143,8 @@ CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
     } else if (setting.IsActive()) {
         co_yield ShowMiniTournamentProgress();
     } else {
-        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(
-            setting, Placements::None, [](const CorvexEvent&) { return HasScreens(); },
-            [this] { return ShowMiniTournamentProgress(); });
+        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None, {},
+                                                                      [this] { return ShowMiniTournamentProgress(); });
     }
 }
 
@@ -174,7 +160,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     if (setting.GetOptOut()) co_return;
     if (leaveType && leaveType != LeaveLevelType::Win && setting.GetPlayerCurrentStreak() > 0) {
         BookLostRace();
-        co_yield Show("MiniTournamentRaceLostPU");
+        co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
         co_yield ShowMiniTournamentProgress();
     } else if (HasReachedFinish()) {
         EndStage();
@@ -183,7 +169,7 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
 
 CommandEnumerator MiniTournamentManager::ShowMiniTournamentProgress() {
     MiniTournamentSetting& setting = GetSetting();
-    if (!setting.IsActive() || setting.GetOptOut() || ceremony.IsRunning() || !HasScreens()) co_return;
+    if (!setting.IsActive() || setting.GetOptOut() || ceremony.IsRunning()) co_return;
     if (!setting.GetHasSeenIntro()) co_yield Introduce(false);
     setting.RefreshEvent();
     if (IsRacing() && (HasReachedFinish() || CheckBotWinStatus())) EndStage();
@@ -196,7 +182,7 @@ CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     data.fromGamePlay = fromGamePlay;
     stageWinInProgress = !fromGamePlay;
     GetSetting().canProcess = !fromGamePlay;
-    co_yield Show("MiniTournamentIntroPU", data);
+    co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentIntroPU>(data);
 }
 
 // --- The end of a race
@@ -215,7 +201,7 @@ void MiniTournamentManager::BookLostRace() {
 CommandEnumerator MiniTournamentManager::LoseInLevel() {
     if (!IsRacing() || GetSetting().GetPlayerCurrentStreak() < 1) co_return;
     BookLostRace();
-    co_yield Show("MiniTournamentRaceLostPU");
+    co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentRaceLostPU>();
     co_yield Introduce(true);
 }
 
@@ -257,7 +243,7 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
         data.playerWin = end.playerWin;
-        GetPopups().ShowPU(GetPopups().GetPu(eventPopup), Popup::OpenFlags::None, data);
+        GetPopups().ShowPU<MiniTournamentEventPU>(Popup::OpenFlags::None, data);
     }
     co_yield Commands::WaitForSeconds(end.playerWin ? 8 : 6);   // the race comes to its end
     if (IsEventPopupOnTop()) GetPopups().ClosePU();
@@ -270,9 +256,9 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         data.gift = {.goods = bundle.value_or(Bundle()), .giftType = gifts[std::clamp(end.stage, 0, 2)]};
         co_yield GetPopups().ShowPUAndWaitForClose<GiftEffect>(data);
     } else {
-        MiniTournamentLostPUData data;
+        MiniTournamentEndPUData data;
         data.rewardId = end.reward;
-        co_yield Show("MiniTournamentLostPU", data);
+        co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentLostPU>(data);
     }
     ceremony = {};
     co_yield ShowMiniTournamentProgress();
@@ -286,7 +272,7 @@ CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
     setting.showEndProcess = false;
     setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false, true);
     co_yield Commands::WaitWhile([] { return GetPopups().HasOpenPu(); });
-    if (HasScreens()) co_yield Show("MiniTournamentEndPU", MiniTournamentEndPUData());
+    co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentEndPU>(MiniTournamentEndPUData());
     DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
 }
 

@@ -48,7 +48,6 @@ protected:
     void OnUpdate() override;
 
 private:
-    static bool HasScreens();
     bool IsRacing() const;
     bool HasReachedFinish() const;
     void EndStage();          // books, and begins to show it

@@ -1,0 +1,167 @@
+#include "game/tournaments/mini/popups/MiniTournamentPopups.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/audio/AudioController.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
+#include "game/tournaments/mini/views/MiniTournamentLeaderboard.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(MiniTournamentIntroPU)
+REGISTER_COMPONENT(MiniTournamentHelpPU)
+REGISTER_COMPONENT(MiniTournamentEventPU)
+REGISTER_COMPONENT(MiniTournamentEndPU)
+REGISTER_COMPONENT(MiniTournamentLostPU)
+REGISTER_COMPONENT(MiniTournamentRaceLostPU)
+
+namespace {
+
+MiniTournamentSetting& GetRace() { return MiniTournamentManager::GetSetting(); }
+MiniTournamentManager& GetRunner() { return *DataFramework::Get<MiniTournamentManager>(); }
+PopupManager& GetPopups() { return PopupManager::GetInstance(); }
+
+void ShowRace() {
+    if (!GetPopups().IsPopupOpen<MiniTournamentEventPU>()) GetPopups().ShowPU<MiniTournamentEventPU>();
+}
+
+}  // namespace
+
+// --- Introduction
+
+void MiniTournamentIntroPU::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, stages, okButton);
+}
+
+void MiniTournamentIntroPU::OnCreate() {
+    PopupBase::OnCreate();
+    okButton->clicked.Add(this, &MiniTournamentIntroPU::OnOkButtonClick);
+}
+
+void MiniTournamentIntroPU::UpdatePopup(const PopupData& newData) {
+    if (const auto data = newData.As<MiniTournamentIntroPopupData>()) {
+        isFromGamePlay = data->fromGamePlay;
+        for (int i = 0; i < std::ssize(stages); ++i) stages[i]->SetActive(i == data->currentStage);
+        GetRace().SetHasSeenIntro(true);
+    }
+    AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_Intro);
+}
+
+void MiniTournamentIntroPU::OnCloseButton() {
+    GetRace().SetOptOut(true);
+    GetRunner().SetStageWinInProgress(false);
+    GetRace().RefreshEvent();
+    ClosePU();
+}
+
+void MiniTournamentIntroPU::OnOkButtonClick() {
+    GetPopups().ClosePU(isFromGamePlay ? std::function<void()>() : GoOn);
+}
+
+void MiniTournamentIntroPU::GoOn() {
+    if (GetRace().GetInfoOnceShown()) return ShowRace();
+    GetRace().SetInfoOnceShown(true);
+    MiniTournamentHelpPUData help;
+    help.fromIntroPopup = true;
+    GetPopups().ShowPU<MiniTournamentHelpPU>(Popup::OpenFlags::None, help);
+}
+
+// --- Help
+
+void MiniTournamentHelpPU::OnCreate() {
+    PopupBase::OnCreate();
+    hidesPreviousPus = true;
+}
+
+void MiniTournamentHelpPU::UpdatePopup(const PopupData& newData) {
+    const auto data = newData.As<MiniTournamentHelpPUData>();
+    fromIntroPopup = data && data->fromIntroPopup;
+}
+
+void MiniTournamentHelpPU::OnCloseButton() { GetPopups().ClosePU(fromIntroPopup ? ShowRace : std::function<void()>()); }
+
+// --- The race
+
+void MiniTournamentEventPU::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, stages, bottomText, wellDonePanel, infoButton);
+}
+
+void MiniTournamentEventPU::OnCreate() {
+    PopupBase::OnCreate();
+    infoButton->clicked.Add(*this, [] { GetPopups().ShowPU<MiniTournamentHelpPU>(); });
+}
+
+void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
+    const auto data = newData.As<MiniTournamentEventPUData>();
+    const int index = std::clamp<int>(data ? data->currentStage : GetRace().GetPlayerCurrentStage(), 0, std::ssize(stages) - 1);
+    for (const auto& stage : stages) stage->GetObject().SetActive(false);
+    currentStage = stages[index];
+    currentStage->playerWon = data && data->playerWin;
+    currentStage->GetObject().SetActive(true);
+    const MiniTournament* event = GetRace().GetCurrentConfig();
+    if (event && index < std::ssize(event->stageConfigs)) {
+        bottomText->SetText(Translate("pu_miniTournament_mainText", event->stageConfigs[index].numberOfWins));
+    }
+    wellDonePanel->SetActive(false);
+    if (GetRace().GetWon()) Commands::RunOn(Congratulate(), GetPopups());
+    AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, 1, 0, 1, 0, true);
+}
+
+CommandEnumerator MiniTournamentEventPU::Congratulate() {
+    const Engine::Handle<MiniTournamentEventPU> self = this;
+    co_yield Commands::WaitForSeconds(5);
+    if (self) self->wellDonePanel->SetActive(true);
+    co_yield Commands::WaitForSeconds(3);
+    if (self) self->wellDonePanel->SetActive(false);
+}
+
+void MiniTournamentEventPU::ClosePU(int closeLevel) {
+    currentStage->OnClosePopup();
+    PopupBase::ClosePU(closeLevel);
+}
+
+void MiniTournamentEventPU::OnDisable() {
+    AudioController::GetInstance().StopAudio(SoundEffectType::MiniTournament_EventScreen);
+    GetRunner().SetStageWinInProgress(false);
+    PopupBase::OnDisable();
+}
+
+// --- How it ends
+
+void MiniTournamentEndPU::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, reward, rewardItemCreator, lostGo, consolationGo);
+}
+
+void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
+    const auto data = newData.As<MiniTournamentEndPUData>();
+    const std::string rewardId = data ? data->rewardId : "";
+    consolationGo->SetActive(rewardId.empty());
+    lostGo->SetActive(!rewardId.empty());
+    if (!rewardId.empty()) ShowGoodsInRow(rewardId, rewardItemCreator, *reward);
+}
+
+void MiniTournamentRaceLostPU::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, upperText);
+}
+
+void MiniTournamentRaceLostPU::UpdatePopup(const PopupData&) {
+    upperText->SetText(Translate("pu_miniTournament_RaceLostHeader", GetRace().GetPlayerCurrentStreak()));
+}
+
+}  // namespace Corvex::Zuzivaz

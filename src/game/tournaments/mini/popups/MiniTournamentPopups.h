@@ -1,0 +1,116 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/text/Text.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/popups/rewards/RewardItemCreator.h"
+
+namespace Corvex {
+class MiniTournamentLeaderboard;
+}
+
+// What the race tells the player: its popups have no rules of their own. The first introduction leads to the help and from there
+// to the race, later ones at once.
+namespace Corvex::Zuzivaz {
+
+struct MiniTournamentIntroPopupData : PopupDataBase {
+    int currentStage = 0;
+    bool fromGamePlay = false;   // after a lost level, which then goes on by itself
+};
+
+class MiniTournamentIntroPU : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.7f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+    void OnCloseButton() override;   // he doesn't want to race
+
+private:
+    void OnOkButtonClick();
+    static void GoOn();
+
+    std::vector<Engine::Handle<Engine::SceneObject>> stages;
+    Engine::Handle<Engine::Button> okButton;
+    bool isFromGamePlay = false;
+};
+
+struct MiniTournamentHelpPUData : PopupDataBase {
+    bool fromIntroPopup = false;
+};
+
+class MiniTournamentHelpPU : public PopupBase {
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& newData) override;
+    void OnCloseButton() override;
+
+private:
+    bool fromIntroPopup = false;
+};
+
+struct MiniTournamentEventPUData : PopupDataBase {
+    int currentStage = 0;
+    bool playerWin = false;
+};
+
+// The race itself. Without data it is the one that runs.
+class MiniTournamentEventPU : public PopupBase {
+public:
+    void ClosePU(int closeLevel = 0) override;
+    float GetBgAlpha() const override { return 0.7f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnDisable() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    CommandLibrary::CommandEnumerator Congratulate();
+
+    std::vector<Engine::Handle<MiniTournamentLeaderboard>> stages;
+    Engine::Handle<MiniTournamentLeaderboard> currentStage;
+    Engine::Handle<Engine::Text> bottomText;
+    Engine::Handle<Engine::SceneObject> wellDonePanel;
+    Engine::Handle<Engine::Button> infoButton;
+};
+
+struct MiniTournamentEndPUData : PopupDataBase {
+    std::string rewardId;        // of a bundle that the player has been given; empty: none
+};
+
+// The event is over.
+class MiniTournamentEndPU : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.7f; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<Engine::Transform> reward;
+    Engine::Handle<RewardItemCreator> rewardItemCreator;
+    Engine::Handle<Engine::SceneObject> lostGo, consolationGo;   // with something for him, and without
+};
+
+// Another boat was first.
+class MiniTournamentLostPU : public MiniTournamentEndPU {};
+
+// The player has lost a level, and his wins in a row with it.
+class MiniTournamentRaceLostPU : public PopupBase {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<Engine::Text> upperText;
+};
+
+}  // namespace Corvex::Zuzivaz

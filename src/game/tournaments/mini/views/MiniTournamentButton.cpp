@@ -1,0 +1,76 @@
+#include "game/tournaments/mini/views/MiniTournamentButton.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
+#include "game/tournaments/mini/popups/MiniTournamentPopups.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(MiniTournamentButton)
+
+namespace {
+
+MiniTournamentSetting& GetRace() { return MiniTournamentManager::GetSetting(); }
+
+}  // namespace
+
+void MiniTournamentButton::Describe(Engine::Fields& fields) {
+    EventButton::Describe(fields);
+    AUTHORED(fields, arrowUp, arrowDown);
+}
+
+EventSetting& MiniTournamentButton::GetSetting() const { return GetRace(); }
+bool MiniTournamentButton::IsAvailable() const {
+    return GetRace().IsActive() && GetRace().GetHasSeenIntro() && !GetRace().GetHasSeenEventCompleted();
+}
+int MiniTournamentButton::CountRewards(const ProgressStruct&) const {
+    return IsAvailable() && GetRace().GetShowMenuProgress() && !GetRace().GetOptOut();
+}
+
+void MiniTournamentButton::OnCreate() {
+    EventButton::OnCreate();
+    GetRace().refreshStreakEvent.Add(this, &MiniTournamentButton::UpdateUI);
+}
+
+void MiniTournamentButton::UpdateUI() {
+    EventButton::UpdateUI();
+    int best = 0;
+    for (const Bot& bot : DataFramework::Get<MiniTournamentManager>()->GetCurrentStageBots()) best = std::max(best, bot.GetCurrentBotWinStreak());
+    const int own = GetRace().GetPlayerCurrentStreak();
+    const bool isRacing = !GetRace().GetOptOut() && (best > 0 || own > 0);
+    arrowUp->SetActive(isRacing && own > best);
+    arrowDown->SetActive(isRacing && own <= best);
+}
+
+void MiniTournamentButton::OnUpdate() {
+    EventButton::OnUpdate();
+    if (IsAvailable() && Engine::Clock::GetFrame() % 60 == 0) UpdateUI();   // boats win while he watches
+}
+
+void MiniTournamentButton::OnPressed() {
+    if (!GetRace().GetOptOut()) {
+        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::MiniTournamentEventPU>();
+        return;
+    }
+    GetRace().SetOptOut(false);
+    GetRace().SetHasSeenIntro(false);
+    const auto runner = DataFramework::Get<MiniTournamentManager>();
+    Commands::RunOn(runner->ShowMiniTournamentProgress(), *runner);
+}
+
+// The map tells of its end.
+void MiniTournamentButton::OnTimeOver() {
+    if (GetRace().withInEventPU || GetRace().TryValidate()) return;
+    UpdateUI();
+    if (const auto& map = Popup::PopupManager::GetInstance().GetLevelMap()) map->TryShowEvents(true);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,72 @@
+#include "game/tournaments/mini/views/MiniTournamentRacer.h"
+
+#include "engine/core/Encoding.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+#include "game/content/AddressableManager.h"
+#include "game/content/AvatarsProvider.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(MiniTournamentRacer)
+
+void MiniTournamentRacer::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, profilePicture, playerNameText, winsText, backpack, animator, truncateLength, minHeight, maxHeight, isPlayer);
+}
+
+void MiniTournamentRacer::UpdateAndTruncateName(const std::string& value, int profileId) {
+    if (value.empty()) return;
+    const bool isLong = Engine::CountUnits(value) >= truncateLength;
+    playerNameText->SetPlainText(isLong ? Engine::CutUnits(value, truncateLength - 2) + "..." : value);
+    const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    profilePicture->SetSprite(avatars->GetPlayerAvatar(profileId, true));
+}
+
+float MiniTournamentRacer::GetHeight(int count) const {
+    const float share = static_cast<float>(count) / static_cast<float>(std::max(maxWins, 1));
+    return std::lerp(minHeight, maxHeight, std::clamp(share, 0.0f, 1.0f));
+}
+
+void MiniTournamentRacer::ResetPosition(int previousWins) {
+    sailing.Stop();
+    const Vector3 place = backpack->GetLocalPosition();
+    backpack->SetLocalPosition({place.x, GetHeight(previousWins), place.z});
+    winsText->SetText(std::to_string(std::min(previousWins, maxWins)));
+    wonRace = false;
+    animator->Rewind();
+}
+
+void MiniTournamentRacer::AnimatePosition(int previousWins) {
+    if (previousWins == GetShownWins()) return;
+    sailing.Stop();
+    sailing = StartRoutine(Sail());
+}
+
+Engine::Routine MiniTournamentRacer::Sail() {
+    const auto move = [this](float height, double seconds) {
+        const Vector3 place = backpack->GetLocalPosition();
+        return Commands::WaitTillFinished(Commands::MoveTo(backpack, Vector3(place.x, height, place.z), seconds, {}, true));
+    };
+    constexpr float beyondFinish = 50;
+    const float end = GetHeight(wins);
+    co_await Engine::Seconds{0.5};
+    animator->SetTrigger("progress");
+    co_await Engine::Seconds{1.5};
+    AudioController& audio = AudioController::GetInstance();
+    if (audio.GetCurrentSoundEffect() == SoundEffectType::None) audio.PlayAudio(SoundEffectType::MiniTournament_CharacterMove);
+    co_await move(wonRace ? end + beyondFinish : end, 0.5);
+    winsText->SetText(std::to_string(GetShownWins()));
+    if (!wonRace) co_return;
+    if (onWin) onWin(isPlayer);
+    if (isPlayer) audio.PlayAudio(SoundEffectType::MiniTournament_Winning);
+    co_await Engine::Seconds{0.2};
+    co_await move(end, 0.3);
+}
+
+}  // namespace Corvex

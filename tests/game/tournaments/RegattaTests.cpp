@@ -1,0 +1,84 @@
+#include "engine/platform/Platform.h"
+#include "game/Play.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/events/EventManager.h"
+#include "game/maps/MapTest.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+// The only event is a race in which one win is enough, against a boat that takes an hour for it.
+class RegattaTest : public MapTest {
+protected:
+    ~RegattaTest() override {
+        SetNetwork(Engine::NetworkReachability::NotReachable);
+        std::erase_if(errors, [](const std::string& error) {   // of those who looked for the network
+            return error.starts_with("ServiceLoggerWriter:") || error.starts_with("[logCode:AWSSimpleNotification") ||
+                error.starts_with("[logCode:UserDataSelfRepair]");
+        });
+    }
+
+    static void SetNetwork(Engine::NetworkReachability network) {
+        Engine::Platform::SetNetworkReachability(network);
+        DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
+    }
+    void Begin() {
+        Reach({0, 30});
+        OpenMap();
+        GetConfiguration().events = {Engine::Json::parse(R"({"type": "MiniTournament", "id": "regatta", "numericId": 19, "minLevel": 1,
+            "bots": [{"botType": "Easy", "winMinTick": 60, "winMaxTick": 60, "loseMinTick": 60, "loseMaxTick": 60}],
+            "stageConfigs": [{"rewardBundles": "regatta1", "numberOfWins": 1, "numberOfEasyBots": 1},
+                             {"rewardBundles": "regatta2", "numberOfWins": 5, "numberOfEasyBots": 1}]})")};
+        DataFramework::Get<EventManager>()->ParseEvents();
+        SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        map->TryShowEvents(true);
+    }
+    void TapWhenThere(const std::string& popup, const std::string& button) {
+        ASSERT_TRUE(Play::Until([&] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; })) << popup;
+        Play::For(1);
+        Play::Tap(popup + "/Panel/" + button);
+        Play::For(1);
+    }
+
+    MiniTournamentSetting& race = GetProgress().GetMiniTournamentSetting();
+};
+
+TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {
+    Begin();
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");
+    EXPECT_TRUE(Play::IsShown("Regatta"));
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+
+    TapLevel(30);
+    for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
+    LeaveWonLevel();
+    Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    EXPECT_EQ(race.GetPlayerCurrentStage(), 1);
+    Play::For(4);
+    Play::Until([] {
+        if (PopupManager::GetInstance().GetCurrentPopupName() != "GiftEffect") return true;
+        PopupManager::GetInstance().ClosePU();
+        return false;
+    });
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    TapWhenThere("MiniTournamentEventPU", "CloseButton");
+    EXPECT_EQ(race.GetPlayerCurrentStreak(), 0);
+}
+
+TEST_F(RegattaTest, WhoDoesntWantToRaceCanThinkBetterOfIt) {
+    Begin();
+    TapWhenThere("MiniTournamentIntroPU", "CloseButton");
+    EXPECT_TRUE(race.GetOptOut());
+    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPu());
+    Play::Tap("Regatta/Look");
+    TapWhenThere("MiniTournamentIntroPU", "Go");
+    EXPECT_FALSE(race.GetOptOut());
+}
+
+}  // namespace Corvex
