@@ -83,10 +83,11 @@ TEST_F(ClubPlay, JoinsWritesAndAsksForLives) {
 TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     JoinOpenClub();
     const auto find = [] { return FindButton<Zuzivaz::DonationRequestItem>("Help"); };
-    for (int hours = 0; hours < 48 && !find(); ++hours) {
-        Engine::Clock::Advance(3600);
-        GetClubs().RefreshNow();
-        Play::For(1);
+    for (int visits = 0; visits < 200 && !find(); ++visits) {   // until somebody asks whom nobody has helped yet
+        Engine::Clock::Advance(1200);
+        page->OnScreenScrolledOut();
+        page->OnScreenScrolledIn();
+        Play::For(2);
     }
     ASSERT_TRUE(find());
     const int gold = GetPlayer().GetConsumables().GetGold();

@@ -159,7 +159,7 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool isFirstTime) {
     heartRequestButton->Refresh();
 
     allFetchables = GatherFeed(club);
-    bool hasChanged = RemoveOldItems(allFetchables, *club);
+    bool hasChanged = RemoveOldItems(allFetchables, club);
     order.Sort(allFetchables);
     hasChanged |= ShowRecords(isFirstTime);
     chatScrollView->ResizeContent(false);
@@ -188,11 +188,11 @@ void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
 }
 
 // Requests for hearts stay in view for as long as this visit lasts, whatever became of them.
-bool ChatTab::RemoveOldItems(std::vector<Fetchable>& records, const PrivateClubProfile& club) {
+bool ChatTab::RemoveOldItems(std::vector<Fetchable>& records, const ClubSettings::Club& club) {
     std::set<std::string> ids;
     for (const Fetchable& record : records) ids.insert(record.GetId());
     const auto hasAskedAgain = [&](const ClubDonationRequest& old) {
-        return std::ranges::any_of(club.donationRequests, [&](const ClubDonationRequest& request) {
+        return std::ranges::any_of(club->donationRequests, [&](const ClubDonationRequest& request) {
             return request.cognitoId == old.cognitoId && request.requestId != old.requestId && !request.expired;
         });
     };
@@ -200,6 +200,8 @@ bool ChatTab::RemoveOldItems(std::vector<Fetchable>& records, const PrivateClubP
         const auto& [id, item] = each;
         if (ids.contains(id)) return false;
         if (const auto kept = persistentItems.find(id); kept != persistentItems.end()) {
+            const auto listed = std::ranges::find(club->donationRequests, id, &ClubDonationRequest::requestId);
+            if (listed != club->donationRequests.end()) kept->second = std::shared_ptr<ClubDonationRequest>(club, &*listed);
             const auto request = kept->second.As<ClubDonationRequest>();
             if (hasAskedAgain(*request)) request->expired = true;
             records.push_back(kept->second);

@@ -43,7 +43,7 @@ private:
 
     void ShowHeader(const ClubSettings::Club& club);
     void ShowPinnedMessage(const Clubs::PrivateClubProfile& club);
-    bool RemoveOldItems(std::vector<Fetchable>& records, const Clubs::PrivateClubProfile& club);
+    bool RemoveOldItems(std::vector<Fetchable>& records, const ClubSettings::Club& club);
     bool ShowRecords(bool isFirstTime);
     void PlaceNewMessagesLine(bool mayCreate);
     Engine::Handle<FetchableItem> GetTemplate(const Fetchable& record) const;
