@@ -29,6 +29,9 @@
 #include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/content/AddressableManager.h"
 #include "game/content/OfferAddressables.h"
+#include "game/events/microevents/PopupBundleReward.h"
+#include "game/events/microevents/PopupMicroEvent.h"
+#include "game/events/microevents/PopupMicroEventInfo.h"
 #include "game/events/offers/PopUpImmediateOffer.h"
 #include "game/events/offers/PopupLadderOffer.h"
 #include "game/events/pass/BattlePassPopups.h"
@@ -282,6 +285,12 @@ PopupData MakeBoxPreview() {
     return data;
 }
 
+PopupData MakeTaskBox() {
+    PopupData data = MakeBoxPreview<9>();
+    data.As<GiftBoxPreviewData>()->isBrand = false;
+    return data;
+}
+
 PopupData MakeChoice() {
     Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetExperimentConfiguration().UpdateContent(R"({"experiments": [
         {"experimentName": "003_ChooseTileset", "experimentGroup": "B", "configurationDelta": {"startTileSetId": 102}}]})");
@@ -402,6 +411,50 @@ PopupData MakeWeekend() {
         offer.appearance->benefitLabels = {"BonusValue", "CrossedOut", "BonusPercentage"};
         if (bundles == 3) offer.appearance->skins = {"sails"};
     });
+}
+
+std::shared_ptr<Corvex::MicroEvent> FindTask(std::string_view id) {
+    while (!Corvex::DataFramework::Get<Corvex::AddressableManager>()->IsInitialized()) Engine::World::Get().Step(0.02);
+    const auto& tasks = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration()->microEvents;
+    const auto task = std::make_shared<Corvex::MicroEvent>(*std::ranges::find(tasks, id, &Corvex::MicroEvent::id));
+    task->start = {};
+    task->end = {.durationInMs = 2 * 86'400'000};
+    return task;
+}
+
+// Half of it is done, and a third was seen.
+PopupData MakeTask(std::string_view id, const std::string& infoId = "") {
+    const auto task = FindTask(id);
+    task->infoId = infoId;
+    MicroEventPopupData data;
+    data.reason = Corvex::Placements::MenuButton;
+    data.config = task;
+    data.setting = &Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetSettings().GetMicroEvents()[*task];
+    data.setting->Assign(*task);
+    data.setting->MakeAvailable();
+    data.setting->Activate(*task, Corvex::Placements::DebugMenu, "");
+    if (task->goal) data.setting->ProgressFor(*task, data.setting->GetTarget() / 2);
+    data.setting->GetLastSeenProgress().SetValue(data.setting->GetTarget() / 3);
+    return data;
+}
+
+PopupData MakeTaskInfo(std::string_view id) {
+    MicroEventInfoPopupData data;
+    data.config = FindTask(id);
+    return data;
+}
+
+PopupData MakeTaskReward() {
+    PopupBundleData data;
+    data.config = FindTask("journey3");
+    data.bundle = Corvex::DataFramework::Get<Corvex::GameConfigBehaviour>()->GetGameConfiguration()->GetBundleById("taskJourney3");
+    data.backgroundReward = Engine::Sprite::Find("MicroEvents/journey/GoalComplete");
+    data.endTimestamp = Engine::Clock::GetUnixMilliseconds() + 86'400'000;
+    data.rewardText = Corvex::Translate("task_reward");
+    data.lastProgress = 190;
+    data.target = 300;
+    data.step = data.totalSteps = 3;
+    return data;
 }
 
 template <int bought>
@@ -638,6 +691,11 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupStandardOffer.two", MakeWeekend<2>}, {"PopupStandardOffer.three", MakeWeekend<3>}, {"PopupOfferWarning", MakeOfferWarning},
     {"PopupLadderOffer", MakeLadder<0>}, {"PopupLadderOffer.middle", MakeLadder<3>}, {"PopupLadderOfferComplete", MakeLadderEnd},
     {"PopupPageLadderOffer", [] { return MakeOffer("pageLadder"); }}, {"PopupPageLadderOffer.middle", [] { return MakeOffer("pageLadder", 1); }},
+    {"PopupMicroEvent", [] { return MakeTask("journey2"); }}, {"PopupMicroEvent.stars", [] { return MakeTask("stars"); }},
+    {"PopupMicroEvent.fireflies", [] { return MakeTask("fireflies"); }}, {"PopupMicroEvent.v4", [] { return MakeTask("fireflies", "V4"); }},
+    {"PopupMicroEvent.bargain", [] { return MakeTask("happyHours"); }}, {"PopupMicroEventInfo", [] { return MakeTaskInfo("stars"); }},
+    {"PopupMicroEventInfo.fireflies", [] { return MakeTaskInfo("fireflies"); }}, {"PopupBundleReward", MakeTaskReward},
+    {"PopupMicroEventPreview", MakeBoxPreview<5>}, {"PopupMicroEventPreview.nine", MakeTaskBox},
     {"PopupPlay", MakePlay<LevelContext>}, {"PopupPlay.tiles", MakePlay<TileSetLevelContext>}, {"PopupPlay.endless", MakePlay<EOCLevelContext>},
     {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue}, {"PopupContinueNoShuffle.offer", [] { return MakeContinueWithOffer("rescue"); }},
     {"PopupContinueNoShuffle.pass", [] { return MakeContinueWithOffer("cityPassRescue"); }},

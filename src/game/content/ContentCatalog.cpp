@@ -55,6 +55,17 @@ void AddOfferSkin(const std::filesystem::path& path, const Add& add) {
     }
 }
 
+// So is that of a micro event, whose addresses are wholly in lower case.
+template <class Add>
+void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
+    const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
+    const std::string folder = path.parent_path().parent_path().filename().string();
+    if (!folder.starts_with("MicroEvents")) return;
+    const std::string base = Engine::ToLower(folder + '/' + skin);
+    add(base, "Package", skin);
+    add(base + '/' + Engine::ToLower(picture), "Sprite", folder + '/' + skin + '/' + picture);
+}
+
 }  // namespace
 
 ContentCatalog ContentCatalog::ListOwnFiles() {
@@ -93,6 +104,7 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         const std::string folder = std::filesystem::path(path).parent_path().filename().string();
         if (folder.starts_with("PU_")) add(Engine::ToLower(folder), "SpriteAtlas", folder);
         AddOfferSkin(path, add);
+        AddMicroEventSkin(path, add);
         if (folder.starts_with("city_pass_")) {
             add("battlepass/" + folder.substr(10) + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
         }

@@ -24,6 +24,13 @@ BaseEventsManager<TConfig, TSetting>::BaseEventsManager(int maxItems, TriggerMan
     : maxItems(maxItems), triggersManager(triggersManager), cache(std::move(cache)) {}
 
 template <class TConfig, class TSetting>
+BaseEventsManager<TConfig, TSetting>::ShownSkin::ShownSkin(BaseEventsManager& manager, const TConfig& item)
+    : triggers(Engine::Hold(&manager.triggersManager)), manager(manager) {
+    if (const Addressable art = manager.GetAddressable(item)) address = art->GetAddress();
+    ++manager.shownSkins[address];
+}
+
+template <class TConfig, class TSetting>
 TSetting& BaseEventsManager<TConfig, TSetting>::GetSetting(const TConfig& item) {
     TSetting& setting = GetSettingInternal(item);
     if (!setting.IsAssigned()) setting.Assign(item);

@@ -59,6 +59,19 @@ public:
     std::map<std::string, int> shownSkins;                         // how many popups need the art at an address
 
 protected:
+    // The art of an item stays loaded as long as one of these exists.
+    class ShownSkin {
+    public:
+        ShownSkin(BaseEventsManager& manager, const TConfig& item);
+        ShownSkin(const ShownSkin&) = delete;
+        ~ShownSkin() { --manager.shownSkins[address]; }
+
+    private:
+        std::shared_ptr<TriggerManager> triggers;   // which owns the other one
+        BaseEventsManager& manager;
+        std::string address;
+    };
+
     virtual void FillActive(Items& items) = 0;
     virtual bool ShouldCountForActive(const TConfig& item) const = 0;   // towards the most that may run at once
     virtual TSetting& GetSettingInternal(const TConfig& item) = 0;      // made if it is missing

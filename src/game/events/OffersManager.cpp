@@ -73,23 +73,6 @@ CommandDelegate LoadComposition(std::string address, std::function<void(Engine::
 
 }  // namespace
 
-// Art that a popup shows stays loaded as long as this exists.
-class OffersManager::ShownSkin {
-public:
-    ShownSkin(OffersManager& manager, const CorvexOffer& offer)
-        : triggers(Engine::Hold(&manager.GetTriggersManager())), manager(manager) {
-        if (const Addressable content = manager.GetAddressable(offer)) address = content->GetAddress();
-        ++manager.shownSkins[address];
-    }
-    ShownSkin(const ShownSkin&) = delete;
-    ~ShownSkin() { --manager.shownSkins[address]; }
-
-private:
-    std::shared_ptr<TriggerManager> triggers;   // which owns the other one
-    OffersManager& manager;
-    std::string address;
-};
-
 OffersManager::OffersManager(int maxItems, TriggerManager& triggersManager)
     : BaseEventsManager(maxItems, triggersManager, std::make_unique<OffersCache>()) {}
 

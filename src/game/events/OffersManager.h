@@ -59,8 +59,6 @@ protected:
     CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
 
 private:
-    class ShownSkin;
-
     void AskForArt();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, bool closeOnPurchase, Action onBoughtAction);
     template <class Data>

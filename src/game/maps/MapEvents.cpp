@@ -77,6 +77,9 @@ CommandEnumerator TriggerWelcomeWagon(LevelMapBehaviour&) {
 CommandEnumerator TriggerForeground(LevelMapBehaviour&) {
     return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(false);
 }
+CommandEnumerator ShowReachedGoals(LevelMapBehaviour&) {
+    return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
+}
 CommandEnumerator ClaimDog(LevelMapBehaviour& map) { return map.GetComponent<DogOnMap>()->ClaimReachedDog(); }
 
 CommandEnumerator MakeMiniTournamentAvailable(LevelMapBehaviour& map) {
@@ -105,6 +108,7 @@ constexpr Turn firstTurns[] = {
     {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, true},
     {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, true},
     {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable},
+    {"ShowReachedGoals", ShowReachedGoals},
     {"QueueForegroundTrigger", TriggerForeground, true},
     {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>, true},
     {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
@@ -131,6 +135,9 @@ void MapEvents::OnCreate() {
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &MapEvents::OnServerConfigurationLoaded);
     GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded.Add(
         this, &MapEvents::OnDifferentWorldProgressLoaded);
+    DataFramework::Get<TriggerManager>()->GetMicroEventsManager().mapPageWanted.Add(*this, [] {
+        if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(BottomUi::mapPage, 0.5);
+    });
 }
 
 void MapEvents::OnFocus(bool hasFocus) {

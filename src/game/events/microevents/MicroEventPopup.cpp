@@ -1,0 +1,65 @@
+#include "game/events/microevents/MicroEventPopup.h"
+
+#include <algorithm>
+
+#include "engine/scene/Fields.h"
+#include "game/events/MicroEventsManager.h"
+#include "game/events/microevents/PopupMicroEventPreview.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Zuzivaz {
+
+void MicroEventPopup::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, timerText, meter, stepObject, stepValueText, stepText, rewardText, rewardObject, bundleBox, composition, bundleGroupAnchor);
+}
+
+void MicroEventPopup::OnUpdate() {
+    if (!end) return;
+    const auto left = std::max(*end - Engine::Clock::GetUtc(), Engine::UtcTime::duration::zero());
+    timerText->SetText(Translate("events_timeLeft", Extension::DateTimeExtension::AsRemainingTimeString(left, true)));
+}
+
+std::string MicroEventPopup::GetLocaText(const std::string& tag, int target) const {
+    return tag.empty() ? tag : Translate(tag, GetShownAmount(target));
+}
+
+void MicroEventPopup::ShowStep(int step, int totalSteps) {
+    MicroEventsManager::FillStep(*stepValueText, step, totalSteps);
+    stepText->SetText(Translate("mc_step"));
+    stepObject->SetActive(totalSteps > 1);
+}
+
+// What is paid counts in cents, and shows in dollars.
+int MicroEventPopup::GetShownAmount(int amount) const {
+    return config->goal && config->goal->goal == MicroEvent::Goal::PayDollar ? amount / 100 : amount;
+}
+
+void MicroEventPopup::ShowMeter(int progress, int target) {
+    meter->UpdateProgress(GetShownAmount(std::min(progress, target)), GetShownAmount(target));
+}
+
+CommandLibrary::CommandDelegate MicroEventPopup::AnimateMeter(int progress) {
+    return meter->AnimateProgress(std::min(GetShownAmount(progress), meter->maxValue));
+}
+
+void MicroEventPopup::ShowReward(const std::optional<Bundle>& newReward) {
+    reward = newReward;
+    if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();
+    bundleGroup = nullptr;
+    rewardObject->SetActive(reward.has_value());
+    rewardText->GetObject().SetActive(reward && !config->textTopTag.empty());
+    rewardText->SetText(Translate("mc_reward"));
+    if (!reward) return;
+    const bool isSingle = reward->GetNumberOfDifferentGoods() == 1;
+    bundleBox->SetActive(!isSingle);
+    if (isSingle) bundleGroup = &composition->Show(*reward, *bundleGroupAnchor);
+}
+
+void MicroEventPopup::ShowPreview() {
+    if (reward) PopupMicroEventPreview::Open(*reward);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/core/Clock.h"
+#include "engine/text/Text.h"
+#include "game/config/liveops/MicroEvent.h"
+#include "game/events/offers/BundleGroup.h"
+#include "game/popups/framework/PopupBase.h"
+#include "game/widgets/progress/ProgressBar.h"
+
+namespace Corvex::Zuzivaz {
+
+// What the popups of a micro event have in common: how far its goal is, what it gives, and how much time is left.
+class MicroEventPopup : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.75f; }
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnUpdate() override;
+
+    void ShowStep(int step, int totalSteps);                                              // nothing if it is the only one
+    std::string GetLocaText(const std::string& tag, int target) const;                    // which may name the target
+    void ShowMeter(int progress, int target);
+    CommandLibrary::CommandDelegate AnimateMeter(int progress);
+    void ShowReward(const std::optional<Bundle>& newReward);                              // several goods lie in a box
+    void ShowPreview();
+
+    std::shared_ptr<const MicroEvent> config;
+    std::optional<Engine::UtcTime> end;
+    std::optional<Bundle> reward;
+    Engine::Handle<Engine::Text> rewardText;
+    Engine::Handle<ProgressBarWithText> meter;
+    Engine::Handle<Engine::SceneObject> rewardObject;
+
+private:
+    int GetShownAmount(int amount) const;
+
+    Engine::Handle<Engine::Text> timerText, stepValueText, stepText;
+    Engine::Handle<Engine::SceneObject> stepObject, bundleBox;
+    Engine::Handle<Offers::BundleCustomSkinComposition> composition;
+    Engine::Handle<Engine::Transform> bundleGroupAnchor;
+    Engine::Handle<Offers::BundleGroup> bundleGroup;
+};
+
+}  // namespace Corvex::Zuzivaz

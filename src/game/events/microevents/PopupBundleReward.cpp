@@ -1,0 +1,91 @@
+#include "game/events/microevents/PopupBundleReward.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/popups/rewards/PopupRewardsFly.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupBundleReward)
+
+void PopupBundleReward::Describe(Engine::Fields& fields) {
+    MicroEventPopup::Describe(fields);
+    AUTHORED(fields, backgroundImage, completionText, collectButton, closeButton, boxButton, flightStart);
+}
+
+void PopupBundleReward::OnCreate() {
+    MicroEventPopup::OnCreate();
+    collectButton->clicked.Add(this, &PopupBundleReward::OnCollectButtonClicked);
+    boxButton->clicked.Add(*this, [this] { ShowPreview(); });
+}
+
+void PopupBundleReward::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<PopupBundleData>(newData);
+    if (!data) return;
+    config = data->config;
+    end = Extension::Int64Extension::ToValidDateTime(data->endTimestamp, false);
+    collectButton->SetInteractable(true);
+    completionText->SetText(data->rewardText);
+    ShowReward(data->bundle);
+    collectButton->GetObject().SetActive(reward.has_value());
+    closeButton->GetObject().SetActive(!reward);
+    backgroundImage->SetSprite(!reward && data->backgroundNoReward ? data->backgroundNoReward : data->backgroundReward);
+    ShowStep(data->step, data->totalSteps);
+    meter->GetObject().SetActive(data->target > 0);
+    ShowMeter(data->lastProgress, data->target);
+}
+
+void PopupBundleReward::OnFadedIn() {
+    if (meter->currentValue < meter->maxValue) Commands::RunOn(FillMeter(), *this);
+}
+
+CommandEnumerator PopupBundleReward::FillMeter() {
+    collectButton->SetInteractable(false);
+    co_yield meter->AnimateProgress(meter->maxValue);
+    collectButton->SetInteractable(true);
+}
+
+void PopupBundleReward::OnCollectButtonClicked() {
+    if (!reward) return ClosePopUp();
+    collectButton->SetInteractable(false);
+    const auto close = [self = Engine::Handle(this)] {
+        if (self) self->ClosePopUp();
+    };
+    if (reward->GetNumberOfDifferentGoods() == 1) {
+        const int gold = GetPlayer().GetConsumables().GetGold();
+        PopupRewardsFlyData flight;
+        flight.bundle = reward;
+        flight.startPosition = flightStart->GetPosition();
+        flight.lastGold = gold - (*reward)[GoodType::Gold];
+        flight.currentGold = gold;
+        flight.onClose = close;
+        PopupManager::GetInstance().ShowPU<PopupRewardsFly>(Popup::OpenFlags::None, flight);
+    } else {
+        GiftEffectData gift;
+        gift.gift = {.goods = *reward, .giftType = GiftType::MicroChallengeGift};
+        gift.onClose = close;
+        PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, gift);
+    }
+}
+
+void PopupBundleReward::OnCloseButton() {
+    if (reward && collectButton->IsInteractable()) OnCollectButtonClicked();
+    else if (!reward) ClosePopUp();
+}
+
+void PopupBundleReward::ClosePopUp() {
+    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] {
+        if (self) self->ClosePU();
+    });
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,40 @@
+#include "game/events/microevents/PopupMicroEventInfo.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/EventAddressables.h"
+#include "game/events/MicroEventsManager.h"
+#include "game/events/offers/SkinnableText.h"
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupMicroEventInfo)
+
+void PopupMicroEventInfo::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, popupImage, infoTexts, timeText, lastText);
+}
+
+void PopupMicroEventInfo::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<MicroEventInfoPopupData>(newData);
+    if (!data) return;
+    ShowSkinPicture(popupImage, MicroEventInfoAddressable(MicroEventsManager::GetInfoAddress(*data->config)).GetEventInfoSpriteAddress());
+    const MicroEvent::InfoTags tags = GetTags(*data->config);
+    const auto show = [](const Engine::Handle<Engine::Text>& text, const std::string& tag) { text->SetText(tag.empty() ? tag : Translate(tag)); };
+    const std::string* const lines[] = {&tags.infoTag1, &tags.infoTag2, &tags.infoTag3, &tags.infoTag4};
+    for (std::size_t i = 0; i < infoTexts.size() && i < std::size(lines); ++i) show(infoTexts[i], *lines[i]);
+    show(timeText, tags.infoTime);
+    show(lastText, tags.infoLast);
+}
+
+MicroEvent::InfoTags PopupMicroEventInfo::GetTags(const MicroEvent& microEvent) {
+    const std::string& id = microEvent.infoId;
+    if (!id.empty() && microEvent.infoTags && microEvent.infoTags->id == id) return *microEvent.infoTags;
+    for (const auto& [goal, tags] : MicroEventsManager::GetInfoTags()) {
+        if (id.empty() ? microEvent.goal && microEvent.goal->goal == goal : tags.id == id) return tags;
+    }
+    return {};
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,158 @@
+#include "game/events/microevents/WatermarkUI.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/EventAddressables.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/offers/SkinnableText.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/popups/rewards/PopupRewardsFly.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(WatermarkUI)
+
+namespace {
+
+MicroEventsManager& GetManager() { return DataFramework::Get<TriggerManager>()->GetMicroEventsManager(); }
+
+std::optional<WatermarkUI::Item> FindRunning() {
+    const auto active = GetManager().GetActive();
+    const auto found = std::ranges::find_if(active, [](const auto& item) {
+        return item.first->goal && item.first->goal->goal == MicroEvent::Goal::CollectWatermarks;
+    });
+    return found == active.end() ? std::nullopt : std::optional(*found);
+}
+
+int GetTarget(const MicroEvent& microEvent) { return static_cast<int>(microEvent.goal->target); }
+
+}  // namespace
+
+// Only one routine counts at a time, whichever way the last one has ended.
+class WatermarkUI::Turn {
+public:
+    Turn(WatermarkUI& widget, bool blocksMap) : widget(&widget), blocksMap(blocksMap) {
+        widget.isUpdating = true;
+        if (blocksMap) BlockMap(true);
+    }
+    Turn(const Turn&) = delete;
+    ~Turn() {
+        if (widget) widget->isUpdating = false;
+        if (blocksMap) BlockMap(false);
+    }
+
+private:
+    static void BlockMap(bool isBlocked) {
+        if (PopupManager::IsNull()) return;
+        const auto& map = PopupManager::GetInstance().GetLevelMap();
+        if (map) map->SetUiBlock(isBlocked, Popup::UiBlocker::WatermarkReward, "WatermarkUI");
+    }
+
+    Engine::Handle<WatermarkUI> widget;
+    bool blocksMap;
+};
+
+void WatermarkUI::Describe(Engine::Fields& fields) {
+    RewardedButton::Describe(fields);
+    AUTHORED(fields, look, button, watermarkImage, progressBar);
+}
+
+void WatermarkUI::OnCreate() {
+    look->SetActive(false);
+    button->clicked.Add(*this, [this] {
+        if (shown.first) GetManager().ShowMicroEvent(shown, Placements::MenuButton, {});
+    });
+    UpdatableContents<MicroEvent>::Add(*this);
+    UpdateContent();
+}
+
+void WatermarkUI::OnDestroy() { UpdatableContents<MicroEvent>::Remove(*this); }
+
+void WatermarkUI::OnUpdate() {
+    if (look->IsActive() && !isUpdating && Engine::Clock::GetUnixMilliseconds() >= endTimestamp) look->SetActive(false);
+}
+
+void WatermarkUI::RefreshContent(bool forced) {
+    if (forced || IsActivated()) UpdateContent();
+}
+
+void WatermarkUI::UpdateContent() {
+    if (isUpdating || DataFramework::IsNull()) return;
+    const auto running = FindRunning();
+    if (running) Show(*running);
+    else look->SetActive(false);
+}
+
+// What levels have brought since the last look is still to be counted.
+void WatermarkUI::Show(const Item& newItem) {
+    const auto& [microEvent, setting] = newItem;
+    const bool isNew = !shown.first || shown.first->id != microEvent->id;
+    shown = newItem;
+    endTimestamp = setting->GetEndTimestamp(*microEvent);
+    if (isNew) {
+        ShowSkinPicture(watermarkImage, MicroEventAddressable(microEvent->skin).GetEventProgressBarWatermarkSpriteAddress());
+        progressBar->UpdateProgress(std::min(setting->GetLastSeenProgress().GetValue(), GetTarget(*microEvent)), GetTarget(*microEvent));
+    }
+    look->SetActive(true);
+}
+
+int WatermarkUI::CountRewards(const ProgressStruct&) const {
+    const auto running = FindRunning();
+    return running ? running->second->GetProgressToTarget() - running->second->GetLastSeenProgress().GetValue() : 0;
+}
+
+CommandEnumerator WatermarkUI::UpdateProgress(Item item) {
+    const auto self = Engine::Hold(this);
+    if (item.second->GetRemainingProgressToTarget() < 1) co_return;
+    co_yield Commands::WaitWhile([self] { return self->isUpdating; });
+    const Turn turn(*this, false);
+    Show(item);
+    const int progress = item.second->GetProgressToTarget();
+    item.second->GetLastSeenProgress().SetValue(progress);
+    if (progress < progressBar->currentValue) progressBar->UpdateProgress(progress, GetTarget(*item.first));
+    co_yield CountUp(progress);
+}
+
+CommandEnumerator WatermarkUI::CountUp(int value) {
+    while (progressBar->currentValue < std::min(value, progressBar->maxValue)) {
+        co_yield progressBar->AnimateProgressOneStep(progressBar->currentValue + 1);
+    }
+}
+
+CommandEnumerator WatermarkUI::ShowReward(Item item, Bundle reward) {
+    const auto self = Engine::Hold(this);
+    co_yield Commands::WaitWhile([self] { return self->isUpdating; });
+    const Turn turn(*this, true);
+    Show(item);
+    co_yield CountUp(progressBar->maxValue);
+    if (reward.GetNumberOfDifferentGoods() == 1) {
+        const int gold = GetPlayer().GetConsumables().GetGold();
+        Zuzivaz::PopupRewardsFlyData flight;
+        flight.bundle = reward;
+        flight.startPosition = GetTransform().GetPosition();
+        flight.lastGold = gold - reward[GoodType::Gold];
+        flight.currentGold = gold;
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupRewardsFly>(flight);
+    } else if (!reward.IsEmpty()) {
+        Zuzivaz::GiftEffectData gift;
+        gift.gift = {.goods = reward, .giftType = GiftType::MicroChallengeGift};
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(gift);
+    }
+    const MicroEvent* next = GetManager().GetNextStepInChain(*item.first);
+    progressBar->UpdateProgress(0, GetTarget(next && next->goal ? *next : *item.first));
+    if (!FindRunning()) look->SetActive(false);
+}
+
+}  // namespace Corvex

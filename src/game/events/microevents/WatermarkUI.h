@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "engine/ui/Button.h"
+#include "game/config/records/Bundle.h"
+#include "game/events/MicroEventsManager.h"
+#include "game/events/offers/IUpdatableContent.h"
+#include "game/popups/rewards/RewardedButton.h"
+#include "game/widgets/progress/ProgressBar.h"
+
+namespace Corvex {
+
+// Shows beside the map how many marks the player has collected from tiles, fireflies for instance. What it shows may lag behind
+// what is saved: it counts up to that before his eyes, and hands over what a full bar has brought. Only its look hides.
+class WatermarkUI : public RewardedButton, public IUpdatableContent {
+public:
+    using Item = MicroEventsManager::Item;
+    using CommandEnumerator = CommandLibrary::CommandEnumerator;
+
+    bool IsActivated() const override { return look->IsActive(); }
+    void RefreshContent(bool forced) override;
+    void UpdateContent() override;
+
+    CommandEnumerator UpdateProgress(Item item);
+    CommandEnumerator ShowReward(Item item, Bundle reward);   // which the player has already; blocks the map
+
+    MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::Watermark; }
+    int CountRewards(const ProgressStruct& progress) const override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+
+private:
+    class Turn;
+
+    void Show(const Item& newItem);
+    CommandEnumerator CountUp(int value);
+
+    Engine::Handle<Engine::SceneObject> look;
+    Engine::Handle<Engine::Button> button;
+    Engine::Handle<Engine::Image> watermarkImage;
+    Engine::Handle<Zuzivaz::ProgressBarWithText> progressBar;
+    Item shown;
+    std::int64_t endTimestamp = 0;
+    bool isUpdating = false;
+};
+
+}  // namespace Corvex
