@@ -5,6 +5,7 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
@@ -208,7 +209,9 @@ void PowerUpBase::SetBoughtCount(int count) {
 
 void PowerUpBase::UpdatePrice() {
     const Product* product = look->costText ? GetProduct() : nullptr;
-    if (product) look->costText->SetText(fmt::to_string(product->price.gold));
+    if (!product) return;
+    price = ActiveMicroEvents::GetPrice(*GetBundle(), product->price);
+    look->costText->SetText(fmt::to_string(*price));
 }
 
 // Motion

@@ -71,6 +71,7 @@ public:
     std::optional<Bundle> GetBundle() const;
     const Product* GetProduct() const;
     void UpdatePrice();
+    std::optional<int> GetPrice() const { return price; }   // as shown, in gold; none where none is
     static bool UseBoosterSale();       // a sale of all of them is on
 
     // Motion
@@ -104,6 +105,7 @@ private:
     PowerUpState state = PowerUpState::None;
     PowerUpState beforeFTUE = PowerUpState::None;
     int boughtCount = 0;
+    std::optional<int> price;
     bool isFTUEMode = false;
     Engine::Vector3 startSize = {1, 1, 1};
     Engine::RunningRoutine wobbleRoutine;

@@ -52,7 +52,7 @@ void PowerUpManager::TryBuyPowerUp(PowerUpBase& powerUp) {
     if (!bundle) return gameController->UnfreezeTime();
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *bundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), {.watermarksInLevel = GetWatermarksInLevel()},
+        GoodTypeExtensions::ToPopupShopReason(powerUp.GetGoodType()), {.goldPrice = powerUp.GetPrice(), .watermarksInLevel = GetWatermarksInLevel()},
         [controller = gameController] {
             if (controller) controller->UnfreezeTime();
         });

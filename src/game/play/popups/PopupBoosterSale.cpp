@@ -12,6 +12,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
+#include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
@@ -143,24 +144,25 @@ void PopupBoosterSale::UpdatePopup(const PopupData& newData) {
     buyButtonClicked = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     powerUpBundle = sale->bundle;
-    isQuickSale = IsQuickSale(*puData, *sale->product);
+    price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, IsQuickSale(*puData, *sale->product));
+    const int fullPrice = sale->product->price.gold;
+    const bool isCheaper = price < fullPrice;
 
     const auto [good, count] = *sale->bundle.goods.begin();
-    const Price& price = sale->product->price;
     headerText->SetText(Translate(sale->header));
     descriptionText->SetText(Translate(sale->description));
     goodImage->SetSprite(GoodAssets::GetIcon(good));
     amountText->SetText(fmt::format("x{}", count));
-    priceText->SetText(StringExtensions::AsGoldCoinString(isQuickSale ? price.discountedGold : price.gold, true));
-    oldPriceText->SetText(StringExtensions::AsGoldCoinString(price.gold, true));
-    salePanel->SetActive(isQuickSale);
-    popupPanel->SetHeight(isQuickSale ? SalePopupHeight : RegularPopupHeight);
+    priceText->SetText(StringExtensions::AsGoldCoinString(price, true));
+    oldPriceText->SetText(StringExtensions::AsGoldCoinString(fullPrice, true));
+    salePanel->SetActive(isCheaper);
+    popupPanel->SetHeight(isCheaper ? SalePopupHeight : RegularPopupHeight);
 }
 
 void PopupBoosterSale::OnClickBuyButton() {
     if (!powerUpBundle || std::exchange(buyButtonClicked, true)) return;
     VirtualGoodsHandler::Terms terms;
-    terms.activeSale = isQuickSale;
+    terms.goldPrice = price;
     if (puData->watermarksInLevel >= 1) terms.watermarksInLevel = puData->watermarksInLevel;
     buyButtonClicked = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *powerUpBundle, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,

@@ -57,7 +57,7 @@ private:
 
     std::shared_ptr<PopupBoosterSaleData> puData;
     std::optional<Bundle> powerUpBundle;
-    bool isQuickSale = false;
+    int price = 0;   // as shown, in gold
     bool buyButtonClicked = false;
 };
 

@@ -7,6 +7,7 @@
 #include "game/ads/buttons/RewardedAdButton.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -81,14 +82,15 @@ void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
 
     buyButton->GetObject().SetActive(buyBundle.has_value());
     adButton->GetObject().SetActive(adBundle.has_value());
-    if (buyBundle) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(FindProduct(*buyBundle)->price.gold, true));
+    price = buyBundle ? ActiveMicroEvents::GetPrice(*buyBundle, FindProduct(*buyBundle)->price) : 0;
+    if (buyBundle) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(price, true));
     if (adBundle) adAmountText->SetText(Translate("pu_buybundle_AdAmount_info", (*adBundle)[selectedBundleType]));
 }
 
 void PopupBuyBundles::OnBuyButtonPressed() {
     if (isBought) return;   // it is closing
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-        *buyBundle, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType));
+        *buyBundle, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType), {.goldPrice = price});
     if (isBought) ClosePU(1);
 }
 

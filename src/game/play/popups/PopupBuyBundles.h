@@ -43,6 +43,7 @@ private:
 
     GoodType selectedBundleType = GoodType::BoostBombs;
     std::optional<Bundle> buyBundle, adBundle;   // either may be missing
+    int price = 0;                               // as shown, in gold
     bool isBought = false;
 };
 

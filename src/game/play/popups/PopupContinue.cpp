@@ -12,6 +12,7 @@
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/events/offers/BaseOfferGroup.h"
 #include "game/events/OOMWithExtraBoosterManager.h"
 #include "game/foundation/commands/Commands.h"
@@ -143,7 +144,10 @@ PopupContinue::Offer PopupContinue::GetOffer() const {
     const std::string timeId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
     auto bundle = powerUp ? powerUp->GetBundle() : GetConfiguration().GetBundleById(timeId);
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
-    if (product) return {std::move(bundle), GetPrice(*product)};
+    if (product) {
+        const int price = GetPrice(*bundle, *product);
+        return {std::move(bundle), price};
+    }
     Engine::Log::Warning("nothing is sold to go on with {}", Engine::ToName(data->specialType));
     return {};
 }
@@ -152,10 +156,10 @@ bool PopupContinue::ComesWithBoosters() const {
     return data->specialType == SpecialType::Shuffle && GetBoosters().IsOOMWithExtraBoosterEnabled();
 }
 
-int PopupContinue::GetPrice(const Product& product) const {
+int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const {
     if (ComesWithBoosters() && GetBoosters().GetOverridePrice() > 0) return GetBoosters().GetOverridePrice();
     const bool isOnSale = GetPlayer().GetProgress().GetBoostersQuickSalesSetting().IsSaleActive(data->specialType);
-    return isOnSale && product.price.discountedGold > 0 ? product.price.discountedGold : product.price.gold;
+    return ActiveMicroEvents::GetPrice(bundle, product.price, isOnSale);
 }
 
 void PopupContinue::ShowOffer() {

@@ -74,7 +74,7 @@ private:
     int GetStock() const;
     Engine::Handle<PowerUpBase> GetPowerUp() const;   // that of the bar; none for time
     Offer GetOffer() const;
-    int GetPrice(const Product& product) const;
+    int GetPrice(const Bundle& bundle, const Product& product) const;
     bool ComesWithBoosters() const;
     void StartFTUE();
     void ShowOffer();
