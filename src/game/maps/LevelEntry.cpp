@@ -1,5 +1,7 @@
 #include "game/maps/LevelEntry.h"
 
+#include <algorithm>
+
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/ads/IAdProvider.h"
@@ -12,6 +14,9 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/config/records/LevelTuning.h"
+#include "game/config/segmentation/SegmentationData.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
@@ -94,8 +99,28 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
     if (button && button->GetData()) ShowPlayPU(button->GetData(), nullptr, true);
 }
 
-// Marks lie on a share of the level's faces, drawn anew each time.
-int LevelEntry::CalculateWatermarkCount(const LevelData&, const LevelContext&) { return 0; }
+// Marks lie on a share of the level's faces, drawn anew each time. They come only while somebody counts them.
+int LevelEntry::CalculateWatermarkCount(const LevelData& level, const LevelContext& context) {
+    MicroEventsManager& manager = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
+    const MicroEvent* event = manager.GetCurrentWatermarkEvent();
+    const auto running = manager.GetActive();
+    const bool isRunning = event && std::ranges::any_of(running, [&](const auto& item) { return item.first->id == event->id; });
+    if (!isRunning || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return 0;
+
+    const auto faces = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
+    const Watermark* watermark = GetConfiguration().GetWatermark(faces);
+    const WmWeight* weight = watermark ? watermark->GetWeight() : nullptr;
+    if (!weight || !weight->min || !weight->max) return 0;
+    if (!dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context)) {
+        UserProgress& progress = GetPlayer().GetProgress();
+        const bool wasWon = progress.IsClosedGateReached() || level.worldLevelIndex < progress.GetMax();
+        if (wasWon && watermark->onWonLevels != true) return 0;
+        const SegmentationData* rule = event->GetSegmentation();
+        const auto fits = [index = level.absoluteLevelNumber - 1](const Range& range) { return range.IsInRange(index); };
+        if (rule && rule->level && std::ranges::none_of(*rule->level, fits)) return 0;
+    }
+    return static_cast<int>(Engine::Random::Range(*weight->min / 100, *weight->max / 100) * static_cast<float>(faces));
+}
 
 void LevelEntry::OnCreate() {
     DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().showingAdChanged.Add(*this, [](bool isShowing) {

@@ -6,8 +6,11 @@
 #include "engine/scene/Fields.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
+#include "game/content/EventAddressables.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/LuckyStreakManager.h"
+#include "game/events/TriggerManager.h"
+#include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -28,6 +31,15 @@ bool IsStreakAtStake(StreakEventSetting& streak, const LosingContent& content) {
     const bool isRunning =
         streak.IsActive() && streak.TryValidate() && !streak.GetNoFallBack() && !streak.IsEventCompleted();
     return isRunning && (content.isTileSetMode || content.level->IsLevelNeverCompletedBefore());
+}
+
+void ShowPassCurrency(const Engine::Handle<Engine::Image>& icon) {
+    icon->SetOverrideSprite(DataFramework::Get<BattlePassManager>()->LoadImages(BattlePassAddressableImgType::CityPassCurrency));
+}
+
+void ShowWatermark(const Engine::Handle<Engine::Image>& icon) {
+    const MicroEvent* event = DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetCurrentWatermarkEvent();
+    if (event) ShowSkinPicture(icon, MicroEventAddressable(event->skin).GetEventLoseLevelWatermarkSpriteAddress());
 }
 
 }  // namespace
@@ -59,9 +71,9 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     const std::pair<bool, Item> all[] = {
         {isLuckyLevel, {"level/lost_luck", content.luckyStreakLevel}},
         {content.snowGlobeRetryCount.has_value(), {"snow_globe/globe"}},
-        {hasBattlePass && content.lostBattlePassPoints >= 1, {"level/lost_pass", -content.lostBattlePassPoints}},
+        {hasBattlePass && content.lostBattlePassPoints >= 1, {"level/lost_pass", -content.lostBattlePassPoints, true, ShowPassCurrency}},
         {isEndless && content.lostEOCPoints > 0, {"level/lost_flower", content.lostEOCPoints}},
-        {content.collectedWatermarks >= 1, {"level/lost_mark", -content.collectedWatermarks, false}},
+        {content.collectedWatermarks >= 1, {"level/lost_mark", -content.collectedWatermarks, false, ShowWatermark}},
         {IsStreakAtStake(progress.GetStreakEventSetting(), content), {"level/lost_streak", StreakEventSetting::strikeToLose}},
         {superBooster.IsActive() && superBooster.GetShowLosingBooster(),
          {superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb"}},
@@ -90,6 +102,7 @@ void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
         const auto& row = std::ssize(items) < inFirstRow ? firstRow : secondRow;
         const auto item = Engine::SceneObject::Instantiate(itemTemplate->GetObject(), row.Get()).GetComponent<LostItem>();
         item->Show(each.sprite, each.amount);
+        if (each.dress) each.dress(item->GetIcon());
         items.push_back(item);
         if (!isFailPu) continue;
         const auto lose = [item] {

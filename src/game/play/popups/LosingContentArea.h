@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/animation/Animator.h"
@@ -13,6 +14,7 @@ namespace Corvex::Zuzivaz {
 class LostItem : public Engine::Component {
 public:
     void Show(const std::string& sprite, int amount);   // without a number if it is 0
+    const Engine::Handle<Engine::Image>& GetIcon() const { return icon; }
     void PlayLose();
 
     void Describe(Engine::Fields& fields) override;
@@ -30,6 +32,7 @@ public:
         std::string sprite;
         int amount = 0;           // none: it has no number
         bool isProgress = true;   // which one is asked about twice
+        std::function<void(const Engine::Handle<Engine::Image>& icon)> dress = {};   // in the look of the event's skin
     };
     static std::vector<Item> GetItems(const LosingContent& content);
     static int GetFirstRowCount(int count);   // how many stand in the upper row
