@@ -18,7 +18,6 @@ namespace {
 using Engine::Json;
 using Engine::WebAnswer;
 
-constexpr double never = 1e9;
 constexpr const char* stateFile = "login-service.json";
 
 std::string ToBase64Url(const std::string& bytes) {
@@ -52,22 +51,19 @@ std::string FindAccount(const std::string& kind, const Json& proof, const std::s
 }  // namespace
 
 WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::string& path) {
-    if (troubles.isSilent) return {.delay = never};
-    if (troubles.status != 0) return {.status = troubles.status, .delay = troubles.delay};
-    Call call;
-    const auto begin = path.find("/v1"), question = path.find('?');
-    if (begin == path.npos) return {.status = 404, .delay = troubles.delay};
-    if (question != path.npos) call.query = path.substr(question + 1);
-    for (auto part : Engine::Split(std::string_view(path).substr(0, question).substr(begin + 3), '/')) {
-        if (!part.empty()) call.path.push_back(Engine::UnescapeUrl(part));
-    }
-    const std::string authorization = request.GetHeader("Authorization");
-    if (authorization.starts_with("Bearer ")) call.token = authorization.substr(7);
-    call.body = request.body.empty() ? Json::object() : Json::parse(request.body, nullptr, false);
-    WebAnswer answer = call.body.is_object() ? Run(call) : WebAnswer{.status = 400};
-    answer.delay = troubles.delay;
-    if (troubles.isGarbled) answer.body.resize(answer.body.size() / 2);
-    return answer;
+    return troubles.Spoil([&]() -> WebAnswer {
+        Call call;
+        const auto begin = path.find("/v1"), question = path.find('?');
+        if (begin == path.npos) return {.status = 404};
+        if (question != path.npos) call.query = path.substr(question + 1);
+        for (auto part : Engine::Split(std::string_view(path).substr(0, question).substr(begin + 3), '/')) {
+            if (!part.empty()) call.path.push_back(Engine::UnescapeUrl(part));
+        }
+        const std::string authorization = request.GetHeader("Authorization");
+        if (authorization.starts_with("Bearer ")) call.token = authorization.substr(7);
+        call.body = request.body.empty() ? Json::object() : Json::parse(request.body, nullptr, false);
+        return call.body.is_object() ? Run(call) : WebAnswer{.status = 400};
+    });
 }
 
 WebAnswer IdentityService::Reply(const Json& body, int status) { return {.status = status, .body = body.dump()}; }

@@ -7,23 +7,15 @@
 #include <vector>
 
 #include "engine/core/Json.h"
-#include "engine/platform/WebRequest.h"
+#include "services/Troubles.h"
 
 namespace Services {
-
-// What goes wrong at one of the maker's services, for tests and for people who want to see what the game makes of it.
-struct ServiceTroubles {
-    double delay = 0;        // seconds
-    bool isSilent = false;
-    int status = 0;          // in place of every answer, if set
-    bool isGarbled = false;
-};
 
 class IdentityService {
 public:
     virtual ~IdentityService() = default;
 
-    ServiceTroubles troubles;
+    Troubles troubles;
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
 protected:

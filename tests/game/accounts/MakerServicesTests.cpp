@@ -26,7 +26,7 @@ namespace {
 
 using Engine::World;
 using Services::IdentityServices;
-using Services::ServiceTroubles;
+using Services::Troubles;
 using Vantor::AnalyticsSdk::AnalyticsService;
 using Vantor::AnalyticsSdk::ReadEvent;
 using Vantor::AnalyticsSdk::SentEvent;
@@ -57,7 +57,7 @@ protected:
 TEST_F(MakerServicesTests, TheGuestIsLoggedInWhateverTheServiceDoes) {
     const struct {
         const char* name;
-        ServiceTroubles troubles;
+        Troubles troubles;
     } cases[] = {
         {"silent", {.isSilent = true}},
         {"ill", {.status = 500}},
@@ -192,8 +192,8 @@ TEST_F(MakerServicesTests, TheStartWaitsForNone) {
     MeasureStart();   // the first of a new player does more
     const double usual = MeasureStart();
     EXPECT_GT(usual, 0);
-    const ServiceTroubles cases[] = {{.isSilent = true}, {.delay = 4}, {.status = 500}};
-    for (const ServiceTroubles& troubles : cases) {
+    const Troubles cases[] = {{.isSilent = true}, {.delay = 4}, {.status = 500}};
+    for (const Troubles& troubles : cases) {
         for (auto* service : std::initializer_list<Services::IdentityService*>{&services.logins, &services.compliance,
                                                                                &services.ccpa, &services.moderation}) {
             service->troubles = troubles;
