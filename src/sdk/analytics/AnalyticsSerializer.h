@@ -163,7 +163,7 @@ private:
 
 // What would let others act as the player, or repeat his purchases.
 constexpr std::string_view secretFields[] = {"pushNotificationToken", "receipt", "signature", "signedRequest", "purchaseId",
-                                             "password"};
+                                             "password", "userEmail"};
 
 // For logs. What nobody may read there is masked.
 template <class T>

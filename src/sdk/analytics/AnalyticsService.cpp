@@ -181,7 +181,11 @@ void AnalyticsService::Initialize() {
     if (std::exchange(isAppInitialized, true)) return;
     parts.identifiers->RefreshIdentifiers();
     AppForeground();
-    Send(ItemAction{.action = Action::NoChange});
+    ItemAction balances{.action = Action::NoChange};
+    SendEvent(balances, [this](ItemAction& record) {   // and nothing else
+        Assign(record.balances, parts.callbacks.gameBalances());
+        record.playerState = parts.callbacks.playerState();
+    });
     if (parts.settings->legacyAppInit) return;
     AppInit event{.timeline = AppInitTimeline::LoadEnd};
     event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());

@@ -6,6 +6,7 @@
 namespace Vantor::AuthSdk {
 
 std::string GetPath(AccountType type) {
+    if (type == AccountType::PlayFab) return "playfab";
     std::string name = Engine::ToName(type);
     name[0] = static_cast<char>(std::tolower(name[0]));
     return name;

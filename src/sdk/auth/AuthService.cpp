@@ -114,7 +114,7 @@ IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, co
     for (auto& chunk : Partition(ids, partitionSize)) {
         Uri uri = address;
         for (auto& id : chunk) uri = uri.AddQueryParam("ids", id);
-        answers.push_back(http.Request<Reply>(HttpRequest<>{.uri = uri}).Then([read](const HttpResponse<Reply>& response) {
+        answers.push_back(http.Request<Reply>(HttpRequest<>{.uri = uri, .isLoggingDisabled = true}).Then([read](const HttpResponse<Reply>& response) {
             if (response.statusCode != 200) FailStatus(response, "player mappings");
             return read(response.body.value_or(Reply()));
         }));
@@ -287,7 +287,6 @@ IFuture<UnlinkResult> AuthService::UnlinkId(const AuthIdentity& identity, Timeou
     log.Debug([&] { return "Unlink attempt with an id of " + GetPath(identity.type); });
     std::vector<std::string> path = {"auth", GetPath(identity.type), "unlinkId"};
     if (identity.type == AccountType::Facebook) path.insert(path.end() - 1, "classic");
-    if (identity.type == AccountType::PlayFab) path[1] = "playfab";
     const auto report = [self = shared_from_this(), type = identity.type](UnlinkResultStatus result) {
         self->parts.analytics->SendUnlink(self->GetPlayerId(), type, result);
     };
@@ -401,7 +400,7 @@ IFuture<std::string> AuthService::Refresh() {
             self->SetRefreshToken("");
             throw HttpServiceUnauthorizedException();
         }
-        if (response.statusCode != 200 || !response.body) FailStatus(response);
+        if (response.statusCode != 200 || !response.body || response.body->accessToken.empty()) FailStatus(response);
         self->SetAccessToken(response.body->accessToken);
         return response.body->accessToken;
     };

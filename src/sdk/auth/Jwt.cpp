@@ -55,6 +55,7 @@ JwtPayload::JwtPayload(const std::string& newToken) : token(newToken) {
     if (begin == token.npos || end == token.npos) throw std::invalid_argument("not a token");
     try {
         claims = Json::parse(DecodeBase64Url(token.substr(begin + 1, end - begin - 1)));
+        if (claims.is_object()) GetPlayer(false), GetExpiration();   // each of them can be read
     } catch (const std::exception&) {
         throw std::invalid_argument("not a readable token");
     }
@@ -62,7 +63,10 @@ JwtPayload::JwtPayload(const std::string& newToken) : token(newToken) {
 }
 
 std::string JwtPayload::GetSubject() const { return GetClaim<std::string>(claims, "sub"); }
-std::int64_t JwtPayload::GetExpiration() const { return GetClaim<std::int64_t>(claims, "exp") * 1000; }
+std::int64_t JwtPayload::GetExpiration() const { 
+    constexpr double latest = 1e12;
+    return static_cast<std::int64_t>(std::clamp(GetClaim<double>(claims, "exp"), 0.0, latest) * 1000);
+}
 
 PlayerInfo JwtPayload::GetPlayer(bool isAuthenticated) const {
     PlayerInfo player{isAuthenticated, GetSubject()};

@@ -38,12 +38,13 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     fs::create_directories(folder, error);
     if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
 
-    // What can't be read is told, and doesn't come again.
+    // What can't be read is told.
     const auto import = [this](const std::optional<std::string>& text, auto read) {
         try {
-            if (text) Store(read(*text));
+            return text && Store(read(*text));
         } catch (...) {
             log.Warn("Could not read an older compliance state: " + GetMessage(std::current_exception()));
+            return false;
         }
     };
     if (dictionaries.Exists(coppaDictionary)) {
@@ -52,8 +53,7 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     }
     const auto importFile = [&](const fs::path& from, auto read) {
         if (!fs::exists(from, error)) return;
-        import(Engine::Files::Read(from), read);
-        fs::remove(from, error);
+        if (import(Engine::Files::Read(from), read)) fs::remove(from, error);
     };
     importFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
     importFile(old.ageGateFolder / "age-state.json",

@@ -139,6 +139,7 @@ Json ComplianceService::MakeBody() const {
 ComplianceService::StateFuture ComplianceService::SetComplianceStatus(ComplianceOption option, ComplianceStatus status) {
     state.choices[option] = status == ComplianceStatus::OptIn ? PermissionValue::Permitted : PermissionValue::Restricted;
     state.unsent.insert(option);
+    ++choicesMade;
     Store();
     onComplianceStatusSet(option, status);
     return SendChoices();
@@ -159,15 +160,15 @@ ComplianceService::StateFuture ComplianceService::SendChoices() {
 
 ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, const Json& body,
                                                       const ComplianceState::Choices& sent) {
-    const HttpRequest<Json> request{.method = method, .uri = GetEndpoint(), .body = body};
-    return http.Request<Reply>(request).Then([self = shared_from_this(), sent](const HttpResponse<Reply>& response) {
+    const HttpRequest<Json> request{.method = method, .uri = GetEndpoint(), .body = body, .isLoggingDisabled = true};
+    return http.Request<Reply>(request).Then([self = shared_from_this(), sent, asked = choicesMade](const HttpResponse<Reply>& response) {
         if (response.statusCode != 200 && response.statusCode != 201) {
             const std::string text = fmt::format("Compliance service request failed with status code {}. Body: {}",
                                                  response.statusCode, response.GetBytes());
             log.Error(text, "Request");
             throw std::runtime_error(text);
         }
-        self->TakeReply(response.body.value_or(Reply()).options, sent);
+        if (asked == self->choicesMade) self->TakeReply(response.body.value_or(Reply()).options, sent);
         return self->state;
     });
 }
@@ -217,6 +218,7 @@ void ComplianceService::Reset() {
     }
     state.choices.clear();
     state.unsent.clear();
+    ++choicesMade;
     parts.persist->Clear();
     onComplianceStateChanged(state);
 }

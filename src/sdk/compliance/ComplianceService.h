@@ -80,6 +80,7 @@ private:
     CommonSdk::JsonHttpService http;
     std::vector<std::pair<IdentifierType, std::string>> identifiers;   // in the order in which they came
     ComplianceState state;
+    int choicesMade = 0;   // an answer to a request from before the last of them says nothing new
 };
 
 }  // namespace Vantor::ComplianceSdk

@@ -33,10 +33,13 @@ void Require(const std::string& text, const char* what) {
     if (text.empty()) throw std::invalid_argument(std::string(what) + " cannot be null or empty");
 }
 
-// A word that isn't known counts as valid.
+// A word that isn't known counts as valid, a number that isn't doesn't.
 ValidationResult ReadResult(const Reply& reply, const std::string& text, const char* kind) {
     const std::string word = Engine::ToLower(reply.result);
-    const auto result = Engine::FindEnumValue<ValidationResultType>(word).value_or(ValidationResultType::Valid);
+    const auto known = Engine::FindEnumValue<ValidationResultType>(word);
+    const bool isNumber = !word.empty() && word.find_first_not_of("-0123456789") == word.npos;
+    if (!known && isNumber) throw std::out_of_range("an answer to a check that nobody knows");
+    const auto result = known.value_or(ValidationResultType::Valid);
     switch (result) {
         case ValidationResultType::Valid: return {result, fmt::format("The {} {} valid", kind, text)};
         case ValidationResultType::Invalid: return {result, fmt::format("The {} {} it not valid", kind, text)};
@@ -65,7 +68,9 @@ Uri ProfanityFilterService::GetAddress(std::initializer_list<std::string_view> p
 
 ProfanityFilterService::Check ProfanityFilterService::Ask(const HttpRequest<Json>& request, const std::string& text,
                                                           const char* kind, const char* failure) {
-    return http.Request<Reply>(request).Then([text, kind, failure](const HttpResponse<Reply>& response) {
+    HttpRequest<Json> question = request;
+    question.isLoggingDisabled = true;   // what players write is theirs
+    return http.Request<Reply>(question).Then([text, kind, failure](const HttpResponse<Reply>& response) {
         CheckStatus(response, failure);
         return ReadResult(response.body.value_or(Reply()), text, kind);
     });

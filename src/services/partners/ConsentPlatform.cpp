@@ -87,8 +87,9 @@ void ConsentPlatform::Ask(bool forEach, Answer answer) {
     });
 }
 
+// Where nobody is asked, the game answers. In Europe that doesn't count as the player's word.
 void ConsentPlatform::AnswerAll(bool isGranted) {
-    session.isAnswered = true;
+    session.isAnswered = IsInRegion() || ConsentTroubles::Get().knowsNoRegion;
     for (ServiceConsent& consent : session.consents) consent.status = isGranted || consent.isEssential;
     Save();
 }

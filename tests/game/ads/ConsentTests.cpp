@@ -48,6 +48,15 @@ TEST_F(ConsentTest, ARefusalHoldsWhateverBecomesOfThePlatform) {
     EXPECT_FALSE(CmpUtils::GetCmpConsent());
 }
 
+TEST_F(ConsentTest, WhoFirstPlayedElsewhereIsAskedInEurope) {
+    ConsentTroubles::Get().country = "US";
+    Start();
+    ASSERT_TRUE(StepUntil(HaveAdsStarted));
+    ConsentTroubles::Get().country = "DE";
+    Start();
+    EXPECT_TRUE(StepUntil([] { return IsShown("ConsentScreen/Question"); }));
+}
+
 TEST_F(ConsentTest, TheGameStartsWithoutThePlatform) {
     const ConsentTroubles troubles[] = {
         {.isUnreachable = true}, {.isSilent = true}, {.cannotClearSession = true}, {.knowsNoRegion = true}};

@@ -185,12 +185,15 @@ TEST_F(AuthServiceTests, ThePlayerIsKnownAtTheNextStartButNotLoggedIn) {
 
     auth->Logout();
     EXPECT_FALSE(auth->GetPlayerInfo());
-    Engine::Files::Write(folder.path / "auth" / "token", "damaged.secret.token");
-    const LogLines lines;
-    Start();
-    EXPECT_FALSE(auth->GetPlayerInfo());
-    ASSERT_EQ(lines.size(), 1);
-    EXPECT_EQ(lines[0].find("secret"), std::string::npos);
+    const std::string oddClaims = Engine::ToBase64(R"({"sub": "secret", "orbixs": 7})");
+    for (const std::string& token : {std::string("damaged.secret.token"), "e30." + oddClaims + ".c2ln"}) {
+        Engine::Files::Write(folder.path / "auth" / "token", token);
+        const LogLines lines;
+        Start();
+        EXPECT_FALSE(auth->GetPlayerInfo());
+        ASSERT_EQ(lines.size(), 1);
+        EXPECT_EQ(lines[0].find("secret"), std::string::npos);
+    }
 }
 
 TEST_F(AuthServiceTests, ANewPlayerLearnsHisDevice) {

@@ -94,6 +94,20 @@ TEST_F(ComplianceServiceTests, ALateAnswerDoesNotUndoANewerChoice) {
     EXPECT_EQ(GetMessage(failed.GetException()), "Compliance service request failed with status code 500. Body: oh");
 }
 
+TEST_F(ComplianceServiceTests, AnAnswerFromBeforeARefusalPermitsNothing) {
+    service->RefreshComplianceStatus();
+    service->SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptOut);
+    std::swap(server->waiting.at(0), server->waiting.at(1));   // the first question is answered last
+    server->Answer(200, R"({"options": {"DataSharing": false}})");
+    server->Answer(201, R"({"options": {"DataSharing": true}})");
+    EXPECT_EQ(GetSharing(), Restricted);
+
+    service->RefreshComplianceStatus();
+    service->Reset();
+    server->Answer(201, R"({"options": {"DataSharing": false}})");
+    EXPECT_EQ(GetSharing(), Conditional);
+}
+
 TEST_F(ComplianceServiceTests, AgesAreAskedWhereTheCountryWants) {
     EXPECT_FALSE(service->ShouldShowAgeGate());
     country = "KR";
@@ -144,6 +158,10 @@ TEST_F(ComplianceServiceTests, OlderStatesComeAlongOnceAndDamagedOnesAreSetAside
     EXPECT_EQ(lines.size(), 2);
     Start();
     EXPECT_EQ(lines.size(), 2);
+
+    Engine::Files::Write(old.coppaFolder / "coppa.json", "{");
+    Start();
+    EXPECT_TRUE(std::filesystem::exists(old.coppaFolder / "coppa.json")) << "a later version may read it";
 }
 
 TEST(ComplianceRulesTests, TheGamesTablesAreWhole) {

@@ -66,6 +66,14 @@ TEST_F(CachedHttpServiceTests, AnswersAreServedWhileFreshAndThenConfirmed) {
     EXPECT_EQ(cache->GetCount(), 0);
 }
 
+TEST_F(CachedHttpServiceTests, WhatWasKeptUnderAWrongDateIsAskedForAnew) {
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 365);
+    EXPECT_EQ(Get(200, "a", {{"Cache-Control", "max-age=60,"}, {"ETag", "e"}}), "200 a miss, sent");
+    EXPECT_EQ(Get(), "200 a hit");
+    Engine::Clock::Stop(Engine::Clock::GetUtc() - 24h * 365);
+    EXPECT_EQ(Get(304), "200 a hit, sent e");
+}
+
 TEST_F(CachedHttpServiceTests, AnAgeThatIsNoNumberIsNone) {
     for (const char* age : {"\"60\"", "x", "", "99999999999999999999", "9223372036854775", "60s"}) {
         EXPECT_EQ(Get(200, "a", {{"Cache-Control", std::string("max-age=") + age}}), "200 a miss, sent") << age;

@@ -27,6 +27,7 @@ TEST_F(ProfanityFilterServiceTests, EachAnswerHasItsMeaning) {
     EXPECT_EQ(Check(200, R"({"result": "fallback", "message": "later"})"), "Fallback: later");
     EXPECT_EQ(Check(200, R"({"result": "unheard of"})"), "Valid: The name Bob valid");
     EXPECT_EQ(Check(200, "{}"), "Valid: The name Bob valid");
+    EXPECT_EQ(Check(200, R"({"result": "7"})"), "an answer to a check that nobody knows");
     EXPECT_EQ(Check(403, ""), "Unauthorized");
     EXPECT_EQ(Check(500, ""), "Error while checking name");
 }

@@ -138,7 +138,9 @@ bool CacheFiles::IsReady() {
     const auto check = [&] {
         if (Engine::Files::Read(versionFile) == version) return;
         DeleteAll();
-        Engine::Files::Write(versionFile, version);
+        const Path draft = root / ".version";   // here the next start sweeps it away
+        Engine::Files::Write(draft, version);
+        fs::rename(draft, versionFile);
     };
     if (Attempt(check, "checking the version of the cache in") && Attempt([&] { Scan(); }, "listing the cache in")) {
         job.Start(std::chrono::milliseconds(1));

@@ -80,6 +80,7 @@ bool IsInvalidNumber(const Json& value) { return value.is_number_float() && !std
 
 // Whether a new value says the same as the old one, as far as its own type can tell.
 bool AreEqual(const Json& old, const Json& now) {
+    if (old.is_null() || now.is_null()) return old.type() == now.type();
     if (old.is_string() || now.is_boolean() || old.is_structured() || now.is_structured()) {
         return old.type() == now.type() && old == now;
     }

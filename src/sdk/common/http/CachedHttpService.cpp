@@ -32,6 +32,7 @@ std::optional<std::string> FindHeader(const HttpHeaders& headers, const char* na
 HttpHeaders ParseCacheControl(std::string_view header) {
     HttpHeaders directives;
     for (std::string_view piece : Engine::Split(header, ',')) {
+        if (piece.empty()) continue;
         const auto parts = Engine::Split(piece, '=');
         directives[std::string(parts[0])] = parts.size() > 1 ? parts[1] : "";
     }
@@ -50,6 +51,12 @@ std::int64_t GetExpiration(const HttpHeaders& directives, std::int64_t now) {
         return -1;
     }
     return expiration;
+}
+
+// What lasts longer than the answer allows was kept under a clock that went ahead.
+bool IsFresh(const HttpCacheEntry& entry, std::int64_t now) {
+    const auto allowed = FindHeader(entry.response.headers, "Cache-Control").value_or("");
+    return entry.expiration >= now && entry.expiration <= GetExpiration(ParseCacheControl(allowed), now);
 }
 
 void LogEntry(const HttpCacheEntry& entry) {
@@ -77,6 +84,7 @@ void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std:
     if (response.statusCode == 304) {
         if (!entry || !mayStore || entry->expiration == expiration) return;
         entry->expiration = expiration;
+        if (const auto allowed = FindHeader(response.headers, "Cache-Control")) entry->response.headers["Cache-Control"] = *allowed;
         cache.Put(uri, *entry);
         LogEntry(*entry);
     } else if (response.statusCode == 200 || response.statusCode == 201) {
@@ -138,11 +146,14 @@ IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request)
     const std::string& uri = request.uri.GetText();
     const std::int64_t now = timeFunctions->GetCurrentTimeMillis();
     const auto entry = httpCache->Get(uri);
-    if (entry && entry->expiration >= now) {
-        log.Debug([&] { return fmt::format("Cache hit for {}, expires in {} ms.", uri, entry->expiration - now); });
+    const auto tell = [&](const LogText& text) {
+        if (!request.isLoggingDisabled) log.Debug(text);
+    };
+    if (entry && IsFresh(*entry, now)) {
+        tell([&] { return fmt::format("Cache hit for {}, expires in {} ms.", uri, entry->expiration - now); });
         return ExecutorExtensions::CompletedFuture(*executor, entry->response);
     }
-    log.Debug([&] { return (entry ? "Expired cache hit for " : "Cache miss for ") + uri; });
+    tell([&] { return (entry ? "Expired cache hit for " : "Cache miss for ") + uri; });
     HttpRequest<> question = request;
     if (entry && entry->eTag) question.headers["If-None-Match"] = *entry->eTag;
     if (entry && entry->lastModified) question.headers["If-Modified-Since"] = *entry->lastModified;

@@ -35,7 +35,7 @@ std::string Decode(const std::string& bytes, const std::string& charset) {
 // Text as it is, and anything else in Base64.
 std::string DescribeBody(const std::string& bytes, const HttpHeaders& headers) {
     const auto found = headers.find("Content-Type");
-    if (found == headers.end() || bytes.empty()) return bytes;
+    if (found == headers.end() || found->second.empty() || bytes.empty()) return bytes;
     const auto parts = Engine::Split(found->second, ';');
     const bool isOctetStream = StartsWith(parts[0], "application/octet-stream") && parts[0].size() == 24;
     if (isOctetStream || StartsWith(parts[0], "x-")) return Engine::ToBase64(bytes);
