@@ -23,6 +23,13 @@ namespace {
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
+// A pause that is longer than any, by a day, was noted while the clock went ahead.
+bool IsPauseOver() {
+    constexpr double day = 24 * 60 * 60;
+    const double left = GetPlayer().GetSettings().GetFreeGoldTimeoutSecondsLeft();
+    return left <= 0 || left > GetConfig().GetUI().GetFreeGoldAdTimeoutMinutes() * 60 + day;
+}
+
 Bundle FindBundle(const std::string& id) {
     const auto bundle = GetConfiguration().GetBundleById(id);
     Assertions::Assert::IsTrue(bundle && (*bundle)[GoodType::Gold] > 0, "a video pays gold");
@@ -40,8 +47,7 @@ void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
 
 void FreeGoldAdManager::Refresh() {
     const bool isNowAllowed = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
-                              GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() &&
-                              GetPlayer().GetSettings().GetFreeGoldTimeoutSecondsLeft() <= 0;
+                              GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && IsPauseOver();
     if (std::exchange(isAllowed, isNowAllowed) != isNowAllowed) freeGoldAdStateChanged();
 }
 

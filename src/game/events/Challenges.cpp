@@ -108,14 +108,14 @@ void Challenges::ActivateTimedEvents() {
 // --- The day
 
 void Challenges::OnUpdate() {
-    if (startedDailies && GetPlayer().GetProgress().GetDailyChallengeSecondsLeft() <= 0) CheckTimer();
+    if (startedDailies && IsDayOver(GetPlayer().GetProgress().GetDailyChallengeSecondsLeft())) CheckTimer();
 }
 
 void Challenges::CheckTimer() {
     if (!IsMinDailyChallengesLevelReached()) return;
     startedDailies = true;
     UserProgress& progress = GetPlayer().GetProgress();
-    const bool isOver = progress.GetDailyChallengeSecondsLeft() <= 0;
+    const bool isOver = IsDayOver(progress.GetDailyChallengeSecondsLeft());
     if (isOver) progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
     UpdateDailyChallenges(isOver);
 }

@@ -28,6 +28,25 @@ const char* GetEndReason(const EventSetting& setting, const CorvexEvent* event) 
     return setting.CanDisableConfigurable(*event) ? "Disabled" : nullptr;
 }
 
+// It was given while the clock went ahead, and would run until that time comes.
+bool BeganInFuture(EventSetting& setting) {
+    constexpr std::int64_t day = std::chrono::milliseconds(std::chrono::hours(24)).count();
+    return setting.GetStartedTimestamp().GetValue() > Clock::GetUnixMilliseconds() + day;
+}
+
+// What was reached in time is the player's, also if the map never came to show it.
+void GiveReachedFloors(StreakEventSetting& tower, const StreakEvent& event) {
+    using namespace AnalyticsDataDispatching;
+    for (const auto& floor : event.GetValidCheckPoints()) {
+        if (floor.nodeId > tower.GetCurrentNode() || tower.IsRewardClaimed(floor.nodeId)) continue;
+        auto reward = GetConfiguration().GetBundleById(floor.bundleId);
+        if (!reward) continue;
+        GetPlayer().GetConsumables().UpdateVirtualGoods(
+            {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, &*reward);
+        tower.OnRewardClaimed(floor.nodeId);
+    }
+}
+
 // In place of a record that has gone: what the state still knows of it.
 CorvexEvent Remember(const EventSetting& setting) {
     CorvexEvent event;
@@ -145,7 +164,7 @@ bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event
 bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
     if (setting.IsAssigned()) {
         const Record event = Find(setting);
-        const char* reason = GetEndReason(setting, event.get());
+        const char* reason = BeganInFuture(setting) ? "Expired" : GetEndReason(setting, event.get());
         if (!reason) return !setting.IsConfigurableActive();
         DisableEvent(placement, reason + Engine::ToName(setting.GetEventType()), setting, event.get());
         return true;
@@ -164,6 +183,9 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
 // Nothing of it stays but how long the next one has to wait.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
+    auto* tower = dynamic_cast<StreakEventSetting*>(&setting);
+    const auto* floors = dynamic_cast<const StreakEvent*>(event);
+    if (tower && floors && tower->IsConfigurableActive()) GiveReachedFloors(*tower, *floors);
     setting.Deactivate(event ? *event : Remember(setting), placement, reason);
     setting.Reset();
     if (!event) return;

@@ -36,11 +36,15 @@ EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
 
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();
+    const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
+    if (hasNews) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEvent>();   // though it may be over by now
     if (!setting.TryValidate()) co_return;
     if (!setting.GetInteracted()) {
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventIntro>();
-        FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>({});
-        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventInfo>();
+        if (!FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>()) {   // the next ones need no explanation
+            FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>({});
+            co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventInfo>();
+        }
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);

@@ -29,6 +29,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
+#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
 
@@ -64,6 +65,9 @@ private:
     int popups = 0;
     const Engine::Event<>::Token token = PopupManager::firstPopupOpening.Add([this] { ++popups; });
 };
+
+// A lesson may lead from the map into a level. Then what else there is waits for his return.
+bool HasLeftForLevel() { return GetPlayer().GetProgress().GetTileSetEvent().IsInLevel(); }
 
 template <class Manager, CommandEnumerator (Manager::*show)()>
 CommandEnumerator Ask(LevelMapBehaviour&) { return (*DataFramework::Get<Manager>().*show)(); }
@@ -141,7 +145,7 @@ void MapEvents::OnCreate() {
 }
 
 void MapEvents::OnFocus(bool hasFocus) {
-    if (hasFocus) RefreshEvents();
+    if (hasFocus && !FTUEManager::GetInstance()->IsRunning()) RefreshEvents();
 }
 
 // --- The first time
@@ -162,6 +166,7 @@ CommandEnumerator MapEvents::FirstLoadCommands() {
     co_yield Commands::WaitForFrames(1);
     const Calm calm;
     for (const Turn& turn : firstTurns) {
+        if (HasLeftForLevel()) break;
         if (!calm.HasRoomFor(turn)) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.FirstLoad ") + turn.name);
         co_yield Take(turn, GetMap());

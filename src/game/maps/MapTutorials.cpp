@@ -152,7 +152,10 @@ constexpr Tutorial profile = {
 constexpr Tutorial dog = {
     [](const Situation& now) { return now.IsQuiet() && now.map.GetComponent<DogOnMap>()->HasDog(); },
     [](const LevelMapBehaviour&) { return IsNew<DogFTUE>(); },
-    [](LevelMapBehaviour&) { GetTutorials().TryStartFTUE<DogFTUE>({}); }};
+    [](LevelMapBehaviour& map) {
+        Commands::RunOn(map.GetComponent<DogOnMap>()->ShowDog(), map);
+        GetTutorials().TryStartFTUE<DogFTUE>({});
+    }};
 
 constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButton>>(
     [](const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserBlueStar); });

@@ -92,6 +92,16 @@ TEST_F(ChallengesTest, WhatAnotherPhoneHasPlayedBringsItsTasks) {
     EXPECT_EQ(Get(0).GetCollected(), 20);
 }
 
+TEST_F(ChallengesTest, TasksOfAWrongDateEndOnceThatIsPutRight) {
+    Wait(24h * 365);
+    ReachLevel();
+    Finish(1);
+    challenges->Claim(Get(1));
+    Wait(-24h * 365);
+    Step();
+    EXPECT_FALSE(Get(1).GetClaimed());
+}
+
 // Anywhere, with the game open or closed at that hour.
 struct Zone {
     explicit Zone(const char* name) { Engine::Clock::SetLocalZone(name); }

@@ -89,6 +89,16 @@ TEST_F(EventManagerTest, ARunningEventEndsWhenItsTimeIsOverOrItHasGone) {
     }
 }
 
+TEST_F(EventManagerTest, WhatBeganUnderAWrongDateBeginsAnewOnceThatIsPutRight) {
+    Use(R"([{"type": "BoosterSale", "id": "sale", "numericId": 7, "end": {"durationInMs": 3600000}}])");
+    Wait(24h * 365);
+    EXPECT_TRUE(TryActivate());
+    Wait(-24h * 365);
+    EXPECT_TRUE(TryActivate());
+    Wait(-10min);   // a clock is put right by that much every now and then
+    EXPECT_FALSE(TryActivate());
+}
+
 TEST_F(EventManagerTest, AfterAnEventTheNextOneWaits) {
     Use(R"([{"type": "BoosterSale", "id": "sale", "end": {"durationInMs": 60000}, "cooldown": {"seconds": [3600]}}])");
     ASSERT_TRUE(TryActivate());

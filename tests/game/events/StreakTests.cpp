@@ -88,6 +88,22 @@ TEST_F(StreakTest, TheTowerIsClimbedByWinsAndKeptFromCheckpointToCheckpoint) {
     EXPECT_TRUE(tower.IsEventCompleted());
 }
 
+TEST_F(StreakTest, AFloorThatTheMapNeverShowedIsPaidWhenTheTowerEnds) {
+    Bundle& gift = GetConfiguration().bundles.emplace_back();
+    gift.id = "gift";
+    gift.goods[GoodType::Gold] = 50;
+    GetConfiguration().PrepareData();
+    Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 2, "end": {"durationInMs": 3600000},
+                     "checkpoints": [{"nodeId": 1, "bundleId": "gift"}, {"nodeId": 3, "bundleId": "gift"}]})");
+    Play(Win);
+    const int before = hub->GetConsumables().GetGold();
+    for (int i = 0; i < 2; ++i) {
+        Wait(std::chrono::hours(2));
+        Run(manager->TryActivateEvent(tower));
+        EXPECT_EQ(hub->GetConsumables().GetGold(), before + 50);
+    }
+}
+
 TEST_F(StreakTest, OnlyLevelsThatWereNeverWonMoveTheTower) {
     Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 3})");
     GetLevel(0, 3).SetWinCount(1);

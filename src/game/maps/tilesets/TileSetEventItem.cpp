@@ -245,7 +245,8 @@ void TileSetEventItem::OnAllCurrentLevelsPlayed() {
             if (self) self->UpdateStatus();
         };
     };
-    const bool isNew = !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
+    const bool areAllPlayed = GetEvent().TileSetEventsExist() && GetEvent().GetLevelsPlayedInSession() >= slots;   // else the next are there
+    const bool isNew = areAllPlayed && !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
     if (!isNew || !tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(prepare)) UpdateStatus();
 }
 

@@ -81,6 +81,7 @@ void LevelEnd::RecordWin() {
     controller->IncreaseProgress(ChallengeType::WinLevels, 1);
     LeaveLevel(*controller, LeaveLevelType::Win);
     win = WonLevel(*controller).Record();
+    DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     TrackLevelEnded(LevelCompletedResultState::Won, &win->progress);
     GetPlayer().BeginSaving();
 }
@@ -151,7 +152,7 @@ Engine::Routine LevelEnd::LevelWon() {
         if (!particles) return;
         for (const auto& emitter : particles->GetComponentsInChildren<Engine::ParticleEmitter>()) emitter->Stop();
     };
-    DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
+    DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();   // what his last tiles have brought since
     controller->GetGameUI()->ResetComboCounter();
     controller->GetScene().bannerSpace->End();
     PopupManager::GetInstance().ShowPU<PopupWinCeremony>(
