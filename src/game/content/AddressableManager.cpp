@@ -4,6 +4,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
+#include "engine/core/Log.h"
 #include "engine/core/Strings.h"
 #include "engine/graphics/LateSprites.h"
 #include "game/content/ContentTypes.h"
@@ -59,7 +60,10 @@ void AddressableManager::FetchFallbackUpdates() {
         const std::string address = fallback->GetAddressableAddress();
         if (content.GetCatalog().GetPackages({address}).empty()) continue;   // the one that came with the game
         const auto take = [fallback = fallback.get()](const ContentHandle& handle) {
-            fallback->rawAsset = handle.GetResult();
+            const std::any fresh = handle.GetResult();
+            const bool isOfItsType = !fallback->rawAsset.has_value() || fresh.type() == fallback->rawAsset.type();
+            if (isOfItsType) fallback->rawAsset = fresh;
+            else Engine::Log::Error("A package brings something else as {}", fallback->GetAddressableAddress());
         };
         StartRoutine(Load({address, false, 0, DefaultTimeout}, take, {}, {}));
     }

@@ -133,9 +133,10 @@ Routine ContentSystem::OpenStore(OperationRef operation) {
 
 Routine ContentSystem::FetchCatalog(OperationRef operation) {
     operation->result = false;
-    if (!Engine::Platform::IsNetworkReachable()) co_return;
     const std::string usual = fmt::format("https://{}/content/", CredentialsObject::GetData().cloudfrontApiUrl);
     const std::string url = transformAddress ? transformAddress(usual) : usual;
+    baseUrl = url;   // the last catalog's packages come from there, too, as soon as there is a network
+    if (!Engine::Platform::IsNetworkReachable()) co_return;
     const int timeout = store.GetCatalogHash().empty() ? catalogTimeout : renewalTimeout;
 
     const auto hash = Ask(url + "catalog_v1.hash", timeout);
@@ -144,7 +145,6 @@ Routine ContentSystem::FetchCatalog(OperationRef operation) {
         if (catalogMissed) catalogMissed();
         throw std::runtime_error("no catalog of content can be had");
     }
-    baseUrl = url;
     const std::string wanted(Engine::Trim(hash->GetResponse()));
     if (wanted == store.GetCatalogHash()) co_return;
 

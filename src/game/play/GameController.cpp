@@ -1,6 +1,7 @@
 #include "game/play/GameController.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/JsonRecord.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/audio/AudioController.h"
@@ -14,6 +15,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/LogContextHandler.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/play/controller/BannerSpace.h"
 #include "game/play/controller/DartMode.h"
@@ -73,7 +75,27 @@ void GameController::Describe(Engine::Fields& fields) {
     fields("blockSceneClearing", scene.blockSceneClearing);
 }
 
+namespace {
+
+// For the log: which level is played, and how it stands.
+std::optional<Engine::Json> DescribeLevel(const GameController& controller) {
+    const auto& level = controller.GetCurrentLevel();
+    const auto& model = controller.GetModel();
+    if (!level || !model) return {};
+    return Engine::Json{{"lvlId", level->absoluteLevelNumber},
+                        {"name", level->name},
+                        {"isTileSetLvl", controller.IsTileSetMode()},
+                        {"isEOC", dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get()) != nullptr},
+                        {"playableMatches", model->GetFaceLookupTable().AllPlayableMatchingTilesWithMatches().size()},
+                        {"tilesLeft", model->GetAvailableTiles().size()},
+                        {"lvlGoal", Engine::ToJson(model->GetGoals()).dump()},
+                        {"seed", model->GetSeed()}};
+}
+
+}  // namespace
+
 void GameController::OnCreate() {
+    LogContextHandler::sources.level = [self = Engine::Handle(this)] { return self ? DescribeLevel(*self) : std::nullopt; };
     Assert::IsNotNull(view, "gameView != null");
     ASSERT_PRESENT(gameUI, powerUpManager);
     zoomableCamera.Init();

@@ -5,8 +5,10 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ErrorCodes.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/state/storage/AccountLinks.h"
@@ -134,12 +136,15 @@ bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional
 void InboxHelper::RedeemUnverifiedGiftCodes() {
     const std::vector<std::string> sent = GetUnverifiedCodes().GetList();
     if (sent.empty() || !GetPlayer().SaveNow()) return;
-    const auto onResult = [self = Engine::Hold(this), sent] {
+    const auto forget = [self = Engine::Hold(this), sent] {
         std::vector<std::string> left = GetUnverifiedCodes().GetList();
         std::erase_if(left, [&](const std::string& code) { return Contains(sent, code); });
         GetUnverifiedCodes().SetFromList(left);
     };
-    DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sent, {.onResult = onResult});
+    const auto onError = [forget](const Engine::Json& error) {   // those of an earlier account never find their gifts
+        if (Extension::JsonDataExtension::GetErrorNumber(error) == static_cast<int>(ErrorCodes::invalidGiftCodes)) forget();
+    };
+    DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sent, {.onResult = forget, .onError = onError});
 }
 
 // Lives from others.

@@ -170,9 +170,9 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
         .SetSeed(model.GetSeed())
         .SetSeedWinPercentage(choice->seed.winChance)
         .SetAdjustedDate(choice->seed.updatedDate)
-        .SetTargetWinChance(choice->winChance)
+        .SetTargetWinChance(choice->secondTargetDifficulty)
         .SetWinChanceChange(choice->winChanceChange)
-        .SetTotalWinChance(choice->winChance + choice->winChanceChange)
+        .SetTotalWinChance(choice->secondTargetDifficulty + choice->winChanceChange)
         .SetWelcomeWagonActive(choice->welcomeWagonActive)
         .SetRetryThresholdReached(choice->retryThresholdReached)
         .SetMatchGoalTilesLeft(model.GetMatchGoalTilesLeft())
@@ -212,7 +212,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);
-    const float chance = std::clamp(choice->winChance + choice->winChanceChange, 0.0f, 1.0f);
+    const float chance = std::clamp(choice->secondTargetDifficulty + choice->winChanceChange, 0.0f, 1.0f);
     const auto* event = DataFramework::Get<EventManager>()->GetCurrentDifficultyParamsEvent();
     const float modifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
     DescribeRecord(data, record);
@@ -224,7 +224,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
         .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
         .SetCurveTargetDifficulty(level.curveValue)
-        .SetTargetDifficultySource(choice->targetDifficultySource)
+        .SetTargetDifficultySource(choice->secondTargetDifficultySource)
         .SetModifiedByNormalLevelModifier(level.curveValue + modifier)
         .SetZeroBucketDrawn(choice->zeroBucketDrawn)
         .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(chance)))

@@ -94,7 +94,10 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
         choice.targetDifficultySource = base.target.source;
         choice.secondTargetDifficultySource = drawn.source;
         choice.secondTargetDifficulty = drawn.targetWinChance;
+        return choice;
     }
+    choice.secondTargetDifficultySource = choice.targetDifficultySource;
+    choice.secondTargetDifficulty = choice.winChance;
     return choice;
 }
 

@@ -173,7 +173,8 @@ void PopupContinue::ShowOffer() {
 }
 
 void PopupContinue::OnUpdate() {
-    if (remainingTime <= 0 || closing || HasToWait()) return;
+    const bool isCovered = PopupManager::GetInstance().GetCurrentPopup().Get() != this;   // he looks at the shop, or at what he has bought
+    if (remainingTime <= 0 || closing || isCovered || HasToWait()) return;
     remainingTime -= Engine::Clock::GetDelta();
     timeText->SetText(fmt::to_string(static_cast<int>(std::ceil(std::max(remainingTime, 0.0)))));
     if (remainingTime <= 0) CloseNoContinue();
@@ -280,7 +281,7 @@ void PopupContinueNoShuffle::ReturnOffer() {
 }
 
 bool PopupContinueNoShuffle::HasToWait() const {
-    return shownOffer && (shownOffer->IsBuying() || PopupManager::GetInstance().GetCurrentPopup().Get() != this);
+    return shownOffer && shownOffer->IsBuying();
 }
 
 void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {

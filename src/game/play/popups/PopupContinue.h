@@ -112,7 +112,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
     bool AsksAgain() override;
     void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
-    bool HasToWait() const override;   // he pays for the offer, or looks at what it brings
+    bool HasToWait() const override;   // he pays for the offer
 
 private:
     void BorrowOffer();                // which belongs to a popup out of view, and returns to it

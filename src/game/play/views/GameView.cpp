@@ -7,6 +7,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/content/AddressableManager.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -232,8 +233,12 @@ void GameView::UpdateBG() {
         RuntimeTileSetAddressable(configuration->GetSelectedTileSetName())
             .GetBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
     } else {
-        RuntimeCityAddressable(configuration->GetSelectedCityName())
-            .GetBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
+        const RuntimeCityAddressable city(configuration->GetSelectedCityName());
+        if (DataFramework::Get<AddressableManager>()->HasKey(city.GetCityNewBackgroundTemplateAddress())) {
+            city.GetNewBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
+        } else {
+            city.GetBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
+        }
     }
 }
 

@@ -21,6 +21,7 @@
 #include "game/foundation/commands/EnumeratorCommandDelegateExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/LogContextHandler.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/Flag.h"
@@ -84,6 +85,7 @@ void PopupManager::Describe(Engine::Fields& fields) {
 
 void PopupManager::OnCreate() {
     instance = this;
+    LogContextHandler::sources.popupStack = [self = Handle(this)] { return self ? self->GetStackedPopupNames() : ""; };
     ASSERT_PRESENT(fBFriendsRanking, autoPopupManager, backgroundCanvas, tapAnywhereDetector, downloadProgressBar);
     blockingQueue = GetComponent<UiBlockingQueue>();
 

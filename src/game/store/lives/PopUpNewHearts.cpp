@@ -10,7 +10,9 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/IShop.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/HeartItemManager.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
@@ -37,6 +39,13 @@ void PopUpNewHearts::OnCreate() {
     PopupBase::OnCreate();
     panelHeight = panel->GetSize().y;
     refillButton->clicked.Add(this, &PopUpNewHearts::OnRefill);
+    InterfaceCurrency::goldTapped.Add(*this, [this] {
+        if (Popup::PopupManager::GetInstance().GetCurrentPopup().Get() != this) return;   // another bar's
+        shopOpened = true;   // a life that comes meanwhile waits
+        DataFramework::Get<Popup::IShop>()->ShowShopPopup(PopupShopReason::Heart, [self = Engine::Handle(this)] {
+            if (self) self->shopOpened = false;
+        });
+    });
 }
 
 void PopUpNewHearts::UpdatePopup(const PopupData& newData) {

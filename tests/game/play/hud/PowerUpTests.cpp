@@ -8,6 +8,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/BundlePack.h"
+#include "game/store/page/Store.h"
 #include "game/store/purchases/IStore.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "services/Services.h"
@@ -132,6 +133,8 @@ TEST_F(ShopVisitTest, WhoIsShortOfGoldBuysSomeAndThenThePowerUp) {
     TapPopup("Panel/Buy");
     StepUntil([] { return GetPopup() == "PopupShop"; });
     Step(1);
+    PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::Store>()->SetScrollValue(0);   // it opened at the gold
+    Step(0.1);
     const auto pack = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::BundlePack>();
     TapAt(pack->GetButton()->GetTransform());
     StepUntil([] { return GetPopup() == "GiftEffect"; });
