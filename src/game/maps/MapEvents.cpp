@@ -46,6 +46,8 @@ REGISTER_COMPONENT(MapEvents)
 
 namespace {
 
+constexpr double longestCheck = 2;   // seconds for newer content; what comes later is found after the next level
+
 struct Turn {
     const char* name;
     CommandEnumerator (*show)(LevelMapBehaviour& map);
@@ -243,7 +245,7 @@ CommandEnumerator MapEvents::TryReloadCity() {
     content->StartCheckForCatalogUpdates();
     co_yield WithPatience("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
-    });
+    }, longestCheck);
     const std::string city = GetConfiguration().GetSelectedCityName();
     const ContentHandle size = content->GetGetDownloadSizeHandle(CityAddressable(city));
     co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
