@@ -39,6 +39,9 @@ public:
             return map->IsActivated() && !map->IsInBlockingQueue();
         });
         Step(60);
+        Engine::Texture::DropUnseen();
+        Engine::Renderer::Draw(&screen);
+        mapBytes = std::max(mapBytes, Engine::Texture::GetLoadedBytes());
 
         map->GetComponent<LevelEntry>()->PlayWorldLevel(level);
         StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay"; });
@@ -47,6 +50,8 @@ public:
         StepUntil([] { return !Zuzivaz::ZuzivazSceneManager::IsNull(); });
         Step(1200);
     }
+
+    std::size_t mapBytes = 0;   // of the pages that the map needs to show itself
 
 private:
     void Step(int frames) {
@@ -77,6 +82,7 @@ void TextureMemory(benchmark::State& state) {
             largest = std::max(largest, loaded);
         }
         state.counters["first_MB"] = static_cast<double>(first) / (1 << 20);
+        state.counters["map_MB"] = static_cast<double>(tour.mapBytes) / (1 << 20);
         state.counters["ratio"] = static_cast<double>(largest) / static_cast<double>(first);
     }
 }

@@ -4,7 +4,8 @@
 //
 // NAMES is a file with the only ones that are wanted, one a line.
 //
-// The pictures of one folder share pages, so that a screen needs few; large ones have a page each. Whatever was
+// The pictures of one folder share pages, which are small, since whoever shows one of them loads its whole page; large
+// ones have a page each. Tiles are seen together, and drawn at once if they lie on one page. Whatever was
 // rendered once is kept by its content in the user's cache, and a page whose pictures are the same is not written
 // again. On the root element, data-border="left top right bottom" marks what a 9-slice leaves unstretched,
 // data-pivot="x y" the pivot, and data-scale="1" a soft picture that needs no more than a pixel for each unit.
@@ -24,10 +25,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int pageSize = 2048;
+constexpr int smallPage = 512, tilesPage = 2048;
 constexpr int margin = 4;   // the edge's colours go on, so that its neighbours never show, not even in smaller copies
-constexpr int alone = 1024 * 1024;   // pixels from which a picture has a page to itself
-constexpr char version[] = "1", pageVersion[] = "3";
+constexpr int alone = 4;    // a picture that takes this part of a page has one to itself
+constexpr char version[] = "1", pageVersion[] = "4";
 constexpr int pageStep = 8;   // pages are halved to smaller copies without a remainder, so that nothing moves in them
 constexpr int mostSolids = 5, smallestSolid = 24;   // rectangles, and pixels on each side
 constexpr int overlap = 40;                         // of these, so that no gap is left where each ends a little sooner
@@ -230,12 +231,13 @@ void Render(Picture& picture, const fs::path& cache) {
 std::vector<Page> Pack(const std::string& group, std::vector<Picture*> pictures) {
     std::ranges::sort(pictures,
                       [](auto a, auto b) { return std::tie(b->height, a->name) < std::tie(a->height, b->name); });
+    const int pageSize = group == "tiles" ? tilesPage : smallPage;
     std::vector<Page> pages;
     int x = 0, shelf = 0, shelfHeight = 0;
     bool isShared = false;
     for (Picture* picture : pictures) {
         const int width = picture->width + 2 * margin, height = picture->height + 2 * margin;
-        if (picture->width * picture->height >= alone || width > pageSize || height > pageSize) continue;
+        if (picture->width * picture->height >= pageSize * pageSize / alone || width > pageSize || height > pageSize) continue;
         if (x + width > pageSize) {
             x = 0;
             shelf += shelfHeight;
