@@ -97,24 +97,28 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     if (!sprite || sprite->border == Vector4(0)) return Draw(sprite, place, tint, shown);
     Vector2 low = {sprite->border[0], sprite->border[3]}, high = {sprite->border[2], sprite->border[1]};
     const Vector2 lowShare = low / sprite->size, highShare = high / sprite->size;
-    const Vector2 room = glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f));
-    const float squeeze = std::min({1.0f, room.x, room.y});   // of both axes, or round corners become ovals
+    const Vector2 space = glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f));
+    const float squeeze = std::min({1.0f, space.x, space.y});   // of both axes, or round corners become ovals
     low *= squeeze;
     high *= squeeze;
+    // A middle that is squeezed more than its borders would be taken from a smaller, blurred copy. It looks the same all along,
+    // but for the light, which falls from above, so only as much of it is shown as has room beside.
+    const float middle = 1 - lowShare.x - highShare.x;
+    const float room = (std::abs(place.size.x) - low.x - high.x) / squeeze / sprite->size.x;
     DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},
-             {Vector2(0), lowShare, Vector2(1) - highShare, Vector2(1)}, tint,
+             {Vector2(0), lowShare, Vector2(1) - highShare, Vector2(1)}, std::max((middle - room) / 2, 0.0f), tint,
              {place.min + place.size * shown.min, place.size * shown.size});
 }
 
 void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
-                     Color tint, Rect shown) {
+                     float leftOut, Color tint, Rect shown) {
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
             const Vector2 low = {places[column].x, places[row].y}, high = {places[column + 1].x, places[row + 1].y};
             const Vector2 from = glm::max(low, shown.min), to = glm::min(high, shown.GetMax());
             if (from.x >= to.x || from.y >= to.y) continue;
-            const Vector2 lowShare = {shares[column].x, shares[row].y},
-                          highShare = {shares[column + 1].x, shares[row + 1].y};
+            Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
+            if (column == 1) lowShare.x += leftOut, highShare.x -= leftOut;
             const Vector2 scale = (highShare - lowShare) / (high - low);
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }
