@@ -234,7 +234,8 @@ CommandEnumerator MicroEventsManager::MoveToMapPage() {
 
 // Now, or at a later moment if something else shows.
 CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
-    TriggerItems next = UpdateAvailableItems([](const TriggerConditionData& triggers) { return triggers.onMenu == true; }, {});
+    const auto fits = [](const TriggerConditionData& triggers) { return triggers.onMenu == true || triggers.returnToMenu.onLevelWon == true; };
+    TriggerItems next = UpdateAvailableItems(fits, {});
     std::erase_if(next, [&](const auto& item) { return item.first->id != id; });
     if (next.empty()) {
         for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {

@@ -177,7 +177,13 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const Trigger& trigger, cons
     const auto running = std::ranges::count_if(GetActive(), [](const Item& item) { return item.first->showIcon; });
     const int limit = GetMaxItems() - static_cast<int>(running + already);
     if (limit <= 0) return {};
-    return MakeAvailable(limit, trigger, [](const MicroEvent& microEvent) { return microEvent.showIcon; });
+    TriggerItems items = MakeAvailable(limit, trigger, [](const MicroEvent& microEvent) { return microEvent.showIcon; });
+    for (const auto& [microEvent, setting] : GetActiveOrAvailable()) {   // who had to wait when his moment came has it again
+        const auto isSame = [&](const auto& item) { return item.second == setting; };
+        const bool isWaiting = !setting->IsRunning() && microEvent->triggers && trigger && trigger(*microEvent->triggers);
+        if (isWaiting && std::ranges::none_of(items, isSame)) items.emplace_back(microEvent, setting);
+    }
+    return items;
 }
 
 bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int, int) {
@@ -235,6 +241,8 @@ int MicroEventsManager::ProcessActivation(const Item& item, Placements placement
 CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) {
     const auto& [microEvent, setting] = item;
     if (!setting->IsAvailable() || setting->IsRunning()) co_return;
+    const Items active = GetActive();   // one that had its turn just before may have the same effect
+    if (std::ranges::any_of(active, [&](const Item& other) { return HasCommonEffect(*microEvent, *other.first); })) co_return;
     setting->Activate(*microEvent, placement, "NewMicroEvent");
     UpdatableContents<MicroEvent>::RefreshAll();
 }

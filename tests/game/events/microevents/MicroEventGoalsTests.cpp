@@ -19,7 +19,9 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/config/records/Product.h"
 #include "game/events/TriggerManager.h"
+#include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -156,6 +158,22 @@ TEST_F(MicroEventGoalsTest, WhatWasReachedIsPaidAlsoWhenItsTimeIsOver) {
     TaskPlayer::LookAtMap();
     EXPECT_EQ(TaskPlayer::GetGold(), before + 10);
     EXPECT_FALSE(TaskPlayer::GetState(0).IsRunning());
+}
+
+TEST_F(MicroEventGoalsTest, OfEachKindOfBargainOneRunsAndTheLowestPriceHolds) {
+    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "effects": [{"effect": "DiscountHint", "effectValue": 0.5}]},
+                                {"id": "b", "numericId": 2, "triggers": {"onMenu": true}, "effects": [{"effect": "DiscountHint", "effectValue": 0.3}]}])");
+    Bundle hints, bombs;
+    hints.goods = {{GoodType::PowerUpHint, 3}};
+    bombs.goods = {{GoodType::PowerUpBomb, 3}};
+    const Price price{.gold = 45, .discountedGold = 40};
+    EXPECT_EQ(ActiveMicroEvents::GetPrice(hints, price), 45);
+    for (int i = 0; i < 2; ++i) TaskPlayer::LookAtMap();
+    EXPECT_NE(TaskPlayer::GetState(0).IsRunning(), TaskPlayer::GetState(1).IsRunning());
+    EXPECT_EQ(ActiveMicroEvents::GetPrice(hints, price), 32);
+    EXPECT_EQ(ActiveMicroEvents::GetPrice(hints, price, true), 32);
+    EXPECT_EQ(ActiveMicroEvents::GetPrice(bombs, price), 45);
+    EXPECT_EQ(ActiveMicroEvents::GetPrice(bombs, price, true), 40);
 }
 
 // Killed at any moment, he has the gold of each goal that he has reached, or still reaches for it.
