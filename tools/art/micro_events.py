@@ -81,8 +81,8 @@ def main():
         if name in GOALS:
             picture(f"{home}/GoalComplete.svg", hour, colours, GOALS[name]())
         save(f"{home}/IconFront.svg", 100, 100, ICONS[name](), defs=FLY)
-    for use in ("ProgressBarWatermark", "TileWatermark"):
-        save(f"MicroEvents/fireflies/{use}.svg", 100, 100, firefly(50, 52, 92), defs=FLY)
+    save("MicroEvents/fireflies/ProgressBarWatermark.svg", 100, 100, firefly(50, 52, 92), defs=FLY)
+    save("MicroEvents/fireflies/TileWatermark.svg", 170, 170, firefly(85, 84, 168, glow=False), 1)   # shown at a third
     save("MicroEvents/fireflies/LoseWatermark.svg", 88, 88, C(44, 44, 37, "navy", w=6) + firefly(44, 46, 66), defs=FLY)
     for name, (hour, colours, draw) in PAGES.items():
         picture(f"MicroEventsInfo/{name}/EventInfo.svg", hour, colours, draw(), 270)
