@@ -1,21 +1,24 @@
 #include "game/social/ClubPopups.h"
 
-#include "engine/scene/Templates.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex::Zuzivaz {
 
 void ShowClubPopup(std::string_view type, const PopupData& data) {
-    if (!Engine::Templates::Find(type)) return;
     auto& popups = Popup::PopupManager::GetInstance();
     popups.ShowPU(popups.GetPu(type), Popup::OpenFlags::None, data);
 }
 
 CommandLibrary::CommandDelegate ShowClubPopupAndWait(std::string_view type, const PopupData& data) {
-    if (!Engine::Templates::Find(type)) return CommandLibrary::Commands::None();
     auto& popups = Popup::PopupManager::GetInstance();
     return popups.ShowPUAndWaitForClose(popups.GetPu(type), data);
+}
+
+void CloseClubPopup(PopupBase& popup) {
+    if (!popup.IsActiveAndEnabled()) return;
+    Popup::PopupManager::GetInstance().OnceOnTop(popup, [self = Engine::Handle(&popup)] {
+        if (self && Popup::PopupManager::GetInstance().GetCurrentPopup() == self) self->ClosePU();
+    });
 }
 
 void ShowClubInfo(std::shared_ptr<const Clubs::BasicClubProfile> club) {

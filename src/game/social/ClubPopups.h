@@ -5,10 +5,11 @@
 #include <string_view>
 
 #include "game/backend/records/ClubRecords.h"
-#include "game/foundation/commands/CommandDelegate.h"
-#include "game/popups/framework/PopupData.h"
+#include "game/popups/framework/PopupBase.h"
 
 namespace Corvex::Zuzivaz {
+
+class UpdateClubBehaviour;
 
 // The popups around a club, and what each is opened with. Rows and tabs open them by their names.
 
@@ -26,8 +27,23 @@ struct ClubSearchFilterPopupData : PopupDataBase {   // PopupClubSearchFilter
     std::function<void(const Clubs::SearchFilter& filter)> searchButtonClicked;
 };
 
-void ShowClubPopup(std::string_view type, const PopupData& data);   // nothing happens while there is no such popup
+struct EditClubPopupData : PopupDataBase {   // PopupEditClub
+    Clubs::ClubData clubData;
+    std::function<void(const Clubs::BasicClubProfile& club)> updateClubPU;   // once it has changed
+};
+
+struct ClubBadgeSelectionData : PopupDataBase {   // PopupClubBadgeSelection
+    Engine::Handle<UpdateClubBehaviour> updateClubBehaviour;
+    int badgeId = 0;
+};
+
+struct CountrySelectionData : PopupDataBase {   // PopupCountrySelection
+    std::function<void(const std::string& countryCode)> countrySelected;
+};
+
+void ShowClubPopup(std::string_view type, const PopupData& data);
 CommandLibrary::CommandDelegate ShowClubPopupAndWait(std::string_view type, const PopupData& data);   // until it has gone
+void CloseClubPopup(PopupBase& popup);   // it alone, once nothing lies above it; nothing happens if the player was quicker
 void ShowClubInfo(std::shared_ptr<const Clubs::BasicClubProfile> club);
 
 }  // namespace Corvex::Zuzivaz

@@ -1,9 +1,168 @@
 #include "game/social/form/UpdateClubBehaviour.h"
 
+#include <algorithm>
+
+#include "engine/core/Strings.h"
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/IShop.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/social/ClubPage.h"
+#include "game/social/ClubPopups.h"
+#include "game/social/Moderation.h"
+#include "game/social/form/FormFields.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/widgets/text/SpriteAssetExtensions.h"
 
 namespace Corvex::Zuzivaz {
 
+using namespace AnalyticsDataDispatching;
+using Clubs::ClubData;
+using Clubs::PrivateClubProfile;
+using Popup::PopupManager;
+using Vantor::ProfanityFilterSdk::ProfanityFilterService;
+
 REGISTER_COMPONENT(UpdateClubBehaviour)
+
+namespace {
+
+constexpr int shortestName = 3;
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+int GetHighestLevel() { return GetPlayer().GetProgress().GetMaxEngagedLevel(); }
+
+void Pay(int costs, bool isCreate) {
+    const auto reason = isCreate ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs}, nullptr,
+                                                    {{GoodType::Gold, costs}});
+    GetPlayer().BeginSaving();
+}
+
+}  // namespace
+
+void UpdateClubBehaviour::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, clubNameInputField, descriptionInputField, requiredLevelInputField, acceptButton, buttonText, teamTypeInputBehaviour,
+             regionInputBehaviour, badgeSelectionButton, clubBadge);
+}
+
+void UpdateClubBehaviour::OnCreate() {
+    ASSERT_PRESENT(clubNameInputField, descriptionInputField, requiredLevelInputField, acceptButton, buttonText, teamTypeInputBehaviour,
+                   regionInputBehaviour, badgeSelectionButton, clubBadge);
+    KeepFreeOfEmojis(*clubNameInputField);
+    KeepFreeOfEmojis(*descriptionInputField);
+    KeepLevelWithin(*requiredLevelInputField, [] { return GetHighestLevel() + 1; });
+    clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshAcceptButton(); });
+    badgeSelectionButton->clicked.Add(this, &UpdateClubBehaviour::OpenBadgeSelection);
+    acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, false);
+}
+
+// --- What it shows
+
+void UpdateClubBehaviour::Init(SuccessCallback newSuccessCallback) {
+    successCallback = std::move(newSuccessCallback);
+    RefreshAcceptButton();
+    teamTypeInput = std::make_unique<BoolChoiceTextField>(*teamTypeInputBehaviour, Translate("club_update_closed"), Translate("club_update_open"));
+    teamTypeInput->SetIndex(1);
+    regionInput = std::make_unique<StringChoiceTextField>(*regionInputBehaviour, GetRegionNames());
+    regionInput->SetIndex(0);
+}
+
+void UpdateClubBehaviour::UpdateContent(const ClubData* clubData) {
+    isCreate = !clubData;
+    if (clubData) ShowClub(*clubData);
+    const auto& prices = GetConfiguration().ui.club;
+    costs = isCreate ? prices.createClubCosts : prices.updateClubCosts;
+    buttonText->SetText(fmt::format("{} <size=80%>{}</size>", Translate(isCreate ? "club_update_create" : "club_update_update"),
+                                    SpriteAssetExtensions::AsShopCoinString(costs, false)));
+}
+
+void UpdateClubBehaviour::ShowClub(const ClubData& club) {
+    UpdateSelectedBadge(club.clubBadgeId);
+    teamTypeInput->SetIndex(club.clubIsPublic ? 1 : 0);
+    requiredLevelInputField->SetText(std::to_string(club.clubMinLevelIndex + 1));
+    regionInput->SetIndex(static_cast<int>(club.clubRegion));
+    clubNameInputField->SetText(club.clubName);
+    descriptionInputField->SetText(club.clubMotto);
+}
+
+void UpdateClubBehaviour::UpdateSelectedBadge(int newBadgeId) {
+    badgeId = newBadgeId;
+    clubBadge->SetBadge(badgeId);
+}
+
+void UpdateClubBehaviour::OpenBadgeSelection() {
+    ClubBadgeSelectionData data;
+    data.updateClubBehaviour = this;
+    data.badgeId = badgeId;
+    ShowClubPopup("PopupClubBadgeSelection", data);
+}
+
+void UpdateClubBehaviour::RefreshAcceptButton() {
+    acceptButton->SetLock(Engine::CountUnits(Engine::Trim(clubNameInputField->GetText())) < shortestName);
+}
+
+ClubData UpdateClubBehaviour::ReadClub() const {
+    const auto level = ReadLevel(*requiredLevelInputField);   // 0 lets in everybody
+    return {.clubName = std::string(Engine::Trim(clubNameInputField->GetText())),
+            .clubBadgeId = badgeId,
+            .clubMotto = std::string(Engine::Trim(descriptionInputField->GetText())),
+            .clubIsPublic = teamTypeInput->GetValue(),
+            .clubMinLevelIndex = level ? std::min(*level, GetHighestLevel()) - 1 : 0,
+            .clubRegion = static_cast<Clubs::ClubRegion>(regionInput->GetCurrentIndex())};
+}
+
+// --- An attempt
+
+Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
+    const auto self = Engine::Handle(this);
+    co_await Submit(ReadClub());
+    if (self) RefreshAcceptButton();
+}
+
+Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
+    if (GetPlayer().GetConsumables().GetGold() < costs) {
+        const auto reason = isCreate ? PopupShopReason::ClubCreationFee : PopupShopReason::ClubUpdateFee;
+        DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, {});
+        co_return;
+    }
+
+    const std::pair<ModerationQuestion, std::string> texts[] = {{&ProfanityFilterService::CheckGuildName, club.clubName},
+                                                                {&ProfanityFilterService::CheckGuildDescription, club.clubMotto}};
+    for (const auto& [question, text] : texts) {
+        PopupManager::GetInstance().SetShowSpinner(true);
+        const auto decency = AskModeration(question, text);
+        co_await Engine::Until{[decency] { return decency->has_value(); }};
+        PopupManager::GetInstance().SetShowSpinner(false);
+        if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
+        if (*decency != Decency::Decent) co_return;
+    }
+
+    // The answer counts also if the form has gone meanwhile.
+    const LambdaCallbacks<PrivateClubProfile> callbacks = {
+        .onResult =
+            [costs = costs, isCreate = isCreate, tell = successCallback](const PrivateClubProfile& answer) {
+                Pay(costs, isCreate);
+                GetClubs().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(answer));
+                if (tell) tell(answer);
+                if (!isCreate) return;
+                DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(answer.clubId));
+            },
+        .onError =
+            [](const Engine::Json& error) {
+                ClubPage::HandleClubsApiError(error);
+                GetClubs().RefreshNow();   // he may be in a club already, or lead his own no more
+            },
+        .onException = [](const CloudFrontException& exception) { ClubPage::HandleClubsApiException(exception); }};
+    const auto backend = DataFramework::Get<AWSCognitoLambda>();
+    co_await CloudFrountRequestExtension::Wait(isCreate ? backend->CreateClub(club, callbacks) : backend->UpdateClub(club, callbacks));
+}
 
 }  // namespace Corvex::Zuzivaz

@@ -17,8 +17,8 @@
 #include "game/foundation/scene/RectExtensions.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/social/ClubPage.h"
+#include "game/social/Moderation.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "sdk/moderation/ProfanityFilterService.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -27,8 +27,6 @@ using namespace Clubs;
 using CommandLibrary::Commands;
 using Extension::StringExtensions;
 using Vantor::ProfanityFilterSdk::ProfanityFilterService;
-using Vantor::ProfanityFilterSdk::ValidationResult;
-using Vantor::ProfanityFilterSdk::ValidationResultType;
 
 REGISTER_COMPONENT(ChatTab)
 
@@ -47,17 +45,13 @@ bool IsNew(const Fetchable& record) {
 
 // Goes on only with what others may be shown.
 void IfDecent(const std::string& text, std::function<void()> goOn) {
-    const auto onFailure = [](const std::exception_ptr&) { ClubPage::HandleClubsApiException(ErrorCodes::profanityFilterError); };
-    const bool isAsked = Engine::Guard([&] {
-        ProfanityFilterService::GetService()
-            .CheckChatMessage(text)
-            .Then([goOn = std::move(goOn)](const ValidationResult& result) {
-                if (result.result == ValidationResultType::Valid) return goOn();
-                ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-            })
-            .Catch(onFailure);
-    }, "when a message is checked");
-    if (!isAsked) onFailure({});
+    AskModeration(&ProfanityFilterService::CheckChatMessage, text, [goOn = std::move(goOn)](Decency decency) {
+        switch (decency) {
+            case Decency::Decent: return goOn();
+            case Decency::Indecent: ShowError(Translate("ErrorCodes/messageFoulmouthed")); return;
+            case Decency::Unknown: return ClubPage::HandleClubsApiException(ErrorCodes::profanityFilterError);
+        }
+    });
 }
 
 }  // namespace

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "sdk/moderation/ProfanityFilterService.h"
+
+namespace Corvex::Zuzivaz {
+
+enum class Decency { Decent, Indecent, Unknown };   // unknown: nobody has answered
+
+using ModerationQuestion = Vantor::ProfanityFilterSdk::ProfanityFilterService::Check (
+    Vantor::ProfanityFilterSdk::ProfanityFilterService::*)(const std::string& text);
+
+// Whether others may read what the player has written. Nothing can be said against an empty text.
+void AskModeration(ModerationQuestion question, const std::string& text, std::function<void(Decency)> answered);
+std::shared_ptr<const std::optional<Decency>> AskModeration(ModerationQuestion question, const std::string& text);   // for routines
+
+}  // namespace Corvex::Zuzivaz

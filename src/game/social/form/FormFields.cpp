@@ -1,0 +1,47 @@
+#include "game/social/form/FormFields.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "engine/core/Strings.h"
+#include "game/foundation/extensions/StringExtensions.h"
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex::Zuzivaz {
+
+namespace {
+
+void EndWithLine(Engine::InputField& field) {
+    field.submitted.Add(field, [&field](const std::string&) { field.Deselect(); });
+}
+
+}  // namespace
+
+void KeepFreeOfEmojis(Engine::InputField& field) {
+    field.changed.Add(field, [&field](const std::string&) {
+        field.SetText(Extension::StringExtensions::RemoveEmojis(field.GetText()));
+    });
+    EndWithLine(field);
+}
+
+void KeepLevelWithin(Engine::InputField& field, std::function<int()> getHighest) {
+    field.changed.Add(field, [&field, getHighest = std::move(getHighest)](const std::string&) {
+        if (const auto level = ReadLevel(field)) field.SetText(std::to_string(std::clamp(*level, 0, std::max(0, getHighest()))));
+    });
+    EndWithLine(field);
+}
+
+std::optional<int> ReadLevel(const Engine::InputField& field) {
+    const std::string_view digits = Engine::Trim(field.GetText());
+    int level = 0;
+    const bool isNumber = std::from_chars(digits.data(), digits.data() + digits.size(), level).ec == std::errc();
+    return isNumber ? std::optional(level) : std::nullopt;
+}
+
+std::vector<std::string> GetRegionNames() {
+    const std::string lines = Translate("pu_club_regions");
+    const auto names = Engine::Split(lines, '\n');
+    return {names.begin(), names.end()};
+}
+
+}  // namespace Corvex::Zuzivaz

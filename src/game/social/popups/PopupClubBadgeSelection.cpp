@@ -1,0 +1,73 @@
+#include "game/social/popups/PopupClubBadgeSelection.h"
+
+#include <utility>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/content/AvatarsProvider.h"
+#include "game/content/FallbackAddressable.h"
+#include "game/content/ZuzivazAddressableManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/social/form/UpdateClubBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(BadgeSelectionItem)
+REGISTER_COMPONENT(PopupClubBadgeSelection)
+
+void BadgeSelectionItem::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeImage, selectButton); }
+
+void BadgeSelectionItem::Init(const Engine::SpriteRef& picture, int badgeId, PopupClubBadgeSelection& popup) {
+    badgeImage->SetSprite(picture);
+    selectButton->clicked.Add(popup, [&popup, badgeId] { popup.SelectBadge(badgeId); });
+}
+
+void PopupClubBadgeSelection::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, clubBadge, badgeTemplate, badgeArea, badgesGrid, changeButton);
+}
+
+void PopupClubBadgeSelection::OnCreate() {
+    PopupBase::OnCreate();
+    changeButton->clicked.Add(this, &PopupClubBadgeSelection::OnChangeButtonClicked);
+}
+
+void PopupClubBadgeSelection::OnDisable() {
+    for (const auto& badge : std::exchange(generatedBadges, {})) badge->GetObject().Destroy();
+    PopupBase::OnDisable();
+}
+
+void PopupClubBadgeSelection::UpdatePopup(const PopupData& newData) {
+    data = Expect<ClubBadgeSelectionData>(newData);
+    if (!data) return;
+    SelectBadge(data->badgeId);
+    FitCells();
+    const auto avatars = DataFramework::Get<AddressableManager>()->GetFallbackAsset<AvatarsProviderAddressable>();
+    if (!avatars) return;
+    for (const auto& badge : avatars->GetClubBadges()) {
+        BadgeSelectionItem& item = Engine::SceneObject::Instantiate(badgeTemplate, &*badgeArea);
+        item.Init(badge.sprite, badge.index, *this);
+        item.GetObject().SetActive(true);
+        generatedBadges.emplace_back(&item);
+    }
+}
+
+void PopupClubBadgeSelection::FitCells() {
+    const float gaps = (AmountOfColumns - 1) * badgesGrid->spacing.x + badgesGrid->padding.x + badgesGrid->padding.z;
+    const float size = (badgeArea->GetSize().x - gaps) / AmountOfColumns;
+    badgesGrid->columns = AmountOfColumns;
+    badgesGrid->cellSize = {size, size};
+    badgesGrid->MarkChanged();
+}
+
+void PopupClubBadgeSelection::SelectBadge(int badgeId) {
+    selectedBadgeId = badgeId;
+    clubBadge->SetBadge(badgeId);
+}
+
+void PopupClubBadgeSelection::OnChangeButtonClicked() {
+    if (data->updateClubBehaviour) data->updateClubBehaviour->UpdateSelectedBadge(selectedBadgeId);
+    ClosePU();
+}
+
+}  // namespace Corvex::Zuzivaz
