@@ -58,6 +58,7 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/popups/support/HelpshiftBehaviour.h"
+#include "game/social/ClubPopups.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/page/PopupMoreAds.h"
@@ -369,6 +370,46 @@ PopupData MakeProgressSelection() {
                    .cloud = {.maxWorld = 1, .maxLevel = 4, .gold = 380, .blueStars = 40, .clubName = ""},
                    .onLocal = [] {},
                    .onCloud = [] {}};
+    return data;
+}
+
+// One that the player leads, or another.
+template <bool isMine>
+std::shared_ptr<Corvex::Clubs::PrivateClubProfile> MakeClub() {
+    const auto club = std::make_shared<Corvex::Clubs::PrivateClubProfile>();
+    club->clubId = "owls";
+    club->clubData = {.clubName = "Night Owls & Co", .clubBadgeId = 5, .clubMotto = "Late, but together: one more level, and then to bed!",
+                      .clubIsPublic = isMine, .clubMinLevelIndex = 23, .clubRegion = Corvex::Clubs::ClubRegion::WesternEurope};
+    club->clubMembersCount = 24;
+    club->clubMaxMembers = 30;
+    club->clubScore = 18460;
+    club->clubWeeklyDonations = 112;
+    if (isMine) {
+        auto& configuration = Corvex::GetConfiguration();
+        club->clubMembers.emplace_back().userId = configuration.myLinkedCognitoId = "me";
+        configuration.clubProfile = club;
+    }
+    return club;
+}
+
+template <class Data, bool isMine>
+PopupData MakeClubPopup() {
+    GetProgress().SetMaxEngagedLevel(40);
+    Data data;
+    data.clubProfile = MakeClub<isMine>();
+    return data;
+}
+
+PopupData MakeClubEdit() {
+    GetProgress().SetMaxEngagedLevel(40);
+    EditClubPopupData data;
+    data.clubData = MakeClub<true>()->clubData;
+    return data;
+}
+
+PopupData MakeBadges() {
+    ClubBadgeSelectionData data;
+    data.badgeId = 5;
     return data;
 }
 
@@ -687,6 +728,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupDeleteAccount.farewell", MakeFarewell}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},
+    {"PopupClubInfo", MakeClubPopup<ClubInfoPopupData, false>}, {"PopupClubInfo.mine", MakeClubPopup<ClubInfoPopupData, true>},
+    {"PopupClubJoinRequest", MakeClubPopup<ClubJoinRequestPopupData, false>}, {"PopupEditClub", MakeClubEdit},
+    {"PopupClubSearchFilter", [] { return PopupData(ClubSearchFilterPopupData()); }}, {"PopupClubBadgeSelection", MakeBadges},
+    {"PopupCountrySelection", [] { return PopupData(CountrySelectionData()); }},
     {"PopupStandardOffer", [] { return MakeOffer("starterPack"); }},
     {"PopupStandardOffer.two", MakeWeekend<2>}, {"PopupStandardOffer.three", MakeWeekend<3>}, {"PopupOfferWarning", MakeOfferWarning},
     {"PopupLadderOffer", MakeLadder<0>}, {"PopupLadderOffer.middle", MakeLadder<3>}, {"PopupLadderOfferComplete", MakeLadderEnd},

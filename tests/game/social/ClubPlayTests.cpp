@@ -10,6 +10,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/menu/ClubPageZuzivaz.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/social/ClubPopups.h"
 #include "game/social/feed/DonationRequestItem.h"
 #include "game/social/rows/ClubItems.h"
 #include "game/social/rows/ClubMemberItem.h"
@@ -44,6 +45,19 @@ protected:
         Play::Tap(find()->GetTransform());
         Play::Until([] { return GetClubs().IsInClub(); });
         Play::For(1);
+    }
+
+    static void FoundClub() {
+        DataFramework::Get<AWSCognitoLambda>()->CreateClub(
+            {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = true},
+            {.onResult = [](const auto& club) { GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club)); }});
+        Play::For(1);
+    }
+
+    static void Type(const char* field, const char* text) {
+        Play::Tap(field);
+        Engine::Input::Type(text);
+        Play::For(0.5);   // a next tap counts after a moment
     }
 
     // Of one of a kind's rows, where a touch reaches it.
@@ -113,11 +127,96 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     EXPECT_FALSE(help->IsInteractable());
 }
 
-TEST_F(ClubPlay, ALeaderPromotesAndRemovesMembers) {
-    DataFramework::Get<AWSCognitoLambda>()->CreateClub(
-        {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = true},
-        {.onResult = [](const auto& club) { GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club)); }});
+TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
+    const int gold = GetGold(), price = GetConfiguration().ui.club.createClubCosts;
+    Play::Tap("Invitation/Go");
     Play::For(1);
+    Play::Tap("Tabs/Create");
+    Play::For(1);
+    Type("Form/Look/Name", "Ow\U0001F989");
+    EXPECT_FALSE(Play::Find("Form/Accept")->GetComponent<Engine::Button>()->IsInteractable());
+    Type("Form/Look/Name", "ls");
+    Type("Form/Level/Field", "99");
+
+    BackendTroubles::Get().lost = 1;
+    Play::Tap("Form/Accept");
+    Play::For(3);
+    EXPECT_EQ(GetGold(), gold);
+    Popup::PopupManager::GetInstance().ClearAllStack();   // which says what went wrong
+    Play::For(1);
+
+    BackendTroubles::Get() = {.delay = 3};
+    Play::Tap("Form/Accept");
+    Play::For(1);
+    Type("Form/Look/Name", "!\b");   // no change of the name lets him try again meanwhile
+    Play::Tap("Form/Accept");
+    Play::Until([] { return GetClubs().IsInClub(); });
+    Play::For(5);
+    EXPECT_EQ(GetGold(), gold - price);
+    const Clubs::ClubData& club = GetClubs().GetClubProfile()->clubData;
+    EXPECT_EQ(club.clubName, "Owls");
+    EXPECT_EQ(club.clubMinLevelIndex, 30);
+    EXPECT_TRUE(Play::IsShown("Chat/Talk"));
+}
+
+TEST_F(ClubPlay, ALeaderChangesHisClubAndLeavesItOnceTheBackendKnows) {
+    FoundClub();
+    const int gold = GetGold();
+    Play::Tap("Info/More");
+    Play::For(1);
+    Play::Tap("PopupClubInfo/Panel/Buttons/Edit");
+    Play::For(1);
+    Type("PopupEditClub/Panel/Form/Look/Name", " & Co");
+    Play::Tap("PopupEditClub/Panel/Form/Accept");
+    Play::Until([] { return GetClubs().GetClubName() == "Night Owls & Co" && !Play::IsShown("PopupEditClub"); });
+    EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.updateClubCosts);
+
+    const auto leave = [] {
+        Play::For(1);
+        Play::Tap("PopupClubInfo/Panel/Buttons/Leave");
+        Play::For(1);
+        Play::Tap("PopupYesNo/Panel/Yes");
+        Play::For(3);
+    };
+    BackendTroubles::Get().refused = 1;
+    leave();
+    EXPECT_TRUE(GetClubs().IsInClub());
+    BackendTroubles::Get() = {};
+    Popup::PopupManager::GetInstance().ClearAllStack();
+    Play::For(1);
+    Play::Tap("Info/More");
+    leave();
+    EXPECT_FALSE(GetClubs().IsInClub());
+    EXPECT_FALSE(Play::IsShown("PopupClubInfo"));
+}
+
+// Some have no place for him. They answer within half a day.
+TEST_F(ClubPlay, AClosedClubTakesHimWhoAsks) {
+    std::vector<Clubs::BasicClubProfile> clubs;
+    DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs({.onResult = [&](const auto& found) { clubs = found; }});
+    Play::Until([&] { return !clubs.empty(); });
+    std::erase_if(clubs, [](const auto& club) { return club.clubData.clubIsPublic; });
+    for (const auto& club : clubs) {
+        Zuzivaz::ShowClubInfo(std::make_shared<Clubs::BasicClubProfile>(club));
+        Play::For(1);
+        Play::Tap("PopupClubInfo/Panel/Buttons/Join");
+        Play::For(1);
+        Play::Tap("PopupClubJoinRequest/Panel/Send");
+        Play::For(2);
+        Play::Tap("PopupMessage/Panel/OkCloseButton");
+        Play::Until([] { return !Play::IsShown("PopupClubJoinRequest"); });
+        Popup::PopupManager::GetInstance().ClearAllStack();
+        EXPECT_FALSE(GetClubs().IsInClub());
+        Engine::Clock::Advance(12 * 3600);
+        GetClubs().RefreshNow();
+        Play::For(1);
+        if (GetClubs().IsInClub()) break;
+    }
+    EXPECT_TRUE(GetClubs().IsInClub());
+}
+
+TEST_F(ClubPlay, ALeaderPromotesAndRemovesMembers) {
+    FoundClub();
     Engine::Clock::Advance(7 * 24 * 3600);
     GetClubs().RefreshNow();
     Play::For(1);

@@ -1,14 +1,17 @@
 #include "game/foundation/extensions/Translation.h"
 
+#include <algorithm>
 #include <map>
 
 #include <nlohmann/json.hpp>
+#include <unicode/coll.h>
 #include <unicode/plurrule.h>
 
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Resources.h"
 #include "engine/text/Text.h"
+#include "game/foundation/extensions/TextList.h"
 
 namespace Corvex {
 namespace {
@@ -77,6 +80,22 @@ void SetTextLanguage(const std::string& culture) {
 }
 
 bool HasTexts(const std::string& culture) { return !GetTexts(culture).empty(); }
+
+std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& prefix) {
+    std::vector<std::pair<std::string, std::string>> found;
+    const Texts& texts = GetTexts("en");
+    for (auto text = texts.lower_bound(prefix); text != texts.end() && text->first.starts_with(prefix); ++text) {
+        found.emplace_back(text->first, Translate(text->first));
+    }
+    UErrorCode error = U_ZERO_ERROR;
+    const auto language = icu::Locale::forLanguageTag(playerLanguage, error);
+    const std::unique_ptr<icu::Collator> collator(icu::Collator::createInstance(language, error));
+    if (!collator || U_FAILURE(error)) return found;
+    std::ranges::stable_sort(found, [&](const auto& left, const auto& right) {
+        return collator->compareUTF8(left.second, right.second, error) == UCOL_LESS;
+    });
+    return found;
+}
 
 void AddTexts(const LanguageTexts& newer) {
     for (const auto& [culture, texts] : newer) {

@@ -1,0 +1,149 @@
+#include "game/social/popups/PopupClubInfo.h"
+
+#include "engine/core/Strings.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupYesNo.h"
+#include "game/social/ClubPage.h"
+#include "game/social/form/FormFields.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsClubData;
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using Clubs::BasicClubProfile;
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(ClubInfoValue)
+REGISTER_COMPONENT(PopupClubInfo)
+
+namespace {
+
+ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+
+std::string GetRegionName(Clubs::ClubRegion region) {
+    const auto names = GetRegionNames();
+    const auto index = static_cast<std::size_t>(region);
+    Assertions::Assert::IsTrue(index < names.size(), "region");
+    return index < names.size() ? names[index] : "";
+}
+
+}  // namespace
+
+void ClubInfoValue::Describe(Engine::Fields& fields) { AUTHORED(fields, titleText, valueText); }
+
+void PopupClubInfo::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, clubInfoItem, scoreInfo, membersInfo, countryInfo, levelRequiredInfo, statusInfo, weeklyDonationsInfo, clubMottoText,
+             joinButtonText, editButton, leaveButton, joinButton);
+}
+
+void PopupClubInfo::OnCreate() {
+    PopupBase::OnCreate();
+    editButton->clicked.Add(this, &PopupClubInfo::OnEditButtonPressed);
+    leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, true);
+    joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, true);
+}
+
+void PopupClubInfo::UpdatePopup(const PopupData& newData) {
+    data = Expect<ClubInfoPopupData>(newData);
+    if (data && data->clubProfile) ShowClub();
+}
+
+void PopupClubInfo::ClosePU(int closeLevel) {
+    if (Popup::PopupManager::IsClosing()) return;
+    PopupBase::ClosePU(closeLevel);
+    if (data && data->joinProcessEnded) data->joinProcessEnded(false);
+}
+
+// --- The card
+
+void PopupClubInfo::ShowClub() {
+    const BasicClubProfile& club = *data->clubProfile;
+    clubInfoItem->SetClubProfile(data->clubProfile, false, false, false);
+    const std::string& motto = club.clubData.clubMotto;
+    clubMottoText->SetPlainText(Engine::Trim(motto).empty() ? Translate("club_update_motto") : motto);
+    ShowValues(club);
+    ShowButtons(club);
+}
+
+void PopupClubInfo::ShowValues(const BasicClubProfile& club) {
+    scoreInfo->SetValue(std::to_string(club.clubScore));
+    membersInfo->SetValue(fmt::format("{}/{}", club.clubMembersCount, club.clubMaxMembers));
+    countryInfo->SetValue(GetRegionName(club.clubData.clubRegion));
+    levelRequiredInfo->SetValue(std::to_string(club.clubData.clubMinLevelIndex + std::int64_t(1)));
+    statusInfo->SetValue(Translate(club.clubData.clubIsPublic ? "pu_club_public" : "pu_club_private"));
+    weeklyDonationsInfo->SetValue(std::to_string(club.clubWeeklyDonations));
+}
+
+void PopupClubInfo::ShowButtons(const BasicClubProfile& club) {
+    const bool isMine = club.IsMine();
+    editButton->GetObject().SetActive(isMine && GetClubs().IsLeader());
+    leaveButton->GetObject().SetActive(isMine);
+    joinButton->GetObject().SetActive(!isMine);
+    joinButtonText->SetText(Translate(club.clubData.clubIsPublic ? "club_join" : "club_request"));
+    const bool isFarEnough = GetPlayer().GetProgress().GetMaxEngagedLevel() >= club.clubData.clubMinLevelIndex;
+    joinButton->SetLock(!isFarEnough || !GetClubs().HasClubsAccess());
+}
+
+// --- What the player does
+
+void PopupClubInfo::OnEditButtonPressed() {
+    EditClubPopupData edit;
+    edit.clubData = data->clubProfile->clubData;
+    edit.updateClubPU = [self = Engine::Handle(this), shown = data](const BasicClubProfile& club) {
+        shown->clubProfile = std::make_shared<BasicClubProfile>(club);
+        if (self && self->data == shown) self->ShowClub();
+    };
+    ShowClubPopup("PopupEditClub", edit);
+}
+
+// Without an answer he may have left or not: the club stays until the backend has told.
+Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
+    const auto self = Engine::Handle(this);
+    const auto shown = data;
+    const auto answer = std::make_shared<std::optional<bool>>();
+    Ask("pu_message_info", "pu_club_leavingQuestion", [answer](bool isYes) { *answer = isYes; });
+    co_await Engine::Until{[answer] { return answer->has_value(); }};
+    if (!**answer) co_return;
+
+    const auto call = DataFramework::Get<AWSCognitoLambda>()->LeaveClub(
+        {.onResult =
+             [clubId = GetClubs().GetClubId()] {
+                 GetClubs().HandleNewUsersClub(nullptr);
+                 DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(AnalyticsClubData().SetClubId(clubId));
+             },
+         .onError =
+             [](const Engine::Json& error) {
+                 ClubPage::HandleClubsApiError(error);
+                 GetClubs().RefreshNow();
+             },
+         .onException =
+             [](const CloudFrontException& exception) {
+                 ClubPage::HandleClubsApiException(exception);
+                 GetClubs().RefreshNow();
+             }});
+    co_await CloudFrountRequestExtension::Wait(call);
+    if (self && self->data == shown) CloseClubPopup(*this);
+}
+
+Engine::Routine PopupClubInfo::OnJoinButtonPressed() {
+    const auto onJoined = [self = Engine::Handle(this), shown = data](const ClubSettings::Club& club) {
+        shown->clubProfile = club;
+        if (!self || self->data != shown) return;
+        self->ShowClub();
+        CloseClubPopup(*self);
+    };
+    co_await Commands::WaitTillFinished(GetClubs().TryToJoinClub(data->clubProfile, onJoined, data->joinProcessEnded));
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,92 @@
+#include "game/social/popups/PopupClubJoinRequest.h"
+
+#include "engine/core/Strings.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/social/ClubPage.h"
+#include "game/social/Moderation.h"
+#include "game/social/form/FormFields.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+using Vantor::ProfanityFilterSdk::ProfanityFilterService;
+
+REGISTER_COMPONENT(PopupClubJoinRequest)
+
+void PopupClubJoinRequest::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, clubInfoItem, messageField, acceptButton);
+}
+
+void PopupClubJoinRequest::OnCreate() {
+    PopupBase::OnCreate();
+    KeepFreeOfEmojis(*messageField);
+    acceptButton->SetYieldListener([this] { return OnAcceptButtonPressed(); }, false);
+}
+
+void PopupClubJoinRequest::UpdatePopup(const PopupData& newData) {
+    data = Expect<ClubJoinRequestPopupData>(newData);
+    if (!data || !data->clubProfile) return;
+    clubInfoItem->SetClubProfile(data->clubProfile, false, false, false);
+    messageField->SetText(Translate(DefaultMessageLocTag));
+    acceptButton->SetLock(false);
+}
+
+void PopupClubJoinRequest::ClosePU(int closeLevel) {
+    if (PopupManager::IsClosing()) return;
+    PopupBase::ClosePU(closeLevel);
+    if (data && data->joinProcessEnded) data->joinProcessEnded(false);
+}
+
+Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
+    const auto self = Engine::Handle(this);
+    const auto asked = data;
+    const std::string message(Engine::Trim(messageField->GetText()));
+    const bool isDefaultMessage = messageField->GetText() == Translate(DefaultMessageLocTag);
+    const auto decency = AskModeration(&ProfanityFilterService::CheckChatMessage, message);
+    co_await Engine::Until{[decency] { return decency->has_value(); }};
+    if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
+    if (*decency == Decency::Unknown) ClubPage::HandleClubsApiException(ErrorCodes::profanityFilterError);
+    if (*decency != Decency::Decent) co_return;
+
+    const auto end = [asked](bool succeeded) {
+        if (asked->joinProcessEnded) asked->joinProcessEnded(succeeded);
+    };
+    const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestInvite(
+        asked->clubProfile->clubId, message, isDefaultMessage,
+        {.onResult =
+             [self, asked, end](const Clubs::ClubInviteRequest&) {
+                 if (self && self->data == asked) self->OnSent();
+                 end(true);
+             },
+         .onError =
+             [end](const Engine::Json& error) {
+                 ClubPage::HandleClubsApiError(error);
+                 end(false);
+             },
+         .onException =
+             [end](const CloudFrontException& exception) {
+                 ClubPage::HandleClubsApiException(exception);
+                 end(false);
+             }});
+    co_await CloudFrountRequestExtension::Wait(call);
+}
+
+void PopupClubJoinRequest::OnSent() {
+    MessageData notice;
+    notice.messageType = PopupMessageType::Notice;
+    notice.uniqueMessage = Translate(InviteSentLocTag);
+    notice.afterClose = [self = Engine::Handle(this)] {
+        if (self) CloseClubPopup(*self);
+    };
+    PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, notice);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,61 @@
+#include "game/social/popups/PopupCountrySelection.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/TextList.h"
+#include "game/foundation/extensions/Translation.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(CountrySelectionItem)
+REGISTER_COMPONENT(PopupCountrySelection)
+
+namespace {
+
+const std::string category = "Countries/";
+
+}  // namespace
+
+void CountrySelectionItem::Describe(Engine::Fields& fields) { AUTHORED(fields, countryName, selectButton); }
+
+void CountrySelectionItem::Init(const std::string& countryCode, const std::string& name, PopupCountrySelection& popup) {
+    countryName->SetText(name);
+    selectButton->clicked.Add(popup, [&popup, countryCode] { popup.SelectCountry(countryCode); });
+}
+
+void PopupCountrySelection::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, countryTemplate, selectionArea);
+}
+
+std::string PopupCountrySelection::GetCountryName(const std::string& countryCode) {
+    return Translate(countryCode == AllCountriesCode ? countryCode : category + countryCode);
+}
+
+void PopupCountrySelection::UpdatePopup(const PopupData& newData) {
+    data = Expect<CountrySelectionData>(newData);
+    if (!countryItems.empty()) return;
+    AddCountry(AllCountriesCode, GetCountryName(AllCountriesCode));
+    auto countries = FindTexts(category);
+    const std::string own = category + GetConfiguration().country;
+    std::ranges::stable_partition(countries, [&](const auto& country) { return country.first == own; });
+    for (const auto& [term, name] : countries) AddCountry(term.substr(category.size()), name);
+}
+
+void PopupCountrySelection::AddCountry(const std::string& countryCode, const std::string& name) {
+    CountrySelectionItem& item = Engine::SceneObject::Instantiate(countryTemplate, &*selectionArea);
+    item.GetObject().SetName("Country_" + countryCode);
+    item.Init(countryCode, name, *this);
+    item.GetObject().SetActive(true);
+    countryItems.emplace_back(&item);
+}
+
+void PopupCountrySelection::SelectCountry(const std::string& countryCode) {
+    if (data && data->countrySelected) data->countrySelected(countryCode);
+    ClosePU();
+}
+
+}  // namespace Corvex::Zuzivaz
