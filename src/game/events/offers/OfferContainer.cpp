@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/content/AddressableManager.h"
 #include "game/content/EventAddressables.h"
 #include "game/content/OfferAddressables.h"
 #include "game/events/TriggerManager.h"
@@ -74,7 +75,9 @@ std::string MicroEventContainer::GetIconAddress(const BaseAddressable& content) 
 
 void MicroEventContainer::LoadAddressable(const BaseAddressable& content) {
     BaseSkinnedMultiContainer::LoadAddressable(content);
-    LoadIcon(buttonImageBack, static_cast<const MicroEventAddressable&>(content).GetEventMenuIconBackSpriteAddress());
+    const std::string back = static_cast<const MicroEventAddressable&>(content).GetEventMenuIconBackSpriteAddress();
+    buttonImageBack->SetEnabled(false);   // few skins have one
+    if (DataFramework::Get<AddressableManager>()->HasKey(back)) LoadIcon(buttonImageBack, back);
 }
 
 void MicroEventContainer::EndItems() { GetMicroEvents().EndItems(ItemEndReason::Expired); }
