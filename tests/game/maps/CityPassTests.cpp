@@ -1,6 +1,7 @@
 #include "game/events/BattlePassManager.h"
 
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
 #include "game/events/pass/BattlePassEnterButton.h"
@@ -19,6 +20,7 @@ class CityPassTest : public MapTest {
 protected:
     CityPassTest() {
         Reach({0, 40});
+        DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->microEvents.clear();   // none opens before the pass
         std::erase_if(GetConfiguration().events, [](const Engine::Json& event) { return event.value("type", "") != "BattlePass"; });
         const auto events = DataFramework::Get<EventManager>();
         events->ParseEvents();   // nothing else opens on the map
