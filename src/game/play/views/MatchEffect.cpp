@@ -1,6 +1,7 @@
 #include "game/play/views/MatchEffect.h"
 
 #include "engine/core/Random.h"
+#include "engine/graphics/Camera.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
@@ -25,6 +26,7 @@ constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, wait
 constexpr float undoTilesAndUITogetherDuration = 0.1f;
 constexpr float undoScale = 0.68f;
 constexpr float growthPerCombo = 0.05f;   // of the score that rises
+constexpr float mostWidth = 0.2f;         // of the screen's
 
 // The two tiles lie crossed on the undo button.
 struct UndoPlace {
@@ -96,6 +98,10 @@ void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
         const int step = std::clamp(combo, 1, static_cast<int>(comboColors.size())) - 1;
         text.SetColor(comboColors[step]);
         text.SetFontSize(text.GetFontSize() * (1 + growthPerCombo * static_cast<float>(step)));
+    }
+    if (const auto camera = Engine::Camera::GetMain()) {   // however near it is, tiles stay in sight
+        const float width = text.GetPreferredSize().x * text.GetTransform().GetLocalScale().x;
+        text.SetFontSize(text.GetFontSize() * std::min(1.0f, mostWidth * camera->GetWorldRect().size.x / width));
     }
     GameView::cleared.Add(this, &MatchEffect::Vanish);
     Commands::RunOn(Commands::Sequence(std::move(effect), Commands::Do([this] { Vanish(); })), *this);
