@@ -790,7 +790,11 @@ void Remind() {
 
 const std::map<std::string, void (*)()> partnerScreens = {
     {"AdScreen", [] { ShowAd(GetAds().GetRewarded()); }},
-    {"AdInterstitial", [] { ShowAd(GetAds().GetInterstitial()); }},
+    {"AdInterstitial",
+     [] {
+         Corvex::GetPlayer().GetProgress().SetMaxEngagedLevel(20);   // a new player is left in peace
+         ShowAd(GetAds().GetInterstitial());
+     }},
     {"AdTimeOut", [] { Corvex::DataFramework::Get<Corvex::AdTimeOutHelper>()->StartListeningForTimeOut(nullptr); }},
     {"ConsentScreen", [] { Corvex::IConsentPlatform::instance->ShowFirstLayer({}, [](auto&) {}); }},
     {"SupportScreen", OpenDesk},
