@@ -18,6 +18,7 @@
 #include "game/ads/consent/IConsentPlatform.h"
 #include "game/ads/consent/ITrackingPrompt.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelFile.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -82,6 +83,8 @@ Corvex::UserProgress& GetProgress() { return Corvex::DataFramework::Get<Corvex::
 
 // The one that the player has reached: the 20th is a hard one.
 std::shared_ptr<LevelData> MakeLevel() {
+    const auto config = Corvex::DataFramework::Get<Corvex::GameConfigLoader>();
+    for (int i = 0; i < 100 && !config->GetServerConfigurationsReceived(); ++i) Engine::World::Get().Step(0.02);   // then others have results, too
     const int index = std::max(GetProgress().GetMaxLevel(), 11);
     const auto level = std::make_shared<LevelData>(LoadLevel(fmt::format("lisbon/{:02}", index + 1)));
     level->Init(0.5f, {0, index}, index + 1);

@@ -16,6 +16,7 @@
 #include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/FBFriendsRanking.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
@@ -31,6 +32,7 @@ REGISTER_COMPONENT(PopupFail)
 namespace {
 
 constexpr double animationStartDelay = 0.4;   // seconds
+constexpr float rankingY = -84, rankingBelowLosses = -390;
 
 int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }
 
@@ -38,7 +40,7 @@ int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }
 
 void PopupFail::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, heartsText, againButton, contentWarningText, losingContentArea, look);
+    AUTHORED(fields, heartsText, againButton, contentWarningText, losingContentArea, look, ranking);
 }
 
 void PopupFail::OnCreate() {
@@ -55,6 +57,9 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     losingContentArea->Prepare(*failPUData, true);
     contentWarningText->SetActive(losingContentArea->IsEmpty());
     look->Show(failPUData->level.get(), failPUData->levelContext.get());
+    ranking->SetAnchoredPosition({0, losingContentArea->IsEmpty() ? rankingY : rankingBelowLosses});
+    PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, failPUData->level, failPUData->levelContext.get(),
+                                                              failPUData->levelResult.score);
     Commands::RunOn(Commands::Delayed(animationStartDelay, Commands::PlayAudio(SoundEffectType::LevelLost)),
                     PopupManager::GetInstance());
 }

@@ -42,6 +42,7 @@ private:
     Engine::Handle<Engine::SceneObject> contentWarningText;   // shown if nothing else is lost
     Engine::Handle<LosingContentArea> losingContentArea;
     Engine::Handle<HardLook> look;
+    Engine::Handle<Engine::Transform> ranking;
 
     std::shared_ptr<FailPUData> failPUData;
     bool isClosing = false;   // the first way out counts

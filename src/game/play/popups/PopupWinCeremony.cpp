@@ -17,6 +17,7 @@
 #include "game/play/popups/WinPUGiftSection.h"
 #include "game/play/popups/WinPuStarSection.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/FBFriendsRanking.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -40,7 +41,7 @@ std::string GetTitle(const WinPuData& won) {
 
 void PopupWinCeremony::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, starSection, giftSection, headerText, praiseText, look, bPProgress);
+    AUTHORED(fields, starSection, giftSection, headerText, praiseText, look, ranking, bPProgress);
 }
 
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
@@ -63,6 +64,8 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     headerText->SetText(GetTitle(*winPUData));
     praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));
     look->Show(winPUData->level.get(), winPUData->levelContext.get());
+    Popup::PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, winPUData->level, winPUData->levelContext.get(),
+                                                                     winPUData->levelResult.score);
 }
 
 // Who is to see ads, but has none in his configuration, gets a newer one.

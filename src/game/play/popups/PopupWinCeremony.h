@@ -32,6 +32,7 @@ private:
     Engine::Handle<WinPUGiftSection> giftSection;
     Engine::Handle<Engine::Text> headerText, praiseText;
     Engine::Handle<HardLook> look;
+    Engine::Handle<Engine::Transform> ranking;
     Engine::Handle<Engine::SceneObject> bPProgress;   // may be missing
 
     std::shared_ptr<WinPuData> winPUData;

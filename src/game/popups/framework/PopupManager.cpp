@@ -28,8 +28,8 @@
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/ILevelMap.h"
 #include "game/popups/framework/OneTimePopupBase.h"
-#include "game/popups/framework/PopupPartsToCome.h"
 #include "game/popups/framework/Toast.h"
+#include "game/popups/friends/FBFriendsRanking.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/widgets/input/DragDetector.h"
 

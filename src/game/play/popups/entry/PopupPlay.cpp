@@ -18,6 +18,7 @@
 #include "game/play/popups/entry/GoalIndicators.h"
 #include "game/play/popups/entry/TutorialChoice.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/FBFriendsRanking.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -50,7 +51,7 @@ void PopupPlay::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, levelText, warningText, playButton, backgroundRect, goalsTransform, boostersTransform,
              souvenirsContainer, tileSetsProgressPanel, stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators, goalIndicators,
-             boosters, luckyStreakFrame, boosterForVideo, adButton, look);
+             boosters, luckyStreakFrame, boosterForVideo, adButton, look, ranking);
 }
 
 void PopupPlay::OnCreate() {
@@ -91,6 +92,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());
     ShowLuckyStreak();
     ShowWhetherItCounts();
+    ShowRanking(!tileSet && !endless);
 }
 
 void PopupPlay::Show(const std::string& currentScreen) {
@@ -134,6 +136,11 @@ void PopupPlay::ShowWhetherItCounts() {
         DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
     warningText->GetObject().SetActive(isBeforeTasks || isBeforeTournaments);
     warningText->SetText(Translate(isBeforeTasks ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
+}
+
+void PopupPlay::ShowRanking(bool isOfMap) {
+    const int best = isOfMap ? GetPlayer().GetProgress().GetLevel(playPUData->level->worldLevelIndex).GetMaxScore() : 0;
+    PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, playPUData->level, playPUData->levelContext.get(), best);
 }
 
 void PopupPlay::ShowSouvenirs() {

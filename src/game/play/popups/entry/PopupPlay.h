@@ -45,12 +45,14 @@ private:
     void ShowSouvenirs();
     void ShowLuckyStreak();
     void ShowWhetherItCounts();
+    void ShowRanking(bool isOfMap);
     void OnPlay();
     void StartPlay();
 
     Engine::Handle<Engine::Text> levelText, warningText;
     Engine::Handle<Engine::Button> playButton;
     Engine::Handle<Engine::Transform> backgroundRect, goalsTransform, boostersTransform;
+    Engine::Handle<Engine::Transform> ranking;   // where others are shown
     Engine::Handle<Engine::SceneObject> souvenirsContainer, stormBoosterIndicator;
     Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // where others have souvenirs
     Engine::Handle<Engine::SceneObject> defaultChars, hardObjects, tileSetChars;   // who looks over the upper edge

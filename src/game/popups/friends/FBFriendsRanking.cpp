@@ -1,0 +1,178 @@
+#include "game/popups/friends/FBFriendsRanking.h"
+
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/InterfaceFBItem.h"
+#include "game/state/ports/ITournaments.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandDelegate;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Zuzivaz::InterfaceFBItem;
+
+REGISTER_COMPONENT(FBFriendsRanking)
+
+namespace {
+
+constexpr float sideMargin = 10, endMargin = 12;
+
+// From the right, one after another.
+CommandDelegate SlideIn(Engine::Transform& card, int index) {
+    constexpr float distance = 1000;
+    const float goal = card.GetAnchoredPosition().x;
+    const auto move = [&card, goal](double share) {
+        card.SetAnchoredPosition({goal + distance * static_cast<float>(1 - share), 0});
+    };
+    move(0);
+    return Commands::Delayed(index * 0.07 + 0.01, Commands::Duration(move, 0.25, Ease::OutSin()));
+}
+
+}  // namespace
+
+void FBFriendsRanking::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, scrollView, scrollRect); }
+
+void FBFriendsRanking::OnCreate() {
+    for (int i = 0; i < PreCachedItemCount; ++i) GetFBItem(i);
+}
+
+void FBFriendsRanking::OnUpdate() { queue.Update(Engine::Clock::GetDelta()); }
+
+void FBFriendsRanking::ShowAt(Engine::Transform& place, const Level& newLevel, const Zuzivaz::LevelContext* context, int score) {
+    const bool isOfMap = !dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context) &&
+                         !dynamic_cast<const Zuzivaz::EOCLevelContext*>(context);
+    place.GetObject().SetActive(isOfMap);
+    if (!isOfMap) return;
+    GetTransform().SetParent(&place, false);
+    GetTransform().SetWidth(Popup::PopupManager::GetInstance().GetPopupParent().GetSize().x - 2 * sideMargin);
+    GetObject().SetActive(true);
+    Init(newLevel, score);
+}
+
+void FBFriendsRanking::Init(Level newLevel, int score) {
+    level = std::move(newLevel);
+    ++callNumber;
+    queue = {};
+    for (const auto& item : fbItems) item->GetObject().SetActive(false);
+
+    rankList.clear();
+    if (score > 0) AddMe(score);
+    AddFriends();
+    const auto known = temporaryCachedEntries.find(level->worldLevelIndex);
+    if (known == temporaryCachedEntries.end()) return AskForOthers();
+    Merge(known->second);
+    Fill(false);
+}
+
+// Who is on it.
+
+void FBFriendsRanking::AddMe(int score) {
+    RankingUserProfile& me = rankList.emplace_back(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
+    me.score = score;
+    if (me.facebook && me.facebook->id.empty()) me.facebook.reset();
+}
+
+void FBFriendsRanking::AddFriends() {
+    const std::string index = level->worldLevelIndex.ToString();
+    for (const auto& each : DataFramework::Get<FBHandler>()->GetFriends()) {
+        const auto score = each->levelScores.find(index);
+        if (score == each->levelScores.end() || score->second < 1) continue;
+        RankingUserProfile& entry = rankList.emplace_back();
+        static_cast<FacebookUserProfile&>(entry) = each->GetFbUserProfile();
+        entry.score = score->second;
+        entry.isFriend = true;
+    }
+}
+
+void FBFriendsRanking::AskForOthers() {
+    const int room = MaxLevelRankingEntries - static_cast<int>(std::ssize(rankList));
+    if (room < 1) return Fill(true);
+    const auto finish = [self = Engine::Handle(this), call = callNumber](const Entries& others) {
+        if (!self || self->callNumber != call) return;
+        self->Merge(others);
+        self->Fill(true);
+    };
+    const auto receive = [=, self = Engine::Handle(this), index = level->worldLevelIndex](Entries others) {
+        std::erase_if(others, [](const RankingUserProfile& other) { return other.score < 1; });
+        if (self && !others.empty()) self->temporaryCachedEntries[index] = others;
+        finish(others);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->GetLevelRankingAsync(
+        level->absoluteLevelNumber - 1, room,
+        {.onResult = receive, .onError = [=](const auto&) { finish({}); }, .onException = [=](const auto&) { finish({}); }});
+}
+
+// Of a friend the backend knows more than Facebook does.
+void FBFriendsRanking::Merge(const Entries& others) {
+    for (const RankingUserProfile& other : others) {
+        if (other.IsMine()) continue;
+        const auto isSame = [&](const RankingUserProfile& each) {
+            return each.facebook && other.facebook && !other.facebook->id.empty() && each.facebook->id == other.facebook->id;
+        };
+        const auto known = std::ranges::find_if(rankList, isSame);
+        if (known == rankList.end()) {
+            rankList.push_back(other);
+            continue;
+        }
+        known->profileBorderSpriteId = other.profileBorderSpriteId;
+        known->selectedTileSetId = other.selectedTileSetId;
+        known->score = other.score;
+        known->goldenStarCount = other.goldenStarCount;
+        known->blueStarCount = other.blueStarCount;
+    }
+}
+
+// How it looks.
+
+void FBFriendsRanking::Fill(bool animateFriends) {
+    std::ranges::stable_sort(rankList, std::greater(), [](const RankingUserProfile& entry) { return std::pair(entry.score, entry.isOwn); });
+    CommandLibrary::CommandList arrivals;
+    int own = 0;
+    for (int i = 0; i < std::ssize(rankList); ++i) {
+        rankList[i].rank = i;
+        if (rankList[i].isOwn) own = i;
+        InterfaceFBItem& item = GetFBItem(i);
+        item.GetObject().SetActive(true);
+        item.UpdateWithData(*level, rankList[i]);
+        if (animateFriends) arrivals.push_back(SlideIn(item.GetTransform(), i));
+    }
+    scrollView->SetWidth(2 * ItemStartOffsetH + DistanceBetweenItems * static_cast<float>(rankList.size()) + endMargin);
+    queue.Enqueue(Commands::Parallel(std::move(arrivals)));
+    ScrollTo(std::max(own - 1, 0));   // so that one sees who is ahead of the player
+}
+
+void FBFriendsRanking::ScrollTo(int index) {
+    scrollRect->StopMovement();
+    scrollRect->SetEnabled(false);
+    const float room = scrollRect->GetTransform().GetSize().x - scrollView->GetSize().x;
+    const float start = std::max(room / 2, 0.0f);   // a few cards stand in the middle
+    const float goal = std::max(std::min(room, 0.0f), -GetItemPosition(index));
+    const auto move = [=, this](double share) { scrollView->SetAnchoredPosition({start + goal * static_cast<float>(share), 0}); };
+    move(0);
+    queue.Enqueue(Commands::WaitForSeconds(0.2), Commands::Duration(move, 0.9, Ease::InOutSin()),
+                  Commands::Do([this] { scrollRect->SetEnabled(true); }));
+}
+
+InterfaceFBItem& FBFriendsRanking::GetFBItem(int index) {
+    if (index == std::ssize(fbItems)) {
+        InterfaceFBItem& made = Engine::SceneObject::Instantiate(itemTemplate, scrollView.Get());
+        made.GetObject().SetActive(false);
+        fbItems.emplace_back(&made);
+    }
+    InterfaceFBItem& item = *fbItems.at(index);
+    item.GetTransform().SetAnchoredPosition({GetItemPosition(index), 0});
+    return item;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,117 @@
+#include <algorithm>
+#include <set>
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "game/accounts/PhonesTest.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/board/DrawnLevel.h"
+#include "game/board/content/LevelContext.h"
+#include "game/logins/FBHandler.h"
+#include "game/play/popups/entry/PopupPlay.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/FBFriendsRanking.h"
+#include "game/popups/friends/InterfaceFBItem.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+// Lena, who has friends, looks at a level that she has won.
+class LevelRankingTest : public PhonesTest {
+protected:
+    LevelRankingTest() {
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Use("phone");
+        Win(20);
+        LoginTroubles::Get().person = "lena";
+        DataFramework::Get<FBHandler>()->Login([] {}, [] {}, [] {});
+        Play::Until([] { return DataFramework::Get<FBHandler>()->GetFriendsCount() == 4; });
+        Play::For(3);
+    }
+    ~LevelRankingTest() override { BackendTroubles::Get() = {}; }
+
+    static std::shared_ptr<LevelData> MakeLevel(int index) {
+        const auto level = std::make_shared<LevelData>(DrawLevel({{"aa..aa..", "aa..aa.."}}));
+        level->Init(0.5f, {0, index}, index + 1);
+        return level;
+    }
+    static void Open(int index, std::shared_ptr<LevelContext> context = std::make_shared<LevelContext>()) {
+        PlayPUData data;
+        data.level = MakeLevel(index);
+        data.levelNumber = std::to_string(index + 1);
+        data.levelContext = std::move(context);
+        data.onPlay = [](auto&&...) {};
+        PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
+        Play::For(5);
+    }
+    static std::vector<Engine::Handle<InterfaceFBItem>> GetCards() {
+        return PopupManager::GetInstance().GetFBFriendsRanking()->GetComponentsInChildren<InterfaceFBItem>();
+    }
+    static std::vector<std::string> GetFriends() {
+        std::vector<std::string> names;
+        for (const auto& card : GetCards()) {
+            if (card->GetEntry().isFriend) names.push_back(card->GetEntry().profileName);
+        }
+        std::ranges::sort(names);
+        return names;
+    }
+};
+
+TEST_F(LevelRankingTest, ThePlayerStandsAmongFriendsAndOthers) {
+    GetPlayer().GetProgress().GetLevel({0, 10}).SetMaxScore(1);   // the worst
+    Open(10);
+    const auto cards = GetCards();
+    ASSERT_EQ(cards.size(), 20u);
+    EXPECT_EQ(GetFriends(), (std::vector<std::string>{"Aisha", "Marco", "Sofia"}));   // Tom hasn't come so far
+    EXPECT_TRUE(std::ranges::is_sorted(cards, std::greater(), [](const auto& card) { return card->GetEntry().score; }));
+    EXPECT_TRUE(cards.back()->GetEntry().isOwn);
+    EXPECT_EQ(std::ranges::count_if(cards, [](const auto& card) { return card->GetEntry().IsMine(); }), 1);
+
+    Play::Tap(cards.back()->GetTransform());   // it has come into view
+    Play::For(2);
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupUserProfile");
+}
+
+TEST_F(LevelRankingTest, EqualsStandBehindThePlayer) {
+    Open(10);
+    const int best = GetCards().front()->GetEntry().score;
+    EXPECT_FALSE(std::ranges::any_of(GetCards(), [](const auto& card) { return card->GetEntry().isOwn; }));   // he never won it
+    PopupManager::GetInstance().GetFBFriendsRanking()->Init(MakeLevel(10), best);
+    Play::For(2);
+    EXPECT_EQ(GetCards().size(), 21u);   // all are known already
+    EXPECT_TRUE(GetCards().front()->GetEntry().isOwn);
+}
+
+TEST_F(LevelRankingTest, AnAnswerForAnotherLevelComesTooLate) {
+    Open(10);
+    const auto strip = PopupManager::GetInstance().GetFBFriendsRanking();
+    strip->Init(MakeLevel(11), 0);
+    strip->Init(MakeLevel(12), 7);
+    Play::For(4);
+    ASSERT_EQ(GetCards().size(), 20u);
+    std::set<std::string> ids;
+    for (const auto& card : GetCards()) ids.insert(card->GetEntry().userId);
+    EXPECT_EQ(ids.size(), 20u);
+}
+
+TEST_F(LevelRankingTest, WithoutAnAnswerFriendsAreShown) {
+    BackendTroubles::Get().lost = 1;
+    Open(10);
+    Play::For(15);
+    EXPECT_EQ(GetCards().size(), 3u);
+    EXPECT_EQ(GetFriends().size(), 3u);
+}
+
+TEST_F(LevelRankingTest, LevelsBeyondTheMapHaveNone) {
+    Open(10);
+    PopupManager::GetInstance().ClosePU();
+    Play::For(2);
+    const auto endless = std::make_shared<EOCLevelContext>();
+    endless->levelNumber = 7;
+    Open(10, endless);
+    EXPECT_FALSE(Play::IsShown("PopupPlay/Panel/Ranking"));
+    EXPECT_TRUE(GetCards().empty());
+}
+
+}  // namespace Corvex::Zuzivaz
