@@ -137,6 +137,18 @@ TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
     EXPECT_FALSE(Play::Find("Form/Accept")->GetComponent<Engine::Button>()->IsInteractable());
     Type("Form/Look/Name", "ls");
     Type("Form/Level/Field", "99");
+    Play::Tap("Tabs/Join");
+    Play::For(0.5);
+    Play::Tap("Tabs/Create");
+    Play::For(0.5);
+    Play::Tap("Form/Region/Choice/Left");   // before the first comes the last
+    Play::For(0.5);
+    Play::Tap("Form/Look/Badge");
+    Play::For(1);
+    Play::Tap("PopupClubBadgeSelection/Panel/View/Badges/Badge_5");
+    Play::For(0.5);
+    Play::Tap("PopupClubBadgeSelection/Panel/Change");
+    Play::For(1);
 
     BackendTroubles::Get().lost = 1;
     Play::Tap("Form/Accept");
@@ -156,6 +168,8 @@ TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
     const Clubs::ClubData& club = GetClubs().GetClubProfile()->clubData;
     EXPECT_EQ(club.clubName, "Owls");
     EXPECT_EQ(club.clubMinLevelIndex, 30);
+    EXPECT_EQ(club.clubRegion, Clubs::ClubRegion::Oceanic);
+    EXPECT_EQ(club.clubBadgeId, 5);
     EXPECT_TRUE(Play::IsShown("Chat/Talk"));
 }
 
@@ -213,6 +227,26 @@ TEST_F(ClubPlay, AClosedClubTakesHimWhoAsks) {
         if (GetClubs().IsInClub()) break;
     }
     EXPECT_TRUE(GetClubs().IsInClub());
+}
+
+TEST_F(ClubPlay, SearchesAmongTheClubsOfACountry) {
+    Play::Tap("Invitation/Go");
+    Play::For(1);
+    Play::Tap("Join/Search");
+    Play::For(1);
+    const auto search = Play::Find("PopupClubSearchFilter/Panel/Search")->GetComponent<Engine::Button>();
+    Type("PopupClubSearchFilter/Panel/Name", "ha");
+    EXPECT_FALSE(search->IsInteractable());
+    Type("PopupClubSearchFilter/Panel/Name", "\b\b");
+    Play::Tap("PopupClubSearchFilter/Panel/Country");
+    Play::For(1);
+    Play::Tap("PopupCountrySelection/Panel/View/Rows/Country_AU");
+    Play::For(1);
+    EXPECT_EQ(Play::Find("PopupClubSearchFilter/Panel/Country/Label")->GetComponent<Engine::Text>()->GetText(), "Australia");
+    const auto countClubs = [] { return Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().size(); };
+    const std::size_t suggested = countClubs();
+    Play::Tap(search->GetTransform());
+    Play::Until([&] { return countClubs() != suggested && countClubs() > 0 && !Play::IsShown("PopupClubSearchFilter"); });
 }
 
 TEST_F(ClubPlay, ALeaderPromotesAndRemovesMembers) {

@@ -46,6 +46,7 @@ void PopupClubBadgeSelection::UpdatePopup(const PopupData& newData) {
     if (!avatars) return;
     for (const auto& badge : avatars->GetClubBadges()) {
         BadgeSelectionItem& item = Engine::SceneObject::Instantiate(badgeTemplate, &*badgeArea);
+        item.GetObject().SetName(fmt::format("Badge_{}", badge.index));
         item.Init(badge.sprite, badge.index, *this);
         item.GetObject().SetActive(true);
         generatedBadges.emplace_back(&item);

@@ -1,0 +1,34 @@
+#include "game/social/form/ChoiceFields.h"
+
+#include "game/widgets/ScreenTest.h"
+
+namespace Corvex::Zuzivaz {
+
+struct ChoiceFields : ScreenTest {
+    ChoiceTextFieldBehaviour& view = *Show("<object name='Field' extends='ChoiceField'/>").GetComponentInChildren<ChoiceTextFieldBehaviour>();
+};
+
+TEST_F(ChoiceFields, NumbersGrowInStepsAndBeginAtNone) {
+    IntChoiceTextField field(view, 5, {});
+    int changes = 0;
+    field.selectionChange.Add([&] { ++changes; });
+    field.ChangeSelection(-1);
+    EXPECT_EQ(field.GetValue(), 0);
+    field.SetIndex(7);
+    field.ChangeSelection(1);
+    EXPECT_EQ(field.GetValue(), 40);
+    EXPECT_EQ(view.fieldText->GetText(), "40");
+    EXPECT_EQ(changes, 2);
+}
+
+TEST_F(ChoiceFields, TextsGoInARound) {
+    StringChoiceTextField field(view, {"Asia", "Africa", "Oceania"});
+    field.SetIndex(9);
+    EXPECT_EQ(view.fieldText->GetText(), "Oceania");
+    field.ChangeSelection(1);
+    EXPECT_EQ(view.fieldText->GetText(), "Asia");
+    field.ChangeSelection(-1);
+    EXPECT_EQ(view.fieldText->GetText(), "Oceania");
+}
+
+}  // namespace Corvex::Zuzivaz
