@@ -53,6 +53,7 @@
 #include "game/play/popups/PopupWinCeremony.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/PopupAskFriends.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/popups/profile/PopupUserProfile.h"
@@ -555,6 +556,18 @@ PopupData MakeHearts() {
     return HeartsPuData();
 }
 
+template <AskFriendsData (*make)()>
+PopupData MakeFriends() {
+    const auto wait = [] {
+        for (int i = 0; i < 60; ++i) Engine::World::Get().Step(0.02);
+    };
+    Corvex::LoginTroubles::Get().person = "lena";
+    wait();
+    Corvex::DataFramework::Get<Corvex::FBHandler>()->Login([] {}, [] {}, [] {});
+    wait();
+    return make();
+}
+
 // One row of each kind, once a friend's name and picture can be had.
 Engine::Routine FillInbox() {
     Corvex::LoginTroubles::Get().person = "lena";
@@ -729,6 +742,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
+    {"PopupAskFriends", MakeFriends<AskFriendsData::CreateAskForHeartsData>}, {"PopupAskFriends.invite", MakeFriends<AskFriendsData::CreateInviteFriendsData>},
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupDeleteAccount.farewell", MakeFarewell}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},
     {"PopupClubInfo", MakeClubPopup<ClubInfoPopupData, false>}, {"PopupClubInfo.mine", MakeClubPopup<ClubInfoPopupData, true>},

@@ -3,14 +3,12 @@
 #include <algorithm>
 
 #include "engine/core/Enum.h"
-#include "engine/platform/Platform.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/SocialRecords.h"
-#include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/ShareInvitation.h"
 #include "game/popups/rewards/GiftEffect.h"
 
 namespace Corvex::Zuzivaz {
@@ -125,11 +123,6 @@ void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* go
     onGiftClaimed(request);
 }
 
-void PopupInbox::OnFbButtonPressed() {
-    // The platform has no share sheet: what it would share lies ready to be pasted.
-    Engine::Platform::SetClipboard(
-        Translate("share_invitation", DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().GetRateMeLink()));
-    PopupManager::GetInstance().ShowToast(Translate("share_copied"));
-}
+void PopupInbox::OnFbButtonPressed() { ShareInvitation(); }
 
 }  // namespace Corvex::Zuzivaz

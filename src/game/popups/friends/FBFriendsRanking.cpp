@@ -13,6 +13,7 @@
 #include "game/logins/FBHandler.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/InterfaceFBItem.h"
+#include "game/popups/friends/PopupAskFriends.h"
 #include "game/state/ports/ITournaments.h"
 
 namespace Corvex {
@@ -41,10 +42,11 @@ CommandDelegate SlideIn(Engine::Transform& card, int index) {
 
 }  // namespace
 
-void FBFriendsRanking::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, scrollView, scrollRect); }
+void FBFriendsRanking::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, scrollView, scrollRect, fbButton); }
 
 void FBFriendsRanking::OnCreate() {
     for (int i = 0; i < PreCachedItemCount; ++i) GetFBItem(i);
+    fbButton->clicked.Add(this, &FBFriendsRanking::OnFbButtonPressed);
 }
 
 void FBFriendsRanking::OnUpdate() { queue.Update(Engine::Clock::GetDelta()); }
@@ -73,6 +75,10 @@ void FBFriendsRanking::Init(Level newLevel, int score) {
     if (known == temporaryCachedEntries.end()) return AskForOthers();
     Merge(known->second);
     Fill(false);
+}
+
+void FBFriendsRanking::OnFbButtonPressed() {
+    Zuzivaz::PopupAskFriends::OpenWithLogin(Zuzivaz::AskFriendsData::CreateInviteFriendsData(), Popup::OpenFlags::KeepLevelUI);
 }
 
 // Who is on it.

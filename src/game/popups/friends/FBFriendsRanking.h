@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "game/backend/records/Profiles.h"
 #include "game/foundation/commands/CommandQueue.h"
@@ -40,6 +41,7 @@ private:
     static constexpr int PreCachedItemCount = 10, MaxLevelRankingEntries = 20;
     static constexpr float GetItemPosition(int index) { return ItemStartOffsetH + DistanceBetweenItems * static_cast<float>(index); }
 
+    void OnFbButtonPressed();
     void AddMe(int score);
     void AddFriends();
     void AskForOthers();
@@ -51,6 +53,7 @@ private:
     Engine::Handle<Zuzivaz::InterfaceFBItem> itemTemplate;
     Engine::Handle<Engine::Transform> scrollView;    // holds the cards
     Engine::Handle<Engine::ScrollView> scrollRect;
+    Engine::Handle<Engine::Button> fbButton;
 
     std::map<WorldLevelIndex, Entries> temporaryCachedEntries;   // what the backend told of each level
     Entries rankList;

@@ -12,6 +12,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/PopupAskFriends.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -76,17 +77,18 @@ bool HeartItemManager::IsOffered(const Entry& entry) {
     switch (entry.productType) {
         case ProductType::ExtraHeart: return !GetPlayer().GetConsumables().HasFirstAdditionalHeart();
         case ProductType::FreeHeart: return GetConfig().GetAdsConfiguration().HasAnyRewardedAdId();
+        case ProductType::AskAFriendHeart:
         case ProductType::Heart:
         case ProductType::RefillHeart:
         case ProductType::UnlimitedHeart: return true;
-        default: return false;   // friends are asked as soon as there are any
+        default: return false;
     }
 }
 
 // Its items.
 
 void HeartItemManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate);
+    AUTHORED(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate, friendsTemplate);
 }
 
 void HeartItemManager::CreateItem(const Entry& entry, Container& container) {
@@ -94,6 +96,7 @@ void HeartItemManager::CreateItem(const Entry& entry, Container& container) {
     if (!bundle) return;
     if (entry.productType == ProductType::ExtraHeart) AddExtraHeart(entry, *bundle, container);
     else if (entry.productType == ProductType::FreeHeart) AddFreeHeart(entry, *bundle, container);
+    else if (entry.productType == ProductType::AskAFriendHeart) AddFriends(entry, container);
     else AddHearts(entry, *bundle, container);
 }
 
@@ -112,6 +115,17 @@ void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Co
     item.SetView(Sprite::Find("shop/heart"), fmt::format("+{}", bundle[GoodType::Heart]), "");
     item.SetTexts(Translate(entry.tagLocId), "");
     adBehaviour->Inject(item);
+}
+
+void HeartItemManager::AddFriends(const Entry& entry, Container& container) const {
+    ShopItemBarView& item = SceneObject::Instantiate(friendsTemplate, &container.GetContainer());
+    item.SetView(Sprite::Find("shop/heart"), "+1", Translate("pu_newHearts_freeHeart"));
+    item.SetTexts(Translate(entry.tagLocId), "");
+    item.InjectAction([this] {
+        if (GetPlayer().GetConsumables().HasMaxHearts()) return (showError ? showError : ShowToast)(Translate("pu_error_heartsFull"));
+        PopupAskFriends::OpenWithLogin(AskFriendsData::CreateAskForHeartsData(), Popup::OpenFlags::None);
+    });
+    item.GetObject().AddComponent<HeartRefillUpdaterV2>();
 }
 
 void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Container& container) {

@@ -48,6 +48,7 @@ public:
 private:
     void AddExtraHeart(const Entry& entry, const Bundle& bundle, Container& container);
     void AddFreeHeart(const Entry& entry, const Bundle& bundle, Container& container);
+    void AddFriends(const Entry& entry, Container& container) const;
     void AddHearts(const Entry& entry, const Bundle& bundle, Container& container);
     void BuyHearts(UserInterface::ProductType type, const Bundle& bundle) const;
 
@@ -55,7 +56,7 @@ private:
     Engine::Handle<FreeHeartAdManager> adBehaviour;
     Engine::Handle<Container> containerTemplate;
     Engine::Handle<Purchasable::ShopItemHeartView> heartTemplate;
-    Engine::Handle<Purchasable::ShopItemBarView> extraHeartTemplate, heartBarTemplate;
+    Engine::Handle<Purchasable::ShopItemBarView> extraHeartTemplate, heartBarTemplate, friendsTemplate;
     std::function<void()> outOfGold;                       // toasts, unless the screen has something better
     std::function<void(const std::string&)> showError;
 };

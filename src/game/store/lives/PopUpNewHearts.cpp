@@ -15,6 +15,7 @@
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/HeartItemManager.h"
+#include "game/store/page/ShopItemView.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
@@ -25,7 +26,7 @@ REGISTER_COMPONENT(PopUpNewHearts)
 
 namespace {
 
-constexpr float offerHeight = 180;   // what the store adds to the panel
+constexpr float offerHeight = 180, storeMargin = 26;   // of what costs nothing, below the rest
 constexpr double patience = 3;       // seconds, with the first free life
 
 }  // namespace
@@ -54,7 +55,9 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
     store->UpdateItems(Purchasable::ShopViewStat::Expanded);
-    panel->SetHeight(panelHeight + (store->HasItems() ? offerHeight : 0));
+    const auto offers = static_cast<float>(store->GetComponentsInChildren<Purchasable::ShopItemBarView>(true).size());
+    panel->SetHeight(panelHeight + offerHeight * offers);
+    store->GetTransform().SetHeight(storeMargin + offerHeight * offers / store->GetTransform().GetLocalScale().y);
     const auto bundle = HeartItemManager::GetHeartRefillBundle();
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
     refillButton->SetInteractable(product);

@@ -115,7 +115,7 @@ std::vector<const Store::Entry*> Store::GetEntries() const {
     std::erase_if(entries, [this](const Entry* entry) {
         const ProductType type = entry->productType;
         if (host == ShopHost::Popup) return type != ProductType::Gold && type != ProductType::Bundle;
-        if (host == ShopHost::OutOfHearts) return type != ProductType::FreeHeart;
+        if (host == ShopHost::OutOfHearts) return type != ProductType::FreeHeart && type != ProductType::AskAFriendHeart;
         return viewStat == ShopViewStat::Collapsed && entry->collapsedViewGroupId == -1;
     });
     std::ranges::stable_sort(entries, {}, [this](const Entry* entry) {

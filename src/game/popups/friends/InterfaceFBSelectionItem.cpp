@@ -1,0 +1,28 @@
+#include "game/popups/friends/InterfaceFBSelectionItem.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(InterfaceFBSelectionItem)
+
+void InterfaceFBSelectionItem::Describe(Engine::Fields& fields) { AUTHORED(fields, playerName, checkMark, playerImage); }
+
+void InterfaceFBSelectionItem::OnCreate() {
+    GetComponent<Engine::Button>()->clicked.Add(this, &InterfaceFBSelectionItem::OnClick);
+}
+
+void InterfaceFBSelectionItem::SetFriend(std::shared_ptr<FBUser> newUser) {
+    user = std::move(newUser);
+    user->firstNameChanged.Add(this, &InterfaceFBSelectionItem::ShowName);
+    ShowName(user->GetFirstName());
+    playerImage->SetProfile(user->GetFbUserProfile());
+}
+
+void InterfaceFBSelectionItem::OnClick() {
+    SetSelected(!IsSelected());
+    selectionCallback();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,168 @@
+#include "game/popups/friends/PopupAskFriends.h"
+
+#include <algorithm>
+
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/InterfaceFBSelectionItem.h"
+#include "game/popups/friends/ShareInvitation.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsGiftingData;
+using Popup::PopupManager;
+using State = AskFriendsData::State;
+
+REGISTER_COMPONENT(PopupAskFriends)
+
+namespace {
+
+AskFriendsData MakeData(State state, const char* header, const char* message) {
+    AskFriendsData data;
+    data.state = state;
+    data.headerText = Translate(header);
+    data.message = Translate(message);
+    return data;
+}
+
+LambdaCallbacks<void> TellErrors(std::function<void()> onResult = {}) {
+    const auto tell = [](const ComposedErrorCode& error) { PopupManager::GetInstance().ShowServerUnreachablePU(error); };
+    return {.onResult = std::move(onResult),
+            .onError = [tell](const Engine::Json& error) { tell(ComposedErrorCode(error)); },
+            .onException = [tell](const CloudFrontException& exception) { tell(ComposedErrorCode(exception)); }};
+}
+
+}  // namespace
+
+AskFriendsData AskFriendsData::CreateAskForHeartsData() {
+    return MakeData(State::AskForHearts, "pu_requestHearts_header", "fb_requestHeart_message");
+}
+AskFriendsData AskFriendsData::CreateInviteFriendsData() {
+    return MakeData(State::InviteFriends, "fb_invite_header", "fb_invite_message");
+}
+AskFriendsData AskFriendsData::CreateGiveHeartsData() {
+    return MakeData(State::GiveHearts, "pu_give_header", "pu_give_message");
+}
+
+void PopupAskFriends::OpenWithLogin(const AskFriendsData& data, Popup::OpenFlags flags) {
+    const auto open = [=] { PopupManager::GetInstance().ShowPU<PopupAskFriends>(flags, data); };
+    if (FBHandler::IsLoggedIn()) return open();
+    DataFramework::Get<FBHandler>()->Login(
+        open, [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }, [] {});
+}
+
+void PopupAskFriends::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, friendSelectionTemplate, scrollView, friendsArea, invitation, selectAllCheck, header, message, sendButton,
+             selectAllButton);
+}
+
+void PopupAskFriends::OnCreate() {
+    PopupBase::OnCreate();
+    hidesPreviousPus = true;
+    sendButton->clicked.Add(this, &PopupAskFriends::OnSendButtonPressed);
+    selectAllButton->clicked.Add(this, &PopupAskFriends::OnSelectAllToggle);
+    DataFramework::Get<FBHandler>()->friendsUpdated.Add(this, &PopupAskFriends::OnFriendsChanged);
+}
+
+void PopupAskFriends::UpdatePopup(const PopupData& newData) {
+    data = Expect<AskFriendsData>(newData);
+    if (!data) throw std::invalid_argument("friends are asked with AskFriendsData");
+    header->SetText(data->headerText);
+    message->SetText(data->message);
+    const bool isInvitation = data->state == State::InviteFriends;
+    friendsArea->SetActive(!isInvitation);
+    invitation->SetActive(isInvitation);
+    sendButton->SetInteractable(true);
+    if (!isInvitation) InitFriendList();
+}
+
+void PopupAskFriends::Hide() {
+    for (const auto& item : itemListFriends) item->GetObject().Destroy();
+    itemListFriends.clear();
+    data.reset();
+    PopupBase::Hide();
+}
+
+// The friends: all are chosen at first.
+
+void PopupAskFriends::InitFriendList() {
+    for (const auto& item : itemListFriends) item->GetObject().DestroyImmediately();
+    itemListFriends.clear();
+    for (const auto& each : DataFramework::Get<FBHandler>()->GetFriends()) {
+        InterfaceFBSelectionItem& item = Engine::SceneObject::Instantiate(friendSelectionTemplate, scrollView.Get());
+        item.SetFriend(each);
+        item.SetSelected(true);
+        item.selectionCallback = [this] { OnFriendSelectionChanged(); };
+        itemListFriends.emplace_back(&item);
+    }
+    selectAllCheck->SetActive(true);
+    scrollView->GetComponent<Engine::LayoutGroup>()->Rebuild();
+}
+
+void PopupAskFriends::OnFriendsChanged(const std::vector<FBHandler::Friend>&) {
+    if (data && data->state == State::AskForHearts) InitFriendList();
+}
+
+void PopupAskFriends::OnSelectAllToggle() {
+    const bool isSelected = !selectAllCheck->IsActiveSelf();
+    for (const auto& item : itemListFriends) item->SetSelected(isSelected);
+    selectAllCheck->SetActive(isSelected);
+    sendButton->SetInteractable(isSelected);
+}
+
+void PopupAskFriends::OnFriendSelectionChanged() {
+    const auto isSelected = [](const auto& item) { return item->IsSelected(); };
+    selectAllCheck->SetActive(std::ranges::all_of(itemListFriends, isSelected));
+    sendButton->SetInteractable(std::ranges::any_of(itemListFriends, isSelected));
+}
+
+// What they are sent.
+
+void PopupAskFriends::OnSendButtonPressed() {
+    if (!Engine::Platform::IsNetworkReachable()) {
+        PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+        return;
+    }
+    std::vector<std::string> ids;
+    for (const auto& item : itemListFriends) {
+        if (item->IsSelected()) ids.push_back(item->GetFriend().facebookId);
+    }
+    const State state = data->state;
+    ClosePU();
+    if (state == State::AskForHearts) SendHeartRequests(ids);
+    else if (state == State::GiveHearts) SendGifts(ids);
+    else ShareInvitation();
+}
+
+void PopupAskFriends::SendHeartRequests(const std::vector<std::string>& ids) {
+    const std::string me = DataFramework::Get<FBHandler>()->GetMe().facebookId;
+    if (FBHandler::IsLoggedIn() && !me.empty()) {
+        DataFramework::Get<AWSCognitoLambda>()->AskFriendsAsync(ids, me, TellErrors());
+        return;
+    }
+    PopupManager::GetInstance().ShowServerUnreachablePU(FBHandler::IsLoggedIn() ? ErrorCodes::facebookIdIsNull
+                                                                                : ErrorCodes::notLoggedIntoFacebook);
+}
+
+void PopupAskFriends::SendGifts(const std::vector<std::string>& ids) {
+    const auto report = [ids] {
+        for (const std::string& id : ids) {
+            DataFramework::Get<AnalyticsDataDispatcher>()->FireHeartSent(AnalyticsGiftingData().SetFriendFBId(id));
+        }
+    };
+    DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(ids, DataFramework::Get<FBHandler>()->GetMe().facebookId, TellErrors(report));
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,83 @@
+#include <algorithm>
+
+#include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/platform/Platform.h"
+#include "game/accounts/PhonesTest.h"
+#include "game/accounts/inbox/InboxHelper.h"
+#include "game/accounts/inbox/UnclaimedRequest.h"
+#include "game/logins/FBHandler.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/InterfaceFBSelectionItem.h"
+#include "game/popups/friends/PopupAskFriends.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+// Lena has four friends who play.
+class AskFriendsTest : public PhonesTest {
+protected:
+    AskFriendsTest() {
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Use("phone");
+        LoginTroubles::Get().person = "lena";
+    }
+
+    static void Open(const AskFriendsData& data) {
+        PopupAskFriends::OpenWithLogin(data, Popup::OpenFlags::None);
+        Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupAskFriends"; });
+        Play::For(5);
+    }
+    static std::vector<Engine::Handle<InterfaceFBSelectionItem>> GetRows() {
+        return PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<InterfaceFBSelectionItem>();
+    }
+};
+
+TEST_F(AskFriendsTest, WhoIsChosenSendsALife) {
+    Open(AskFriendsData::CreateAskForHeartsData());
+    InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
+    Play::Until([&] { return inbox.GetPendingHeartRequests() == 1; });   // somebody thought of her already
+    const auto rows = GetRows();
+    ASSERT_EQ(rows.size(), 4u);
+    const auto isSendable = [] { return Play::Find("PopupAskFriends/Panel/Send")->GetComponent<Engine::Button>()->IsInteractable(); };
+
+    Play::Tap("PopupAskFriends/Panel/Friends/All");
+    Play::For(1);
+    EXPECT_FALSE(isSendable());
+    const auto hasSent = [&](const std::string& id) {
+        return std::ranges::any_of(inbox.GetRequests(), [&](const auto& request) {
+            const auto* heart = dynamic_cast<const FacebookHeartRequest*>(request.get());
+            return heart && heart->requestType == FacebookHeartRequest::RequestType::Receive && heart->requesterFacebookId == id;
+        });
+    };
+    const auto leftOut = *std::ranges::find_if(rows, [&](const auto& row) { return !hasSent(row->GetFriend().facebookId); });
+    const std::string stranger = leftOut->GetFriend().facebookId;
+    for (const auto& row : rows) {
+        if (row == leftOut) continue;
+        Play::Tap(row->GetTransform());
+        Play::For(1);
+    }
+    EXPECT_TRUE(isSendable());
+    EXPECT_FALSE(Play::IsShown("PopupAskFriends/Panel/Friends/All/Check"));
+    Play::Tap("PopupAskFriends/Panel/Send");
+    Play::For(3);
+    EXPECT_TRUE(PopupManager::GetInstance().IsClear());
+
+    Engine::Clock::Advance(11 * 60);
+    inbox.FetchAllRequest();
+    Play::For(3);
+    EXPECT_EQ(inbox.GetPendingHeartRequests(), 3);   // one a day from each
+    EXPECT_FALSE(hasSent(stranger));
+}
+
+TEST_F(AskFriendsTest, AnInvitationCanBePasted) {
+    Open(AskFriendsData::CreateInviteFriendsData());
+    EXPECT_TRUE(GetRows().empty());
+    Play::Tap("PopupAskFriends/Panel/Send");
+    Play::For(1);
+    EXPECT_NE(Engine::Platform::GetClipboard().find("Lantern Harbor"), std::string::npos);
+}
+
+}  // namespace Corvex::Zuzivaz
