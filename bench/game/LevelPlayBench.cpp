@@ -8,15 +8,10 @@ using namespace Corvex::Zuzivaz;
 
 namespace {
 
-PlayedLevel& GetLevel() {
-    static PlayedLevel level;
-    return level;
-}
-
 // Each case begins when the tiles have landed, and fonts, sounds and templates have been loaded by a first match.
 template <class Act>
 void MeasureFrames(benchmark::State& state, const Act& act) {
-    PlayedLevel& level = GetLevel();
+    PlayedLevel level;
     std::vector<double> frames;
     for (auto _ : state) {
         level.Play(5, [&] { level.Start(); });

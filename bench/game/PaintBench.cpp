@@ -28,6 +28,7 @@ struct Counter {
     static constexpr unsigned samplesPassed = 0x8914, queryResult = 0x8866;
 
     void Open() {
+        if (begin) return;
         setenv("force_glsl_version", "130", 1);
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         SDL_InitSubSystem(SDL_INIT_VIDEO);
@@ -110,15 +111,11 @@ void Paint(Engine::Texture& screen, Painting painting, bool counts, Cost& cost) 
     }
 }
 
-PlayedLevel& GetLevel() {
-    static PlayedLevel level = (counter.Open(), PlayedLevel());
-    return level;
-}
-
 // Each frame is painted twice: all of it, and as the window does. Run it on one processor core.
 template <class Act>
 void MeasurePainting(benchmark::State& state, const Act& act) {
-    PlayedLevel& level = GetLevel();
+    counter.Open();
+    PlayedLevel level;
     Engine::Texture screen(750, 1334);
     Cost all, changed;
     std::int64_t differences = 0;
