@@ -118,6 +118,14 @@ public:
     float musicVolume = 1;
     bool isMusicMuted = false;
 
+    // A sound card that isn't heard needn't be fed.
+    void SetDevicePaused(bool paused) {
+        if (!device) return;
+        static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
+        static const auto resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
+        (paused ? pause : resume)(device);
+    }
+
     void ApplyMusicVolume() { alSourcef(music.source, AL_GAIN, isMusicMuted ? 0 : musicVolume); }
 
 private:
@@ -139,10 +147,11 @@ private:
     }
 
     static constexpr int silenceRate = 8000;
-    ALCdevice* silence = nullptr;
+    ALCdevice *device = nullptr, *silence = nullptr;   // one of them
 
     Player() {
-        if (ALCdevice* device = alcOpenDevice(nullptr)) {
+        device = alcOpenDevice(nullptr);
+        if (device) {
             alcMakeContextCurrent(alcCreateContext(device, nullptr));
         } else {
             OpenSilence();
@@ -251,6 +260,7 @@ void Audio::SetMusicMuted(bool muted) {
 
 void Audio::SetPaused(bool paused) {
     Player& player = Player::Get();
+    player.SetDevicePaused(paused);
     const auto apply = [paused](ALuint source) {
         ALint state = 0;
         alGetSourcei(source, AL_SOURCE_STATE, &state);
