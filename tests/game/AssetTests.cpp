@@ -50,6 +50,8 @@ TEST(Assets, EverythingThatTemplatesAndScenesNameIsThere) {
     EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+constexpr const char* languages[] = {"en", "de", "fr", "es", "it", "pt-BR", "ru", "ja", "ko", "zh-CN", "zh-TW"};
+
 std::map<std::string, std::string> ReadTexts(const std::string& language) {
     std::map<std::string, std::string> texts;
     for (const std::string& path : Resources::List("texts/" + language, ".json")) {
@@ -67,7 +69,7 @@ TEST(Assets, TranslationsSayWhatTheEnglishTextsSay) {
         return places;
     };
     const auto english = ReadTexts("en");
-    for (const std::string language : {"de", "ja", "ru"}) {
+    for (const std::string language : languages) {
         const auto translated = ReadTexts(language);
         for (const auto& [key, text] : english) {
             if (key.ends_with("_one") && english.contains(key.substr(0, key.size() - 4) + "_other")) continue;
@@ -123,7 +125,7 @@ bool HasRoom(Text& text) {
 
 TEST(Assets, TextsHaveRoomInEachLanguage) {
     std::vector<std::string> tooLong;
-    for (const char* language : {"en", "de", "ja", "ru"}) {
+    for (const char* language : languages) {
         Corvex::SetTextLanguage(language);
         for (const std::string& name : Templates::GetNames()) {
             Templates::Get(name).ForEachInTree([&](SceneObject& each) {
