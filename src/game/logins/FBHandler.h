@@ -32,6 +32,7 @@ public:
     void Login(Action sucessCallback, Action networkErrorCallback, Action otherFailCallback);
     void Logout(Action networkErrorCallback = {});
 
+    void UpdateMe(bool isLogin);   // asks anew for the player and his friends
     FBUser& GetMe() { return me; }
     std::vector<Friend> GetFriends() const;
     int GetFriendsCount() const { return static_cast<int>(cachedFriends.size()); }
@@ -69,7 +70,6 @@ private:
     Engine::Routine CountFramesUntilLogin();
     Engine::Routine TellLogout();
 
-    void UpdateMe(bool isLogin);
     void ReadFriends(const Engine::Json& friends);
     Friend MakeFriend(const std::string& id);
     Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);

@@ -1,5 +1,6 @@
 #include "game/logins/FBUser.h"
 
+#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/ports/ITournaments.h"
@@ -53,6 +54,7 @@ FacebookUserProfile FBUser::GetFbUserProfile() const {
         profile.profilePictureSpriteId = FacebookUserProfile::FacebookProfilePictureId;
         profile.goldenStarCount = goldenStars;
         profile.blueStarCount = blueStars;
+        if (progressIndices != unknownProgress) profile.maxEngagedLevel = GetConfiguration().GetAbsoluteLevelIndex(progressIndices) + 1;
     }
     profile.facebook = {facebookId, firstName};
     return profile;

@@ -1,0 +1,63 @@
+#include "game/menu/RankingPageZuzivaz.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(RankingPageZuzivaz)
+
+namespace {
+
+void SetCG(Engine::CanvasGroup& panel, bool active) {
+    panel.alpha = active ? 1 : 0;
+    panel.isInteractable = panel.blocksRaycasts = active;
+}
+
+}  // namespace
+
+void RankingPageZuzivaz::Describe(Engine::Fields& fields) {
+    UIPageBase::Describe(fields);
+    AUTHORED(fields, tabsGroup, rankingPageCG, errorPageCG, errorPageHeaderText, errorPageMessageText);
+}
+
+void RankingPageZuzivaz::OnCreate() {
+    UIPageBase::OnCreate();
+    ASSERT_PRESENT(tabsGroup, rankingPageCG, errorPageCG, errorPageHeaderText, errorPageMessageText);
+}
+
+void RankingPageZuzivaz::OnScreenScrolledIn() {
+    RefreshView();
+    tabsGroup->Show();
+}
+
+void RankingPageZuzivaz::OnScreenScrolledOut() {
+    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Remove(this, &RankingPageZuzivaz::RefreshView);
+    tabsGroup->Hide();
+}
+
+void RankingPageZuzivaz::RefreshView() {
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->getConfigurationEnded.Remove(this, &RankingPageZuzivaz::RefreshView);
+    if (loader->GetServerConfigurationsReceived()) return ShowRankingPage();
+    loader->getConfigurationEnded.Add(this, &RankingPageZuzivaz::RefreshView);
+    ShowErrorPage(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
+}
+
+void RankingPageZuzivaz::ShowRankingPage() {
+    SetCG(*rankingPageCG, true);
+    SetCG(*errorPageCG, false);
+    tabsGroup->OnOpen();
+}
+
+void RankingPageZuzivaz::ShowErrorPage(const std::string& header, const std::string& message) {
+    SetCG(*rankingPageCG, false);
+    SetCG(*errorPageCG, true);
+    errorPageHeaderText->SetText(header);
+    errorPageMessageText->SetText(message);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,73 @@
+#include "game/menu/ranking/FriendsTab.h"
+
+#include <algorithm>
+#include <functional>
+#include <vector>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/FBHandler.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(FriendsTab)
+
+void FriendsTab::Describe(Engine::Fields& fields) {
+    RankingTab::Describe(fields);
+    AUTHORED(fields, invitation, connectButton, connectButtonText, loadingIndicator, friendsScrollView, friendItemTemplate);
+}
+
+void FriendsTab::OnCreate() {
+    RankingTab::OnCreate();
+    connectButton->SetYieldListener([this] { return OnConnectButtonTriggered(); }, true);
+    const auto facebook = DataFramework::Get<FBHandler>();
+    const auto refresh = [this](auto&&...) {
+        RebuildView();
+        loadingIndicator->SetActive(false);
+    };
+    facebook->friendsUpdated.Add(*this, refresh);
+    facebook->loggedInChanged.Add(*this, refresh);
+}
+
+void FriendsTab::Show() {
+    if (FBHandler::IsLoggedIn()) DataFramework::Get<FBHandler>()->UpdateMe(true);
+    RebuildView();
+    loadingIndicator->SetActive(FBHandler::IsLoggedIn() && currentFriendItems.empty());
+}
+
+void FriendsTab::RebuildView() {
+    const bool isLoggedIn = FBHandler::IsLoggedIn();
+    invitation->SetActive(!isLoggedIn);
+    const bool wasConnected = GetPlayer().GetSettings().GetProfile().GetWasConnectedToFacebook();
+    connectButtonText->SetText(Translate(wasConnected ? "club_friends_reconnect" : "club_friends_connect"));
+    friendsScrollView->SetActive(isLoggedIn);
+    if (!isLoggedIn) return;
+
+    const auto facebook = DataFramework::Get<FBHandler>();
+    std::vector<FacebookUserProfile> friends;
+    for (const auto& each : facebook->GetFriends()) friends.push_back(each->GetFbUserProfile());
+    friends.push_back(facebook->GetMe().GetFbUserProfile());
+    std::erase_if(friends, [](const FacebookUserProfile& each) { return each.goldenStarCount <= 0; });
+    std::ranges::stable_sort(friends, std::greater(), &FacebookUserProfile::goldenStarCount);
+    const auto show = [](FacebookFriendItem& row, const FacebookUserProfile& profile, int index) {
+        row.SetFacebookUserProfile(profile, index);
+    };
+    friendsScrollView->GenerateItems(friends, currentFriendItems, friendItemTemplate, show, true);
+}
+
+Engine::Routine FriendsTab::OnConnectButtonTriggered() {
+    const auto hasEnded = std::make_shared<bool>(false);
+    const auto end = [hasEnded] { *hasEnded = true; };
+    const auto tellNetworkError = [end] {
+        end();
+        Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable);
+    };
+    DataFramework::Get<FBHandler>()->Login(end, tellNetworkError, end);   // the view follows loggedInChanged
+    co_await Engine::Until{[hasEnded] { return *hasEnded || FBHandler::IsLoggedIn(); }};
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "game/menu/ranking/RankingTabs.h"
+#include "game/menu/ranking/RankingUserItem.h"
+#include "game/widgets/buttons/YieldButton.h"
+#include "game/widgets/scroll/ItemList.h"
+
+namespace Corvex::Zuzivaz {
+
+// The player among his friends at Facebook, or an invitation to connect.
+class FriendsTab : public RankingTab {
+public:
+    RankingTabType GetType() const override { return RankingTabType::Friends; }
+    void Show() override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void RebuildView();
+    Engine::Routine OnConnectButtonTriggered();
+
+    Engine::Handle<Engine::SceneObject> invitation;   // with the button
+    Engine::Handle<UI::YieldButton> connectButton;
+    Engine::Handle<Engine::Text> connectButtonText;
+    Engine::Handle<Engine::SceneObject> loadingIndicator;
+    Engine::Handle<UI::ScrollView> friendsScrollView;
+    Engine::Handle<FacebookFriendItem> friendItemTemplate;
+
+    UI::ScrollView::Rows<FacebookFriendItem> currentFriendItems;
+};
+
+}  // namespace Corvex::Zuzivaz

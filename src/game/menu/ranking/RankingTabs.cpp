@@ -1,0 +1,19 @@
+#include "game/menu/ranking/RankingTabs.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(RankingTabToggle)
+REGISTER_COMPONENT(RankingTabsGroup)
+
+void RankingTabsGroup::ShowDefaultTab() {
+    const bool hasClubs = GetConfiguration().ui.club.enabled;
+    for (const auto& tab : tabs) {
+        if (tab->GetType() != RankingTabType::Friends) tab->GetToggle()->GetObject().SetActive(hasClubs);
+    }
+    Choose(hasClubs ? RankingTabType::TopPlayers : RankingTabType::Friends);
+}
+
+}  // namespace Corvex::Zuzivaz

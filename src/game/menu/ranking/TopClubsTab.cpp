@@ -1,0 +1,127 @@
+#include "game/menu/ranking/TopClubsTab.h"
+
+#include <algorithm>
+#include <tuple>
+#include <utility>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/social/ClubPage.h"
+#include "game/social/ClubPopups.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using Clubs::BasicClubProfile;
+using Clubs::SearchFilter;
+
+REGISTER_COMPONENT(TopClubsTab)
+
+void TopClubsTab::Describe(Engine::Fields& fields) {
+    RankingTab::Describe(fields);
+    AUTHORED(fields, loadingIndicator, noItemsFoundGO, clubItemTemplate, searchButton, globalRankingScrollView, searchScrollView);
+}
+
+void TopClubsTab::OnCreate() {
+    RankingTab::OnCreate();
+    searchButton->clicked.Add(*this, [this] {
+        ClubSearchFilterPopupData data;
+        data.searchButtonClicked = [self = Engine::Handle(this)](const SearchFilter& filter) {
+            if (self) self->OnSearchButtonPressed(filter);
+        };
+        ShowClubPopup("PopupClubSearchFilter", data);
+    });
+}
+
+void TopClubsTab::Show() {
+    isSearching = false;
+    GetAndRebuildRanking();
+}
+
+void TopClubsTab::ShowList(bool ofSearch) {
+    searchScrollView->SetActive(ofSearch);
+    globalRankingScrollView->SetActive(!ofSearch);
+}
+
+void TopClubsTab::GetAndRebuildRanking() {
+    const auto self = Engine::Handle(this);
+    const auto giveUp = [self] {   // he may search all the same
+        if (self) self->searchButton->SetInteractable(true);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(RankingZones::Global, RankingTypes::Clubs,
+                                                            {.onResult =
+                                                                 [self](const Engine::Json& result) {
+                                                                     if (self) self->RebuildRankedView(Answer::Read(result), false);
+                                                                 },
+                                                             .onError =
+                                                                 [giveUp](const Engine::Json& error) {
+                                                                     giveUp();
+                                                                     ClubPage::HandleClubsApiError(error);
+                                                                 },
+                                                             .onException =
+                                                                 [giveUp](const CloudFrontException& exception) {
+                                                                     giveUp();
+                                                                     ClubPage::HandleClubsApiException(exception);
+                                                                 }});
+}
+
+void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
+    loadingIndicator->SetActive(true);
+    searchButton->SetInteractable(false);
+    noItemsFoundGO->SetActive(false);
+    isSearching = !filter.IsEmpty();
+    ShowList(isSearching);
+    if (!isSearching) return GetAndRebuildRanking();
+
+    searchScrollView->Clear();
+    for (const auto& [id, item] : std::exchange(currentSearchRankedClubItems, {})) item->GetObject().Destroy();
+    const auto self = Engine::Handle(this);
+    const auto showBest = [self] {
+        if (!self) return;
+        self->isSearching = false;
+        self->GetAndRebuildRanking();
+    };
+    DataFramework::Get<AWSCognitoLambda>()->SearchClubs(
+        filter, {.onResult =
+                     [self](const std::vector<BasicClubProfile>& clubs) {
+                         if (self) self->RebuildRankedView({.items = clubs}, true);
+                     },
+                 .onError =
+                     [showBest](const Engine::Json& error) {
+                         ClubPage::HandleClubsApiError(error);
+                         showBest();
+                     },
+                 .onException =
+                     [showBest](const CloudFrontException& exception) {
+                         ClubPage::HandleClubsApiException(exception);
+                         showBest();
+                     }});
+}
+
+// What he doesn't wait for any more is of no use.
+void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
+    if (isSearchResult != isSearching) return;
+    isSearching = false;
+    auto& clubs = ranking.items;
+    noItemsFoundGO->SetActive(isSearchResult && clubs.empty());
+    loadingIndicator->SetActive(false);
+    searchButton->SetInteractable(true);
+    if (clubs.empty()) return;
+
+    ShowList(isSearchResult);
+    const SharedClub own = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();
+    if (own && std::ranges::none_of(clubs, &BasicClubProfile::IsMine)) clubs.push_back(*own);
+    std::ranges::sort(clubs, {}, [](const BasicClubProfile& each) {
+        return std::tuple(-each.clubScore, each.clubData.clubName, each.clubId);
+    });
+    const auto show = [&](ClubItem& row, const BasicClubProfile& club, int index) {
+        const int rank = ranking.GetRank(club, index);
+        if (own && club.IsMine()) return row.SetClubProfile(own, rank);
+        row.SetClubProfile(club, rank);
+    };
+    const auto& list = isSearchResult ? searchScrollView : globalRankingScrollView;
+    list->GenerateItems(clubs, isSearchResult ? currentSearchRankedClubItems : currentRankedClubItems, clubItemTemplate, show, true);
+}
+
+}  // namespace Corvex::Zuzivaz

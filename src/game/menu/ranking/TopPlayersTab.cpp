@@ -1,0 +1,111 @@
+#include "game/menu/ranking/TopPlayersTab.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/social/ClubPage.h"
+#include "game/state/ports/ITournaments.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(TopPlayersTab)
+
+namespace {
+
+FacebookUserProfile GetMyFacebookUserProfile() { return DataFramework::Get<ITournaments>()->GetMyRankingEntry(); }
+
+std::string GetCountryName() {
+    const std::string key = "Countries/" + GetConfiguration().country;
+    const std::string name = Translate(key);
+    const bool isKnown = name != key && name.find_first_not_of(' ') != name.npos;
+    return isKnown ? name : Translate("ranking_local");
+}
+
+}  // namespace
+
+void TopPlayersTab::Describe(Engine::Fields& fields) {
+    RankingTab::Describe(fields);
+    AUTHORED(fields, loadingIndicator, noItemsFoundGO, rankingUserItemTemplate, toggles, localRankingText);
+}
+
+void TopPlayersTab::OnCreate() {
+    RankingTab::OnCreate();
+    for (const RankingToggle& each : toggles) {
+        each.toggle->changed.Add(*this, [this, each](bool isOn) {
+            each.scrollView->SetActive(isOn);
+            if (isOn) ChangeZone(each.zone);
+        });
+    }
+}
+
+void TopPlayersTab::OnOpen() { localRankingText->SetText(GetCountryName()); }
+
+void TopPlayersTab::Show() {
+    GetToggleOf(RankingZones::Global).toggle->SetOn(true);
+    ChangeZone(RankingZones::Global);
+}
+
+const TopPlayersTab::RankingToggle& TopPlayersTab::GetToggleOf(RankingZones zone) const {
+    const auto found = std::ranges::find(toggles, zone, &RankingToggle::zone);
+    if (found == toggles.end()) throw std::out_of_range("a zone without a toggle");
+    return *found;
+}
+
+void TopPlayersTab::ChangeZone(RankingZones zone) {
+    rankingZone = zone;
+    noItemsFoundGO->SetActive(false);
+    loadingIndicator->SetActive(currentRankedPlayerItems[zone].empty());
+    GetAndRebuildRanking();
+}
+
+void TopPlayersTab::GetAndRebuildRanking() {
+    const RankingZones zone = rankingZone;
+    if (!awaitedZones.insert(zone).second) return;
+    const auto self = Engine::Handle(this);
+    const auto onResult = [this, self, zone](const Engine::Json& result) {
+        if (!self) return;
+        awaitedZones.erase(zone);
+        if (!result.is_object()) Engine::Log::Warning("Wrong data type: {}", result.type_name());
+        RebuildRankedView(result.is_object() ? Answer::Read(result) : Answer(), zone);
+    };
+    const auto stopWaiting = [this, self, zone] {
+        if (self) awaitedZones.erase(zone);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players,
+                                                            {.onResult = onResult,
+                                                             .onError =
+                                                                 [stopWaiting](const Engine::Json& error) {
+                                                                     stopWaiting();
+                                                                     ClubPage::HandleClubsApiError(error);
+                                                                 },
+                                                             .onException =
+                                                                 [stopWaiting](const CloudFrontException& exception) {
+                                                                     stopWaiting();
+                                                                     ClubPage::HandleClubsApiException(exception);
+                                                                 }});
+}
+
+void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
+    if (zone != rankingZone) return;
+    auto& profiles = ranking.items;
+    noItemsFoundGO->SetActive(profiles.empty());
+    loadingIndicator->SetActive(false);
+    if (profiles.empty()) return;
+
+    const FacebookUserProfile me = GetMyFacebookUserProfile();
+    if (std::ranges::none_of(profiles, &FacebookUserProfile::IsMine)) profiles.push_back(me);
+    std::ranges::sort(profiles, {}, [](const FacebookUserProfile& each) {
+        return std::tuple(-each.maxEngagedLevel, -each.eocLevelIndex, each.GetProfileNameOrDefault(), each.userId);
+    });
+    const auto show = [&](RankingUserItem& row, const FacebookUserProfile& profile, int index) {
+        row.SetFacebookUserProfile(profile.IsMine() ? me : profile, ranking.GetRank(profile, index));
+    };
+    GetToggleOf(zone).scrollView->GenerateItems(profiles, currentRankedPlayerItems[zone], rankingUserItemTemplate, show, true);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,104 @@
+#include <algorithm>
+#include <ranges>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/World.h"
+#include "game/accounts/PhonesTest.h"
+#include "game/menu/RankingPageZuzivaz.h"
+#include "game/menu/ranking/RankingUserItem.h"
+#include "game/menu/ranking/TopClubsTab.h"
+
+namespace Corvex {
+
+using namespace Zuzivaz;
+
+// Somebody on level 31 looks where he stands.
+class RankingPage : public PhonesTest {
+protected:
+    RankingPage() {
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Use("phone");
+        GetPlayer().GetProgress().SetMaxEngagedLevel(31);
+        for (int i = 0; i < 30; ++i) GetPlayer().GetProgress().GetLevel({0, i}).Won(1000, 2, i, false);
+        Win(30);
+        Engine::SceneObject& camera = Engine::SceneObject::Create("Camera");
+        camera.SetTag("MainCamera");
+        camera.AddComponent<Engine::Camera>();
+        Engine::SceneObject& canvas = Engine::SceneObject::Create("Canvas");
+        canvas.AddComponent<Engine::Canvas>();
+        const auto page = Engine::SceneObject::Instantiate("RankingPage", &canvas.GetTransform()).GetComponent<RankingPageZuzivaz>();
+        Play::For(1);
+        page->OnScreenScrolledIn();
+        Play::For(2);
+    }
+
+    static int Read(const Engine::Component& row, const char* path) {
+        return std::stoi(row.GetObject().Find(path)->GetComponent<Engine::Text>()->GetText());
+    }
+    // What the rows that are shown have there, from the top down; his own stays in view, wherever his place is.
+    template <class Row>
+    static std::vector<std::string> ReadAll(const char* path) {
+        std::vector<std::pair<float, std::string>> texts;
+        for (const auto& row : Engine::World::Get().FindComponents<Row>()) {
+            if (!row->IsActiveAndEnabled() || row->GetObject().GetParent()->GetName() != "Rows") continue;
+            if constexpr (std::derived_from<Row, RankingUserItem>) {
+                if (row->IsMine()) continue;
+            }
+            texts.emplace_back(-row->GetTransform().GetPosition().y, row->GetObject().Find(path)->template GetComponent<Engine::Text>()->GetText());
+        }
+        std::ranges::stable_sort(texts, {}, [](auto& each) { return each.first; });
+        const auto values = texts | std::views::values;
+        return {values.begin(), values.end()};
+    }
+    static bool AreFalling(const std::vector<std::string>& numbers) {
+        return std::ranges::is_sorted(numbers, std::greater(), [](const std::string& text) { return std::stoi(text); });
+    }
+};
+
+TEST_F(RankingPage, ComparesWithTheWorldTheCountryClubsAndFriends) {
+    const auto world = ReadAll<RankingUserItem>("Name");
+    EXPECT_EQ(world.size(), 100U);
+    EXPECT_TRUE(AreFalling(ReadAll<RankingUserItem>("Level/Number")));
+    for (const auto& row : Engine::World::Get().FindComponents<RankingUserItem>()) {
+        if (row->IsMine()) EXPECT_GT(Read(*row, "Rank/Number"), 101) << "his place among all";
+    }
+
+    Play::Tap("Zones/Local");
+    Play::For(2);
+    const auto country = ReadAll<RankingUserItem>("Name");
+    EXPECT_GT(country.size(), 1U);
+    EXPECT_NE(country, world);
+
+    Play::Tap("Tabs/Clubs");
+    Play::For(2);
+    const auto clubs = ReadAll<ClubItem>("Score");
+    EXPECT_EQ(clubs.size(), 100U);
+    EXPECT_TRUE(AreFalling(clubs));
+
+    LoginTroubles::Get().person = "lena";
+    Play::Tap("Tabs/Friends");
+    Play::For(1);
+    Play::Tap("Invitation/Connect");
+    Play::For(5);
+    const auto stars = ReadAll<FacebookFriendItem>("Stars/Count");
+    EXPECT_GT(stars.size(), 1U);
+    EXPECT_TRUE(AreFalling(stars));
+}
+
+TEST_F(RankingPage, ASearchWithoutAResultLeadsBackToTheBestClubs) {
+    Play::Tap("Tabs/Clubs");
+    Play::For(2);
+    const auto tab = Engine::World::Get().FindComponents<TopClubsTab>().front();
+    tab->OnSearchButtonPressed({.clubName = "nobody would call a club so"});
+    Play::For(2);
+    EXPECT_TRUE(Play::IsShown("Clubs/None"));
+    EXPECT_FALSE(Play::IsShown("Clubs/Best"));
+    tab->OnSearchButtonPressed({});
+    Play::For(2);
+    EXPECT_FALSE(Play::IsShown("Clubs/None"));
+    EXPECT_TRUE(Play::IsShown("Clubs/Best"));
+}
+
+}  // namespace Corvex
