@@ -69,6 +69,7 @@
 #include "game/store/purchases/PopupSaleResult.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/eoc/PopupEOCNewLeader.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/tournaments/mini/PlayerProfile.h"
 #include "game/tournaments/mini/popups/MiniTournamentPopups.h"
@@ -727,6 +728,43 @@ PopupData MakeLostRace() {
     return nullptr;
 }
 
+// The week behind the last city, in which the player stands there.
+template <int ownRank>
+PopupData MakeSeaWeek() {
+    Corvex::BackendTroubles::Get().refused = 1;
+    auto& tournament = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()->GetTournament(Corvex::TournamentTypes::UserEOC);
+    auto definition = *Corvex::GetConfiguration().GetTournament(Corvex::TournamentTypes::UserEOC);
+    definition.tournamentInfo.tournament = 9;
+    definition.startTimestamp = Engine::Clock::GetUnixMilliseconds() - 86'400'000;
+    definition.endTimestamp = definition.startTimestamp + 7 * 86'400'000LL;
+    tournament.UpdateTournamentData(&definition);
+    Corvex::LeaderboardRanking ranking{.tournamentType = Corvex::TournamentTypes::UserEOC, .leagueDefinition = definition.leagueDefinition};
+    for (int i = 0; i < 20; ++i) {
+        Corvex::RankingUserProfile& entry = ranking.topRanks.emplace_back();
+        entry.userId = std::to_string(i);
+        entry.profileName = Corvex::PlayerProfile::all[i].name;
+        entry.profilePictureSpriteId = Corvex::PlayerProfile::all[i].profileId;
+        entry.score = 1460 - 61 * i;
+        if (i % 4 == 3) continue;
+        entry.clubProfile.emplace().clubData.clubName = i % 2 ? "Night Ferry" : "Lighthouse Keepers";
+        entry.clubProfile->clubData.clubBadgeId = i;
+    }
+    ranking.ownEntry = ranking.topRanks[ownRank];
+    ranking.ownEntry->rank = ownRank;
+    ranking.ownEntry->isOwn = ranking.topRanks[ownRank].isOwn = true;
+    tournament.TakeLeaderboard(ranking);
+    tournament.UpdateStateWithForceRefresh();
+    return nullptr;
+}
+PopupData MakeNewLeader() {
+    MakeSeaWeek<0>();
+    const auto& ranks = Corvex::DataFramework::Get<Corvex::LeaderboardBehaviour>()->GetTournament(Corvex::TournamentTypes::UserEOC).GetCurrentLeaderboard()->topRanks;
+    PopupEOCNewLeaderData data;
+    data.newLeader = ranks[0];
+    data.oldLeader = ranks[1];
+    return data;
+}
+
 using enum Corvex::TournamentTypes;
 
 const std::map<std::string, PopupData (*)()> samples = {
@@ -739,6 +777,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"MiniTournamentEventPU.last", MakeRace<2, 4>}, {"MiniTournamentEventPU.won", MakeRace<1, 5, true>},
     {"MiniTournamentLostPU.comfort", MakeRaceComfort}, {"MiniTournamentRaceLostPU", MakeLostRace},
     {"PopupLeaderboardHelp", MakeRules<UserBlueStar>}, {"PopupLeaderboardHelp.wins", MakeRules<UserFirstWins>},
+    {"PopupEOCRanking", MakeSeaWeek<11>}, {"PopupEOCInfo", MakeSeaWeek<3>}, {"PopupEOCNewLeader", MakeNewLeader},
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},

@@ -33,8 +33,15 @@ namespace {
 constexpr int retries = 3;
 
 EOCWorldSetting& GetWorld() { return GetPlayer().GetProgress().GetEOCWorld(); }
-const TournamentHandler& GetTournament() {
+TournamentHandler& GetTournament() {
     return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC);
+}
+
+// From here on the player takes part in the tournament of this week, and sees its ranks.
+void Follow(TournamentHandler& tournament) {
+    GetWorld().GetEOCTournamentId().SetValue(tournament.GetCurrentId());
+    const TournamentData* data = tournament.GetTournamentData();
+    tournament.rankingsLeaderboardId = data ? data->tournamentInfo.GetLeaderboardId() : "";
 }
 
 }  // namespace
@@ -50,8 +57,8 @@ void EndOfContentMap::OnCreate() {
 }
 
 void EndOfContentMap::SetShown(bool isShown) {
+    if (isShown) Follow(GetTournament());
     eocContentGO->SetActive(isShown);
-    if (isShown) GetWorld().GetEOCTournamentId().SetValue(GetTournament().GetCurrentId());
 }
 
 // The catalogue says which one it is; its city brings it.
@@ -111,7 +118,10 @@ void EndOfContentMap::BeginAnew() {
 void EndOfContentMap::Play() {
     if (isLoading) return;
     if (GetWorld().GetEOCTournamentId().GetValue() != GetTournament().GetCurrentId()) {   // a new one has begun
-        GetWorld().GetEOCTournamentId().SetValue(GetTournament().GetCurrentId());
+        TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC, true, true);
+        Follow(tournament);
+        tournament.requiresRefresh = true;
+        tournament.UpdateStateWithForceRefresh();
         Zuzivaz::MessageData data;
         data.messageType = Zuzivaz::PopupMessageType::Notice;
         data.uniqueMessage = Translate("eoc_tournamentEnded_v2");

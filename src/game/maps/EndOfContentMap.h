@@ -15,7 +15,7 @@ class LevelData;
 }
 
 // Behind the last city: one screen with one button, and each time another level drawn from all cities. It belongs to a
-// tournament, whose ranking is still to come.
+// weekly tournament, whose ranking is a tap away.
 class EndOfContentMap : public Engine::Component {
 public:
     void SetShown(bool isShown);

@@ -22,6 +22,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/eoc/EOCMenuContainer.h"
 #include "game/tournaments/views/TournamentButton.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -162,8 +163,15 @@ constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButt
 constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindOnMap<TournamentButton>>(
     [](const Situation& now) { return now.IsQuiet() && now.CanParticipate(TournamentTypes::UserFirstWins); });
 constexpr auto club = Make<ClubFTUE, FindBelow<ClubPage>>([](const Situation& now) { return now.WantsClub(); });
-constexpr auto endOfContent = Make<EOCFTUE, FindOnMap<InterfaceQuickStartButton>>(
-    [](const Situation& now) { return now.map.IsEOC() || now.progress.isEOCLevel; });
+constexpr Tutorial endOfContent = {
+    [](const Situation& now) { return now.map.IsEOC() || now.progress.isEOCLevel; },
+    [](const LevelMapBehaviour& map) { return IsNew<EOCFTUE>() && FindOnMap<InterfaceQuickStartButton>(map); },
+    [](LevelMapBehaviour& map) {
+        GetTutorials().TryStartFTUE<EOCFTUE>([&](EOCFTUE& tutorial) {
+            tutorial.button = FindOnMap<InterfaceQuickStartButton>(map);
+            if (const auto ranking = FindOnMap<Zuzivaz::EOCMenuContainer>(map)) tutorial.eocRankingContainer = ranking->GetObject();
+        });
+    }};
 constexpr auto tileSets = Make<TileSetsStartFTUE, FindBelow<EventsPage>>(
     [](const Situation&) { return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached(); });
 

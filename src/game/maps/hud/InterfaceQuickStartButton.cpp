@@ -11,6 +11,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/eoc/EOCTournament.h"
 
 namespace Corvex {
 
@@ -84,6 +85,7 @@ std::string InterfaceQuickStartButton::GetLevelText(const Look& look) const {
 }
 
 std::string InterfaceQuickStartButton::GetCountdown() const {
+    if (!Zuzivaz::EOCTournament::IsCurrent()) return {};
     const auto* next = GetConfiguration().GetFirstUnreleasedCity();
     const std::chrono::milliseconds left =
         next ? std::chrono::milliseconds(next->releaseTimestamp - Engine::Clock::GetUnixMilliseconds())

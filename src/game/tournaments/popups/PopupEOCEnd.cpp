@@ -10,6 +10,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/trees/ProfileSettings.h"
+#include "game/tournaments/eoc/PopupHallOfFame.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 
 namespace Corvex::Zuzivaz {
@@ -28,7 +29,7 @@ std::string DescribeScore(int score) { return SpriteAssetExtensions::AsAssetStri
 
 void PopupEOCEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, popupTitleText, winnerNameText, winnerScoreText,
+    AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, winnerNameText, winnerScoreText,
              ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton, claimRewardsButton);
 }
 
@@ -49,6 +50,8 @@ void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     const bool isWinner = data->rank == 0;
     popupTitleText->SetText(Translate(isWinner ? "pu_eocEnd_champion_self" : "pu_eocEnd_champion_other"));
     winnerImage->SetProfile(data->winner, nullptr, true);
+    winnerClubBadge->GetObject().SetActive(true);
+    winnerClubBadge->SetClubProfile(data->winner.clubProfile ? &*data->winner.clubProfile : nullptr, true);
     winnerNameText->SetPlainText(ProfileSettings::ReadName(data->winner.profileName));
     winnerScoreText->SetText(DescribeScore(data->winner.score));
     ownImage->SetMyProfile();
@@ -77,10 +80,16 @@ void PopupEOCEnd::ClaimReward() {
     effect.onClose = [self = Engine::Handle(this)] {
         if (!self || !self->GetObject().IsActive()) return;
         PopupManager::GetInstance().OnceOnTop(*self, [self] {
-            if (self) self->ClosePU();
+            if (self) self->Leave();
         });
     };
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, effect);
+}
+
+// The winner sees himself among those of all weeks.
+void PopupEOCEnd::Leave() {
+    if (data->rank != 0) return ClosePU();
+    PopupManager::GetInstance().ClosePU([] { PopupManager::GetInstance().ShowPU<PopupHallOfFame>(); });
 }
 
 GiftType PopupEOCEnd::GetGiftBoxType(int rank) {

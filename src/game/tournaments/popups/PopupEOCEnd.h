@@ -7,6 +7,7 @@
 #include "game/config/records/Bundle.h"
 #include "game/content/PlayerImage.h"
 #include "game/popups/framework/PopupBase.h"
+#include "game/popups/profile/ClubBadge.h"
 #include "game/words/GiftType.h"
 
 namespace Corvex::Zuzivaz {
@@ -31,10 +32,12 @@ protected:
 private:
     CommandLibrary::CommandEnumerator ShowScreen(bool showResults, double time);
     void ClaimReward();
+    void Leave();
     static GiftType GetGiftBoxType(int rank);
 
     Engine::Handle<Engine::CanvasGroup> championScreen, resultsScreen;
     Engine::Handle<UI::PlayerImage> winnerImage, ownImage;
+    Engine::Handle<ClubBadge> winnerClubBadge;
     Engine::Handle<Engine::Text> popupTitleText, winnerNameText, winnerScoreText, ownEntryRank, ownScoreText;
     Engine::Handle<Engine::SceneObject> congratulationsBanner;
     Engine::Handle<Engine::Button> showResultsButton, claimRewardsButton;

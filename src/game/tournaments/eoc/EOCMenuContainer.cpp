@@ -1,0 +1,96 @@
+#include "game/tournaments/eoc/EOCMenuContainer.h"
+
+#include <fmt/format.h>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/TournamentSetting.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/eoc/PopupEOCNewLeader.h"
+#include "game/tournaments/eoc/PopupEOCRanking.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(EOCMenuContainer)
+
+namespace {
+
+// On the map itself: no level, no other page, and not the world's map.
+bool IsMapInView() {
+    if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() != "MenuScene" || PopupManager::IsNull()) return false;
+    const auto& map = PopupManager::GetInstance().GetLevelMap();
+    return map && map->IsInView();
+}
+
+Engine::Routine AskForConfiguration() {
+    co_await Engine::Seconds{1};
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+}
+
+}  // namespace
+
+void EOCMenuContainer::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, iconWithRank, iconWithoutRank, containerImage, containerButton, rankText, timeLeftText);
+}
+
+void EOCMenuContainer::OnEnable() {
+    shouldRefreshConfig = true;
+    UpdateShownInfo();
+    EOCTournament::Get().UpdateLeaderboard();
+}
+
+void EOCMenuContainer::OnStart() {
+    TournamentHandler::stateChanged.Add(this, &EOCMenuContainer::OnChanged);
+    EOCTournament::Get().leaderboardUpdated.Add(this, &EOCMenuContainer::OnChanged);
+    containerButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<PopupEOCRanking>(); });
+}
+
+void EOCMenuContainer::OnChanged(TournamentHandler& tournament) {
+    if (&tournament == &EOCTournament::Get()) UpdateShownInfo();
+}
+
+void EOCMenuContainer::UpdateShownInfo() {
+    const int rank = EOCTournament::Get().GetOwnRank().value_or(-1);
+    containerImage->SetSprite(rank >= 0 ? iconWithRank : iconWithoutRank);
+    rankText->SetText(rank >= 0 ? fmt::format("#{}", rank + 1) : "");
+    TellOfLead(rank);
+}
+
+// Who can't be told now is told at the next occasion: the rank is remembered only then.
+void EOCMenuContainer::TellOfLead(int rank) {
+    const TournamentHandler& tournament = EOCTournament::Get();
+    const RankingUserProfile* own = tournament.GetOwnEntry();
+    if (!own || tournament.GetCurrentLeaderboard()->topRanks.size() < 2) return;
+    TournamentSetting& setting = tournament.GetTournamentSetting();
+    const int last = setting.GetLastSeenRank();
+    if ((rank == 0 || last == 0) && rank != last && rank >= 0 && last >= 0) {
+        if (!IsMapInView()) return;
+        RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
+        me.score = own->score;
+        const auto& others = tournament.GetCurrentLeaderboard()->topRanks;
+        PopupEOCNewLeaderData data;
+        data.newLeader = rank == 0 ? me : others[0];
+        data.oldLeader = rank == 0 ? others[1] : me;
+        PopupManager::GetInstance().ShowPU<PopupEOCNewLeader>(Popup::OpenFlags::None, data);
+    }
+    setting.SetLastSeenRank(rank);
+}
+
+void EOCMenuContainer::OnUpdate() {
+    const bool isRunning = EOCTournament::IsCurrent() && EOCTournament::Get().GetRemainingTimeSpan() > std::chrono::milliseconds(0);
+    timeLeftText->SetText(isRunning ? EOCTournament::DescribeTimeLeft() : Translate("generic_ended"));
+    if (!isRunning) TryRefreshConfigOnce();
+}
+
+void EOCMenuContainer::TryRefreshConfigOnce() {
+    if (std::exchange(shouldRefreshConfig, false)) StartRoutine(AskForConfiguration());
+}
+
+}  // namespace Corvex::Zuzivaz

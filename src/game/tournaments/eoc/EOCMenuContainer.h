@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/tournaments/TournamentHandler.h"
+
+namespace Corvex::Zuzivaz {
+
+// The button behind the last city that leads to the week's ranking: the player's rank, and how long the week still lasts. When
+// the lead goes from him to somebody else, or to him, it tells so once.
+class EOCMenuContainer : public Engine::Component {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnEnable() override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void OnChanged(TournamentHandler& tournament);
+    void UpdateShownInfo();
+    void TellOfLead(int rank);
+    void TryRefreshConfigOnce();
+
+    Engine::SpriteRef iconWithRank, iconWithoutRank;
+    Engine::Handle<Engine::Image> containerImage;
+    Engine::Handle<Engine::Button> containerButton;
+    Engine::Handle<Engine::Text> rankText, timeLeftText;
+    bool shouldRefreshConfig = false;   // once for each time it is shown
+};
+
+}  // namespace Corvex::Zuzivaz

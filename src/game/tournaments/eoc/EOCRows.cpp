@@ -1,0 +1,95 @@
+#include "game/tournaments/eoc/EOCRows.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include <fmt/format.h>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(ClubLine)
+REGISTER_COMPONENT(EOCReward)
+REGISTER_COMPONENT(PodiumRankingUser)
+REGISTER_COMPONENT(EOCRankingUserItem)
+REGISTER_COMPONENT(EOCRankInfo)
+
+void ClubLine::Describe(Engine::Fields& fields) { AUTHORED(fields, clubBadge, clubName); }
+
+void ClubLine::Set(const FacebookUserProfile& profile) {
+    GetObject().SetActive(profile.clubProfile.has_value());
+    if (!profile.clubProfile) return;
+    clubBadge->SetClubProfile(&*profile.clubProfile, true);
+    clubName->SetPlainText(profile.clubProfile->clubData.clubName);
+}
+
+// --- Rewards
+
+void EOCReward::Describe(Engine::Fields& fields) { AUTHORED(fields, chestImage, goodIcon, chestSprites); }
+
+void EOCReward::SetReward(const EOCTournament::RankData* band) {
+    std::vector<std::pair<GoodType, int>> goods;
+    if (const auto bundle = EOCTournament::GetReward(band)) {
+        std::ranges::copy_if(bundle->goods, std::back_inserter(goods), [](const auto& good) { return good.second > 0; });
+    }
+    chestImage->SetEnabled(goods.size() > 1);
+    goodIcon->GetObject().SetActive(goods.size() == 1);
+    if (goods.size() == 1) return goodIcon->Init(goods.front().second, goods.front().first);
+    if (goods.empty()) return;
+    const int last = static_cast<int>(chestSprites.size()) - 1;
+    const int id = band->chestImageId;
+    chestImage->SetSprite(chestSprites.at(id < 0 ? last : std::min(id, last)));
+}
+
+// --- Players
+
+void PodiumRankingUser::Describe(Engine::Fields& fields) { AUTHORED(fields, image, userName, club, rankBadge); }
+
+void PodiumRankingUser::Set(const RankingUserProfile& rankedMember) {
+    GetObject().SetActive(true);
+    image->SetProfile(rankedMember, nullptr, true);
+    userName->SetPlainText(GetPlayer().GetSettings().GetClubSettings().GetUserName(rankedMember));
+    rankBadge->SetRank(rankedMember.rank, false);
+    club->Set(rankedMember);
+}
+
+void EOCRankingUserItem::Describe(Engine::Fields& fields) {
+    RankedUserItem::Describe(fields);
+    AUTHORED(fields, club, reward);
+}
+
+void EOCRankingUserItem::SetRankingEntry(const RankingUserProfile& profile) {
+    SetUserProfile(profile, profile.rank);
+    club->Set(profile);
+    reward->SetReward(EOCTournament::FindBand(profile.rank));
+}
+
+bool EOCRankingUserItem::RefreshUserProfile() {
+    if (!RankedUserItem::RefreshUserProfile()) return false;
+    levelText->SetText(EOCTournament::DescribeScore(userProfile.score));
+    return true;
+}
+
+// --- Ranks
+
+void EOCRankInfo::Describe(Engine::Fields& fields) { AUTHORED(fields, rankBadge, rankRangeText, reward); }
+
+void EOCRankInfo::SetRankData(const EOCTournament::RankData& rankData) {
+    constexpr int lastMedal = 2;
+    const Range range = rankData.rank && !rankData.rank->empty() ? rankData.rank->front() : Range();
+    const int first = range.min.value_or(0);
+    const bool isEndless = !range.max || *range.max < 0;
+    const bool isSingle = !isEndless && first == *range.max, hasMedal = isSingle && first <= lastMedal;
+    rankBadge->GetObject().SetActive(hasMedal);
+    rankRangeText->GetObject().SetActive(!hasMedal);
+    if (hasMedal) rankBadge->SetRank(first, false);
+    rankRangeText->SetText(isSingle    ? fmt::format("{}.", first + 1)
+                           : isEndless ? fmt::format("{}.+", first + 1)
+                                       : fmt::format("{}.-{}.", first + 1, *range.max + 1));
+    reward->SetReward(&rankData);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,42 @@
+#include "game/tournaments/eoc/EOCTournament.h"
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/widgets/text/SpriteAssetExtensions.h"
+
+namespace Corvex::Zuzivaz {
+
+TournamentHandler& EOCTournament::Get() {
+    return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC);
+}
+
+bool EOCTournament::IsCurrent() {
+    const TournamentHandler& tournament = Get();
+    const std::string& board = tournament.rankingsLeaderboardId;
+    return board.empty() || TournamentData::TournamentInfo::FromLeaderboardId(board).tournament == tournament.GetEventId();
+}
+
+std::string EOCTournament::DescribeTimeLeft() {
+    return TimeHelper::GenerateTimeString("", Get().GetRemainingTimeSpan(), "", false, true);
+}
+
+std::string EOCTournament::DescribeScore(int score) {
+    return SpriteAssetExtensions::AsAssetString(score, SpriteAsset::EOCScore, true);
+}
+
+const EOCTournament::RankData* EOCTournament::FindBand(int rank) {
+    const auto* data = Get().GetTournamentData();
+    return data ? data->leagueDefinition.GetRankData(rank) : nullptr;
+}
+
+std::optional<Bundle> EOCTournament::GetReward(const RankData* band) {
+    if (!band || !band->isRewardVisibleInRankings) return {};
+    const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();
+    return GetConfiguration().GetBundleById(band->GetBundleIdByWeek(week));
+}
+
+}  // namespace Corvex::Zuzivaz

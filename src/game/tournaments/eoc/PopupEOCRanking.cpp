@@ -1,0 +1,135 @@
+#include "game/tournaments/eoc/PopupEOCRanking.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/eoc/PopupHallOfFame.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupEOCRanking)
+REGISTER_COMPONENT(PopupEOCInfo)
+
+namespace {
+
+// The first hundred, and the player below them if he is further back.
+std::vector<RankingUserProfile> GetEntries(const TournamentHandler& tournament) {
+    auto entries = tournament.GetCurrentLeaderboard()->topRanks;
+    const RankingUserProfile* own = tournament.GetOwnEntry();
+    if (!own || own->rank < std::ssize(entries)) return entries;
+    RankingUserProfile fresh = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
+    fresh.score = own->score;
+    fresh.rank = own->rank;
+    const auto known = std::ranges::find_if(entries, &RankingUserProfile::isOwn);
+    if (known == entries.end()) {
+        entries.push_back(fresh);
+    } else {
+        fresh.rank = known->rank;
+        *known = fresh;
+    }
+    return entries;
+}
+
+}  // namespace
+
+void PopupEOCRanking::Describe(Engine::Fields& fields) {
+    PopupEOC::Describe(fields);
+    AUTHORED(fields, rankingScrollView, rowTemplate, noInternetGO, emptyRankingTextGO, loadingSpinnerGO, loadingRewardsGO,
+             hallOfFameButton, infoButton, timeLeftText, podiumPlayers);
+}
+
+void PopupEOCRanking::OnCreate() {
+    PopupEOC::OnCreate();
+    TournamentHandler::stateChanged.Add(this, &PopupEOCRanking::OnTournamentStateChanged);
+    hallOfFameButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<PopupHallOfFame>(); });
+    infoButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPU<PopupEOCInfo>(); });
+}
+
+void PopupEOCRanking::UpdatePopup(const PopupData&) {
+    TournamentHandler& tournament = EOCTournament::Get();
+    if (std::exchange(tournament.requiresRefresh, false)) {
+        for (const auto& [id, row] : std::exchange(leagueMemberItems, {})) row->GetObject().Destroy();
+        rankingScrollView->Clear();
+    }
+    for (const auto& place : podiumPlayers) place->GetObject().SetActive(false);
+    for (const auto& hint : {noInternetGO, emptyRankingTextGO, loadingRewardsGO}) hint->SetActive(false);
+    loadingSpinnerGO->SetActive(true);
+    UpdateTime();
+    const auto show = [self = Engine::Handle(this)] {
+        if (self) self->OnAnswer();
+    };
+    tournament.UpdateLeaderboard(show, show);
+}
+
+// While it waits for an answer, there is nothing new to show.
+void PopupEOCRanking::OnTournamentStateChanged(TournamentHandler& tournament) {
+    if (&tournament == &EOCTournament::Get() && GetObject().IsActive() && !loadingSpinnerGO->IsActiveSelf()) OnAnswer();
+}
+
+void PopupEOCRanking::OnAnswer() {
+    loadingSpinnerGO->SetActive(false);
+    const bool isKnown = EOCTournament::Get().GetCurrentLeaderboard().has_value();
+    noInternetGO->SetActive(!isKnown);
+    if (isKnown) UpdateRanks();
+}
+
+void PopupEOCRanking::UpdateRanks() {
+    const TournamentHandler& tournament = EOCTournament::Get();
+    const auto entries = GetEntries(tournament);
+    for (const auto& place : podiumPlayers) place->GetObject().SetActive(false);
+    rankingScrollView->GenerateItems(
+        entries, leagueMemberItems, rowTemplate,
+        [&](EOCRankingUserItem& row, const RankingUserProfile& entry, int) {
+            row.SetRankingEntry(entry);
+            if (entry.rank >= 0 && entry.rank < std::ssize(podiumPlayers)) podiumPlayers[entry.rank]->Set(entry);
+        },
+        true);
+    rankingScrollView->ScrollToTop();
+    const bool isRanked = tournament.GetOwnRank().value_or(-1) >= 0;
+    emptyRankingTextGO->SetActive(entries.empty() && !isRanked);
+    loadingRewardsGO->SetActive(!EOCTournament::IsCurrent() && isRanked);
+}
+
+void PopupEOCRanking::OnUpdate() { UpdateTime(); }
+
+void PopupEOCRanking::UpdateTime() {
+    constexpr auto longestCountdown = std::chrono::days(8);
+    const auto left = EOCTournament::Get().GetRemainingTimeSpan();
+    const bool isOver = !EOCTournament::IsCurrent() || left <= std::chrono::milliseconds(0);
+    timeLeftText->SetText(isOver                     ? Translate("pu_tournamentEnd_header")
+                          : left >= longestCountdown ? Translate("time_over_a_week")
+                                                     : EOCTournament::DescribeTimeLeft() + " " + Translate("tournament_left"));
+}
+
+// ---
+
+void PopupEOCInfo::Describe(Engine::Fields& fields) {
+    PopupEOC::Describe(fields);
+    AUTHORED(fields, rowTemplate, rankInfoParent);
+}
+
+void PopupEOCInfo::OnCreate() {
+    PopupEOC::OnCreate();
+    hidesPreviousPus = true;
+}
+
+void PopupEOCInfo::UpdatePopup(const PopupData&) {
+    for (const auto& old : std::exchange(rankInfos, {})) old->GetObject().DestroyImmediately();
+    const auto* data = EOCTournament::Get().GetTournamentData();
+    if (!data) return;
+    for (const auto& band : data->leagueDefinition.ranks) {
+        EOCRankInfo& row = Engine::SceneObject::Instantiate(rowTemplate, rankInfoParent.Get());
+        row.GetObject().SetActive(true);
+        row.SetRankData(band);
+        rankInfos.push_back(row);
+    }
+}
+
+}  // namespace Corvex::Zuzivaz

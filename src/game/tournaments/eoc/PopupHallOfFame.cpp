@@ -1,0 +1,91 @@
+#include "game/tournaments/eoc/PopupHallOfFame.h"
+
+#include <algorithm>
+#include <memory>
+
+#include <unicode/datefmt.h>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(HallOfFameUserItem)
+REGISTER_COMPONENT(PopupHallOfFame)
+
+namespace {
+
+// As the player's country writes it: "3/5/24".
+std::string DescribeDate(std::int64_t timestamp) {
+    const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateInstance(icu::DateFormat::kShort));
+    if (!format) return {};
+    format->setTimeZone(*icu::TimeZone::getGMT());
+    icu::UnicodeString text;
+    format->format(static_cast<UDate>(timestamp), text);
+    std::string utf8;
+    return text.toUTF8String(utf8);
+}
+
+}  // namespace
+
+void HallOfFameUserItem::Describe(Engine::Fields& fields) {
+    UserItem::Describe(fields);
+    AUTHORED(fields, dateText, club, seeProfileButton);
+}
+
+void HallOfFameUserItem::OnCreate() {
+    UserItem::OnCreate();
+    seeProfileButton->clicked.Add(*this, [this] { ShowFacebookProfile(userProfile); });
+}
+
+void HallOfFameUserItem::SetHallOfFameEntry(const HallOfFameEntry& entry) {
+    hallOfFameEntry = entry;
+    SetUserProfile(entry.profile ? *entry.profile : DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry());
+    club->Set(userProfile);
+}
+
+bool HallOfFameUserItem::RefreshUserProfile() {
+    if (!UserItem::RefreshUserProfile()) return false;
+    dateText->SetText(DescribeDate(hallOfFameEntry.entryTimestamp));
+    levelText->SetText(userProfile.score > 0 ? EOCTournament::DescribeScore(userProfile.score) : "");
+    return true;
+}
+
+// ---
+
+void PopupHallOfFame::Describe(Engine::Fields& fields) {
+    PopupEOC::Describe(fields);
+    AUTHORED(fields, rankingScrollView, rowTemplate, loadingSpinnerGO);
+}
+
+void PopupHallOfFame::OnCreate() {
+    PopupEOC::OnCreate();
+    hidesPreviousPus = true;
+}
+
+void PopupHallOfFame::UpdatePopup(const PopupData&) {
+    loadingSpinnerGO->SetActive(currentHallOfFameUsers.empty());
+    const auto fail = [self = Engine::Handle(this)](const auto&) {
+        if (self) self->loadingSpinnerGO->SetActive(false);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->GetHallOfFameAsync(
+        {.onResult =
+             [self = Engine::Handle(this)](const std::vector<HallOfFameEntry>& entries) {
+                 if (self) self->RebuildHallOfFame(entries);
+             },
+         .onError = fail,
+         .onException = fail});
+}
+
+void PopupHallOfFame::RebuildHallOfFame(std::vector<HallOfFameEntry> entries) {
+    std::ranges::stable_sort(entries, std::greater(), &HallOfFameEntry::entryTimestamp);
+    rankingScrollView->GenerateItems(
+        entries, currentHallOfFameUsers, rowTemplate,
+        [](HallOfFameUserItem& row, const HallOfFameEntry& entry, int) { row.SetHallOfFameEntry(entry); }, false);
+    loadingSpinnerGO->SetActive(false);
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,50 @@
+#include "game/Play.h"
+#include "game/accounts/PhonesTest.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tournaments/eoc/PopupEOCRanking.h"
+#include "game/tournaments/eoc/PopupHallOfFame.h"
+
+namespace Corvex::Zuzivaz {
+
+using Popup::PopupManager;
+
+// A player with a backend, who has come to the end of all cities.
+class BeyondTheLastCityTest : public PhonesTest {
+protected:
+    BeyondTheLastCityTest() {
+        Use("phone");
+        GetPlayer().GetProgress().SetMaxLevel(59);
+        Sync();
+    }
+    template <class T>
+    static void Open() {
+        PopupManager::GetInstance().ShowPU<T>();
+        Play::For(1.5);
+    }
+    template <class T>
+    static std::vector<Engine::Handle<T>> GetRows(std::string_view path) {
+        const auto parent = Play::Find(path);
+        return parent ? parent->GetComponentsInChildren<T>() : std::vector<Engine::Handle<T>>();
+    }
+};
+
+TEST_F(BeyondTheLastCityTest, TellsWhatEachRankEarns) {
+    EOCTournament::Get().UpdateTournamentData(GetConfiguration().GetTournament(TournamentTypes::UserEOC));
+    Open<PopupEOCInfo>();
+    std::string ranks;
+    for (const auto& row : GetRows<EOCRankInfo>("PopupEOCInfo/Panel/Ranks")) {
+        const auto text = row->GetObject().Find("Ranks");
+        ranks += text->IsActive() ? text->GetComponent<Engine::Text>()->GetText() + " " : "medal ";
+    }
+    EXPECT_EQ(ranks, "medal 2.-10. 11.-50. 51.+ ");
+}
+
+TEST_F(BeyondTheLastCityTest, RemembersTheWinnersOfAllWeeks) {
+    Open<PopupHallOfFame>();
+    Play::Until([] { return !GetRows<HallOfFameUserItem>("PopupHallOfFame/Panel/Winners/View/Rows").empty(); });
+    EXPECT_FALSE(Play::IsShown("PopupHallOfFame/Panel/Spinner"));
+}
+
+}  // namespace Corvex::Zuzivaz
