@@ -69,6 +69,7 @@
 #include "game/store/purchases/PopupSaleResult.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/eoc/CruiseShop.h"
 #include "game/tournaments/eoc/PopupEOCNewLeader.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/tournaments/mini/PlayerProfile.h"
@@ -764,6 +765,16 @@ PopupData MakeNewLeader() {
     data.oldLeader = ranks[1];
     return data;
 }
+PopupData MakeShells() {
+    Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetShell(1240);
+    return nullptr;
+}
+template <int product>
+PopupData MakeBoxContents() {
+    PopupEOCGiftBoxInfoData data;
+    data.bundle = *Corvex::GetConfiguration().ui.cruiseShop.products.at(product).GetBundle();
+    return data;
+}
 
 using enum Corvex::TournamentTypes;
 
@@ -778,6 +789,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"MiniTournamentLostPU.comfort", MakeRaceComfort}, {"MiniTournamentRaceLostPU", MakeLostRace},
     {"PopupLeaderboardHelp", MakeRules<UserBlueStar>}, {"PopupLeaderboardHelp.wins", MakeRules<UserFirstWins>},
     {"PopupEOCRanking", MakeSeaWeek<11>}, {"PopupEOCInfo", MakeSeaWeek<3>}, {"PopupEOCNewLeader", MakeNewLeader},
+    {"PopupEOCCruiseShop", MakeShells}, {"PopupEOCGiftBoxInfo", MakeBoxContents<2>}, {"PopupEOCGiftBoxInfo.club", MakeBoxContents<5>},
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},

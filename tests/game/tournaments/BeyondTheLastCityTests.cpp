@@ -3,6 +3,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/tournaments/eoc/CruiseShop.h"
 #include "game/tournaments/eoc/PopupEOCRanking.h"
 #include "game/tournaments/eoc/PopupHallOfFame.h"
 
@@ -29,6 +30,26 @@ protected:
         return parent ? parent->GetComponentsInChildren<T>() : std::vector<Engine::Handle<T>>();
     }
 };
+
+TEST_F(BeyondTheLastCityTest, ABoxCostsItsShellsOnce) {
+    constexpr int price = 60, goldInside = 60;
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    const int gold = owned.GetGold();
+    owned.SetShell(price + 1);
+    Open<PopupEOCCruiseShop>();
+    const std::string buy = "PopupEOCCruiseShop/Panel/Mystery/Boxes/CruiseShopItem/Buy";
+    Play::Tap(buy);
+    Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    EXPECT_EQ(owned.GetShell(), 1);
+    EXPECT_EQ(owned.GetGold(), gold + goldInside);
+
+    PopupManager::GetInstance().ClosePU();
+    Play::For(1.5);
+    Play::Tap(buy);
+    Play::For(1.5);
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupMessage");
+    EXPECT_EQ(owned.GetShell(), 1);
+}
 
 TEST_F(BeyondTheLastCityTest, TellsWhatEachRankEarns) {
     EOCTournament::Get().UpdateTournamentData(GetConfiguration().GetTournament(TournamentTypes::UserEOC));

@@ -44,6 +44,14 @@ bool IsPiggyBankForSale() {
            DataFramework::Get<IAPHandler>()->GetProductMeta(GetConfig().GetUI().piggyBank.productId);
 }
 
+// Whoever nears the end of all cities may look, and from then on always.
+bool IsCruiseShopOpen() {
+    const int current = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const auto* last = GetConfiguration().GetLastCity(true);
+    const bool isNear = last && last->cityId == current && GetConfig().GetUI().eocTournaments.show;
+    return current == WorldLevelIndex::endOfContentWorld || GetPlayer().GetSettings().GetHasSeenCruiseShop().GetValue() || isNear;
+}
+
 std::string ListProducts() {
     std::vector<std::string> ids;
     for (const auto* entry : GetConfig().GetUI().shopPopup.GetProducts()) ids.push_back(entry->bundleId);
@@ -54,8 +62,8 @@ std::string ListProducts() {
 
 void Store::Describe(Engine::Fields& fields) {
     AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, heartItems, containerTemplate, packTemplate,
-             goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, noAdsTemplate, bannerTemplate, expandTemplate,
-             legalTemplate);
+             goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate, noAdsTemplate, bannerTemplate,
+             expandTemplate, legalTemplate);
 }
 
 void Store::OnCreate() {
@@ -134,6 +142,7 @@ void Store::AddProducts() {
     if (host != ShopHost::OutOfHearts && viewStat == ShopViewStat::Expanded && areAdsRemovable) {
         SceneObject::Instantiate(noAdsTemplate, &GetGroupContainer(0).GetTransform());
     }
+    if (host == ShopHost::Page && viewStat == ShopViewStat::Expanded && IsCruiseShopOpen()) AddCruiseShop();
     if (host != ShopHost::OutOfHearts && IsPiggyBankForSale()) AddPiggyBank();
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
@@ -234,6 +243,11 @@ void Store::AddPiggyBank() {
 void Store::AddCityPass() {
     SceneObject::Instantiate(cityPassTemplate, &GetGroupContainer(0).GetTransform());
     ++currentTopOffer;
+}
+
+void Store::AddCruiseShop() {
+    SceneObject::Instantiate(cruiseTemplate, &GetGroupContainer(0).GetTransform());
+    GetPlayer().GetSettings().GetHasSeenCruiseShop().SetValue(true);
 }
 
 // Lives.

@@ -71,6 +71,7 @@ private:
     void AddFreeGold();
     void AddPiggyBank();
     void AddCityPass();
+    void AddCruiseShop();
     void AddHearts(const Entry& entry, int groupId);
 
     ShopHost host = ShopHost::Page;
@@ -83,7 +84,7 @@ private:
     Engine::Handle<Container> containerTemplate;
     Engine::Handle<BundlePack> packTemplate;
     Engine::Handle<ShopItemView> goldTemplate;
-    Engine::Handle<ShopItemBarView> adItemTemplate, piggyItemTemplate, cityPassTemplate;
+    Engine::Handle<ShopItemBarView> adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate;
     Engine::Handle<NoAdsView> noAdsTemplate;
     Engine::Handle<Engine::SceneObject> bannerTemplate;
     Engine::Handle<ExpandButton> expandTemplate;

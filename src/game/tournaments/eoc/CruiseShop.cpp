@@ -1,0 +1,213 @@
+#include "game/tournaments/eoc/CruiseShop.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/records/PurchaseResult.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/config/records/Product.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/page/ShopItemView.h"
+#include "game/widgets/items/GoodAssets.h"
+#include "game/widgets/text/SpriteAssetExtensions.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsItemReceivedData;
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(CruiseShopItem)
+REGISTER_COMPONENT(PopupEOCCruiseShop)
+REGISTER_COMPONENT(PopupEOCCruiseShopInfo)
+REGISTER_COMPONENT(EOCBoxGoods)
+REGISTER_COMPONENT(PopupEOCGiftBoxInfo)
+REGISTER_COMPONENT(ShopItemCruise)
+
+namespace {
+
+constexpr int boxSizes = 3;
+
+int GetShells() { return GetPlayer().GetConsumables().GetShell(); }
+
+void Grant(const PurchaseResult& result, int price, GiftType box) {
+    Bundle bought = result.bundle;
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EOCCruiseShop, ItemReceivedReasonGroup::Purchase);
+    owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}});
+    owned.SyncProtectedGoods(result.protectedGoods);
+    GetPlayer().SaveNow();
+    GiftEffectData data;
+    data.gift.goods = bought;
+    data.gift.giftType = box;
+    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::None, data);
+}
+
+}  // namespace
+
+// --- A box
+
+void CruiseShopItem::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, nameText, costText, infoButton, purchaseButton, boxLid, boxBody, lids, bodies);
+}
+
+void CruiseShopItem::OnCreate() {
+    infoButton->clicked.Add(this, &CruiseShopItem::ShowContents);
+    purchaseButton->clicked.Add(this, &CruiseShopItem::OnPurchaseButton);
+}
+
+void CruiseShopItem::Setup(const UserInterface::CruiseProduct& cruiseProduct) {
+    bundle = cruiseProduct.GetBundle().value_or(Bundle());
+    boxType = cruiseProduct.IsClubProduct() ? BoxType::Friendship : BoxType::Mystery;
+    boxSize = static_cast<BoxSize>(std::clamp(cruiseProduct.iconIndex, 0, boxSizes - 1));
+    nameText->SetText(Translate(cruiseProduct.tagLocId));
+    costText->SetText(SpriteAssetExtensions::AsAssetString(GetPrice(), SpriteAsset::Shell, false));
+    const int look = static_cast<int>(GetGiftType()) - static_cast<int>(GiftType::Mystery1);
+    boxLid->SetSprite(lids.at(look));
+    boxBody->SetSprite(bodies.at(look));
+}
+
+GiftType CruiseShopItem::GetGiftType() const {
+    const GiftType first = boxType == BoxType::Friendship ? GiftType::Friendship1 : GiftType::Mystery1;
+    return static_cast<GiftType>(static_cast<int>(first) + static_cast<int>(boxSize));
+}
+
+int CruiseShopItem::GetPrice() const {
+    const Product* product = GetConfiguration().GetProductById(bundle.productId);
+    return product ? product->price.shells : 0;
+}
+
+void CruiseShopItem::ShowContents() {
+    PopupEOCGiftBoxInfoData data;
+    data.bundle = bundle;
+    PopupManager::GetInstance().ShowPU<PopupEOCGiftBoxInfo>(OpenFlags::None, data);
+}
+
+void CruiseShopItem::OnPurchaseButton() {
+    const bool isForClub = !bundle.clubBundleId.empty();
+    if (isForClub && !GetPlayer().GetSettings().GetClubSettings().IsInClub()) {
+        ShowNotice(Translate("pu_cruiseShop_clubMessage"));
+    } else if (GetShells() < GetPrice()) {
+        ShowNotice(Translate("pu_cruiseShop_notEnoughShells"));
+    } else {
+        Buy();
+    }
+}
+
+void CruiseShopItem::Buy() {
+    purchaseButton->SetInteractable(false);
+    PopupManager::GetInstance().SetShowSpinner(true);
+    const auto finish = [self = Engine::Handle(this)](const auto&...) {
+        PopupManager::GetInstance().SetShowSpinner(false);
+        if (self) self->purchaseButton->SetInteractable(true);
+    };
+    DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
+        bundle.productId, {},
+        {.onResult =
+             [finish, price = GetPrice(), box = GetGiftType()](const PurchaseResult& result) {
+                 finish();
+                 if (result.error.empty()) Grant(result, price, box);
+             },
+         .onError = finish,
+         .onException = finish});
+}
+
+// --- The shop
+
+void PopupEOCCruiseShop::Describe(Engine::Fields& fields) {
+    PopupEOC::Describe(fields);
+    AUTHORED(fields, shellAmountText, rowTemplate, mysteryGiftsParent, friendshipGiftsParent, friendshipGiftsSection);
+}
+
+void PopupEOCCruiseShop::OnCreate() {
+    PopupEOC::OnCreate();
+    GetPlayer().GetConsumables().ShellAmountChanged().Add(this, &PopupEOCCruiseShop::OnShellAmountChanged);
+}
+
+void PopupEOCCruiseShop::ShowShells() {
+    shellAmountText->SetText(SpriteAssetExtensions::AsAssetString(GetShells(), SpriteAsset::Shell, true));
+}
+
+void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
+    for (const auto& old : std::exchange(cruiseShopItems, {})) old->GetObject().DestroyImmediately();
+    ShowShells();
+    const UserInterface& ui = GetConfiguration().ui;
+    const bool hasFriendship = !ui.eocTournaments.hideFriendshipBoxes;
+    friendshipGiftsSection->SetActive(hasFriendship);
+    for (const auto& product : ui.cruiseShop.products) {
+        const bool isForClub = product.IsClubProduct();
+        if (isForClub && !hasFriendship) continue;
+        const auto& parent = isForClub ? friendshipGiftsParent : mysteryGiftsParent;
+        CruiseShopItem& row = Engine::SceneObject::Instantiate(rowTemplate, parent.Get());
+        row.GetObject().SetActive(true);
+        row.Setup(product);
+        cruiseShopItems.push_back(row);
+    }
+}
+
+// --- What is in a box
+
+void EOCBoxGoods::Describe(Engine::Fields& fields) { AUTHORED(fields, goodTemplate); }
+
+void EOCBoxGoods::SetBundle(const Bundle& bundle, int multiplier) {
+    for (const auto& old : std::exchange(goodIcons, {})) old->GetObject().DestroyImmediately();
+    for (const auto& [type, amount] : bundle.goods) {
+        if (amount < 1) continue;
+        ImageGoodIcon& icon = Engine::SceneObject::Instantiate(goodTemplate, &GetTransform());
+        icon.GetObject().SetActive(true);
+        icon.Init(amount * multiplier, type);
+        goodIcons.push_back(icon);
+    }
+}
+
+void PopupEOCGiftBoxInfo::Describe(Engine::Fields& fields) {
+    PopupEOC::Describe(fields);
+    AUTHORED(fields, panel, selfBoxGoods, clubBoxGoods, clubSection, clubSplitInfoText, heightForOne, heightForClub);
+}
+
+void PopupEOCGiftBoxInfo::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<PopupEOCGiftBoxInfoData>(newData);
+    if (!data) return;
+    selfBoxGoods->SetBundle(data->bundle, 1);
+    const auto forClub = GetConfiguration().GetBundleById(data->bundle.clubBundleId);
+    clubSection->SetActive(forClub.has_value());
+    panel->SetHeight(forClub ? heightForClub : heightForOne);
+    if (!forClub) return;
+    const int others = GetConfiguration().ui.club.maxClubMembers - 1;
+    clubBoxGoods->SetBundle(*forClub, others);
+    clubSplitInfoText->SetText(Translate("pu_cruiseShop_giftBoxClubInfo3", others));
+}
+
+// --- In the store
+
+void ShopItemCruise::OnCreate() {
+    GetPlayer().GetConsumables().ShellAmountChanged().Add(this, &ShopItemCruise::OnShellAmountChanged);
+    GetComponent<Purchasable::ShopItemBarView>()->InjectAction([] {
+        if (GetShells() < 1) {
+            PopupManager::GetInstance().ShowPU<PopupEOCCruiseShopInfo>();
+        } else {
+            PopupManager::GetInstance().ShowPU<PopupEOCCruiseShop>();
+        }
+    });
+    GetComponent<Purchasable::ShopItemBarView>()->SetTexts(Translate("pu_cruiseShop_header"), Translate("pu_cruiseShop_text"));
+    ShowShells();
+}
+
+void ShopItemCruise::ShowShells() {
+    GetComponent<Purchasable::ShopItemBarView>()->SetView(GoodAssets::GetIcon(GoodType::Shell), std::to_string(GetShells()),
+                                                          Translate("pu_cruiseShop_open"));
+}
+
+}  // namespace Corvex::Zuzivaz
