@@ -39,7 +39,13 @@ void DataFramework::OnCreate() {
     TimeLogger::Log("DataFramework.Awake End");
 }
 
-void DataFramework::Init() { StartRoutine(StartServices()); }
+void DataFramework::Init() {
+    const bool hasTools = debugToolsObject && !debugToolsObject->GetChildren().empty();
+    if (Platform::IsDevelopmentBuild() && debugToolsObject && !hasTools) {
+        Engine::SceneObject::Instantiate("DebugMenu", &debugToolsObject->GetTransform());
+    }
+    StartRoutine(StartServices());
+}
 
 Engine::Routine DataFramework::StartServices() {
     std::vector<Handle<IStartable>> startables;

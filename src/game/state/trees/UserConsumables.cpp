@@ -119,6 +119,12 @@ void UserConsumables::SetTempStormToRemove(bool remove) {
     tempStormToRemove.SetValue(remove);
 }
 
+bool UserConsumables::IsUnlimitedTimeType(GoodType type) {
+    using enum GoodType;
+    return type == UnlimitedHeart || type == UnlimitedBoostBomb || type == UnlimitedBoostScore || type == UnlimitedBoostBunny ||
+           type == UnlimitedBoostHighlight;
+}
+
 SettingTimestamp* UserConsumables::GetUnlimitedTimestamp(GoodType type) {
     switch (type) {
         case GoodType::UnlimitedHeart: return &unlimitedHeartsUntil;

@@ -1,0 +1,61 @@
+#include "game/debug/DebugConsole.h"
+
+#include <deque>
+#include <mutex>
+
+#include "engine/core/Log.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+#include "game/foundation/extensions/StringExtensions.h"
+
+namespace Corvex {
+
+using Engine::LogType;
+
+REGISTER_COMPONENT(DebugConsole)
+
+struct DebugConsole::Lines {
+    static constexpr std::size_t most = 300;
+    static constexpr int longest = 240;
+
+    std::mutex mutex;
+    std::deque<std::string> markup;   // the latest first
+    int written = 0;
+
+    void Add(const std::string& message, LogType type) {
+        const char* color = type == LogType::Log ? "#ffffff" : type == LogType::Warning ? "#ffe07a" : "#ff9a8a";
+        const std::string line = Engine::Text::Escape(Extension::StringExtensions::Truncate(message, longest));
+        const std::lock_guard lock(mutex);
+        markup.push_front(fmt::format("<color={}>{}</color>\n", color, line));
+        if (markup.size() > most) markup.pop_back();
+        ++written;
+    }
+};
+
+void DebugConsole::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, text);
+    fields.Method("HideConsole", &DebugConsole::HideConsole);
+}
+
+void DebugConsole::OnCreate() {
+    lines = std::make_shared<Lines>();
+    listener = Engine::Log::AddListener([lines = lines](const std::string& message, const std::string&, LogType type) {
+        lines->Add(message, type);
+    });
+}
+
+void DebugConsole::OnDestroy() { Engine::Log::RemoveListener(listener); }
+
+void DebugConsole::OnUpdate() {
+    std::string all;
+    {
+        const std::lock_guard lock(lines->mutex);
+        if (shown == lines->written) return;
+        shown = lines->written;
+        for (const std::string& line : lines->markup) all += line;
+    }
+    text->SetText(all);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,108 @@
+#include "game/debug/DebugMenu.h"
+
+#include "engine/core/Barrier.h"
+#include "engine/core/Log.h"
+#include "engine/platform/Platform.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IBannerAdIntegration.h"
+#include "game/content/AddressableManager.h"
+#include "game/debug/DebugConsole.h"
+#include "game/debug/DebugGoods.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/GameController.h"
+
+namespace Corvex {
+
+using Engine::World;
+
+REGISTER_COMPONENT(DebugMenu)
+
+void DebugMenuTab::Init(DebugMenu& menu) { debugMenu = menu; }
+
+void DebugMenuTab::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, type);
+    fields.Method("Refresh", &DebugMenuTab::Refresh);
+}
+
+void DebugMenu::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, menuUI, openButton, console);
+    fields.Method("OpenDebugMenu", &DebugMenu::OpenDebugMenu);
+    fields.Method("CloseDebugMenu", &DebugMenu::CloseDebugMenu);
+    fields.Method("OnTabClick", &DebugMenu::OnTabClick);
+    fields.Method("FloodMemory", &DebugMenu::FloodMemory);
+    fields.Method("TriggerLowMemoryWarning", &DebugMenu::TriggerLowMemoryWarning);
+    fields.Method("ClearCache", &DebugMenu::ClearCache);
+    fields.Method("ShowDebugConsole", &DebugMenu::ShowDebugConsole);
+    fields.Method("FinishCitySouveniers", &DebugMenu::FinishCitySouveniers);
+    fields.Method("UpdateDebugButtonPosition", &DebugMenu::UpdateDebugButtonPosition);
+}
+
+void DebugMenu::OnCreate() {
+    if (!Engine::Platform::IsDevelopmentBuild()) return GetObject().Destroy();
+    tabs = GetComponentsInChildren<DebugMenuTab>(true);
+}
+
+void DebugMenu::OpenDebugMenu() {
+    if (!hasBeenInitialized) {
+        hasBeenInitialized = true;
+        Engine::Guard([this] {
+            for (const auto& tab : tabs) tab->Init(*this);
+        }, "in a tab of the debug menu; those after it stay empty");
+    }
+    for (const auto& tab : tabs) Engine::Guard([&] { tab->Refresh(); }, tab->GetTypeName());
+    openButton->GetObject().SetActive(false);
+    if (const auto ads = DataFramework::Find<Ads::IAdProvider>()) ads->GetBanner().Hide();
+    menuUI->SetActive(true);
+}
+
+void DebugMenu::CloseDebugMenu() {
+    for (const auto& tab : tabs) {
+        if (tab->GetObject().IsActive()) tab->Close();
+    }
+    openButton->GetObject().SetActive(true);
+    if (const auto level = World::Get().FindComponent<Zuzivaz::GameController>()) level->ShowBannerAd();
+    menuUI->SetActive(false);
+}
+
+void DebugMenu::ToggleDebugMenu() { menuUI->IsActive() ? CloseDebugMenu() : OpenDebugMenu(); }
+
+void DebugMenu::SwitchTab(DebugMenuTab::Type tabToActivateType) {
+    for (const auto& tab : tabs) {
+        const bool wasActive = tab->GetObject().IsActiveSelf();
+        const bool isChosen = tab->GetTabType() == tabToActivateType;
+        tab->GetObject().SetActive(isChosen);
+        if (isChosen) {
+            tab->Refresh();
+        } else if (wasActive) {
+            tab->Close();
+        }
+    }
+}
+
+void DebugMenu::FloodMemory() {
+    Engine::Log::Info("Filling memory. Tap again for exponential growth");
+    memoryFiller += std::string(memoryFiller);
+}
+
+void DebugMenu::TriggerLowMemoryWarning() { World::Get().ReportLowMemory(); }
+
+void DebugMenu::ClearCache() { DataFramework::Get<AddressableManager>()->ClearCache(); }
+
+void DebugMenu::ShowDebugConsole() { console->GetObject().SetActive(true); }
+
+void DebugMenu::FinishCitySouveniers() {
+    Bundle bundle;
+    bundle.grantCityCollectables = true;
+    GrantFromDebugMenu(bundle);
+}
+
+void DebugMenu::UpdateDebugButtonPosition(bool isRight) {
+    const Engine::Vector2 corner = {isRight ? 1 : 0, 1};
+    openButton->SetAnchors(corner, corner);
+    openButton->SetPivot(corner);
+}
+
+}  // namespace Corvex

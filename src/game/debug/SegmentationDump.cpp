@@ -1,0 +1,110 @@
+#include "game/debug/SegmentationDump.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+#include "engine/platform/Platform.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/segmentation/SegmentationData.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "sdk/orbix/OrbixService.h"
+
+namespace Corvex {
+namespace {
+
+using Numbers = std::vector<int>;
+
+std::string GetBound(const std::optional<int>& bound) { return bound ? std::to_string(*bound) : "null"; }
+std::string GetBound(const std::string& bound) { return bound.empty() ? "null" : bound; }
+
+template <class R>
+std::string ParseRanges(const std::vector<R>& ranges) {
+    std::string text;
+    for (const R& range : ranges) {
+        if (!text.empty()) text += ',';
+        text += GetBound(range.min) + '-' + GetBound(range.max);
+    }
+    return text;
+}
+
+class Dump {
+public:
+    template <class R, class Fact>
+    void Add(const char* label, const SegmentationData::Ranges<R>& ranges, const Fact& fact) {
+        if (!ranges || ranges->empty()) return AddUnset(label);
+        AddLine(label, ParseRanges(*ranges), std::ranges::any_of(*ranges, [&](const R& range) { return range.IsInRange(fact); }));
+    }
+    template <class Fact>
+    void Add(const char* label, const std::optional<IdRange>& ids, const Fact& fact, bool caseSensitive = true) {
+        if (!ids || ids->ids.empty()) return AddUnset(label);
+        AddLine(label, fmt::format("{}", fmt::join(ids->ids, ",")), ids->Matches(caseSensitive, fact));
+    }
+    void AddAny(const char* label, const SegmentationData::Ranges<Range>& ranges, const Numbers& facts, bool wanted = true) {
+        if (!ranges || ranges->empty()) return AddUnset(label);
+        const bool hasAny = std::ranges::any_of(*ranges, [&](const Range& range) {
+            return std::ranges::any_of(facts, [&](int fact) { return range.IsInRange(fact); });
+        });
+        AddLine(label, ParseRanges(*ranges), hasAny == wanted);
+    }
+
+    std::string text = "Segmentations:\n";
+
+private:
+    void AddUnset(const char* label) { text += fmt::format("- {} []: Not set\n", label); }
+    void AddLine(const char* label, const std::string& criterion, bool holds) {
+        text += fmt::format("- {} [{}]: {}\n", label, criterion, holds ? "True" : "False");
+    }
+};
+
+}  // namespace
+
+std::string FillSegmentations(const SegmentationData& rule, SegmentationLines lines) {
+    const bool all = lines == SegmentationLines::All;
+    UserDataBehaviour& player = GetPlayer();
+    const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
+    const int level = player.GetProgress().GetLevelIndex();
+    const Version version = Version::Parse(Engine::Platform::GetAppVersion()).value_or(*Version::Parse("0.0"));
+    Dump dump;
+    dump.Add("level", rule.level, level);
+    if (all) dump.Add("actualLevel", rule.actualLevel, level + 1);
+    dump.Add("levelsLast1d", rule.levelsLast1d, facts.GetLevelsWonInLastDays(1));
+    dump.Add("levelsLast3d", rule.levelsLast3d, facts.GetLevelsWonInLastDays(3));
+    dump.Add("levelsLast7d", rule.levelsLast7d, facts.GetLevelsWonInLastDays(7));
+    dump.Add("totalTier", rule.totalTier, facts.GetTotalTier());
+    dump.Add("maxTier", rule.maxTier, facts.GetMaxTier());
+    dump.Add("lastTier", rule.lastTier, facts.GetLastTier());
+    dump.Add("dynamicTier", rule.currentTier, GetConfiguration().ui.shopPopup.tier);
+    dump.Add("age", rule.age, static_cast<int>(facts.GetDaysSinceAccountCreation()));
+    dump.Add("daysSinceLastPurchase", rule.daysSinceLastPurchase, static_cast<int>(facts.GetDaysSinceLastPurchase()));
+    dump.Add("totalPaymentCount", rule.totalPaymentCount, facts.GetTotalPaymentCount());
+    dump.Add("lastBoughtBundleId", rule.lastBoughtBundleId, facts.GetLastBoughtBundleId());
+    dump.Add("boughtBundleId", rule.boughtBundleId, facts.GetBoughtBundleId());
+    if (all) {
+        dump.Add("boughtOfferId", rule.boughtOfferId, facts.GetBoughtOfferId());
+        dump.Add("seenOfferId", rule.seenOfferId, facts.GetSeenOfferId());
+    }
+    dump.Add("lastBoughtPiggyId", rule.lastBoughtPiggyId, facts.GetLastBoughtPiggyId());
+    dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
+    dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
+    dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
+    dump.Add("countries", rule.countries, GetConfiguration().country);
+    dump.Add("versions", rule.versions, version);
+    dump.Add("orbixs", rule.orbixs, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), false);
+    if (!all) return dump.text;
+    dump.Add("clubs", rule.clubs, player.GetSettings().GetClubSettings().GetClubId(), false);
+    dump.AddAny("seenOfferNumericId", rule.seenOfferNumericId, facts.GetSeenOfferNumericId());
+    dump.AddAny("unseenOfferNumericId", rule.unseenOfferNumericId, facts.GetSeenOfferNumericId(), false);
+    dump.AddAny("seenMEnumericId", rule.seenMENumericId, facts.GetSeenMEnumericId());
+    dump.AddAny("finishedMEnumericId", rule.finishedMENumericId, facts.GetFinishedMEnumericId());
+    dump.AddAny("boughtOfferNumericId", rule.boughtOfferNumericId, facts.GetBoughtOfferNumericId());
+    dump.AddAny("unboughtOfferNumericId", rule.unboughtOfferNumericId, facts.GetBoughtOfferNumericId(), false);
+    return dump.text;
+}
+
+std::string FillSegmentations(const std::string& segmentationId, SegmentationLines lines) {
+    const auto* rule = segmentationId.empty() ? nullptr : GetConfiguration().GetSegmentationDataById(segmentationId);
+    return FillSegmentations(rule ? *rule : SegmentationData(), lines);
+}
+
+}  // namespace Corvex

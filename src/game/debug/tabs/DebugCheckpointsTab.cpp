@@ -1,0 +1,76 @@
+#include "engine/core/Random.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+#include "engine/text/Text.h"
+#include "game/debug/DebugMenuTab.h"
+#include "game/debug/DebugRows.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using Storage = EncryptedJsonFileStorage;
+
+// A state of the player that a tester saved, to which he can go back. The next start runs on it.
+class DebugCheckpointInfo : public Engine::Component {
+public:
+    void Init(const Storage::CheckpointInfo& checkpoint) {
+        checkpointUUID = checkpoint.uuid;
+        titleText->SetText(checkpointUUID);
+        messageText->SetText(Extension::DateTimeExtension::ToCultureString(checkpoint.creationTime));
+    }
+    void LoadCheckpoint() {
+        if (!Storage::LoadCheckpoint(GetPlayer().GetSavedTrees(), checkpointUUID)) {
+            messageText->SetText("It can't be read.");
+        } else if (!GetPlayer().SaveNow()) {
+            messageText->SetText("It is loaded, but can't be saved.");
+        } else {
+            Engine::World::Get().Quit();
+        }
+    }
+    void DeleteCheckpoint() {
+        Storage::DeleteCheckpoint(checkpointUUID);
+        GetComponentInParent<DebugMenuTab>()->Refresh();
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        AUTHORED(fields, titleText, messageText);
+        fields.Method("LoadCheckpoint", &DebugCheckpointInfo::LoadCheckpoint);
+        fields.Method("DeleteCheckpoint", &DebugCheckpointInfo::DeleteCheckpoint);
+    }
+
+private:
+    std::string checkpointUUID;
+    Engine::Handle<Engine::Text> titleText, messageText;
+};
+REGISTER_COMPONENT(DebugCheckpointInfo)
+
+class DebugCheckpointsTab : public DebugMenuTab {
+public:
+    void Refresh() override {
+        ClearDebugRows(*checkpoints);
+        for (const auto& checkpoint : Storage::GetAllCheckpoints()) AddDebugRow<DebugCheckpointInfo>(*checkpoints).Init(checkpoint);
+    }
+    void CreateCheckpoint() {
+        Storage::CreateCheckpoint(GetPlayer().GetSavedTrees(), Engine::Random::MakeGuid());
+        Refresh();
+    }
+    void DeleteAllCheckpoints() {
+        for (const auto& checkpoint : Storage::GetAllCheckpoints()) Storage::DeleteCheckpoint(checkpoint.uuid);
+        Refresh();
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugMenuTab::Describe(fields);
+        AUTHORED(fields, checkpoints);
+        fields.Method("CreateCheckpoint", &DebugCheckpointsTab::CreateCheckpoint);
+        fields.Method("DeleteAllCheckpoints", &DebugCheckpointsTab::DeleteAllCheckpoints);
+    }
+
+private:
+    Engine::Handle<Engine::Transform> checkpoints;
+};
+REGISTER_COMPONENT(DebugCheckpointsTab)
+
+}  // namespace Corvex

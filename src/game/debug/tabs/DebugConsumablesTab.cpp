@@ -1,0 +1,100 @@
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/InputField.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/debug/DebugGoods.h"
+#include "game/debug/DebugMenu.h"
+#include "game/debug/DebugRows.h"
+#include "game/debug/ReadNumber.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+// What the player owns, any bundle, and the gifts of links that he has claimed.
+class DebugConsumablesTab : public DebugMenuTab {
+public:
+    void Refresh() override {
+        ClearDebugRows(*gifts);
+        for (const auto& [id, isClaimed] : GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds()) {
+            AddDebugRow<DebugToggleEntry>(*gifts).SetData(id, isClaimed.GetValue(), [name = std::string(id)](bool isOn) {
+                GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds()[name].SetValue(isOn);
+            });
+        }
+    }
+
+    void SetGood() {
+        const auto type = Engine::FromName<GoodType>(goodTypeDropdown->GetOptions().at(goodTypeDropdown->GetValue()));
+        const auto amount = ReadNumber<int>(amountInput->GetText());
+        if (!type || !amount) return;
+        SetGoodAmount(*type, *amount);
+        if (*type == GoodType::Gold) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, *amount);
+    }
+    void ClearConsumables() {
+        for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) SetGoodAmount(type, 0);
+    }
+    void OpenBundle() {
+        auto bundle = GetConfiguration().GetBundleById(bundleInputField->GetText());
+        if (!bundle) return;
+        debugMenu->CloseDebugMenu();
+        GrantFromDebugMenu(*bundle);
+        Zuzivaz::GiftEffectData data;
+        data.gift = {.goods = *bundle, .giftType = GiftType::Support};
+        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(Popup::OpenFlags::None, data);
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugMenuTab::Describe(fields);
+        AUTHORED(fields, goodTypeDropdown, amountInput, bundleInputField, bundleOpenButton, bundleStatus, gifts);
+        fields.Method("SetGood", &DebugConsumablesTab::SetGood);
+        fields.Method("ClearConsumables", &DebugConsumablesTab::ClearConsumables);
+        fields.Method("OpenBundle", &DebugConsumablesTab::OpenBundle);
+    }
+
+protected:
+    void OnCreate() override {
+        std::vector<std::string> names;
+        for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) names.emplace_back(name);
+        goodTypeDropdown->SetOptions(names);
+        bundleOpenButton->SetInteractable(false);
+        bundleInputField->changed.Add(*this, [this](const std::string& id) {
+            const bool exists = GetConfiguration().GetBundleById(id).has_value();
+            bundleOpenButton->SetInteractable(exists);
+            bundleStatus->SetText(fmt::format("<color={}>{} is {} bundle</color>", exists ? "#1d6f1d" : "#c01820",
+                                              Engine::Text::Escape(id), exists ? "a valid" : "an invalid"));
+        });
+    }
+
+private:
+    static double GetHeld(GoodType type) {
+        UserConsumables& goods = GetPlayer().GetConsumables();
+        switch (type) {
+            case GoodType::UnlimitedHeart: return goods.GetUnlimitedHeartsSecondsLeft();
+            case GoodType::UnlimitedBoostBomb: return goods.GetUnlimitedBoostBombTimeLeft();
+            case GoodType::UnlimitedBoostScore: return goods.GetUnlimitedBoostScoreTimeLeft();
+            case GoodType::UnlimitedBoostBunny: return goods.GetUnlimitedBoostBunnyTimeLeft();
+            case GoodType::UnlimitedBoostHighlight: return goods.GetUnlimitedBoostHighlightLeft();
+            default: return goods.GetGoodSetting(type)->GetValue();
+        }
+    }
+
+    static void SetGoodAmount(GoodType type, int amount) {
+        if (!UserConsumables::IsUnlimitedTimeType(type) && !GetPlayer().GetConsumables().GetGoodSetting(type)) return;
+        const int missing = GetMissingGoods(type, amount, GetHeld(type));
+        Bundle bundle;
+        if (missing > 0) bundle.Set(type, missing);
+        GrantFromDebugMenu(bundle, missing < 0 ? UserConsumables::Goods{{type, -missing}} : UserConsumables::Goods{});
+    }
+
+    Engine::Handle<Engine::Dropdown> goodTypeDropdown;
+    Engine::Handle<Engine::InputField> amountInput, bundleInputField;
+    Engine::Handle<Engine::Button> bundleOpenButton;
+    Engine::Handle<Engine::Text> bundleStatus;
+    Engine::Handle<Engine::Transform> gifts;
+};
+REGISTER_COMPONENT(DebugConsumablesTab)
+
+}  // namespace Corvex
