@@ -45,10 +45,6 @@ using Zuzivaz::LevelData;
 
 REGISTER_COMPONENT(LevelEntry)
 
-namespace {
-
-}  // namespace
-
 LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
 // A new player gets into the first level whatever goes on.
@@ -141,7 +137,7 @@ void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
 void LevelEntry::GiveBackBoosts(const LevelContext& context) {
     using namespace AnalyticsDataDispatching;
     UserConsumables::Goods goods;
-    for (const auto boost : context.boosts) {
+    for (const auto boost : context.boostsFromStock) {
         if (const auto good = UserConsumables::GetBoostGoodType(boost)) ++goods[*good];
     }
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,

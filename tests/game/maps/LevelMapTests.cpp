@@ -1,9 +1,12 @@
 #include "engine/core/Clock.h"
 #include "engine/ui/Button.h"
+#include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/maps/LevelEntry.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/CityGate.h"
@@ -32,6 +35,23 @@ TEST_F(MapTest, AWonLevelLeadsToTheNext) {
 
     TapLevel(1);
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 2);
+}
+
+// The tiles can't be had.
+TEST_F(MapTest, ALevelThatCannotBeginGivesBackWhatItTook) {
+    using enum Zuzivaz::BoostTypes;
+    const auto context = std::make_shared<Zuzivaz::LevelContext>();
+    context->boosts = {TwoAdditionalBombs, Bunny};
+    context->boostsFromStock = {TwoAdditionalBombs};
+    const auto getStock = [](Zuzivaz::BoostTypes boost) { return GetPlayer().GetConsumables().GetBoostAmount(boost); };
+    const int bombs = getStock(TwoAdditionalBombs), dogs = getStock(Bunny);
+    GetPlayer().GetNonPersistent().selectedTileSetId = 12345;
+    CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSet(std::make_shared<LevelEntry::TileSet>(), context),
+                                    PopupManager::GetInstance());
+    StepUntil([&] { return getStock(TwoAdditionalBombs) == bombs + 1; });
+    EXPECT_EQ(getStock(Bunny), dogs);
+    EXPECT_FALSE(errors.empty());   // it is told
+    errors.clear();
 }
 
 TEST_F(MapTest, OnlyUnlockedLevelsAnswer) {

@@ -30,7 +30,10 @@ protected:
         data.level = level;
         data.levelNumber = "31";
         data.levelContext = std::make_shared<LevelContext>();
-        data.onPlay = [this](auto, const auto& context) { played.push_back(context->boosts); };
+        data.onPlay = [this](auto, const auto& context) {
+            played.push_back(context->boosts);
+            charged = context->boostsFromStock;
+        };
         data.onClose = [closed = closed] { ++*closed; };   // also when the test is over
         PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::None, data);
         WaitForPopup("PopupPlay");
@@ -46,6 +49,7 @@ protected:
     }
 
     std::vector<Boosts> played;   // what each started level was given
+    Boosts charged;               // and what the last one took for it
     std::shared_ptr<int> closed = std::make_shared<int>(0);
 };
 
@@ -59,9 +63,21 @@ TEST_F(PopupPlayTest, WhatIsChosenIsChargedOnce) {
     StepUntil([this] { return !played.empty(); });
     Step(2);
     EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::TwoAdditionalBombs}}));
+    EXPECT_EQ(charged, played.back());
     EXPECT_EQ(GetStock(GoodType::BoostBombs), 0);
     EXPECT_EQ(GetStock(GoodType::BoostScore), 2);
     EXPECT_EQ(*closed, 0);
+}
+
+TEST_F(PopupPlayTest, WhatIsUnlimitedIsNotCharged) {
+    SetStock(GoodType::BoostBombs, 1);
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedBoostBomb, 60}});
+    Open();
+    TapSlowly("Panel/Play");
+    StepUntil([this] { return !played.empty(); });
+    EXPECT_EQ(played.back(), Boosts{BoostTypes::TwoAdditionalBombs});
+    EXPECT_EQ(charged, Boosts());
+    EXPECT_EQ(GetStock(GoodType::BoostBombs), 1);
 }
 
 // Also by who doesn't wait until the popup with the purchase has gone.

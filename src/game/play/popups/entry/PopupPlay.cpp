@@ -152,10 +152,10 @@ void PopupPlay::ShowSouvenirs() {
 void PopupPlay::OnPlay() {
     if (std::exchange(blockInput, true)) return;
     onClose = nullptr;
-    std::vector<BoostTypes> boosts = boosters->Use();
+    LevelContext& context = *playPUData->levelContext;
+    boosters->Use(context);
     GetPlayer().GetProgress().GetPLBAdsSettings().Forget(playPUData->level->absoluteLevelNumber);
-    if (canActivateStorm) boosts.push_back(BoostTypes::Storm);
-    playPUData->levelContext->boosts = std::move(boosts);
+    if (canActivateStorm) context.boosts.push_back(BoostTypes::Storm);
     StartPlay();
 }
 

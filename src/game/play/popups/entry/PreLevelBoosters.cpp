@@ -161,9 +161,9 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     Popup::PopupManager::GetInstance().ShowPU<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }
 
-std::vector<BoostTypes> PreLevelBoosters::Use() {
+void PreLevelBoosters::Use(LevelContext& context) {
     isUsed = true;
-    std::vector<BoostTypes> boosts = given;
+    std::vector<BoostTypes> boosts = given, fromStock;
     UserConsumables::Goods debits;
     std::set<ImmediateGoodType> forVideos, fromLuckyStreak;
     for (const BoosterKind& kind : boosterKinds) {
@@ -177,6 +177,7 @@ std::vector<BoostTypes> PreLevelBoosters::Use() {
             fromLuckyStreak.insert(kind.immediateGood);
         } else if (slot.IsSelected() && !IsForced(slot) && GetPlayer().GetConsumables().GetBoostAmount(kind.type) > 0) {
             boosts.push_back(kind.type);
+            fromStock.push_back(kind.type);
             debits[kind.good] = 1;
         }
     }
@@ -194,7 +195,8 @@ std::vector<BoostTypes> PreLevelBoosters::Use() {
     }
     apply(ItemReceivedReason::LuckyStreak, fromLuckyStreak, {});
     for (const BoosterKind& kind : boosterKinds) GetPlayer().GetConsumables().*kind.isVideoWatched = false;
-    return boosts;
+    context.boosts = std::move(boosts);
+    context.boostsFromStock = std::move(fromStock);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -23,7 +23,7 @@ public:
 
     InterfaceBoost& Teach(BoostTypes type);   // a tutorial shows how to choose it, and this one is free
 
-    std::vector<BoostTypes> Use();   // what goes into the level, and charges it; afterwards no slot answers
+    void Use(LevelContext& context);   // tells the level what goes into it, and charges that; afterwards no slot answers
 
     InterfaceBoost& GetSlot(const BoosterKind& kind) const;
 
