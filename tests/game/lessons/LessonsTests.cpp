@@ -331,6 +331,24 @@ TEST_F(LessonsTest, LetTheGameBeClosedAtAnyMoment) {
     errors.clear();   // there are no popups any more for the lesson to leave
 }
 
+// He has asked to leave, or looked into the settings, just before they come.
+TEST_F(LessonsTest, WaitForWhatThePlayerHasOpenedBefore) {
+    for (const double earlier : {0.0, 0.3, 2.0}) {
+        SCOPED_TRACE(earlier);
+        MessageData message;
+        message.uniqueMessage = "Shall we go?";
+        PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
+        if (earlier > 0) Step(earlier);
+        Begin(menuLessons[0]);
+        Step(6);
+        ASSERT_TRUE(tutorials.IsRunning());
+        CloseMessages();
+        Play();
+        EXPECT_TRUE(tutorials.HasPlayedFTUE<OpenGateFTUE>());
+        Step(1);
+    }
+}
+
 TEST_F(LessonsTest, WaitForWhatOpensAboveThem) {
     for (int wait = 1; wait <= 4; ++wait) {
         Begin(menuLessons[1]);

@@ -146,6 +146,9 @@ void FTUEOverlay::SetTarget(Object newTarget) {
     StayHere();
     StopWaiting();
     target = newTarget;
+    const auto holdsTarget = [this](const Engine::Transform& tree) { return target->GetTransform().IsChildOf(tree); };
+    const bool isElsewhere = target && ownPopup && !holdsTarget(ownPopup->GetTransform()) && !holdsTarget(GetTransform());
+    if (isElsewhere) ownPopup = nullptr;   // the player opened it before the lesson began, and goes on with that first
 }
 
 Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
