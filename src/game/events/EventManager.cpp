@@ -9,6 +9,7 @@
 #include "game/analytics/hub/PlayerSnapshots.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/Cooldowns.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -32,6 +33,13 @@ const char* GetEndReason(const EventSetting& setting, const CorvexEvent* event) 
 bool BeganInFuture(EventSetting& setting) {
     constexpr std::int64_t day = std::chrono::milliseconds(std::chrono::hours(24)).count();
     return setting.GetStartedTimestamp().GetValue() > Clock::GetUnixMilliseconds() + day;
+}
+
+// Which event has begun the cooldown isn't known any more: it may have been any.
+bool MustWait(const EventSetting& setting, const auto& calendar) {
+    int longest = 0;
+    for (const auto& event : calendar) longest = std::max(longest, GetLongestCooldown(*event));
+    return IsCoolingDown(setting.GetCooldownUntilDateTime(), longest);
 }
 
 // What was reached in time is the player's, also if the map never came to show it.
@@ -170,13 +178,13 @@ bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) 
         return true;
     }
     if (setting.GetCurrentConfigurableSubId().empty()) return true;
-    if (setting.IsInCooldown()) return false;
+    if (MustWait(setting, parsedCorvexEvents)) return false;
     setting.Reset();
     return true;
 }
 
 bool EventManager::CanDisable(const EventSetting& setting) const {
-    if (!setting.IsAssigned()) return setting.GetCurrentConfigurableSubId().empty() || !setting.IsInCooldown();
+    if (!setting.IsAssigned()) return setting.GetCurrentConfigurableSubId().empty() || !MustWait(setting, parsedCorvexEvents);
     return GetEndReason(setting, Find(setting).get()) || !setting.IsConfigurableActive();
 }
 

@@ -132,6 +132,10 @@ TEST_F(OfferTest, EndsWhenItHasReasonToAndComesAgain) {
     EXPECT_FALSE(end(ItemEndReason::Expired));
     EXPECT_TRUE(end(ItemEndReason::GateUnlocked));
     EXPECT_FALSE(setting.CanActivate(offer));
+    Wait(-48h);
+    EXPECT_TRUE(setting.CanActivate(offer)) << "the date was wrong";
+    Wait(48h);
+    EXPECT_FALSE(setting.CanActivate(offer));
     Wait(2h);
     EXPECT_TRUE(setting.CanActivate(offer));
 

@@ -113,6 +113,17 @@ TEST_F(EventManagerTest, AfterAnEventTheNextOneWaits) {
     EXPECT_TRUE(TryActivate());
 }
 
+TEST_F(EventManagerTest, AWaitThatBeganUnderAWrongDateIsOverOnceThatIsPutRight) {
+    Use(R"([{"type": "BoosterSale", "id": "sale", "end": {"durationInMs": 60000}, "cooldown": {"seconds": [3600]}}])");
+    Wait(24h * 365);
+    ASSERT_TRUE(TryActivate());
+    Wait(2min);
+    EXPECT_FALSE(TryActivate());
+    Wait(-24h * 365);
+    EXPECT_TRUE(manager->CanDisable(sale));
+    EXPECT_TRUE(TryActivate());
+}
+
 TEST_F(EventManagerTest, AForcedEventAsksNobodyAndIsAnnounced) {
     Use(R"([{"type": "BoosterSale", "id": "sale", "end": {"endTimestamp": 1000}}])");
     int updates = 0;

@@ -6,6 +6,7 @@
 #include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/liveops/Cooldowns.h"
 
 namespace Corvex {
 
@@ -80,7 +81,8 @@ bool ConfigurableSetting::CanShowConfigurable(const CorvexConfigurable& configur
         popupCooldown.Start(*cooldown->startCooldownSeconds);
         return false;
     }
-    if (!IsInsideDateRange(configurable) || !configurable.FitsSegmentation() || IsInCooldown()) return false;
+    if (!IsInsideDateRange(configurable) || !configurable.FitsSegmentation()) return false;
+    if (IsCoolingDown(GetCooldownUntilDateTime(), GetLongestCooldown(configurable))) return false;
     const bool isSameRun = GetCurrentConfigurableSubId() == configurable.GetSubId();
     if (cooldown && cooldown->onlyOncePerSubId == true && isSameRun) return false;
     const StartConditionData* triggers = configurable.GetTriggers();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
+#include "game/state/liveops/Cooldowns.h"
 
 namespace Corvex {
 namespace {
@@ -18,7 +19,7 @@ void TriggerItemSetting::Assign(const CorvexConfigurable& configurable) {
 bool TriggerItemSetting::CanActivate(const TriggerConfigurable& item) const {
     if (IsRunning() || !item.IsInsideDateRange()) return false;
     if (!ActivatedBefore() || !item.cooldown) return true;
-    return item.cooldown->onlyOnce != true && !offerCooldown.IsRunning();
+    return item.cooldown->onlyOnce != true && !IsCoolingDown(offerCooldown.GetUntil(), GetLongestCooldown(item));
 }
 
 void TriggerItemSetting::Activate(const CorvexConfigurable& item, Placements placement, const std::string& reason) {
