@@ -10,6 +10,7 @@
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -51,6 +52,11 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 namespace {
 
 constexpr const char* legacyKey = "legacy";
+
+// Behind the clouds the player sees how much of the city is still to come.
+CommandLibrary::CommandEnumerator ShowDownload(ContentHandle city) {
+    for (; !city.IsDone(); co_yield nullptr) PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(city);
+}
 
 void ReportStep(int step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, false); }
 
@@ -126,9 +132,13 @@ void LevelMapBehaviour::AddView() {
     const auto finish = [=, this] {
         if (isWanted()) FinishView();
     };
+    const auto showDownload = [](const ContentHandle& handle) {
+        Commands::RunOn(ShowDownload(handle), PopupManager::GetInstance());
+    };
     constexpr int retries = 3;
     if (IsEOC()) return GetComponent<EndOfContentMap>()->LoadLevel(finish);
-    RuntimeCityAddressable(GetConfiguration().GetSelectedCityName()).GetMapAsync(take, fail, retries);
+    RuntimeCityAddressable(GetConfiguration().GetSelectedCityName())
+        .GetMapAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
 }
 
 void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {

@@ -2,6 +2,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <set>
 
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
@@ -9,6 +10,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 #include "game/Play.h"
 #include "game/ads/consent/ConsentTroubles.h"
 #include "game/ads/network/AdTroubles.h"
@@ -162,10 +164,14 @@ TEST_F(Title, AsksBeforeItUsesMobileData) {
     answer("Panel/Yes");
     const auto& bar = *PopupManager::GetInstance().GetDownloadProgressBar();
     EXPECT_TRUE(StepUntil([&] { return bar.GetObject().IsActive(); }));
-    EXPECT_TRUE(StepUntil([] {
+    std::set<std::string> sizes;
+    EXPECT_TRUE(StepUntil([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));   // the line takes real time
+        const std::string shown = bar.GetComponentInChildren<Engine::Text>(true)->GetText();
+        if (bar.GetObject().IsActive()) sizes.insert(shown.substr(shown.find('/')));
         return IsInMenu();
     }, 60));
+    EXPECT_GE(sizes.size(), 2u) << "the city's levels come first, then its map";
 }
 
 TEST_F(Title, AsksBeforeTheBackButtonEndsTheGame) {
