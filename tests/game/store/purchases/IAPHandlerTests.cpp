@@ -13,12 +13,15 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/StorePurchase.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/Services.h"
 #include "services/store/StoreWithin.h"
@@ -221,6 +224,25 @@ TEST_F(PurchaseTest, WhatWasOrderedOnTopComesWithIt) {
     EXPECT_EQ(GetGold(), 2500 + 900);
     EXPECT_EQ(GetPlayer().GetSettings().GetOffers().GetBy(7, 1).GetTimesPurchased(), 1);
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
+}
+
+TEST_F(PurchaseTest, WhoMayHavePaidIsNotToldThatHeHasNot) {
+    StorePurchase& screen = Engine::SceneObject::Create("Screen").AddComponent<StorePurchase>();
+    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+    const std::pair<PurchaseFailureReason, const char*> cases[] = {
+        {UserCancelled, "pu_saleResult_Fail"}, {PaymentDeclined, "pu_saleResult_Fail"}, {Unknown, "pu_saleResult_Open"},
+        {UserCancelled, "pu_saleResult_Open"},   // the try before may still be paid
+    };
+    for (const auto& [refusal, text] : cases) {
+        StoreTroubles::Get() = {.answerAfter = 0, .refusal = refusal};
+        screen.BuyIPAProduct("goldTier5");
+        ASSERT_TRUE(StepUntil([&] { return popups.GetCurrentPopupName() == "PopupSaleResult"; }));
+        const auto shown = popups.GetCurrentPopup()->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();
+        EXPECT_EQ(shown->GetText(), Translate(text)) << Engine::ToName(refusal);
+        Pass(60);
+        popups.ClosePU();
+        ASSERT_TRUE(StepUntil([&] { return popups.IsClear(); }));
+    }
 }
 
 TEST_F(PurchaseTest, AForgedReceiptSellsNothing) {
