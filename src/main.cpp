@@ -4,12 +4,14 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/World.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/foundation/logging/Logger.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
 // It may be given a link, as a phone would open it: lantern-harbor https://…
 int main(int count, char** arguments) {
     try {
+        Corvex::Logger::Start();
         if (!Engine::Files::ClaimDataFolder()) {
             const std::string language = Engine::Platform::GetLanguage();
             if (Corvex::HasTexts(language)) Corvex::SetTextLanguage(language);

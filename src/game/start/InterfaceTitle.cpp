@@ -90,6 +90,7 @@ void InterfaceTitle::PassObjects(const LoadingBar& oldBar, Engine::SceneObject& 
 // --- Loading
 
 Engine::Routine InterfaceTitle::Load() {
+    TimeLogger::Log("InterfaceTitle.Start Start");
     co_await Engine::NextFrame{};
     DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingCompleted(
         AnalyticsSceneLoadingData().SetSceneName("MenuScene").SetLoadingDurationInSeconds(gameSceneLoadingTime));
@@ -103,6 +104,7 @@ Engine::Routine InterfaceTitle::Load() {
 
     co_await AskForTerms();
     co_await AskForTracking();
+    TimeLogger::Log("InterfaceTitle.Start End");
     co_await loadingBar->FadeOut();
     userData->SetFinishedStartup(true);
     co_await Engine::Seconds{PlayButtonDelay};
@@ -218,6 +220,7 @@ Engine::Routine InterfaceTitle::EnterOnceLoggedIn() {
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
     GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
+    TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     titleTransition->PlayTitleTransition(GetCurrentCityIndex());
 }
 

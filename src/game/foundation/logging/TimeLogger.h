@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 
 namespace Corvex {
 
@@ -18,6 +19,19 @@ public:
 
 private:
     static std::string logBuilder;
+};
+
+// Marks the start of a way and its end, wherever it is left.
+class TimedWay {
+public:
+    explicit TimedWay(std::string name) : name(std::move(name)) { TimeLogger::Log(this->name + " Start"); }
+    ~TimedWay() { TimeLogger::Log(name + " End" + outcome); }
+    TimedWay(const TimedWay&) = delete;
+
+    std::string outcome;   // " With Fail"
+
+private:
+    const std::string name;
 };
 
 }  // namespace Corvex

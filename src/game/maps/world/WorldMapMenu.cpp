@@ -16,6 +16,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapTutorials.h"
 #include "game/maps/Patience.h"
@@ -50,6 +51,9 @@ constexpr int firstTimeout = 60, moreAfterFailure = 30;   // seconds
 constexpr double longestWaitForSign = 4;
 
 UserNonPersistent& GetSelected() { return GetPlayer().GetNonPersistent(); }
+void MarkSign(const char* what, int cityId) {
+    TimeLogger::Log(fmt::format("WorldMapMenu.UpdateButtons {} City {}", what, cityId));
+}
 bool ShowsEndOfContent() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show; }
 
 }  // namespace
@@ -105,6 +109,7 @@ void WorldMapMenu::SetBlocked(bool isNowBlocked) {
 
 // What has a slot keeps it; a city that was withdrawn stays until the next start.
 void WorldMapMenu::UpdateButtons() {
+    const TimedWay way("WorldMapMenu.UpdateButtons");
     const auto cities = GetConfiguration().GetCities(true);
     if (cities.size() < slots.size()) return;
     const int count = static_cast<int>(cities.size());
@@ -118,6 +123,7 @@ void WorldMapMenu::UpdateButtons() {
 }
 
 void WorldMapMenu::AddSlot(int place, int cityId) {
+    MarkSign("UpdateCityAndDownload Start", cityId);
     Slot& slot = slots[place];
     if (slot.loadedCitySign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.loadedCitySign->GetObject());
     if (!slot.loadingCitySign) {
@@ -167,6 +173,7 @@ void WorldMapMenu::LoadSign(int place) {
     Slot& slot = slots[place];
     if (slot.isLoading || slot.failedLoading || slot.loadedCitySign) return;
     slot.isLoading = true;
+    MarkSign("Download Start", slot.id);
     slot.loadingCitySign->GetObject().SetActive(true);
     const auto isWanted = [self = Handle(this), place, id = slot.id] { return self && self->slots[place].id == id; };
     const auto take = [=, this](Engine::SceneObject& object) {
@@ -175,6 +182,7 @@ void WorldMapMenu::LoadSign(int place) {
     const auto fail = [=, this] {
         if (!isWanted()) return;
         Slot& failed = slots[place];
+        MarkSign("Download Fail", failed.id);
         failed.isLoading = false;
         failed.failedLoading = true;
         failed.loadingCitySign->FailedLoading(std::exchange(failed.manualReload, false));
@@ -189,6 +197,7 @@ void WorldMapMenu::LoadSign(int place) {
 
 void WorldMapMenu::TakeSign(int place, Engine::SceneObject& object) {
     Slot& slot = slots[place];
+    MarkSign("Download End", slot.id);
     slot.isLoading = slot.manualReload = false;
     slot.loadedCitySign = object.GetComponent<GenericSign>();
     slot.loadingCitySign->GetObject().SetActive(false);
@@ -268,6 +277,7 @@ void WorldMapMenu::OpenCityMap(int cityId) {
 }
 
 CommandEnumerator WorldMapMenu::Open(int cityId) {
+    const TimedWay way("OpenCityMap");
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     const auto download = std::make_shared<Download>();
     co_yield LoadCity(cityId, download);
@@ -291,14 +301,17 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
 
 // Over a mobile network the player is asked first, unless there is nothing to download.
 CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
+    TimedWay way("OpenCityMap.DownloadCity");
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
     const ContentHandle size = DataFramework::Get<AddressableManager>()->GetGetDownloadSizeHandle(city);
     co_yield Commands::WaitWhile([size] { return !size.IsDone(); });
     const bool isThere = size.HasSucceeded() && size.GetResult<std::int64_t>() < 1;
+    if (isThere) way.outcome = " With Available";
     if (!isThere && Engine::Platform::GetNetworkReachability() != NetworkReachability::ReachableViaLocalAreaNetwork) {
         const auto answer = std::make_shared<std::optional<bool>>();
         co_yield AskForDownload(answer);
         if (*answer != true) {
+            way.outcome = " With Fail";
             ReturnFrom(false);
             co_return;
         }
