@@ -76,6 +76,8 @@ CommandEnumerator Ask(LevelReturn&) { return (*DataFramework::Get<Manager>().*sh
 template <CommandEnumerator (*show)()>
 CommandEnumerator Ask(LevelReturn&) { return show(); }
 
+CommandEnumerator ShowForeground(LevelReturn&) { return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(true); }
+
 CommandEnumerator ShowMicroEvents(LevelReturn&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
@@ -90,20 +92,21 @@ const LevelReturn::Step LevelReturn::steps[] = {
     {"Unlocked", Own<&LevelReturn::ShowUnlocked>},
     {"ClosedGate", Own<&LevelReturn::ShowClosedGate>},
 
-    {"StreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>},
-    {"SuperBooster", Ask<&EventsOnMap::TryShowSuperBoosterEvent>},
+    {"StreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, News::Tower},
+    {"SuperBooster", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, News::SuperBooster},
     {"TilesetSelection", Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
     {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
     {"WelcomeWagon", [](LevelReturn&) { return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false); }},
     {"Comeback", Ask<&EventsOnMap::AttemptComeback>},
-    {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>},
-    {"Foreground", [](LevelReturn&) { return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(true); }},
-    {"MiniTournament", [](LevelReturn& self) { return DataFramework::Get<MiniTournamentManager>()->ComeBack(self.leaveType); }},
-    {"Offers", Own<&LevelReturn::ShowOffers>},
-    {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>},
+    {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
+    {"Foreground", ShowForeground, News::Always},
+    {"MiniTournament", [](LevelReturn& self) { return DataFramework::Get<MiniTournamentManager>()->ComeBack(self.leaveType); },
+     News::Regatta},
+    {"Offers", Own<&LevelReturn::ShowOffers>, News::Always},
+    {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
     {"MicroEvents", ShowMicroEvents},
     {"Tutorials", Own<&LevelReturn::ShowTutorialOrPopups>},
-    {"PiggySale", Ask<&EventsOnMap::CheckForPiggySale>},
+    {"PiggySale", Ask<&EventsOnMap::CheckForPiggySale>, News::Always},
     {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
 
     {"Settle", Own<&LevelReturn::Settle>},
@@ -169,7 +172,10 @@ CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional
         co_yield WithPatience("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     }
+    const Calm calm;
     for (const Step& step : steps) {
+        hasRoomForNews = calm.HasRoomFor(News::Always);
+        if (!calm.HasRoomFor(step.canWait)) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.ApplyProgress ") + step.name);
         co_yield WithPatience(step.name, [this, &step] { return CommandDelegate(Show(step)); });
     }
@@ -360,13 +366,14 @@ CommandEnumerator LevelReturn::ShowOffers() {
 // One tutorial, or else the request to send reminders, or else the popups that open by themselves.
 CommandEnumerator LevelReturn::ShowTutorialOrPopups() {
     if (progress.hasGateProgress || progress.newWorldUnlocked) co_return;
-    if (const auto tutorial = MapTutorials::ChooseAfter(progress, GetMap())) {
+    if (const auto tutorial = MapTutorials::ChooseAfter(progress, GetMap(), hasRoomForNews)) {
         autoOpenStartLevelPU = false;
         co_yield Commands::WaitForSeconds(pause);
         co_yield MapTutorials::Run(tutorial, GetMap());
         co_return;
     }
     if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) co_return AskForReminders();
+    if (!hasRoomForNews) co_return;
     if (leaveType != LeaveLevelType::Win && leaveType != LeaveLevelType::Lose) co_return;
     using enum AutoPopupLogic::AutoPopupStartCondition;
     co_yield PopupManager::GetInstance().GetAutoPopupManager()->AutoPopupCommands(
@@ -410,7 +417,8 @@ CommandEnumerator LevelReturn::OpenNextLevel() {
     if (isDue) {
         co_yield Commands::WaitWhile([] { return DataFramework::Get<MiniTournamentManager>()->IsStageWinInProgress(); });
     }
-    if (!isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
+    const bool isOpen = PopupManager::GetInstance().HasOpenPu();   // a popup on the way had a button for it
+    if (isOpen || !isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
 }
 
 }  // namespace Corvex

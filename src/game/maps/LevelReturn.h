@@ -6,6 +6,7 @@
 #include "engine/scene/Component.h"
 #include "game/config/records/Bundle.h"
 #include "game/foundation/commands/CommandQueue.h"
+#include "game/maps/Calm.h"
 #include "game/state/trees/ProgressStruct.h"
 
 namespace Engine {
@@ -34,6 +35,7 @@ protected:
     struct Step {
         const char* name;
         Steps (*show)(LevelReturn& run);
+        Calm::CanWait canWait = nullptr;
     };
     virtual Steps Show(const Step& step) { return step.show(*this); }   // a test breaks some
 
@@ -75,6 +77,7 @@ private:
     ProgressStruct progress;                        // of the present one
     std::optional<LeaveLevelType> leaveType;        // none: claimed on the map
     bool autoOpenStartLevelPU = false;
+    bool hasRoomForNews = true;
     std::optional<Bundle> landmarkGift;
 };
 

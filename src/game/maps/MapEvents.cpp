@@ -16,6 +16,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/Calm.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
@@ -51,21 +52,7 @@ constexpr double longestCheck = 2;   // seconds for newer content; what comes la
 struct Turn {
     const char* name;
     CommandEnumerator (*show)(LevelMapBehaviour& map);
-    bool canWait = false;   // it comes again, after the next level or in the next run of the game
-};
-
-// Two popups, and the map is the player's. What waits for him otherwise has its button beside the road.
-class Calm {
-public:
-    ~Calm() { PopupManager::firstPopupOpening.Remove(token); }
-
-    bool HasRoomFor(const Turn& turn) const { return !turn.canWait || popups < mostPopups; }
-
-private:
-    static constexpr int mostPopups = 2;
-
-    int popups = 0;
-    const Engine::Event<>::Token token = PopupManager::firstPopupOpening.Add([this] { ++popups; });
+    Calm::CanWait canWait = nullptr;
 };
 
 // A lesson may lead from the map into a level. Then what else there is waits for his return.
@@ -107,26 +94,26 @@ constexpr Turn firstTurns[] = {
     {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
     {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
     {"ClaimDogChallenge", ClaimDog},
-    {"ShowPusWhenAllowed", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, true},
+    {"ShowPusWhenAllowed", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
     {"AutoPopupCommands", StartTutorialOrPopups},
-    {"CheckNewBattlePass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, true},
-    {"CheckForPiggySale", Ask<&EventsOnMap::CheckForPiggySale>, true},
-    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, true},
-    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, true},
-    {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable},
+    {"CheckNewBattlePass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
+    {"CheckForPiggySale", Ask<&EventsOnMap::CheckForPiggySale>, News::Always},
+    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, News::Tower},
+    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, News::SuperBooster},
+    {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable, News::Regatta},
     {"ShowReachedGoals", ShowReachedGoals},
-    {"QueueForegroundTrigger", TriggerForeground, true},
-    {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>, true},
+    {"QueueForegroundTrigger", TriggerForeground, News::Always},
+    {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>, News::Always},
     {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
 };
 
 constexpr Turn laterTurns[] = {
     {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
     {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
-    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, true},
-    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, true},
-    {"QueueForegroundTrigger", TriggerForeground, true},
-    {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable},
+    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, News::Tower},
+    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, News::SuperBooster},
+    {"QueueForegroundTrigger", TriggerForeground, News::Always},
+    {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable, News::Regatta},
 };
 
 CommandDelegate Take(const Turn& turn, LevelMapBehaviour& map) {
@@ -169,7 +156,9 @@ CommandEnumerator MapEvents::FirstLoadCommands() {
     const Calm calm;
     for (const Turn& turn : firstTurns) {
         if (HasLeftForLevel()) break;
-        if (!calm.HasRoomFor(turn)) continue;
+        const bool isElsewhere = !GetMap().IsMapPageSelected();   // a lesson has led him to another page
+        if (isElsewhere) tryShowEventsOnNextScrollIn = true;
+        if (!calm.HasRoomFor(turn.canWait) || (isElsewhere && turn.canWait && turn.canWait())) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.FirstLoad ") + turn.name);
         co_yield Take(turn, GetMap());
     }
@@ -206,7 +195,7 @@ void MapEvents::TryShowEvents(bool force) {
 CommandEnumerator MapEvents::ShowEvents() {
     const Calm calm;
     for (const Turn& turn : laterTurns) {
-        if (calm.HasRoomFor(turn)) co_yield Take(turn, GetMap());
+        if (calm.HasRoomFor(turn.canWait)) co_yield Take(turn, GetMap());
     }
     GetMap().SetInBlockingQueue(false);
 }

@@ -185,7 +185,8 @@ constexpr Tutorial beforeReminders[] = {
     Make<SelfieFTUE, FindSelfie>([](const Situation& now) { return now.map.GetCurrentLandmarkIndex() == 1; }),
 };
 
-constexpr Tutorial afterLevels[] = {
+// They show the way on, so they never wait.
+constexpr Tutorial onTheWay[] = {
     Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>([](const Situation& now) {
         return now.IsOfMap() && now.progress.closedGateReached && !now.map.GetTicketUi()->IsTicketOpenable();
     }),
@@ -195,6 +196,9 @@ constexpr Tutorial afterLevels[] = {
     Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>([](const Situation& now) {
         return now.IsOfMap() && now.map.GetTicketUi()->IsTicketOpenable();
     }),
+};
+
+constexpr Tutorial afterLevels[] = {
     Make<SpinFTUE, FindLater>([](const Situation& now) {
         return now.IsQuiet() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
                now.player.GetProgress().GetLuckyWheelSettings().IsClaimable();
@@ -223,10 +227,12 @@ MapTutorials::Start Choose(const auto& tutorials, const Situation& now) {
 
 MapTutorials::Start MapTutorials::ChooseAtStart(LevelMapBehaviour& map) { return Choose(atStart, {{}, map}); }
 
-MapTutorials::Start MapTutorials::ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map) {
+MapTutorials::Start MapTutorials::ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map, bool hasRoomForNews) {
     const Situation now{progress, map};
     if (const auto early = Choose(beforeReminders, now)) return early;
-    return now.player.GetSettings().GetPushPermissionLevelReached() ? Choose(afterLevels, now) : nullptr;
+    if (!now.player.GetSettings().GetPushPermissionLevelReached()) return nullptr;
+    if (const auto next = Choose(onTheWay, now)) return next;
+    return hasRoomForNews ? Choose(afterLevels, now) : nullptr;
 }
 
 // The map answers meanwhile, within what the tutorial allows.

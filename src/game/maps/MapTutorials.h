@@ -17,7 +17,7 @@ public:
     using Start = std::function<void()>;   // none: nothing is due
 
     static Start ChooseAtStart(LevelMapBehaviour& map);
-    static Start ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map);
+    static Start ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map, bool hasRoomForNews);
     static CommandLibrary::CommandEnumerator Run(Start tutorial, LevelMapBehaviour& map);
 
     // By what the player does

@@ -1,6 +1,8 @@
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "game/events/BattlePassManager.h"
+#include "game/events/EventManager.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
@@ -9,37 +11,75 @@
 namespace Corvex {
 
 using Popup::PopupManager;
+using namespace std::chrono_literals;
+
+// Somebody who closes each popup that opens before the map is his.
+class MorningTest : public MapTest {
+protected:
+    using Popups = std::vector<std::string>;
+
+    MorningTest() {
+        Reach({0, 44});
+        GetProgress().SetMaxEngagedLevel(45);
+    }
+
+    static void GoTo(int month, int day) {
+        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / month / day) + 12h);
+    }
+    Popups Start() {
+        Engine::World::Get().LoadScene("MenuScene");
+        StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
+        Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+        return ClosePopups();
+    }
+    Popups ComeBack() {
+        map->GetComponent<LevelEntry>()->levelIndex = 43;
+        map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+        return ClosePopups();
+    }
+
+private:
+    Popups ClosePopups() {
+        Popups popups;
+        const auto isFree = [&] {
+            const std::string popup = PopupManager::GetInstance().GetCurrentPopupName();
+            if (!popup.empty()) {
+                const bool isNew = popups.empty() || popups.back() != popup;   // some close at the second tap
+                if (isNew && popup != "PopupPlay") popups.push_back(popup);
+                Step(1);
+                Engine::Input::PressBack();
+                Step(1);
+            }
+            return map && map->IsActivated() && !map->IsInBlockingQueue() && !PopupManager::GetInstance().HasOpenPu();
+        };
+        StepUntil(isFree, 120);
+        errors.clear();   // of all who look for pictures that come over the network
+        return popups;
+    }
+};
 
 // Lighthouse and super booster have begun while he was away. Two popups are enough before the map is his: the booster tells
 // him after his next level.
-TEST_F(MapTest, LetsSomeOfWhatIsNewWait) {
-    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / 3 / 19) + std::chrono::hours(12));
-    Reach({0, 44});
-    GetProgress().SetMaxEngagedLevel(45);
-    std::vector<std::string> popups;
-    const auto closePopups = [&] {
-        const std::string popup = PopupManager::GetInstance().GetCurrentPopupName();
-        if (popup.empty()) return;
-        popups.push_back(popup);
-        Step(1);
-        Engine::Input::PressBack();
-        Step(1);
-    };
-    const auto isFree = [&] {
-        closePopups();
-        return map && map->IsActivated() && !map->IsInBlockingQueue();
-    };
-    Engine::World::Get().LoadScene("MenuScene");
-    StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
-    Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
-    StepUntil(isFree, 120);
-    EXPECT_EQ(popups, (std::vector<std::string>{"PopupStreakEventIntro", "PopupStreakEventInfo", "PopupStreakEvent"}));
+TEST_F(MorningTest, LetsSomeOfWhatIsNewWait) {
+    GoTo(3, 19);
+    EXPECT_EQ(Start(), (Popups{"PopupStreakEventIntro", "PopupStreakEventInfo", "PopupStreakEvent"}));
+    const Popups next = ComeBack();
+    EXPECT_NE(std::ranges::find(next, "SuperBoosterEventPopup"), next.end());
+}
 
-    popups.clear();
-    map->GetComponent<LevelEntry>()->levelIndex = 43;
-    map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
-    StepUntil(isFree, 120);
-    EXPECT_NE(std::ranges::find(popups, "SuperBoosterEventPopup"), popups.end());
+// His city pass has ended meanwhile, and what he had earned there comes at once. The rest is spread over his next levels.
+TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
+    GoTo(3, 26);
+    const auto events = DataFramework::Get<EventManager>();
+    const auto pass = events->GetEvent<BattlePass>([](auto&) { return true; });
+    events->ActivateEvent(GetProgress().GetBattlePassSettings(), *pass, Placements::DebugMenu, "", true);
+    BattlePassManager::GetInstance()->UpdateState();
+    BattlePassManager::GetInstance()->AddCollectedPoints(12);
+
+    GoTo(4, 2);
+    EXPECT_EQ(Start(), (Popups{"PopupBattlePassExit", "GiftEffect"}));
+    EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventIntro", "PopupStreakEventInfo", "PopupStreakEvent"}));
+    EXPECT_EQ(ComeBack().at(0), "SuperBoosterEventPopup");
 }
 
 }  // namespace Corvex

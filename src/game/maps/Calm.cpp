@@ -1,0 +1,43 @@
+#include "game/maps/Calm.h"
+
+#include "game/events/BattlePassManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/TournamentSetting.h"
+#include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/mini/MiniTournamentManager.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+Calm::Calm() : token(PopupManager::firstPopupOpening.Add([this] { ++popups; })) {}
+Calm::~Calm() { PopupManager::firstPopupOpening.Remove(token); }
+
+bool Calm::HasRoomFor(CanWait canWait) const {
+    const bool isFree = popups < mostPopups && !PopupManager::GetInstance().HasOpenPu();
+    return isFree || !canWait || !canWait();
+}
+
+bool News::Tower() { return !GetPlayer().GetProgress().GetStreakEventSetting().GetInteracted(); }
+
+bool News::SuperBooster() {
+    const SuperBoosterSetting& setting = GetPlayer().GetProgress().GetSuperBoosterSetting();
+    return !setting.GetHasSeenIntro() && !setting.IsEventOver();
+}
+
+bool News::Tournaments() {
+    return std::ranges::none_of(DataFramework::Get<LeaderboardBehaviour>()->GetTournaments(), [](const auto* tournament) {
+        return tournament->GetTournamentSetting().GetEndPUPending().GetValue();
+    });
+}
+
+bool News::Regatta() {
+    const MiniTournamentSetting& race = MiniTournamentManager::GetSetting();
+    return !race.GetHasSeenIntro() && !race.showEndProcess;
+}
+
+bool News::CityPass() { return BattlePassManager::GetInstance()->GetBPState() != BattlePassState::InLastBattlePass; }
+
+}  // namespace Corvex
