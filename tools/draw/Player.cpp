@@ -23,6 +23,7 @@
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/FBFriendsRanking.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -125,7 +126,9 @@ bool Player::PressPopup() {
     if (!popup || popups.IsAnimating()) return true;
     Tell(std::string(popup->GetTypeName()));
     auto buttons = popup->GetComponentsInChildren<Engine::Button>();
-    std::erase_if(buttons, [](const auto& each) { return !each->IsInteractable() || !each->IsActiveAndEnabled(); });
+    std::erase_if(buttons, [](const auto& each) {   // friends only lead away from the game
+        return !each->IsInteractable() || !each->IsActiveAndEnabled() || each->template GetComponentInParent<FBFriendsRanking>();
+    });
     if (buttons.empty()) return true;
     std::ranges::stable_sort(buttons, {}, [](const auto& each) { return std::ranges::find(wanted, each->GetObject().GetName()) - wanted.begin(); });
     Tap(buttons[sameTaps / 3 % buttons.size()]->GetObject());
