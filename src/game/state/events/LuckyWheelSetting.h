@@ -7,7 +7,8 @@
 namespace Corvex {
 
 // Its rules are still to come: it is saved, and does nothing.
-struct LuckyWheelSetting : EventSetting {
+class LuckyWheelSetting : public EventSetting {
+public:
     explicit LuckyWheelSetting(UserProgress& progress) : EventSetting(progress, "luckyWheel", CorvexEvent::EventTypes::LuckyWheel) {}
     void EnableGoldenSpin(const std::string& bundleId) {}
     bool IsClaimable() const { return false; }

@@ -5,10 +5,6 @@
 namespace Corvex {
 
 // Events of which no more is saved than of all.
-struct ComebackSetting : EventSetting {
-    explicit ComebackSetting(UserProgress& progress) : EventSetting(progress, "comeback", CorvexEvent::EventTypes::Comeback) {}
-};
-
 struct DifficultyParamsSetting : EventSetting {
     explicit DifficultyParamsSetting(UserProgress& progress)
         : EventSetting(progress, "difficultyParams", CorvexEvent::EventTypes::DifficultyParamsEvent) {}
@@ -17,10 +13,6 @@ struct DifficultyParamsSetting : EventSetting {
 struct LevelDifficultyABTestSetting : EventSetting {
     explicit LevelDifficultyABTestSetting(UserProgress& progress)
         : EventSetting(progress, "levelDifficultyABTest", CorvexEvent::EventTypes::LevelDifficultyABTestEvent) {}
-};
-
-struct PiggySaleSetting : EventSetting {
-    explicit PiggySaleSetting(UserProgress& progress) : EventSetting(progress, "piggySale", CorvexEvent::EventTypes::PiggySale) {}
 };
 
 }  // namespace Corvex

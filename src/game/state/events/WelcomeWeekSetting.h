@@ -5,7 +5,8 @@
 namespace Corvex {
 
 // Its rules are still to come: it is saved, and does nothing.
-struct WelcomeWeekSetting : EventSetting {
+class WelcomeWeekSetting : public EventSetting {
+public:
     explicit WelcomeWeekSetting(UserProgress& progress)
         : EventSetting(progress, "welcomeweek", CorvexEvent::EventTypes::WelcomeWeek) {}
     int GetCurrentClaimIndex() const { return 0; }

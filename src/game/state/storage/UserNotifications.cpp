@@ -6,6 +6,8 @@
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/ports/IRunningEvents.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/ports/ITriggers.h"

@@ -10,6 +10,10 @@
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/events/ComebackSetting.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/events/PiggySaleSetting.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/tutorials/FTUEManager.h"
@@ -29,7 +33,9 @@ using Zuzivaz::TileSetLevelContext;
 
 class PossibleMatchFTUE;
 
-UserProgress::UserProgress() {
+UserProgress::UserProgress()
+    : comeback(std::make_unique<ComebackSetting>(*this)), piggySale(std::make_unique<PiggySaleSetting>(*this)),
+      welcomeweek(std::make_unique<WelcomeWeekSetting>(*this)), luckyWheel(std::make_unique<LuckyWheelSetting>(*this)) {
     // What is saved is read back by these names and in this order. The local ones are never sent.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
@@ -41,13 +47,15 @@ UserProgress::UserProgress() {
     AddSyncedSetting(levelsWonWithComboBoost, "levelsWonWithCombo");
     AddSyncedSettings(survey, levelDifficultyABTest, shortLevelABTest, onboardingPhase2, maxEngagedLevel);
     AddSetting(syncedProgressVersion);
-    AddSyncedSettings(battlePass, luckyStreak, comeback, piggySale, plbAds, difficultyParams, welcomeweek, dogChallenge,
-                      theme, luckyWheel, deeplink, boosterSale, boostersQuickSale, lastRewardedAdTimestamp, watchedAds,
+    AddSyncedSettings(battlePass, luckyStreak, *comeback, *piggySale, plbAds, difficultyParams, *welcomeweek, dogChallenge,
+                      theme, *luckyWheel, deeplink, boosterSale, boostersQuickSale, lastRewardedAdTimestamp, watchedAds,
                       awaitingAccountDeletionConfirmation, spinStarsCollected, spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, streakEvent, superBoosterEvent, ccpaOpt,
                       lastCatalogPurgeVersion, miniTournament, lastSuperBoosterType);
 }
+
+UserProgress::~UserProgress() = default;
 
 GameConfigurationWrapper& UserProgress::GetConfiguration() const {
     return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
@@ -126,8 +134,8 @@ void UserProgress::TakeOverTileSetCollections() {
 }
 
 std::array<EventSetting*, 18> UserProgress::GetEvents() {
-    return {&battlePass, &luckyStreak, &comeback, &dogChallenge, &theme, &luckyWheel, &welcomeweek, &boosterSale,
-            &piggySale, &plbAds, &difficultyParams, &survey, &levelDifficultyABTest, &shortLevelABTest, &streakEvent,
+    return {&battlePass, &luckyStreak, comeback.get(), &dogChallenge, &theme, luckyWheel.get(), welcomeweek.get(), &boosterSale,
+            piggySale.get(), &plbAds, &difficultyParams, &survey, &levelDifficultyABTest, &shortLevelABTest, &streakEvent,
             &superBoosterEvent, &boostersQuickSale, &miniTournament};
 }
 

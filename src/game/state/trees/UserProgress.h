@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -16,7 +17,6 @@
 #include "game/state/events/DeeplinkSetting.h"
 #include "game/state/events/DogChallengeSetting.h"
 #include "game/state/events/LuckyStreakSetting.h"
-#include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/events/OnboardingPhase2ABTestSetting.h"
 #include "game/state/events/PLBAdsSetting.h"
@@ -28,7 +28,6 @@
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetCollectionSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
-#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/trees/EOCWorldSetting.h"
 #include "game/state/trees/ProgressRepairData.h"
 #include "game/state/trees/TileSetSetting.h"
@@ -36,7 +35,11 @@
 
 namespace Corvex {
 
+class ComebackSetting;
 class GameConfigurationWrapper;
+class LuckyWheelSetting;
+class PiggySaleSetting;
+class WelcomeWeekSetting;
 enum class RewardedVideoType;
 
 namespace Zuzivaz {
@@ -53,6 +56,7 @@ enum class LeaveLevelType { Lose, AbortNoMoves, AbortFromMap, Win };
 class UserProgress : public Setting<> {
 public:
     UserProgress();
+    ~UserProgress() override;
 
     GameConfigurationWrapper& GetConfiguration() const;   // never kept: each reload replaces it
 
@@ -136,25 +140,25 @@ public:
     BattlePassSetting& GetBattlePassSettings() { return battlePass; }
     BoosterSaleSetting& GetBoosterSaleSettings() { return boosterSale; }
     BoostersQuickSalesSetting& GetBoostersQuickSalesSetting() { return boostersQuickSale; }
-    ComebackSetting& GetComebackSettings() { return comeback; }
+    ComebackSetting& GetComebackSettings() { return *comeback; }
     SettingsList<DailyChallengeSetting>& GetDailyChallenges() { return dailyChallenges; }
     DeeplinkSetting& GetDeeplink() { return deeplink; }
     DifficultyParamsSetting& GetDifficultyParamsSettings() { return difficultyParams; }
     DogChallengeSetting& GetDogChallengeSettings() { return dogChallenge; }
     LevelDifficultyABTestSetting& GetLevelDifficultyABTestSettings() { return levelDifficultyABTest; }
     LuckyStreakSetting& GetLuckyStreakSettings() { return luckyStreak; }
-    LuckyWheelSetting& GetLuckyWheelSettings() { return luckyWheel; }
+    LuckyWheelSetting& GetLuckyWheelSettings() { return *luckyWheel; }
     MiniTournamentSetting& GetMiniTournamentSetting() { return miniTournament; }
     OnboardingPhase2ABTestSetting& GetOnboardingPhase2Settings() { return onboardingPhase2; }
     PLBAdsSetting& GetPLBAdsSettings() { return plbAds; }
-    PiggySaleSetting& GetPiggySaleSettings() { return piggySale; }
+    PiggySaleSetting& GetPiggySaleSettings() { return *piggySale; }
     ShortLevelABTestSetting& GetShortLevelABTestSettings() { return shortLevelABTest; }
     StreakEventSetting& GetStreakEventSetting() { return streakEvent; }
     SuperBoosterSetting& GetSuperBoosterSetting() { return superBoosterEvent; }
     SurveySetting& GetSurveySettings() { return survey; }
     ThemeSetting& GetThemeSetting() { return theme; }
     TileSetEventSetting& GetTileSetEvent() { return tileSetEvent; }
-    WelcomeWeekSetting& GetWelcomeWeekSettings() { return welcomeweek; }
+    WelcomeWeekSetting& GetWelcomeWeekSettings() { return *welcomeweek; }
     SettingsDict<Setting<int>>& GetMEQuestRepeatCount() { return meQuestRepeatCount; }
 
     double GetDailyChallengeSecondsLeft() const { return nextChallengeAt.GetSecondsLeft(); }
@@ -208,14 +212,14 @@ private:
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
     BattlePassSetting battlePass{*this};
     LuckyStreakSetting luckyStreak{*this, {luckyStreakLevel, tempLuckyStreakToLose, luckyStreakLastSeenLevel}};
-    ComebackSetting comeback{*this};
-    PiggySaleSetting piggySale{*this};
+    std::unique_ptr<ComebackSetting> comeback;
+    std::unique_ptr<PiggySaleSetting> piggySale;
     PLBAdsSetting plbAds{*this};
     DifficultyParamsSetting difficultyParams{*this};
-    WelcomeWeekSetting welcomeweek{*this};
+    std::unique_ptr<WelcomeWeekSetting> welcomeweek;
     DogChallengeSetting dogChallenge{*this};
     ThemeSetting theme{*this};
-    LuckyWheelSetting luckyWheel{*this};
+    std::unique_ptr<LuckyWheelSetting> luckyWheel;
     DeeplinkSetting deeplink;
     BoosterSaleSetting boosterSale{*this};
     BoostersQuickSalesSetting boostersQuickSale{*this};

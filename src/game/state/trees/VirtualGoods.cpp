@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/LogContextHandler.h"
+#include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/IBattlePass.h"
 #include "game/state/ports/IRunningEvents.h"
