@@ -215,6 +215,12 @@ TEST_F(ClubPlay, AClosedClubTakesHimWhoAsks) {
         Play::For(1);
         Play::Tap("PopupClubInfo/Panel/Buttons/Join");
         Play::For(1);
+        Type("PopupClubJoinRequest/Panel/Message", " Idiots");
+        Play::Tap("PopupClubJoinRequest/Panel/Send");
+        Play::For(2);
+        Play::Tap("PopupMessage/Panel/OkCloseButton");   // that is refused, and he finds better words
+        Play::For(1);
+        Type("PopupClubJoinRequest/Panel/Message", "\b\b\b\b\b\b\b");
         Play::Tap("PopupClubJoinRequest/Panel/Send");
         Play::For(2);
         Play::Tap("PopupMessage/Panel/OkCloseButton");

@@ -54,9 +54,16 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     co_await Engine::Until{[decency] { return decency->has_value(); }};
     if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
     if (*decency == Decency::Unknown) ClubPage::HandleClubsApiException(ErrorCodes::profanityFilterError);
-    if (*decency != Decency::Decent) co_return;
+    const auto letTryAgain = [self, asked] {
+        if (self && self->data == asked) self->acceptButton->SetLock(false);
+    };
+    if (*decency != Decency::Decent) {
+        letTryAgain();
+        co_return;
+    }
 
-    const auto end = [asked](bool succeeded) {
+    const auto end = [asked, letTryAgain](bool succeeded) {
+        if (!succeeded) letTryAgain();
         if (asked->joinProcessEnded) asked->joinProcessEnded(succeeded);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestInvite(
