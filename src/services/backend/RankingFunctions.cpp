@@ -84,7 +84,7 @@ Json RankClubs(const BackendCall& call) {
     const auto own = std::ranges::find(clubs, call.account.clubId, &ClubOutline::id);
     Json items = Json::array();
     for (std::size_t i = 0; i < std::min(mostEntries, clubs.size()); ++i)
-        items.push_back(ToJson(clubs[i].ToProfile(call.state)));
+        items.push_back(ToJson(LiveClub(call.state, clubs[i].id).GetBasicProfile()));
     return {{"ownRank", own != clubs.end() ? own - clubs.begin() : -1}, {"items", std::move(items)}};
 }
 
