@@ -11,6 +11,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/social/ClubPage.h"
 #include "game/social/feed/OwedGoods.h"
+#include "game/social/feed/WeeklyStatsTrace.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -54,6 +55,7 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
     rewardTopUserButton->GetObject().SetActive(top.id != GetConfiguration().myLinkedCognitoId);
     const bool canReward = !HasRewarded(top) && !weeklyStats.expired;
     rewardTopUserButton->SetLock(!canReward && !OwedGoods::IsOwed(GetDeed(weeklyStats, userType)));
+    WeeklyStatsTrace::TraceReward(weeklyStats, userType, *rewardTopUserButton);
     playerImage->SetProfile(top.id, clubs.GetClubProfile().get());
 }
 

@@ -18,6 +18,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/social/ClubPage.h"
 #include "game/social/Moderation.h"
+#include "game/social/feed/WeeklyStatsTrace.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -152,6 +153,7 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool isFirstTime) {
     ShowPinnedMessage(*club);
     heartRequestButton->Refresh();
 
+    WeeklyStatsTrace::TracePosts(*club);
     allFetchables = GatherFeed(club);
     bool hasChanged = RemoveOldItems(allFetchables, club);
     order.Sort(allFetchables);

@@ -1,0 +1,54 @@
+#include "game/social/feed/WeeklyStatsTrace.h"
+
+#include <algorithm>
+
+#include <fmt/ranges.h>
+
+#include "engine/core/Log.h"
+#include "engine/core/Strings.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz::WeeklyStatsTrace {
+
+using Clubs::ClubWeeklyStats;
+using Clubs::ClubWeeklyStatsUserType;
+
+namespace {
+
+bool IsTraced(const std::string& clubId) {
+    const auto isSet = [](const std::vector<std::string>& ids) { return !ids.empty(); };
+    const auto ids = DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(&ConfigurationDelta::traceClubWeekly, isSet);
+    return std::ranges::find(ids, Engine::ToLower(clubId)) != ids.end();
+}
+
+const char* ToText(bool value) { return value ? "True" : "False"; }
+
+}  // namespace
+
+void TracePosts(const Clubs::PrivateClubProfile& club) {
+    if (club.weeklyStats.empty() || !IsTraced(club.clubId)) return;
+    for (std::size_t i = 0; i < club.weeklyStats.size(); ++i) {
+        const ClubWeeklyStats& stats = club.weeklyStats[i];
+        Engine::Log::Warning("ClubWeeklyStats{}: Timestamp:{} Expired:{} TPContributors:{} TDContributors:{}", i, stats.timestamp,
+                             ToText(stats.expired), fmt::join(stats.topPlayer.contributors, ","),
+                             fmt::join(stats.topDonator.contributors, ","));
+    }
+}
+
+void TraceReward(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton) {
+    if (!IsTraced(GetPlayer().GetSettings().GetClubSettings().GetClubId())) return;
+    const ClubWeeklyStats::TopUser& user = type == ClubWeeklyStatsUserType::topDonator ? stats.topDonator : stats.topPlayer;
+    const std::string& me = GetConfiguration().myLinkedCognitoId;
+    const bool hasContributed = std::ranges::find(user.contributors, me) != user.contributors.end();
+    const auto& sprite = rewardButton.GetButtonEnabledSprite();
+    Engine::Log::Warning(
+        "ClubInitTopPlayerButton: IsYou:{} Expired:{} Timestamp{} TPType:{} TP:{} TD:{} TPContributors:{} TDContributors:{} "
+        "AlreadyContributed:{} interactable:{} sprite:{}",
+        ToText(user.id == me), ToText(stats.expired), stats.timestamp, Engine::ToName(type), stats.topPlayer.id, stats.topDonator.id,
+        fmt::join(stats.topPlayer.contributors, ","), fmt::join(stats.topDonator.contributors, ","), ToText(hasContributed),
+        ToText(rewardButton.IsInteractable()), sprite ? sprite->name : "");
+}
+
+}  // namespace Corvex::Zuzivaz::WeeklyStatsTrace
