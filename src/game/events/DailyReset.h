@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/LocalNow.h"
 
 namespace Corvex {
 
@@ -8,8 +8,7 @@ namespace Corvex {
 // next one.
 inline double GetSecondsToReset() {
     using namespace std::chrono_literals;
-    const auto utc = Engine::Clock::GetUtc();
-    const auto now = Extension::DateTimeExtension::AsSameLocal(utc + Engine::Clock::GetLocalOffset(utc));
+    const auto now = Extension::GetLocalNow();
     const auto reset = std::chrono::floor<std::chrono::days>(now) + std::chrono::days(1) + 3h;
     return std::chrono::duration<double>(reset - now).count();
 }

@@ -9,6 +9,7 @@
 #include "game/analytics/hub/PlayerSnapshots.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/liveops/Cooldowns.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -77,6 +78,13 @@ void CheckRewards(const CorvexEvent& event) {
             for (const bool isPaid : {false, true}) bundles.push_back(pass->GetRewardId(level, isPaid));
         }
         bundles.push_back(pass->GetBrandRewardId());
+    } else if (const auto* week = dynamic_cast<const WelcomeWeek*>(&event)) {
+        for (const auto* ids : {&week->rewardBundleIds, &week->finalContributionBundleIds, &week->rewardAdditionalBundleIds}) {
+            if (ids->size() != WelcomeWeekSetting::days) Engine::Log::Warning("The event {} hasn't a reward for each day", event.id);
+            bundles.insert(bundles.end(), ids->begin(), ids->end());
+        }
+    } else if (const auto* wagon = dynamic_cast<const WelcomeWagon*>(&event)) {
+        bundles.push_back(wagon->bundleId);
     }
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     for (const std::string& id : bundles) {

@@ -5,6 +5,7 @@
 
 #include "engine/core/Clock.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/extensions/Random.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -174,19 +175,10 @@ void City::AddGate(CityCache& into, int gateIndex) const {
     }
 }
 
-namespace {
-
-LocalTime GetLocalNow() {
-    const Engine::UtcTime now = Engine::Clock::GetUtc();
-    return DateTimeExtension::AsSameLocal(now + Engine::Clock::GetLocalOffset(now));
-}
-
-}  // namespace
-
 // This year's, unless last year's season goes on past New Year's Eve.
 std::optional<LocalTime> TileSet::TimedEventData::GetStartDate() const {
     if (!start) return {};
-    const LocalTime now = GetLocalNow();
+    const LocalTime now = Extension::GetLocalNow();
     const std::chrono::year_month_day today(std::chrono::floor<std::chrono::days>(now));
     const auto getStart = [&](std::chrono::year year) {
         return LocalTime(std::chrono::local_days(year / start->month / start->day));
@@ -202,13 +194,13 @@ std::optional<LocalTime> TileSet::TimedEventData::GetEndDate() const {
 
 bool TileSet::IsInsideDateRange() const {
     if (!IsSeasonal()) return true;
-    const LocalTime now = GetLocalNow();
+    const LocalTime now = Extension::GetLocalNow();
     return eventData->timedEventData->GetStartDate() <= now && now < eventData->timedEventData->GetEndDate();
 }
 
 std::optional<Extension::TimeSpan> TileSet::GetTimeLeft() const {
     if (!IsSeasonal()) return {};
-    return *eventData->timedEventData->GetEndDate() - GetLocalNow();
+    return *eventData->timedEventData->GetEndDate() - Extension::GetLocalNow();
 }
 
 std::string TileSet::GetLocalizedName() const { return Translate("tileSet_" + tileSetLocaTag); }

@@ -1,17 +1,12 @@
 #include "game/state/events/SurveySetting.h"
 
-namespace Corvex {
+#include "game/foundation/extensions/LocalNow.h"
 
-using Engine::Clock;
-using Extension::DateTimeExtension;
+namespace Corvex {
 
 namespace {
 
-// What the device's clock shows.
-std::int64_t GetLocalMilliseconds() {
-    const auto now = Clock::GetUtc();
-    return DateTimeExtension::ToUnixMS(DateTimeExtension::AsSameLocal(now + Clock::GetLocalOffset(now)));
-}
+std::int64_t GetLocalMilliseconds() { return Extension::DateTimeExtension::ToUnixMS(Extension::GetLocalNow()); }
 
 }  // namespace
 

@@ -1,15 +1,68 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
+#include "game/config/records/Bundle.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/settings/SettingsDict.h"
 #include "game/state/liveops/EventSetting.h"
 
 namespace Corvex {
 
-// Its rules are still to come: it is saved, and does nothing.
+// A gift for each day on which the player comes, seven in all, however long he takes. Each also adds something to a final
+// gift, which comes with the seventh; then it begins anew.
+//
+// A day begins at four in the morning by the device's clock, so that nobody has to stay awake for it.
 class WelcomeWeekSetting : public EventSetting {
 public:
-    explicit WelcomeWeekSetting(UserProgress& progress)
-        : EventSetting(progress, "welcomeweek", CorvexEvent::EventTypes::WelcomeWeek) {}
-    int GetCurrentClaimIndex() const { return 0; }
+    static constexpr int days = 7;
+    static constexpr int StartOfDayOffset = 4;   // hours
+
+    struct Gifts {
+        Bundle today, finalReward;   // the latter is empty but on the seventh day
+    };
+
+    explicit WelcomeWeekSetting(UserProgress& progress);
+
+    const WelcomeWeek* GetCurrentConfig() const;
+    int GetCurrentClaimIndex() const { return claimedAmount.GetValue(); }   // the day that comes next, from 0
+    bool IsClaimed(int day) const;
+    bool IsWelcomeWeekInProgress() const;
+    bool FinalRewardUnlocked() const { return finalRewardUnlocked.GetValue(); }
+    bool IsNewDay() const;
+    static Extension::LocalTime GetLastChangeOfDay();
+
+    bool CanShowPopup();
+    // What today brings, what it adds to the final gift, and what a video adds to today's: none if that doesn't exist.
+    std::optional<Bundle> GetRewardBundle() const { return GetTodaysBundle(&WelcomeWeek::rewardBundleIds); }
+    std::optional<Bundle> GetContributionBundle() const { return GetTodaysBundle(&WelcomeWeek::finalContributionBundleIds); }
+    std::optional<Bundle> GetAdditionalBundle() const { return GetTodaysBundle(&WelcomeWeek::rewardAdditionalBundleIds); }
+
+    // Claims the day and gives what it brings, the final gift included: all of it is saved together, before it is shown.
+    Gifts TakeGifts(bool isDouble);
+    Bundle TakeFinalReward();   // which a game that ended too early had left
+
+    Bundle GetFinalDayRewards() const;   // of the whole week
+    Bundle GetFinalDayVisualRewards() const { return visualFinalReward; }
+    void AddVisualContribution(const Bundle& contribution);   // today's, before it is claimed
+
+    void ResetAllRewards(bool resetLastTimeClaimed);
+    void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    AdditionalData GetPlayerProgressAdditionalData() const override;
+
+private:
+    using BundleIds = std::vector<std::string> WelcomeWeek::*;
+
+    std::optional<Bundle> GetTodaysBundle(BundleIds ids) const;
+    void Claim(bool isDouble);
+
+    Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};   // of older games
+    SettingsDict<Setting<bool>> claimedDays{"claimedDays"};
+    Setting<bool> finalRewardUnlocked{"finalRewardUnlocked", false};
+    Setting<std::int64_t> lastTimeClaimed{"lastTimeClaimed", 0};   // what the clock showed, as if that were UTC
+    Setting<int> claimedAmount{"claimedAmount", 0};
+    Bundle visualFinalReward;   // what the days up to today have added
 };
 
 }  // namespace Corvex

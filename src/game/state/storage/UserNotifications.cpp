@@ -4,6 +4,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/LocalNotificationHandler.h"
 #include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/LuckyWheelSetting.h"
@@ -32,8 +33,7 @@ UtcTime ToTime(std::int64_t milliseconds) { return Int64Extension::ToDateTime(mi
 
 // The next time that local clocks show 21:00 on that day of the week.
 UtcTime GetNextEvening(std::chrono::weekday day) {
-    const UtcTime utc = Clock::GetUtc();
-    const auto now = DateTimeExtension::AsSameLocal(utc + Clock::GetLocalOffset(utc));
+    const auto now = Extension::GetLocalNow();
     const auto today = std::chrono::floor<std::chrono::days>(now);
     auto evening = today + (day - std::chrono::weekday(today)) + 21h;
     if (evening <= now) evening += std::chrono::weeks(1);

@@ -7,7 +7,7 @@
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/events/ComebackSetting.h"
@@ -23,7 +23,6 @@
 namespace Corvex {
 
 using Assertions::Assert;
-using Engine::Clock;
 using Extension::DateTimeExtension;
 using Zuzivaz::BoostTypes;
 using Zuzivaz::EOCLevelContext;
@@ -100,9 +99,7 @@ int UserProgress::GetTournamentScore(TournamentTypes type, int eventId, bool fro
 }
 
 int UserProgress::ShowRewardedAd() {
-    const auto now = Clock::GetUtc();
-    const auto today =
-        std::chrono::floor<std::chrono::days>(DateTimeExtension::AsSameLocal(now + Clock::GetLocalOffset(now)));
+    const auto today = std::chrono::floor<std::chrono::days>(Extension::GetLocalNow());
     const std::int64_t day = DateTimeExtension::ToUnixMS(today);
     if (day != lastRewardedAdTimestamp.GetValue()) {
         watchedAds.SetValue(0);

@@ -1,0 +1,54 @@
+#include "game/state/events/ComebackSetting.h"
+
+#include "game/foundation/extensions/LocalNow.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/events/WelcomeWeekSetting.h"
+#include "game/state/trees/UserProgress.h"
+
+namespace Corvex {
+
+using namespace std::chrono;
+using Assertions::Assert;
+using Extension::DateTimeExtension;
+using Extension::GetLocalNow;
+using Extension::LocalTime;
+
+ComebackSetting::ComebackSetting(UserProgress& progress)
+    : EventSetting(progress, "comeback", CorvexEvent::EventTypes::Comeback) {
+    AddSyncedSettings(combebackStreakDaysClaimed, streakAvailableUntil, lastComebackRewardedAt);
+}
+
+const Comeback* ComebackSetting::GetCurrentConfig() const { return dynamic_cast<const Comeback*>(GetRecord()); }
+
+LocalTime ComebackSetting::GetLastComebackRewarded() const {
+    return DateTimeExtension::AsSameLocal(lastComebackRewardedAt.GetDate());
+}
+
+bool ComebackSetting::IsInStreak() const {
+    return GetLocalNow() < DateTimeExtension::AsSameLocal(streakAvailableUntil.GetDate());
+}
+
+bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
+    const bool hasGifts = comeback && !comeback->rewardBundleIds.empty();
+    Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));
+    if (!hasGifts || GetUserProgress().GetMax() < WorldLevelIndex{0, 1}) return false;
+    const auto left = DateTimeExtension::AsSameLocal(streakAvailableUntil.GetDate()) - GetLocalNow();
+    return left < 48h && floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
+}
+
+void ComebackSetting::OnClaimed() {
+    const auto today = floor<std::chrono::days>(GetLocalNow());
+    lastComebackRewardedAt.SetDate(DateTimeExtension::AsSameUtc(today));
+    streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + std::chrono::days(3)));
+    WelcomeWeekSetting& week = GetUserProgress().GetWelcomeWeekSettings();
+    if (week.GetCurrentConfig()) week.ResetAllRewards(true);
+    SetCombebackStreakDaysClaimed((GetCombebackStreakDaysClaimed() + 1) % days);
+}
+
+ComebackSetting::AdditionalData ComebackSetting::GetPlayerProgressAdditionalData() const {
+    AdditionalData data;
+    data["DaysClaimed"] = GetCombebackStreakDaysClaimed();
+    return data;
+}
+
+}  // namespace Corvex

@@ -1,0 +1,178 @@
+#include "game/state/events/WelcomeWeekSetting.h"
+
+#include <algorithm>
+
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/JsonExtension.h"
+#include "game/foundation/extensions/LocalNow.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using namespace std::chrono_literals;
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
+using Assertions::Assert;
+using Extension::DateTimeExtension;
+using Extension::JsonExtension;
+using Extension::LocalTime;
+
+namespace {
+
+constexpr const char* entry = "eventProgression.welcomeWeek.";
+
+std::string Write(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
+
+void Grant(Bundle& bundle, ItemReceivedReason reason) {
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::DailyComeback}, &bundle);
+}
+
+}  // namespace
+
+WelcomeWeekSetting::WelcomeWeekSetting(UserProgress& progress)
+    : EventSetting(progress, "welcomeweek", CorvexEvent::EventTypes::WelcomeWeek) {
+    AddSyncedSettings(areSettingsTransitioned, claimedDays, finalRewardUnlocked, lastTimeClaimed, claimedAmount);
+}
+
+const WelcomeWeek* WelcomeWeekSetting::GetCurrentConfig() const { return dynamic_cast<const WelcomeWeek*>(GetRecord()); }
+
+void WelcomeWeekSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    EventSetting::Activate(event, placement, reason);
+    ResetAllRewards(false);
+}
+
+WelcomeWeekSetting::AdditionalData WelcomeWeekSetting::GetPlayerProgressAdditionalData() const {
+    AdditionalData data;
+    data["DaysClaimed"] = GetCurrentClaimIndex();
+    return data;
+}
+
+// --- Days
+
+bool WelcomeWeekSetting::IsClaimed(int day) const {
+    const std::string key = std::to_string(day);
+    return std::ranges::any_of(claimedDays, [&](const auto& each) { return each.first == key && each.second.GetValue(); });
+}
+
+bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
+    return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
+}
+
+// The hour in which a day begins still belongs to the one before.
+LocalTime WelcomeWeekSetting::GetLastChangeOfDay() {
+    const LocalTime now = Extension::GetLocalNow();
+    const auto midnight = std::chrono::floor<std::chrono::days>(now);
+    const bool hasBegun = std::chrono::floor<std::chrono::hours>(now - midnight).count() > StartOfDayOffset;
+    return midnight + std::chrono::hours(StartOfDayOffset) - std::chrono::days(hasBegun ? 0 : 1);
+}
+
+// A gift that was taken more than a day from now was taken while the clock went ahead.
+bool WelcomeWeekSetting::IsNewDay() const {
+    const std::int64_t tomorrow = DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + 24h);
+    return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetLastChangeOfDay()) || lastTimeClaimed.GetValue() > tomorrow;
+}
+
+bool WelcomeWeekSetting::CanShowPopup() {
+    const WelcomeWeek* week = GetCurrentConfig();
+    Assert::IsNotNull(week, "a week is current");
+    if (!week || week->rewardBundleIds.size() != days) return false;
+    if (FinalRewardUnlocked()) return true;
+    if (GetCurrentClaimIndex() >= days) ResetAllRewards(false);
+    return IsNewDay() && GetUserProgress().GetMax() >= WorldLevelIndex{0, 1} && GetRewardBundle() && GetContributionBundle();
+}
+
+// --- Gifts
+
+std::optional<Bundle> WelcomeWeekSetting::GetTodaysBundle(BundleIds ids) const {
+    const WelcomeWeek* week = GetCurrentConfig();
+    const int day = GetCurrentClaimIndex();
+    if (!week || day < 0 || day >= std::ssize(week->*ids)) return {};
+    return GetConfiguration().GetBundleById((week->*ids)[day]);
+}
+
+WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool isDouble) {
+    if (!IsNewDay()) return {};
+    Gifts gifts = {GetRewardBundle().value_or(Bundle()), {}};
+    if (gifts.today.IsEmpty()) return {};
+    if (isDouble) gifts.today.AddGoods(GetAdditionalBundle().value_or(Bundle()));
+    Claim(isDouble);
+    Grant(gifts.today, isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback);
+    if (FinalRewardUnlocked()) gifts.finalReward = TakeFinalReward();
+    return gifts;
+}
+
+void WelcomeWeekSetting::Claim(bool isDouble) {
+    const int day = GetCurrentClaimIndex();
+    claimedDays[day].SetValue(true);
+    AdditionalData data;
+    data[std::string(entry) + "currentClaimIndex"] = day;
+    data[std::string(entry) + "claimList"] = JsonExtension::ToText(claimedDays.GetJsonDataLocally());
+    data[std::string(entry) + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
+    UpdateEventState(*GetCurrentConfig(), {}, isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
+    claimedAmount.SetValue(day + 1);
+    lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(Extension::GetLocalNow()));
+    finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
+}
+
+Bundle WelcomeWeekSetting::TakeFinalReward() {
+    const WelcomeWeek* week = GetCurrentConfig();
+    if (!week || !FinalRewardUnlocked()) return {};
+    Bundle reward = GetFinalDayRewards();
+    AdditionalData data;
+    data[std::string(entry) + "finalRewardGoods"] = Write(reward);
+    UpdateEventState(*week, {}, "WelcomeWeekClaimFinalReward", data);
+    ResetAllRewards(false);
+    Grant(reward, ItemReceivedReason::DailyComeBackFinal);
+    return reward;
+}
+
+void WelcomeWeekSetting::ResetAllRewards(bool resetLastTimeClaimed) {
+    claimedDays.Reset();
+    visualFinalReward = {};
+    claimedAmount.Reset();
+    finalRewardUnlocked.SetValue(false);
+    const WelcomeWeek* week = GetCurrentConfig();
+    Assert::IsNotNull(week, "a week is current");
+    if (!week) return;
+    const int length = static_cast<int>(week->rewardBundleIds.size());
+    Assert::IsTrue(length == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", length));
+    if (length != days) return;
+
+    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);
+    AdditionalData data;
+    data[std::string(entry) + "finalRewardGoods"] = Write(GetFinalDayRewards());
+    UpdateEventState(*week, {}, "WelcomeWeekReset", data);
+    if (resetLastTimeClaimed) lastTimeClaimed.Reset();
+}
+
+// --- The final gift
+
+Bundle WelcomeWeekSetting::GetFinalDayRewards() const {
+    Bundle reward;
+    const WelcomeWeek* week = GetCurrentConfig();
+    if (!week) return reward;
+    for (const std::string& id : week->finalContributionBundleIds) {
+        reward.AddGoods(GetConfiguration().GetBundleById(id).value_or(Bundle()));
+    }
+    return reward;
+}
+
+void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
+    const WelcomeWeek* week = GetCurrentConfig();
+    if (!week) return;
+    visualFinalReward = {};
+    visualFinalReward.AddGoods(contribution);
+    const auto& ids = week->finalContributionBundleIds;
+    for (int day = 0; day < std::min<int>(GetCurrentClaimIndex(), std::ssize(ids)); ++day) {
+        visualFinalReward.AddGoods(GetConfiguration().GetBundleById(ids[day]).value_or(Bundle()));
+    }
+    AdditionalData data;
+    data[std::string(entry) + "contributionBundle"] = contribution.id;
+    data[std::string(entry) + "finalContributionGoods"] = Write(visualFinalReward);
+    UpdateEventState(*week, {}, "WelcomeWeekAddContribution", data);
+}
+
+}  // namespace Corvex
