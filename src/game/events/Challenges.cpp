@@ -14,6 +14,7 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/CloudSync.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -46,6 +47,8 @@ bool IsCurrentlyPossible(const DynamicChallenge& goal) {
     return GetType(goal) != ChallengeType::BlueStars ||
            DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
 }
+
+LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
 
 }  // namespace
 
@@ -85,9 +88,10 @@ Engine::Routine Challenges::BeginOncePlayerIsLoaded() {
     });
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &Challenges::OnMaxLevelChanged);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &Challenges::ActivateTimedEvents);
-    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &Challenges::CheckTimer);
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &Challenges::OnServerProgressApplied);
     ActivateTimedEvents();
     co_await Engine::NextFrame{};
+    isPlayerLoaded = true;
     CheckTimer();
 }
 
@@ -101,14 +105,21 @@ void Challenges::OnFocus(bool hasFocus) {
 }
 
 void Challenges::ActivateTimedEvents() {
-    Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(GetPlayer().GetProgress().GetDogChallengeSettings()),
-                    *this);
+    const auto events = DataFramework::Get<EventManager>();
+    Commands::RunOn(events->TryActivateEvent(GetPlayer().GetProgress().GetDogChallengeSettings()), *this);
+    Commands::RunOn(events->TryActivateEvent(GetWheel()), *this);
+}
+
+void Challenges::OnServerProgressApplied() {
+    CheckTimer();
+    GetWheel().RefreshSpin();
 }
 
 // --- The day
 
 void Challenges::OnUpdate() {
     if (startedDailies && IsDayOver(GetPlayer().GetProgress().GetDailyChallengeSecondsLeft())) CheckTimer();
+    if (isPlayerLoaded && GetWheel().IsConfigurableActive()) GetWheel().UpdateDailySpin();
 }
 
 void Challenges::CheckTimer() {
@@ -152,6 +163,10 @@ void Challenges::Draw(int slot) {
 void Challenges::IncreaseProgress(ChallengeType type, int amount) {
     for (const auto& challenge : dailyChallenges) challenge->IncreaseProgress(type, amount);
     if (type == ChallengeType::BlueStars && amount > 0) IncreaseSpinWheelStars(amount);
+}
+
+void Challenges::IncreaseSpinWheelStars(int amount) {
+    if (GetWheel().IsActive()) GetWheel().SetStarsForSpinCollected(GetWheel().GetStarsForSpinCollected() + amount);
 }
 
 void Challenges::ApplyDailyChallengeProgress() {

@@ -32,7 +32,7 @@ public:
     Engine::Event<> needsRefresh;                             // something that was spent has counted
 
     void IncreaseProgress(ChallengeType type, int amount);
-    void IncreaseSpinWheelStars(int amount) {}                // the wheel is still to come
+    void IncreaseSpinWheelStars(int amount);
     void ApplyDailyChallengeProgress();
     void TrackDailyChallengeProgresses() const;
     void UpdateDailyChallenges(bool depleted);                // draws new ones where they are due
@@ -58,10 +58,11 @@ private:
     void OnMaxLevelChanged(Setting<>&);
     void ActivateTimedEvents();
     void CheckTimer();
+    void OnServerProgressApplied();
     void Draw(int slot);
     void CountSpent(ChallengeType type, int& lastSeen, int now);
 
-    bool startedDailies = false;
+    bool isPlayerLoaded = false, startedDailies = false;
     int gold = 0, boosters = 0, powerUps = 0;   // as last seen
 };
 

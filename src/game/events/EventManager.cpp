@@ -131,6 +131,12 @@ const CorvexEvent* EventManager::FindCurrent(EventTypes type) const {
     return setting == settings.end() ? nullptr : Find(**setting).get();
 }
 
+const LuckyWheel* EventManager::GetGoldenLuckyWheel() const {
+    const LuckyWheel* current = GetCurrentLuckyWheel();
+    if (!current) return nullptr;
+    return GetEvent<LuckyWheel>([&](const LuckyWheel& wheel) { return wheel.numericId == current->superLuckyWheelId; }).get();
+}
+
 std::vector<const CorvexEvent*> EventManager::GetFutureActiveEvent() const {
     std::vector<const CorvexEvent*> future;
     const std::int64_t now = Clock::GetUnixMilliseconds();

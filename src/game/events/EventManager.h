@@ -46,6 +46,7 @@ public:
         return GetCurrent<DogChallenge>(EventTypes::DogChallenge);
     }
     const LuckyWheel* GetCurrentLuckyWheel() const override { return GetCurrent<LuckyWheel>(EventTypes::LuckyWheel); }
+    const LuckyWheel* GetGoldenLuckyWheel() const override;
     const WelcomeWeek* GetCurrentWelcomeWeek() const { return GetCurrent<WelcomeWeek>(EventTypes::WelcomeWeek); }
     const BoosterSale* GetCurrentBoosterSale() const { return GetCurrent<BoosterSale>(EventTypes::BoosterSale); }
     const PiggySale* GetCurrentPiggySale() const { return GetCurrent<PiggySale>(EventTypes::PiggySale); }

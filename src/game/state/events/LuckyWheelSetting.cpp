@@ -1,0 +1,182 @@
+#include "game/state/events/LuckyWheelSetting.h"
+
+#include <algorithm>
+
+#include "engine/core/Enum.h"
+#include "engine/core/Random.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/ports/IRunningEvents.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using namespace std::chrono_literals;
+using Assertions::Assert;
+using Engine::Clock;
+using Extension::DateTimeExtension;
+
+namespace {
+
+constexpr auto longestDay = std::chrono::days(3);   // wherever the player travels: more was noted while the clock went ahead
+
+bool HasPrizes(const LuckyWheel* wheel) {
+    return wheel && wheel->wedgeAmount > 0 && std::ranges::any_of(wheel->rewards, [&](const LuckyWheel::Reward& reward) {
+               return reward.position < wheel->wedgeAmount && GetConfiguration().GetBundleById(reward.bundleId);
+           });
+}
+
+// That hour of tomorrow's local date, also if the clocks change until then.
+std::int64_t GetEndOfDay(float resetHour) {
+    const Engine::UtcTime now = Clock::GetUtc();
+    const auto today = std::chrono::floor<std::chrono::days>(DateTimeExtension::AsSameLocal(now + Clock::GetLocalOffset(now)));
+    const auto hour = std::chrono::round<std::chrono::milliseconds>(std::chrono::duration<float, std::ratio<3600>>(resetHour));
+    return DateTimeExtension::ToUnixMS(
+        Extension::Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(today + std::chrono::days(1) + hour), true));
+}
+
+}  // namespace
+
+LuckyWheelSetting::LuckyWheelSetting(UserProgress& progress)
+    : EventSetting(progress, "luckyWheel", CorvexEvent::EventTypes::LuckyWheel) {
+    AddSyncedSettings(nextDailySpinAt, spinUnlockable, claimedNormalSpin, claimedGoldenSpin, spinStarsCollected, currentSeed);
+}
+
+const LuckyWheel* LuckyWheelSetting::GetCurrentConfig() const {
+    return DataFramework::Get<IRunningEvents>()->GetCurrentLuckyWheel();
+}
+const LuckyWheel* LuckyWheelSetting::GetGoldenConfig() const {
+    return DataFramework::Get<IRunningEvents>()->GetGoldenLuckyWheel();
+}
+
+bool LuckyWheelSetting::CheckSpinWheelData() const { return HasPrizes(GetCurrentConfig()) && HasPrizes(GetGoldenConfig()); }
+
+// --- What can be spun
+
+LuckyWheelSetting::SpinState LuckyWheelSetting::GetSpinAvailableState() const {
+    if (!CheckSpinWheelData()) return SpinState::NoConfiguration;
+    if (!spinUnlockable.GetValue()) return SpinState::ClaimedToday;
+    return GetMissingStars() > 0 ? SpinState::StarsNeeded : SpinState::Claimable;
+}
+
+int LuckyWheelSetting::GetMissingStars() const {
+    const LuckyWheel* wheel = GetCurrentConfig();
+    return wheel ? std::max(wheel->minStars - GetStarsForSpinCollected(), 0) : 0;
+}
+
+bool LuckyWheelSetting::GetPurchasedGoldenSpin() const { return GetPlayer().GetConsumables().GetUnspunGoldenSpins() > 0; }
+
+// Neighbouring seeds draw neighbouring numbers: the factor of the inner wheel would follow from the golden prize. So that one takes
+// the seed of another day, far enough away that both meet in all combinations, as often as their chances say.
+int LuckyWheelSetting::GetSeed(Wheel wheel, int day) {
+    constexpr int spread = 2121;
+    if (wheel == Wheel::Multiplier) day = day * spread % dayCount;
+    return static_cast<int>(wheel) + day * 100;
+}
+
+void LuckyWheelSetting::SetStarsForSpinCollected(int stars) {
+    spinStarsCollected.SetValue(stars);
+    refreshDailySpin();
+}
+
+void LuckyWheelSetting::ClaimNormalSpin(const std::string& bundleId) {
+    Assert::IsFalse(GetClaimedNormalSpin());
+    claimedNormalSpin.SetValue(true);
+    RefreshSpin();
+    ReportStep("SpinWheelFreeRewardClaimed", {{"claimBundleId", bundleId}});
+}
+
+void LuckyWheelSetting::ClaimGoldenSpin(const std::string& bundleId) {
+    Assert::IsFalse(GetClaimedGoldenSpin());
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    goods.SetUnspunGoldenSpins(std::max(goods.GetUnspunGoldenSpins() - 1, 0));
+    claimedGoldenSpin.SetValue(!GetPurchasedGoldenSpin());   // another one is open at once
+    RefreshSpin();
+    ReportStep("SpinWheelGoldenRewardClaimed", {{"claimBundleId", bundleId}});
+}
+
+void LuckyWheelSetting::EnableGoldenSpin(const std::string& bundleId) {
+    claimedGoldenSpin.SetValue(false);
+    RefreshSpin();
+    ReportStep("SpinWheelGoldenSpinScreenPurchaseComplete",
+               {{"baseSeed", currentSeed.GetValue()},
+                {"ticketBundleId", bundleId}});
+}
+
+// --- The day
+
+void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    EventSetting::Activate(event, placement, reason);
+    ReportStep("SpinWheelFreeStatusActive");
+    ResetDailySpin();
+}
+
+std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
+    auto held = heldDay.lock();
+    if (!held) heldDay = held = std::make_shared<int>();
+    return held;
+}
+
+void LuckyWheelSetting::UpdateDailySpin() {   // each frame
+    const std::int64_t left = GetNextDailySpinAt() - Clock::GetUnixMilliseconds();
+    if ((left >= 0 && left < std::chrono::milliseconds(longestDay).count()) || !heldDay.expired()) return;
+    const LuckyWheel* wheel = GetCurrentConfig();
+    if (!wheel || wheel->rewards.empty()) return;
+    nextDailySpinAt.SetValue(GetEndOfDay(wheel->resetHour));
+    ResetDailySpin();
+}
+
+void LuckyWheelSetting::ResetDailySpin() {
+    claimedNormalSpin.SetValue(false);
+    claimedGoldenSpin.SetValue(false);
+    spinStarsCollected.SetValue(0);
+    currentSeed.SetValue(Engine::Random::Range(0, dayCount));
+    RefreshSpin();
+    ReportStep("SpinWheelFreeStatusNew", {{"baseSeed", currentSeed.GetValue()},
+                                          {"localTimeStamp", Clock::GetUnixMilliseconds()},
+                                          {"nextTimeStamp", GetNextDailySpinAt()}});
+}
+
+void LuckyWheelSetting::RefreshSpin() {
+    spinUnlockable.SetValue(!(GetClaimedNormalSpin() && GetClaimedGoldenSpin()));
+    refreshDailySpin();
+}
+
+// --- Analytics
+
+void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entries) {
+    const LuckyWheel* wheel = GetCurrentConfig();
+    if (!wheel) return;
+    const Entries standing = {{"currentSeed", currentSeed.GetValue()},
+                              {"collectedStars", GetStarsForSpinCollected()},
+                              {"spinUnlockable", spinUnlockable.GetValue()},
+                              {"claimedNormalSpin", GetClaimedNormalSpin()},
+                              {"claimedGoldenSpin", GetClaimedGoldenSpin()},
+                              {"purchasedGoldenSpin", GetPurchasedGoldenSpin()},
+                              {"endTimestamp", GetNextDailySpinAt()},
+                              {"rewards", lastRewards}};
+    AdditionalData data;
+    for (const auto& [key, value] : standing) data["eventProgression.spinwheel." + key] = value;
+    for (const auto& [key, value] : entries) data["" + key] = value;
+    UpdateEventState(*wheel, {}, step, data);
+}
+
+void LuckyWheelSetting::RecordRewards(bool isFree, const std::string& rewards, const std::string& winBundle, double randomValue) {
+    lastRewards = rewards;
+    ReportStep(isFree ? "SpinWheelFreeSpinScreenView" : "SpinWheelGoldenSpinScreenView",
+               {{"rewards", rewards}, {"winBundle", winBundle}, {"randomValue", static_cast<float>(randomValue)}});
+}
+
+EventSetting::AdditionalData LuckyWheelSetting::GetPlayerProgressAdditionalData() const {
+    AdditionalData data;
+    data["spinUnlockable"] = spinUnlockable.GetValue();
+    data["spinStarsCollected"] = GetStarsForSpinCollected();
+    data["claimedNormalSpin"] = GetClaimedNormalSpin();
+    data["claimedGoldenSpin"] = GetClaimedGoldenSpin();
+    data["spinAvailableState"] = Engine::ToName(GetSpinAvailableState());
+    return data;
+}
+
+}  // namespace Corvex

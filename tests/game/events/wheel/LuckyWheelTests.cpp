@@ -1,0 +1,124 @@
+#include "game/state/events/LuckyWheelSetting.h"
+
+#include "game/events/CalendarTest.h"
+#include "game/events/wheel/SpinWheel.h"
+
+namespace Corvex {
+
+using namespace std::chrono_literals;
+using SpinState = LuckyWheelSetting::SpinState;
+
+// A wheel for ten stars a day. Its days begin at four in the morning.
+class LuckyWheelTest : public CalendarTest {
+protected:
+    LuckyWheelTest() {
+        for (const auto& [id, good] : {std::pair("gold", GoodType::Gold), std::pair("spin", GoodType::GoldenSpinTicket)}) {
+            Bundle& bundle = GetConfiguration().bundles.emplace_back();
+            bundle.id = id;
+            bundle.goods[good] = good == GoodType::Gold ? 250 : 1;
+        }
+        GetConfiguration().PrepareData();
+        Engine::Clock::SetLocalZone("Europe/Berlin");
+        SetLocalTime(std::chrono::year(2026) / 3 / 1, 12h);
+        Begin();
+    }
+    void Begin() {
+        Use(R"([{"type": "LuckyWheel", "id": "daily", "numericId": 1, "minStars": 10, "wedgeAmount": 1, "resetHour": 4, "superLuckyWheelId": 2,
+                 "rewards": [{"bundleId": "gold", "possibility": "100"}]},
+                {"type": "LuckyWheel", "id": "golden", "numericId": 2, "wedgeAmount": 1, "rewards": [{"bundleId": "gold", "possibility": "100"}]}])");
+        Run(manager->TryActivateEvent(wheel));
+        wheel.UpdateDailySpin();
+    }
+    static void SetLocalTime(std::chrono::year_month_day day, std::chrono::milliseconds time) {
+        const Engine::UtcTime utc = std::chrono::sys_days(day) + time;
+        Engine::Clock::Stop(utc - Engine::Clock::GetLocalOffset(utc - Engine::Clock::GetLocalOffset(utc)));
+    }
+    void Pay() {
+        auto ticket = GetConfiguration().GetBundleById("spin");
+        hub->GetConsumables().UpdateVirtualGoods({}, &*ticket);
+    }
+    int GetGold() { return hub->GetConsumables().GetGold(); }
+
+    LuckyWheelSetting& wheel = GetProgress().GetLuckyWheelSettings();
+};
+
+TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForAnother) {
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
+    wheel.SetStarsForSpinCollected(9);
+    EXPECT_EQ(wheel.GetMissingStars(), 1);
+    wheel.SetStarsForSpinCollected(10);
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
+
+    SpinWheel::GrantFreePrize("gold");
+    EXPECT_EQ(GetGold(), 250);
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable) << "the golden one";
+    Pay();
+    SpinWheel::GrantGoldenPrize("gold", 1.3f);
+    EXPECT_EQ(GetGold(), 250 + 325);
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::ClaimedToday);
+    EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
+
+    Pay();   // with an offer
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
+    EXPECT_FALSE(wheel.GetClaimedGoldenSpin());
+}
+
+// At four by the player's clock, whatever that does. In that month's last night it skips an hour.
+TEST_F(LuckyWheelTest, EachDayBeginsAtItsHour) {
+    for (int day = 2; day <= 31; ++day) {
+        const auto date = std::chrono::year(2026) / 3 / day;
+        const int seed = wheel.GetSeed(LuckyWheelSetting::Wheel::Normal);
+        wheel.SetStarsForSpinCollected(12);
+        SetLocalTime(date, 4h);
+        wheel.UpdateDailySpin();
+        ASSERT_EQ(wheel.GetStarsForSpinCollected(), 12) << day;
+        ASSERT_EQ(wheel.GetSeed(LuckyWheelSetting::Wheel::Normal), seed) << day;
+        SetLocalTime(date, 4h + 1ms);
+        wheel.UpdateDailySpin();
+        ASSERT_EQ(wheel.GetStarsForSpinCollected(), 0) << day;
+    }
+}
+
+TEST_F(LuckyWheelTest, TheDayWaitsForWhoeverIsAtTheWheel) {
+    wheel.SetStarsForSpinCollected(10);
+    auto day = wheel.HoldDay();
+    Wait(48h);
+    wheel.UpdateDailySpin();
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
+    day.reset();
+    wheel.UpdateDailySpin();
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
+}
+
+TEST_F(LuckyWheelTest, ADayOfAWrongDateEndsOnceThatIsPutRight) {
+    Wait(24h * 365);
+    wheel.UpdateDailySpin();
+    wheel.SetStarsForSpinCollected(5);
+    Wait(-24h * 365);
+    wheel.UpdateDailySpin();
+    EXPECT_EQ(wheel.GetStarsForSpinCollected(), 0);
+}
+
+TEST_F(LuckyWheelTest, AGoldenSpinStaysUntilItIsSpun) {
+    Pay();
+    Wait(48h);
+    wheel.UpdateDailySpin();
+    EXPECT_TRUE(wheel.GetPurchasedGoldenSpin()) << "on another day";
+    manager->DisableEvent(Placements::None, "", wheel, wheel.GetCurrentConfig());
+    Pay();   // while there is no wheel
+    Begin();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(wheel.GetPurchasedGoldenSpin()) << i;
+        SpinWheel::GrantGoldenPrize("gold", 1);
+    }
+    EXPECT_FALSE(wheel.GetPurchasedGoldenSpin());
+}
+
+TEST_F(LuckyWheelTest, AWheelWithNothingToWinStaysShut) {
+    wheel.SetStarsForSpinCollected(10);
+    std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id == "gold"; });
+    GetConfiguration().PrepareData();
+    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::NoConfiguration);
+}
+
+}  // namespace Corvex
