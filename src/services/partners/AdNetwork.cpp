@@ -1,9 +1,13 @@
 #include "services/partners/AdNetwork.h"
 
+#include <algorithm>
+
+#include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
 #include "game/ads/network/AdTroubles.h"
@@ -29,7 +33,8 @@ private:
 
 class FullScreenAd : public IAd, public std::enable_shared_from_this<FullScreenAd> {
 public:
-    FullScreenAd(AdNetwork::Product product, bool isRewarded) : product(std::move(product)), isRewarded(isRewarded) {}
+    FullScreenAd(AdNetwork::Product product, bool isRewarded, std::function<void()> seen)
+        : product(std::move(product)), isRewarded(isRewarded), seen(std::move(seen)) {}
 
     void Show() override {
         const AdTroubles& troubles = AdTroubles::Get();
@@ -60,11 +65,13 @@ private:
             if (!AdTroubles::Get().vanishes) PartnerClock::CallFromOutside(self->closed);
         };
         screen.Play(product, isRewarded);
+        seen();
         PartnerClock::CallFromOutside(opened);
     }
 
     const AdNetwork::Product product;
     const bool isRewarded;
+    const std::function<void()> seen;
     const std::shared_ptr<ResponseInfo> info = std::make_shared<ResponseInfo>();
 };
 
@@ -95,16 +102,13 @@ private:
     const std::shared_ptr<ResponseInfo> info = std::make_shared<ResponseInfo>();
 };
 
-std::shared_ptr<IAd> MakeAd(AdType type, const AdNetwork::Product& product) {
-    if (type == AdType::Banner) return std::make_shared<Banner>(product);
-    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo);
-}
-
 }  // namespace
 
-AdNetwork::AdNetwork() {
-    const std::string text = Engine::Resources::ReadText("partners/ads.json").value_or("[]");
-    products = Engine::FromJson<std::vector<Product>>(Engine::Json::parse(text));
+AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
+    const std::string text = Engine::Resources::ReadText("partners/ads.json").value_or("{}");
+    offer = Engine::FromJson<Offer>(Engine::Json::parse(text));
+    const Engine::Json saved = Engine::Json::parse(Engine::Files::Read(path).value_or("[]"), nullptr, false);
+    if (saved.is_array()) disturbances = Engine::FromJson<std::vector<std::int64_t>>(saved);
 }
 
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
@@ -121,10 +125,35 @@ void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& re
     PartnerClock::After(troubles.loadSeconds, [this, type, adUnitId, loaded = std::move(loaded)] {
         std::string error;
         if (!Engine::Platform::IsNetworkReachable()) error = "no network";
-        if (AdTroubles::Get().emptyUnits.contains(adUnitId) || products.empty()) error = "no fill";
-        const auto ad = error.empty() ? MakeAd(type, products[next++ % products.size()]) : nullptr;
+        if (AdTroubles::Get().emptyUnits.contains(adUnitId) || offer.products.empty()) error = "no fill";
+        const bool isCapped = std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
+        if (isCapped && !MayDisturb()) error = "frequency cap";
+        const auto ad = error.empty() ? MakeAd(type, isCapped) : nullptr;
         PartnerClock::CallFromOutside([&] { loaded(ad, error); });
     });
+}
+
+std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isCapped) {
+    const Product& product = offer.products[next++ % offer.products.size()];
+    if (type == AdType::Banner) return std::make_shared<Banner>(product);
+    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, [this, isCapped] {
+        if (isCapped) CountDisturbance();
+    });
+}
+
+bool AdNetwork::MayDisturb() {
+    constexpr std::int64_t minute = 60'000;
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    // What lies ahead was seen before the clock was put back.
+    std::erase_if(disturbances, [&](std::int64_t at) { return at > now || at <= now - 60 * minute; });
+    const FrequencyCap& cap = offer.frequencyCap;
+    return std::ssize(disturbances) < cap.perHour &&
+           (disturbances.empty() || now >= disturbances.back() + cap.minutesBetween * minute);
+}
+
+void AdNetwork::CountDisturbance() {
+    disturbances.push_back(Engine::Clock::GetUnixMilliseconds());
+    Engine::Files::Write(path, Engine::ToJson(disturbances).dump());
 }
 
 }  // namespace Services

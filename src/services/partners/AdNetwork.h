@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -9,13 +9,24 @@
 namespace Services {
 
 // Stands in for the ads service. It advertises what nobody can buy, and knows what it was told of the player.
-// AdTroubles says what goes wrong.
+// AdTroubles says what goes wrong. Ads that nobody asked for are rationed, across starts of the game too: who has seen
+// enough is left in peace for a while. Videos for a reward are his own choice, and always there.
 class AdNetwork : public Corvex::Ads::IAdNetwork {
 public:
     struct Product {
         std::string id;        // its texts are ad_ID, ad_ID_1 and so on
         std::string picture;
         Engine::Color color = Engine::Color::White();
+    };
+
+    struct FrequencyCap {
+        std::vector<std::string> adUnitIds;   // that count together
+        double minutesBetween = 0;
+        int perHour = 0;
+    };
+    struct Offer {
+        FrequencyCap frequencyCap;
+        std::vector<Product> products;
     };
 
     AdNetwork();
@@ -32,8 +43,14 @@ public:
     std::map<std::string, std::string> lastExtras;
 
 private:
-    std::vector<Product> products;
+    std::shared_ptr<Corvex::Ads::IAd> MakeAd(Corvex::AdType type, bool isCapped);
+    bool MayDisturb();
+    void CountDisturbance();
+
+    Offer offer;
     std::size_t next = 0;
+    const std::filesystem::path path;
+    std::vector<std::int64_t> disturbances;   // of the last hour, in Unix milliseconds
 };
 
 }  // namespace Services

@@ -142,6 +142,26 @@ TEST_F(AdsTest, NewcomersSeeNoFullScreenAd) {
     EXPECT_TRUE(StepUntil([] { return IsShown("AdScreen"); }, 6));
 }
 
+// He plays a level in three minutes, and starts the game anew in between.
+TEST_F(AdsTest, PlayersAreLeftInPeaceForSomeLevelsAfterAnAd) {
+    std::string seen;
+    for (int level = 0; level < 24; ++level) {
+        if (level % 12 == 0) StartWithAds();
+        GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+        for (int minute = 0; minute < 3; ++minute) {
+            Engine::Clock::Advance(57);
+            Pass(3);
+        }
+        bool isOver = false;
+        GetAds().GetInterstitial().ShowAd("LevelWon", [&](auto) { isOver = true; });
+        seen += isOver ? '.' : 'A';
+        Watch(isOver ? 0 : 7);
+        EXPECT_TRUE(isOver);
+        EXPECT_TRUE(GetAds().GetRewarded().IsLoaded());
+    }
+    EXPECT_EQ(seen, "A..A..A..A..A.......A..A");
+}
+
 TEST_F(AdsTest, FreeGoldIsThePlayersAtOnceAndThenPauses) {
     StartWithAds();
     const auto manager = DataFramework::Get<FreeGoldAdManager>();
