@@ -65,6 +65,7 @@
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/page/PopupMoreAds.h"
 #include "game/store/page/PopupShop.h"
+#include "game/store/piggybank/GiftEffectPiggyBank.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/PopupSaleResult.h"
 #include "game/store/purchases/ShopProductManager.h"
@@ -151,6 +152,14 @@ PopupData MakeGift() {
     data.gift.giftType = Corvex::GiftType::IAP;
     data.gift.goods.goods = {
         {GoodType::Gold, 325}, {GoodType::PowerUpHint, 3}, {GoodType::BoostBombs, 2}, {GoodType::UnlimitedHeart, 30}};
+    return data;
+}
+
+PopupData MakePigGift() {
+    GiftEffectDataPiggy data;
+    data.gift.giftType = Corvex::GiftType::Pig;
+    data.gift.goods.Set(Corvex::GoodType::Gold, 2430);
+    data.additionalGift.goods.Set(Corvex::GoodType::Gold, 607);
     return data;
 }
 
@@ -815,6 +824,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
+    {"GiftEffectPiggyBank", MakePigGift},
     {"PopupRewardsFly", MakeFlyingRewards}, {"StampEffect", MakeStamp},
     {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
     {"PopupStreakEvent.lost", MakeTower<7, 0, 1>}, {"PopupStreakEvent.fall", MakeTower<8, 0, 3>},

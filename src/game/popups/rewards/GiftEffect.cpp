@@ -38,7 +38,12 @@ void GiftEffect::UpdatePopup(const PopupData& newData) {
 
 void GiftEffect::OnEnable() {
     closeButton->SetInteractable(false);
-    Commands::RunOn(Commands::Sequence(DropGiftBox(), Commands::Do([this] { ShowGiftEffect(); })), *this);
+    Commands::RunOn(Present(), *this);
+}
+
+CommandLibrary::CommandEnumerator GiftEffect::Present() {
+    co_yield DropGiftBox();
+    ShowGiftEffect();
 }
 
 void GiftEffect::OnDisable() {

@@ -38,6 +38,7 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
 
+    virtual CommandLibrary::CommandEnumerator Present();   // the box drops in and opens
     void InstantiateGiftBox();
     CommandLibrary::CommandDelegate DropGiftBox();
     void ShowGiftEffect();

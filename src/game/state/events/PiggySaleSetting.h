@@ -4,10 +4,13 @@
 
 namespace Corvex {
 
-// A time in which the piggy bank holds more than was put in. Its rules are still to come.
+// A time in which whoever breaks the piggy bank gets more than was in it.
 class PiggySaleSetting : public EventSetting {
 public:
     explicit PiggySaleSetting(UserProgress& progress) : EventSetting(progress, "piggySale", CorvexEvent::EventTypes::PiggySale) {}
+
+    const PiggySale* GetCurrentSale();                  // while the player may know of it; else null
+    static bool CanShowPopup(const PiggySale* sale);
 };
 
 }  // namespace Corvex

@@ -248,9 +248,9 @@ PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const Pending
     for (const auto& bonus : configuration.GetBundlesByIds(pending.GetBonusBundleIds())) {
         if (bonus) result.bundle.AddGoods(*bonus);
     }
-    if (IsPiggyBank(report.productId)) {   // never less than the bank loses
-        const int saved = GetPlayer().GetConsumables().GetPiggyBankGold();
-        result.bundle.Set(GoodType::Gold, std::max(saved, pending.GetGoldValue()));
+    if (IsPiggyBank(report.productId)) {   // all that the bank loses counts, also what came into it meanwhile
+        const double saved = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
+        result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(saved), pending.GetGoldValue()));
     }
     result.bundle.id = pending.GetBundleId();
     result.bundle.productId = report.productId;

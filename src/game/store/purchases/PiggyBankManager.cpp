@@ -3,11 +3,19 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/piggybank/GiftEffectPiggyBank.h"
 #include "game/store/purchases/StorePurchase.h"
+#include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
+
+using namespace AnalyticsDataDispatching;
+using Popup::OpenFlags;
+using Popup::PopupManager;
 
 REGISTER_COMPONENT(PiggyBankManager)
 
@@ -16,18 +24,40 @@ namespace {
 int GetGold() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
 const UserInterface::PiggyBank& GetRules() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank; }
 
+double GetSaleFactor() {
+    const PiggySale* sale = GetPlayer().GetProgress().GetPiggySaleSettings().GetCurrentSale();
+    return sale ? 1 + sale->GetCurrentSalePercentage() * 0.01 : 1;
+}
+
+// What a sale has added lies in a gift of its own.
+void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
+    constexpr OpenFlags flags = OpenFlags::KeepLevelUI | OpenFlags::HideSpinner;
+    Zuzivaz::GiftEffectDataPiggy data;
+    data.onClose = std::move(onClose);
+    data.gift.giftType = GiftType::Pig;
+    data.gift.goods.Set(GoodType::Gold, gold);
+    data.additionalGift.goods.Set(GoodType::Gold, extraGold);
+    if (extraGold > 0) {
+        PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffectPiggyBank>(flags, data);
+    } else {
+        PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(flags, data);
+    }
+}
+
 }  // namespace
 
 void PiggyBankManager::OnStart() {
-    GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { UpdateStatus(); });
+    const auto update = [this](auto&) { UpdateStatus(); };
+    GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, update);
+    GetPlayer().GetProgress().PlayedFTUEsChanged().Add(*this, update);
     UpdateStatus();
 }
 
 PiggyBankManager::Status PiggyBankManager::FindStatus() {
     const int gold = GetGold();
-    if (gold >= GetRules().maxGoldPurchase) return Status::Full;
-    if (gold >= GetRules().minGoldPurchase) return Status::Purchasable;
-    return gold > 0 || FTUEManager::GetInstance()->HasPlayedFTUE("PiggyBankFTUE") ? Status::NotPurchasable : Status::Locked;
+    if (gold == 0 && !FTUEManager::GetInstance()->HasPlayedFTUE<PiggyBankFTUE>()) return Status::Locked;
+    if (gold < GetRules().minGoldPurchase) return Status::NotPurchasable;
+    return gold >= GetRules().maxGoldPurchase ? Status::Full : Status::Purchasable;
 }
 
 // An empty one takes gifts again.
@@ -37,11 +67,39 @@ void PiggyBankManager::UpdateStatus() {
     if (std::exchange(status, now) != now) statusChange();
 }
 
+// --- Breaking it
+
+int PiggyBankManager::GetPurchaseGold() const { return static_cast<int>(GetSaleFactor() * GetGold()); }
+
+// A payment may take days. What is collected until then is the player's, too, on the terms of today.
 void PiggyBankManager::Buy(StorePurchase& purchase) {
+    const int saved = GetGold();
     IAPHandler::Order order;
-    order.goldValue = GetGold();
     order.isPiggy = true;
-    purchase.BuyIPAProduct(GetRules().productId, order);
+    order.goldValue = GetPurchaseGold();
+    order.goldFactor = GetSaleFactor();
+    purchase.BuyIPAProduct(GetRules().productId, order, [saved, &purchase](const Bundle& bought) {
+        ShowGift(saved, bought[GoodType::Gold] - saved, purchase.ClosePopup());
+    });
 }
+
+// --- Shaking it
+
+// Not while it may be paid for already: that gold is the player's.
+bool PiggyBankManager::CanShake() const {
+    return status == Status::Full && !DataFramework::Get<IAPHandler>()->MayBePaid(GetRules().productId);
+}
+
+void PiggyBankManager::Shake() {
+    Bundle coins;
+    coins.Set(GoodType::Gold, GetRules().coinsShakeReward);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::AdsBonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, &coins,
+        {{GoodType::PiggyGold, GetGold()}});
+    GetPlayer().BeginSaving();
+    GetPlayer().SyncWithServer();
+}
+
+void PiggyBankManager::ShowShakenGold(std::function<void()> onClose) { ShowGift(GetRules().coinsShakeReward, 0, std::move(onClose)); }
 
 }  // namespace Corvex

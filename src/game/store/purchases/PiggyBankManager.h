@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 
@@ -7,16 +9,23 @@ namespace Corvex {
 
 class StorePurchase;
 
-// Gifts of won levels put gold into the piggy bank, which the player has once he buys it. With enough in it, the shop sells it.
+// Gifts of won levels put gold into the piggy bank, which the player has once he breaks it for money. A full one can also be
+// shaken for a video: a few coins fall out, and the rest is gone.
 class PiggyBankManager : public Engine::Component {
 public:
     enum class Status { Locked, NotPurchasable, Purchasable, Full };
 
     Status GetCurrentStatus() const { return status; }
+    bool IsUnlocked() const { return status != Status::Locked; }
     bool IsPurchasable() const { return status >= Status::Purchasable; }
     Engine::Event<> statusChange;
 
+    int GetPurchaseGold() const;              // what breaking it brings now, a sale's extra gold included
     void Buy(StorePurchase& purchase);
+
+    bool CanShake() const;
+    void Shake();                             // once the video is earned
+    static void ShowShakenGold(std::function<void()> onClose);
 
 protected:
     void OnStart() override;

@@ -31,7 +31,6 @@ void StorePurchase::BuyIPAProduct(const std::string& bundleId, const IAPHandler:
     }
     awaitedBundle = bundleId;
     whatFollows = std::move(follow);
-    giftType = order.isPiggy ? GiftType::Pig : GiftType::IAP;
     PopupManager::GetInstance().SetShowSpinner(true);
     DataFramework::Get<IAPHandler>()->BuyProductID(bundleId, order);
 }
@@ -51,20 +50,19 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
         follow(bundle);
         return succeeded();
     }
-    std::function<void()> onClose;
-    if (const auto popup = GetComponentInParent<Zuzivaz::PopupBase>()) {
-        onClose = std::exchange(popup->onClose, nullptr);
-        popup->ClosePU();
-    }
+    Zuzivaz::GiftEffectData data;
+    data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
+    data.onClose = ClosePopup();
     succeeded();
-    ShowGift(bundle, std::move(onClose));
+    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::KeepLevelUI | OpenFlags::HideSpinner, data);
 }
 
-void StorePurchase::ShowGift(const Bundle& bought, std::function<void()> onClose) const {
-    Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = bought, .giftType = giftType, .specialGoodType = {}};
-    data.onClose = std::move(onClose);
-    PopupManager::GetInstance().ShowPU<Zuzivaz::GiftEffect>(OpenFlags::KeepLevelUI | OpenFlags::HideSpinner, data);
+std::function<void()> StorePurchase::ClosePopup() {
+    const auto popup = GetComponentInParent<Zuzivaz::PopupBase>();
+    if (!popup) return {};
+    auto onClose = std::exchange(popup->onClose, nullptr);
+    popup->ClosePU();
+    return onClose;
 }
 
 void StorePurchase::HandlePurchaseFail(const Bundle* bundle) {

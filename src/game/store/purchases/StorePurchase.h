@@ -6,7 +6,6 @@
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 #include "game/store/purchases/IAPHandler.h"
-#include "game/words/GiftType.h"
 
 namespace Corvex {
 
@@ -19,7 +18,7 @@ public:
 
     void BuyIPAProduct(const std::string& bundleId, const IAPHandler::Order& order = {}, Follow follow = {});
     bool IsWaiting() const { return !awaitedBundle.empty(); }
-    void ShowGift(const Bundle& bought, std::function<void()> onClose = {}) const;
+    std::function<void()> ClosePopup();   // that it stands in. Gives who waited for its end: let him wait for what follows
 
     Engine::Event<> succeeded;
     Engine::Event<> answered;   // bought, refused or given up: the screen is free again
@@ -34,7 +33,6 @@ private:
 
     std::string awaitedBundle;
     Follow whatFollows;
-    GiftType giftType = GiftType::IAP;   // that shows it
 };
 
 }  // namespace Corvex

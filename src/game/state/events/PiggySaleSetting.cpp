@@ -1,0 +1,20 @@
+#include "game/state/events/PiggySaleSetting.h"
+
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+const PiggySale* PiggySaleSetting::GetCurrentSale() {
+    const auto* sale = TryValidate() ? dynamic_cast<const PiggySale*>(GetRecord()) : nullptr;
+    return CanShowPopup(sale) ? sale : nullptr;
+}
+
+bool PiggySaleSetting::CanShowPopup(const PiggySale* sale) {
+    return sale && sale->GetCurrentSalePercentage() > 0 && FTUEManager::GetInstance()->HasPlayedFTUE<PiggyBankFTUE>() &&
+           DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+}
+
+}  // namespace Corvex

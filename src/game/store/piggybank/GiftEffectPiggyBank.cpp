@@ -1,0 +1,61 @@
+#include "game/store/piggybank/GiftEffectPiggyBank.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(GiftEffectPiggyBank)
+
+void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
+    GiftEffect::Describe(fields);
+    AUTHORED(fields, additionalGiftBoxPrefab, rotationDistanceUp, rotationDistanceDown);
+}
+
+void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
+    GiftEffect::UpdatePopup(newData);
+    RemoveAdditionalBox();
+    giftBox->SetRotationDistanceOfReward(rotationDistanceUp);
+    additionalGiftBox = Engine::SceneObject::Instantiate(additionalGiftBoxPrefab, giftBox->GetTransform().GetParent());
+    additionalGiftBox->GetTransform().SetLocalScale(giftBox->GetTransform().GetLocalScale());
+    additionalGiftBox->SetRotationDistanceOfReward(rotationDistanceDown);
+    additionalGiftBox->SetGiftType(effectData->gift.giftType);
+    additionalGiftBox->RemoveClickTarget();
+    additionalGiftBox->DeactivateBox();   // it comes out of the same pig
+}
+
+CommandEnumerator GiftEffectPiggyBank::Present() {
+    constexpr double untilCounted = 3.2;
+    const auto data = std::dynamic_pointer_cast<GiftEffectDataPiggy>(effectData);
+    co_yield DropGiftBox();
+    OpenBox(*giftBox, data->gift);
+    co_yield Commands::WaitForSeconds(untilCounted);
+    additionalGiftBox->GetObject().SetActive(true);
+    OpenBox(*additionalGiftBox, data->additionalGift);
+}
+
+void GiftEffectPiggyBank::OpenBox(GiftBox& box, const GiftData& gift) {
+    box.Open(gift.goods, {.particleReferenceCanvas = GetComponent<Engine::Canvas>(), .isPiggyGift = true},
+             [self = Engine::Handle(this)] { self->MakePuClosable(); });
+}
+
+void GiftEffectPiggyBank::ClosePU(int closeLevel) {
+    if (additionalGiftBox) additionalGiftBox->EndGlow();
+    GiftEffect::ClosePU(closeLevel);
+}
+
+void GiftEffectPiggyBank::OnDisable() {
+    RemoveAdditionalBox();
+    GiftEffect::OnDisable();
+}
+
+void GiftEffectPiggyBank::RemoveAdditionalBox() {
+    if (additionalGiftBox) additionalGiftBox->GetObject().Destroy();
+    additionalGiftBox = nullptr;
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/popups/rewards/GiftEffect.h"
+
+namespace Corvex::Zuzivaz {
+
+struct GiftEffectDataPiggy : GiftEffectData {
+    GiftData additionalGift;   // what a sale has added
+};
+
+// The gold of a piggy bank that was broken during a sale: what was in it, and then the rest, in a counter of its own.
+class GiftEffectPiggyBank : public GiftEffect {
+public:
+    void ClosePU(int closeLevel = 0) override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdatePopup(const PopupData& newData) override;
+    void OnDisable() override;
+    CommandLibrary::CommandEnumerator Present() override;
+
+private:
+    void OpenBox(GiftBox& box, const GiftData& gift);
+    void RemoveAdditionalBox();
+
+    Engine::Handle<GiftBox> additionalGiftBoxPrefab, additionalGiftBox;
+    float rotationDistanceUp = 300, rotationDistanceDown = 150;
+};
+
+}  // namespace Corvex::Zuzivaz

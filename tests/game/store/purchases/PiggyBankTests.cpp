@@ -1,0 +1,162 @@
+#include "game/store/purchases/PiggyBankManager.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/scene/World.h"
+#include "game/Play.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/EventManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/PiggySaleSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/StorePurchase.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "game/tutorials/FTUEManager.h"
+#include "services/Services.h"
+
+namespace Corvex {
+namespace {
+
+using Status = PiggyBankManager::Status;
+
+class PiggyBankTest : public testing::Test {
+protected:
+    PiggyBankTest() {
+        Engine::Log::SetPrinting(false);
+        Engine::Clock::Stop();
+        Start();
+    }
+    ~PiggyBankTest() override {
+        StoreTroubles::Get() = {};
+        Engine::World::Reset();
+        IStore::instance.reset();
+    }
+
+    // A start of the program.
+    void Start() {
+        Engine::World::Reset();
+        Services::Install();
+        StoreTroubles::Get() = {.answerAfter = 0};
+        DataFramework::GetInstance()->Init();
+        Play::Until([] {
+            return IAPHandler::IsInitialized() && GetPlayer().IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+        });
+        bank = DataFramework::Get<PiggyBankManager>();
+        Play::For(0.2);   // for what the store still has to say
+    }
+    static void Learn() { FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false); }
+    static void BeginSale(int percentage) {
+        const Engine::Json sale = {{"type", "PiggySale"}, {"id", "sale"}, {"numericId", 1}, {"rewardPercentageIncrease", {percentage}},
+                                   {"end", {{"durationInMs", 3'600'000}}}};
+        GetConfiguration().events = {sale};
+        const auto calendar = DataFramework::Get<EventManager>();
+        calendar->ParseEvents();
+        calendar->ActivateEvent(GetPlayer().GetProgress().GetPiggySaleSettings(), *calendar->GetParsedCorvexEvents().front(),
+                                Placements::None, "", true);
+    }
+    void Buy() {
+        auto& screen = Engine::SceneObject::Create("Screen");
+        bank->Buy(screen.AddComponent<StorePurchase>());
+        Play::For(1);
+    }
+    static std::string GetPopup() { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+    static int GetSaved() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
+    static void Save(int gold) { GetPlayer().GetConsumables().SetPiggyBankGold(gold); }
+
+    Engine::Handle<PiggyBankManager> bank;
+};
+
+}  // namespace
+
+TEST_F(PiggyBankTest, ItsStatusFollowsWhatIsInIt) {
+    EXPECT_EQ(bank->GetCurrentStatus(), Status::Locked);
+    int changes = 0;
+    bank->statusChange.Add([&] { ++changes; });
+    Learn();
+    EXPECT_EQ(bank->GetCurrentStatus(), Status::NotPurchasable);
+    const std::pair<int, Status> steps[] = {{1999, Status::NotPurchasable}, {2000, Status::Purchasable}, {2999, Status::Purchasable},
+                                            {3100, Status::Full}};
+    for (const auto& [gold, status] : steps) {
+        Save(gold);
+        EXPECT_EQ(bank->GetCurrentStatus(), status) << gold;
+    }
+    EXPECT_EQ(changes, 3);
+    GetPlayer().SaveNow();
+    Start();
+    EXPECT_EQ(bank->GetCurrentStatus(), Status::Full);
+}
+
+TEST_F(PiggyBankTest, ASaleAddsGoldOfItsOwn) {
+    Save(1000);
+    BeginSale(50);
+    EXPECT_EQ(bank->GetPurchaseGold(), 1000) << "he doesn't know the pig yet";
+    Learn();
+    EXPECT_EQ(bank->GetPurchaseGold(), 1500);
+    const int before = GetGold();
+    Buy();
+    EXPECT_EQ(GetGold() - before, 1500);
+    EXPECT_EQ(GetSaved(), 0);
+    EXPECT_EQ(GetPopup(), "GiftEffectPiggyBank");
+
+    Save(1000);
+    Engine::Clock::Advance(3601);
+    EXPECT_EQ(bank->GetPurchaseGold(), 1000) << "it is over";
+    BeginSale(0);
+    EXPECT_EQ(bank->GetPurchaseGold(), 1000);
+}
+
+// Whatever the store answers, and when: each payment brings its gold once, and what was collected since stays in the bank.
+TEST_F(PiggyBankTest, WhatWasPaidForArrivesOnce) {
+    const struct { const char* name; StoreTroubles troubles; int gold, goldLater; } cases[] = {
+        {"paid", {.answerAfter = 0}, 1500, 0},
+        {"told twice", {.answerAfter = 0, .isReportedTwice = true}, 1500, 0},
+        {"paid when nobody waits any more", {.answerAfter = 40}, 1650, 0},
+        {"silent", {.answerAfter = 0, .isReportLost = true}, 0, 1650},
+        {"open until another day", {.answerAfter = 0, .isPaymentOpen = true}, 0, 1650},
+        {"cancelled", {.answerAfter = 0, .refusal = PurchaseFailureReason::UserCancelled}, 0, 0},
+    };
+    Learn();
+    for (const auto& [name, troubles, gold, goldLater] : cases) {
+        SCOPED_TRACE(name);
+        const int before = GetGold();
+        Save(1000);
+        BeginSale(50);
+        StoreTroubles::Get() = troubles;
+        Buy();
+        Save(GetSaved() + 100);
+        Engine::Clock::Advance(40);
+        Play::For(1);
+        EXPECT_EQ(GetGold() - before, gold);
+        Start();
+        EXPECT_EQ(GetGold() - before, gold + goldLater);
+        EXPECT_EQ(GetSaved(), gold == 1500 ? 100 : gold + goldLater == 0 ? 1100 : 0);
+    }
+}
+
+TEST_F(PiggyBankTest, ShakenItLosesAllButAFewCoins) {
+    Save(2999);
+    EXPECT_FALSE(bank->CanShake());
+    Save(3000);
+    GetPlayer().GetSettings().SetPiggyGiftsAfterFullGiven(5);
+    StoreTroubles::Get().isPaymentOpen = true;
+    Buy();
+    EXPECT_FALSE(bank->CanShake()) << "it may be paid for";
+    Start();
+    EXPECT_EQ(GetGold(), 3000);
+
+    Save(3000);
+    EXPECT_TRUE(bank->CanShake());
+    bank->Shake();
+    EXPECT_EQ(GetGold(), 3025);
+    EXPECT_EQ(GetSaved(), 0);
+    EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);
+}
+
+}  // namespace Corvex
