@@ -17,7 +17,8 @@ constexpr Value mist[] = {{"_MistColor", {0.75f, 0.7f, 0.92f, 1}},
 constexpr Value brightness[] = {{"_Brightness_Fade_1", {0, 0, 0, 0}}};
 
 constexpr Value dissolve[] = {{"_Progress", {0, 0, 0, 0}},   // 0: nothing is there yet; 1: all of it
-                              {"_EdgeColor", {1, 0.85f, 0.45f, 1}}};
+                              {"_EdgeColor", {1, 0.85f, 0.45f, 1}},
+                              {"_Rise", {0, 0, 0, 0}}};   // 0: it comes everywhere at once; 1: from below
 
 constexpr Value shine[] = {{"_Position", {1.5f, 0, 0, 0}},   // of the light, from 1.5 to -1.5 across the picture
                            {"_ShineColor", {1, 1, 0.9f, 0.8f}},
@@ -62,6 +63,7 @@ constexpr Shader shaders[] = {
     // Grains of a noise vanish one after another; those that go next glow.
     {"Dissolve", dissolve, R"(
         float grain = 0.7 * Noise(share * 14.0) + 0.3 * Noise(share * 37.0);
+        grain = mix(grain, share.y, _Rise.x);
         float presence = _Progress.x * 1.2 - grain * 1.0;
         color = Picture(uv) * tint * smoothstep(0.0, 0.03, presence);
         color.rgb += _EdgeColor.rgb * color.a * (1.0 - smoothstep(0.03, 0.16, presence)) * step(_Progress.x, 0.999);)"},

@@ -7,7 +7,7 @@ enum class SoundEffectType : int {
     None, BoosterSpawn = 0, ScoreBoostActivate, BushesMove, StarMoveIn, StarHit, TileFalling, TileBlocked, StarHitBlue,
     ButtonPop, LevelLost, TileSelected, TileMatchHit, TeddyFreed, ShowBanner, UIButton, SpecialHint,
     BonusScoreForTilesLeft, ConfettiExplosion, GiftFallDown, ScorebarIncrease, LevelWon, AddSouvenire, AddCityStamp,
-    GiftOpening, AddCoin, BombEffect, LandmarkUnlocked, Flashlight, NotUsed29, NotUsed30, LevelWonScoring, NotUsed32,
+    GiftOpening, AddCoin, BombEffect, LandmarkUnlocked, Flashlight, NotUsed29, CityUnlocked, LevelWonScoring, NotUsed32,
     NotUsed33, GetStar, NotUsed34, NotUsed35, NotUsed36, NotUsed37, ComboCounterFallback, NotUsed39, NotUsed40,
     BlockedTileTouched, GoldBought, SendHeart, AcceptHeart, NotUsed45, HeartReducing, HeartReduced, NotUsed48,
     NotUsed49, NotUsed50, NotUsed51, NotUsed52, ClubChestFailStartJingle, GoldCard, ClubsChatMessageSend, ClubsScroll,

@@ -70,14 +70,14 @@ void CitySign::ShowProgress() {
 
 void CitySign::ShowBar(const Progress& progress, Engine::Text& text, Engine::Transform& bar, float width) const {
     text.SetText(fmt::format("{}/{}", progress.stars, progress.maximum));
-    text.GetObject().SetActive(IsUnlocked());
+    text.GetObject().SetActive(LooksUnlocked());
     bar.SetLocalScale({width * progress.GetShare(), bar.GetLocalScale().y, 1});
 }
 
 void CitySign::ShowStamps() {
     auto& landmarks = GetWorldSetting().GetLandmarks();
     for (int i = 0; i < static_cast<int>(cityLandmarkBadgesInactive.size()); ++i) {
-        cityLandmarkBadgesInactive[i]->SetSprite(IsUnlocked() ? unlockedInactiveBadges[i] : cityLandmarkBadgeLocked);
+        cityLandmarkBadgesInactive[i]->SetSprite(LooksUnlocked() ? unlockedInactiveBadges[i] : cityLandmarkBadgeLocked);
         cityLandmarkBadgesActive[i]->GetObject().SetActive(landmarks[i].GetClaimed());
     }
 }

@@ -7,20 +7,19 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
+using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
+using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(EndOfContentSign)
 
-namespace {
-
-}  // namespace
-
 void GenericSign::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, cityNameText, padlock, cityButton, lockableImages);
+    AUTHORED(fields, cityNameText, padlock, cityButton, lockableImages, floodingImages, celebration);
 }
 
 void GenericSign::OnCreate() {
@@ -51,7 +50,7 @@ void GenericSign::OnProgressChanged(const SettingTexts&) {
 }
 
 void GenericSign::UpdateCitySign() {
-    const bool isUnlocked = IsUnlocked();
+    const bool isUnlocked = LooksUnlocked();
     cityButton->SetInteractable(activated && isUnlocked);
     padlock->GetObject().SetActive(!isUnlocked);
     cityNameText->SetText(GetCityName());
@@ -77,13 +76,49 @@ void GenericSign::RaiseFurthestWorld() const {
 }
 
 void GenericSign::PrepareUnlockAnimation() {
+    isStillGrey = true;
+    UpdateCitySign();
     isInAnimationMode = true;
-    padlock->GetObject().SetActive(true);
 }
 
 CommandEnumerator GenericSign::GetUnlockCommands() {
-    co_yield Commands::AlphaTo(padlock, 0, 0.4);
-    isInAnimationMode = false;
+    co_yield OpenPadlock();
+    celebration->SetActive(true);
+    co_yield Commands::PlayAudio(SoundEffectType::CityUnlocked);
+    co_yield FloodWithColour();
+    EndUnlockAnimation();
+}
+
+CommandEnumerator GenericSign::OpenPadlock() {
+    Engine::Transform& place = padlock->GetTransform();
+    const Engine::Vector3 size = place.GetLocalScale();
+    co_yield Commands::Parallel(Commands::ScaleTo(place, size * 1.25f, 0.5, Ease::OutSin()),
+                                Commands::RotationWobble(place, 9, 3, 0.5));
+    co_yield Commands::Parallel(Commands::ScaleTo(place, size * 1.8f, 0.3, Ease::OutSin()), Commands::AlphaTo(padlock, 0, 0.3));
+    place.SetLocalScale(size);
+}
+
+CommandDelegate GenericSign::FloodWithColour() {
+    for (std::size_t i = 0; i < floodingImages.size(); ++i) {
+        floodingImages[i]->SetSprite(unlockedSprites[i]);
+        floodingImages[i]->GetObject().SetActive(true);
+    }
+    const auto rise = [self = Engine::Handle(this)](double share) {
+        const Engine::Rect card = self->GetTransform().GetRect();
+        const float height = self->GetTransform().TransformPoint({0, card.min.y + static_cast<float>(share) * card.size.y, 0}).y;
+        for (const auto& image : self->floodingImages) {
+            const Engine::Rect place = image->GetWorldBounds();
+            const float covered = glm::clamp((height - place.min.y) / place.size.y, 0.0f, 1.0f);
+            image->GetOwnMaterial().SetFloat("_Progress", covered);
+        }
+    };
+    rise(0);
+    return Commands::Duration(rise, 1.6, Ease::InOutSin());
+}
+
+void GenericSign::EndUnlockAnimation() {
+    for (const auto& image : floodingImages) image->GetObject().SetActive(false);
+    isInAnimationMode = isStillGrey = false;
     padlock->SetAlpha(1);
     UpdateCitySign();
 }

@@ -26,9 +26,10 @@ public:
     void SetActivated(bool isActivated);     // the map takes touches
     const Engine::Handle<Engine::Button>& GetCityButton() const { return cityButton; }
 
-    // A sign that unlocks stays as it was until its padlock has gone.
+    // A city that was won stays grey until its padlock has gone; then colour floods in.
     void PrepareUnlockAnimation();
     CommandLibrary::CommandEnumerator GetUnlockCommands();
+    void EndUnlockAnimation();   // at once, wherever it is
 
     void Describe(Engine::Fields& fields) override;
 
@@ -39,6 +40,7 @@ protected:
 
     virtual void UpdateCitySign();
     WorldSetting& GetWorldSetting() const;
+    bool LooksUnlocked() const { return IsUnlocked() && !isStillGrey; }
 
     bool isInAnimationMode = false;
     Engine::Handle<Engine::Button> cityButton;
@@ -46,14 +48,18 @@ protected:
 private:
     void OnProgressChanged(const SettingTexts& changes);
     void RaiseFurthestWorld() const;
+    CommandLibrary::CommandEnumerator OpenPadlock();
+    CommandLibrary::CommandDelegate FloodWithColour();
 
     Engine::Handle<Engine::Text> cityNameText;
     Engine::Handle<Engine::SpriteRenderer> padlock;
     std::vector<Engine::Handle<Engine::SpriteRenderer>> lockableImages;
+    std::vector<Engine::Handle<Engine::SpriteRenderer>> floodingImages;   // one on each of these
     std::vector<Engine::SpriteRef> unlockedSprites;
+    Engine::Handle<Engine::SceneObject> celebration;
 
     int id = 0, index = 0;
-    bool activated = false;
+    bool activated = false, isStillGrey = false;
 };
 
 // The sign of the levels that never end.

@@ -369,29 +369,30 @@ CommandEnumerator WorldMapMenu::GetCloseCityMapCommands(ProgressStruct progress,
     SetShown(true);
     if (releaseCurrentCityAssets || forceReload) UpdateButtons();
     LoadCitySign(target);   // it may have been released meanwhile
+    const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
+    const int opening = next ? next->cityId : endOfContent;
+    if (next) LoadCitySign(opening);
     const double deadline = Engine::Clock::GetTime() + longestWaitForSign;
-    co_yield Commands::WaitWhile([=, this] { return !GetCitySign(target) && Engine::Clock::GetTime() < deadline; });
+    co_yield Commands::WaitWhile([=, this] {
+        const bool isThere = GetCitySign(target) && (opening == endOfContent || GetCitySign(opening));
+        return !isThere && Engine::Clock::GetTime() < deadline;
+    });
     InstantFocus(target);
     SetActivated(true);
+    const auto sign = progress.newWorldUnlocked ? GetCitySign(opening) : nullptr;
+    if (sign) sign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
-    if (progress.newWorldUnlocked) co_yield WithPatience("UnlockNextCity", [=, this] { return CommandDelegate(UnlockNextCity(target)); });
+    if (sign) {
+        co_yield WithPatience("UnlockCity", [=, this] { return CommandDelegate(UnlockCity(sign)); });
+        sign->EndUnlockAnimation();   // also if it broke off
+    } else if (progress.newWorldUnlocked && opening == endOfContent && !ShowsEndOfContent()) {
+        Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
+    }
     SetBlocked(false);
-    const auto* next = progress.newWorldUnlocked ? GetConfiguration().GetNextCity(target) : nullptr;
-    if (const auto sign = next ? GetCitySign(next->cityId) : nullptr) MapTutorials::ShowNewCity(*sign);
+    if (sign && opening != endOfContent) MapTutorials::ShowNewCity(*sign);
 }
 
-CommandEnumerator WorldMapMenu::UnlockNextCity(int fromCity) {
-    const auto* next = GetConfiguration().GetNextCity(fromCity);
-    if (!next && !ShowsEndOfContent()) {
-        Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
-        co_return;
-    }
-    const int id = next ? next->cityId : endOfContent;
-    const double deadline = Engine::Clock::GetTime() + longestWaitForSign;
-    co_yield Commands::WaitWhile([=, this] { return !GetCitySign(id) && Engine::Clock::GetTime() < deadline; });
-    const auto sign = GetCitySign(id);
-    if (!sign) co_return;
-    sign->PrepareUnlockAnimation();
+CommandEnumerator WorldMapMenu::UnlockCity(Handle<GenericSign> sign) {
     co_yield Commands::WaitForSeconds(0.5);
     co_yield FocusView(sign->GetIndex());
     co_yield sign->GetUnlockCommands();

@@ -72,7 +72,7 @@ private:
     Steps LoadCity(int cityId, DownloadRef download);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
     void ReturnFrom(bool wasSlow);
-    Steps UnlockNextCity(int fromCity);
+    Steps UnlockCity(Engine::Handle<GenericSign> sign);
 
     void SetShown(bool isShown);
     void SetActivated(bool isActivated);
