@@ -127,9 +127,7 @@ void WorldMapMenu::AddSlot(int place, int cityId) {
     Slot& slot = slots[place];
     if (slot.loadedCitySign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.loadedCitySign->GetObject());
     if (!slot.loadingCitySign) {
-        Engine::Transform& sea = Engine::SceneObject::Instantiate(*seaTemplate).GetTransform();
-        Place(sea, place);
-        if (place % 2 == 1) sea.SetLocalScale({-1, 1, 1});   // so that it doesn't repeat at once
+        PlaceSea(Engine::SceneObject::Instantiate(*seaTemplate).GetTransform(), place);
         slot.loadingCitySign = Engine::SceneObject::Instantiate(*loadingSignTemplate).GetComponent<LoadingCitySign>();
         Place(*slot.loadingCitySign, place);
     }
@@ -145,6 +143,8 @@ void WorldMapMenu::AddSlot(int place, int cityId) {
 }
 
 void WorldMapMenu::AddEnd(int place) {
+    if (!seaBehindEnd) seaBehindEnd = Engine::SceneObject::Instantiate(*seaTemplate).GetTransform();
+    PlaceSea(*seaBehindEnd, place);
     if (ShowsEndOfContent()) {
         if (!endOfContentSign) {
             auto& sign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate);
@@ -240,6 +240,11 @@ void WorldMapMenu::Place(Engine::Component& sign, int place) const {
     transform.SetParent(&*scrollRect->content, false);
     transform.SetAnchors({0.5f, 0}, {0.5f, 0});
     transform.SetAnchoredPosition({0, Engine::Canvas::referenceSize.y / 2 - GetOffset(place)});
+}
+
+void WorldMapMenu::PlaceSea(Engine::Transform& sea, int place) const {
+    Place(sea, place);
+    sea.SetLocalScale({place % 2 == 1 ? -1 : 1, 1, 1});   // so that it doesn't repeat at once
 }
 
 bool WorldMapMenu::IsCloseToView(int place) const {

@@ -67,6 +67,7 @@ private:
     void LoadSign(int place);
     void TakeSign(int place, Engine::SceneObject& object);
     void Place(Engine::Component& sign, int place) const;
+    void PlaceSea(Engine::Transform& sea, int place) const;
 
     Steps Open(int cityId);
     Steps LoadCity(int cityId, DownloadRef download);
@@ -91,6 +92,7 @@ private:
     std::map<int, Slot> slots;
     Engine::Handle<GenericSign> endOfContentSign;
     Engine::Handle<ComingSoonSign> comingSoonSign;
+    Engine::Handle<Engine::Transform> seaBehindEnd;
     bool activated = false, isBlocked = false;
     int lastCityId = -1;
     int timeout = 0;   // seconds for the data of a city; more after each failure
