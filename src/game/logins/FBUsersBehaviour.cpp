@@ -36,12 +36,18 @@ std::vector<Engine::Handle<FBTag>> FBUsersBehaviour::GetFriendsTags(WorldLevelIn
     return Select(friendTags, [level](WorldLevelIndex place) { return place == level; });
 }
 
+Engine::Handle<FBTag> FBUsersBehaviour::FindTag(const std::string& facebookId) const {
+    const auto tag = friendTags.find(facebookId);
+    return tag != friendTags.end() ? tag->second : nullptr;
+}
+
 void FBUsersBehaviour::RefreshFriendData() { DataFramework::Get<FBHandler>()->FireFriendsUpdated(); }
 
 void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& friendsData) {
     std::erase_if(friendTags, [&](const auto& entry) {
         if (std::ranges::find(friendsData, entry.first, [](auto& user) { return user->facebookId; }) != friendsData.end()) return false;
         Announce(*entry.second->GetConnectedUser(), true);
+        entry.second->GetObject().Destroy();
         return true;
     });
     for (const auto& user : friendsData) {

@@ -18,6 +18,7 @@ public:
     bool HasFriends() const { return !friendTags.empty(); }
     std::vector<Engine::Handle<FBTag>> GetFriendsTags(int city) const;
     std::vector<Engine::Handle<FBTag>> GetFriendsTags(WorldLevelIndex level) const;
+    Engine::Handle<FBTag> FindTag(const std::string& facebookId) const;
     void RefreshFriendData();
 
     void Describe(Engine::Fields& fields) override;

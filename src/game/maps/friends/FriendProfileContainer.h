@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/logins/FBUser.h"
+
+namespace Corvex {
+
+// A friend on the map, with his name where there is room for it. A tap spreads the others he lies among; once he stands by
+// himself, it shows who he is.
+class FriendProfileContainer : public Engine::Component {
+public:
+    void UpdateWithData(std::shared_ptr<FBUser> user);
+    void SetNameShown(bool isShown) { profileName->GetObject().SetActive(isShown); }
+    void OnEntryClicked();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClick();
+    void ShowName(const std::string& name) { profileName->SetPlainText(name); }
+
+    Engine::Handle<Engine::Button> button;
+    Engine::Handle<Engine::Text> profileName;
+    std::shared_ptr<FBUser> fbUser;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,76 @@
+#include "engine/scene/World.h"
+#include "game/logins/FBHandler.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/friends/FBCollection.h"
+#include "game/maps/friends/FriendProfileContainer.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+class FriendsOnMap : public MapTest {
+protected:
+    FriendsOnMap() {
+        Reach({0, 32});
+        OpenMap();
+    }
+
+    static FBHandler::Friend MakeFriend(const std::string& id, WorldLevelIndex level) {
+        const auto user = std::make_shared<FBUser>();
+        user->facebookId = id;
+        user->SetFirstName(id);
+        user->SetProgressIndices(level);
+        return user;
+    }
+    void SetFriends(const std::vector<FBHandler::Friend>& friends) {
+        DataFramework::Get<FBHandler>()->friendsUpdated(friends);
+        Step(0.1);
+    }
+    static std::vector<Engine::Handle<FriendProfileContainer>> FindShown(const std::string& parent) {
+        auto shown = Engine::World::Get().FindComponents<FriendProfileContainer>();
+        std::erase_if(shown, [&](const auto& each) { return each->GetObject().GetPath().find(parent) == std::string::npos; });
+        return shown;
+    }
+};
+
+TEST_F(FriendsOnMap, LieOnEachOtherUntilATapSpreadsThem) {
+    std::vector<FBHandler::Friend> friends;
+    for (int i = 0; i < 7; ++i) friends.push_back(MakeFriend("friend" + std::to_string(i), {0, 33}));
+    SetFriends(friends);
+    const auto row = FindShown("FriendCollection 0_33");
+    ASSERT_EQ(row.size(), 5u);
+    const auto getWidth = [&] {
+        return std::abs(row.front()->GetTransform().GetAnchoredPosition().x - row.back()->GetTransform().GetAnchoredPosition().x);
+    };
+    EXPECT_FLOAT_EQ(getWidth(), 40);
+    TapOn(*row.back());
+    Step(1);
+    EXPECT_FLOAT_EQ(getWidth(), 4 * 76);
+    TapOn(*row.back());
+    Step(1);
+    EXPECT_FLOAT_EQ(getWidth(), 40);
+    EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "PopupUserProfile");
+}
+
+TEST_F(FriendsOnMap, StandWhereTheyAreOrInThePileOnTheWayThere) {
+    const auto ahead = MakeFriend("ahead", {2, 5}), near = MakeFriend("near", {0, 33}), behind = MakeFriend("behind", {0, 2});
+    SetFriends({ahead, near, behind});
+    EXPECT_EQ(FindShown("FriendsAbove").size(), 1u);
+    EXPECT_EQ(FindShown("FriendCollection 0_33").size(), 1u);
+    EXPECT_EQ(FindShown("FriendsBelow").size(), 1u);
+
+    map->GetComponent<MapScroll>()->FocusViewInstantly(2);
+    Step(0.1);
+    EXPECT_EQ(FindShown("FriendsAbove").size(), 2u);
+    EXPECT_EQ(FindShown("FriendCollection 0_2").size(), 1u);
+    EXPECT_EQ(FindShown("FriendsBelow").size(), 0u);
+
+    ahead->SetProgressIndices({0, 2});
+    Step(0.1);
+    EXPECT_EQ(FindShown("FriendCollection 0_2").size(), 2u);
+    SetFriends({near});
+    EXPECT_EQ(Engine::World::Get().FindComponents<FBCollection>().size(), 1u);
+    EXPECT_EQ(FindShown("").size(), 1u);
+}
+
+}  // namespace Corvex
