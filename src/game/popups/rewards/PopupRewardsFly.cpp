@@ -93,7 +93,10 @@ void PopupRewardsFly::Present() {
     if (puData->bundle) {
         steps.push_back(MoveOneItem(*puData->bundle));
     } else {
-        for (int i = 0; i < std::ssize(puData->bundles); ++i) steps.push_back(MoveItemsToObject(i));
+        CommandLibrary::CommandList flights;
+        for (int i = 0; i < std::ssize(puData->bundles); ++i) flights.push_back(MoveItemsToObject(i));
+        const bool waitsForClaim = !isClaimed;   // the sooner he may take it, the better
+        steps.push_back(waitsForClaim ? Commands::Parallel(std::move(flights)) : Commands::Sequence(std::move(flights)));
         steps.push_back(Commands::Do([this] {
             PrepareAdditionalGold();
             Call(puData->onAnimationFinish);
@@ -161,7 +164,7 @@ CommandEnumerator PopupRewardsFly::SetCurrency(Bundle bundle) {
     if (const int gold = bundle[GoodType::Gold]; gold > 0) {
         goldCurrency->HardSetCurrency(puData->claimNormalReward ? puData->lastGold : consumables.GetGold() - gold, true);
     }
-    co_yield Commands::WaitForSeconds(0.5);
+    if (isClaimed) co_yield Commands::WaitForSeconds(0.5);
 }
 
 void PopupRewardsFly::AddHearts(GoodType type, int amount) {
@@ -281,6 +284,7 @@ CommandEnumerator PopupRewardsFly::MoveItemsToObject(int bundleIndex) {
     const bool showsPanel = flyToTopPanel && puData->useOwnAnimateOpen && !waitsForClaim;
     if (showsPanel) PlayPanel("MoveIn");
     co_yield Commands::WaitWhile([run] { return run->inFlight > 0; });
+    if (waitsForClaim) co_return;
     co_yield Commands::WaitForSeconds(0.2);
     if (showsPanel) PlayPanel("MoveOut");
     co_yield Commands::WaitForSeconds(0.5);
@@ -352,13 +356,6 @@ void PopupRewardsFly::OnClaimed() {
 
 void PopupRewardsFly::OnAdClaimed() {
     puData->claimAdReward->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
-    if (!normalRewardHasGold) {   // room for the gold
-        for (const auto& icon : waitingIcons) {
-            const Vector3 place = icon->GetTransform().GetPosition() - Vector3(0.5f, 0, 0);
-            icon->GetTransform().SetPosition(place);
-            if (icon->amountText) icon->amountText->GetTransform().SetPosition(place);
-        }
-    }
     if (!puData->onPressAdButton) return;
     puData->onPressAdButton([self = Handle(this), data = puData] {
         if (!self || self->puData != data || self->waitingIcons.empty()) return;
@@ -377,6 +374,11 @@ CommandEnumerator PopupRewardsFly::UpdateRewardsOnAdWatch() {
         co_yield Commands::WaitForSeconds(1.3);
         co_yield AnimateRewardsToFinalLocations(icons, true);
         co_return;
+    }
+    for (const auto& icon : icons) {   // room for the gold
+        const Vector3 place = icon->GetTransform().GetPosition() - Vector3(0.5f, 0, 0);
+        icon->GetTransform().SetPosition(place);
+        if (icon->amountText) icon->amountText->GetTransform().SetPosition(place);
     }
     const int slots = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
     const Vector3 slot = GetWorldPos(slots - 1, slots, false);
@@ -413,8 +415,9 @@ CommandEnumerator PopupRewardsFly::AnimateRewardsToFinalLocations(Icons icons, b
     const auto run = std::make_shared<Run>();
     for (const Bundle& bundle : puData->bundles) run->bundle.AddGoods(bundle);
     PlayPanel("MoveIn");
-    co_yield Commands::WaitForSeconds(0.5);
+    if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
+        if (!icon->info.isFlyingToTopPanel) continue;   // it has arrived before
         if (icon->amountText) icon->amountText->Hide(0, 0.3);
         icon->FlyToTarget(icon->info.finalTarget, puData->flyToTopSpeed, [this, run](RewardFlyObject& arrived) {
             if (arrived.info.isFlyingToTopPanel) ArriveAtCounter(arrived, *run);
