@@ -61,6 +61,7 @@
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/social/ClubPopups.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/page/PopupMoreAds.h"
@@ -333,6 +334,21 @@ PopupData MakeSuperBoosterEnd() {
     SuperBoosterEventEndData data;
     data.boosterType = "Storm";
     return data;
+}
+
+// He has come on so many days before.
+template <int days>
+PopupData MakeWeek() {
+    auto& week = GetProgress().GetWelcomeWeekSettings();
+    Begin(week);
+    Engine::Json claimed;
+    for (int day = 0; day < 7; ++day) claimed[std::to_string(day)] = day < days;
+    auto state = week.GetJsonDataLocally();
+    state["claimedAmount"] = days;
+    state["claimedDays"] = claimed;
+    week.SetFromJsonDataLocally(state);
+    while (!Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded().IsLoaded()) Engine::World::Get().Step(0.05);
+    return {};
 }
 
 template <bool eventOver>
@@ -842,6 +858,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"SuperBoosterEventPopup", MakeSuperBooster<2>}, {"SuperBoosterEventPopup.active", MakeSuperBooster<3>},
     {"SuperBoosterEventHelp", MakeSuperBooster<0>},
     {"SuperBoosterEventEnd", MakeSuperBoosterEnd},
+    {"PopupWelcomeWeek", MakeWeek<0>}, {"PopupWelcomeWeek.fourth", MakeWeek<3>}, {"PopupWelcomeWeek.last", MakeWeek<6>},
     {"PopUpStorm", MakeStorm<false>},              {"PopUpStorm.over", MakeStorm<true>},
 };
 

@@ -2,12 +2,17 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Button.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterButton.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/events/popups/PopupSurvey.h"
 #include "game/events/streak/PopupStreakEvent.h"
 #include "game/events/streak/PopupStreakEventInfo.h"
+#include "game/events/week/PopupWelcomeWeek.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -104,7 +109,36 @@ CommandEnumerator ShowSuperBoosterProgress() {
     }
 }
 
+// --- The gift of the day
+
+CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
+    if (const WelcomeWeek* week = setting.GetCurrentConfig()) {
+        if (setting.CanDisableConfigurable(*week)) GetManager().TryDisableEvent(setting, Placements::None);
+    } else {
+        const auto goesOn = [](const CorvexEvent& event) { return !dynamic_cast<const WelcomeWeek&>(event).isEnding; };
+        co_yield GetManager().TryActivateEvent(setting, Placements::None, goesOn);
+    }
+}
+
+void LoadVideo() {   // that doubles it
+    auto& video = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
+    if (video.AllowShow() && !video.IsLoaded() && !video.IsLoading()) video.LoadAd();
+}
+
 }  // namespace
+
+CommandEnumerator EventsOnMap::AttemptComeback() {
+    const UserProgress& progress = GetPlayer().GetProgress();
+    const bool isNewcomer = progress.GetMaxWorld() == 0 && progress.GetMaxLevel() <= 1;
+    if (isNewcomer || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
+    WelcomeWeekSetting& setting = GetPlayer().GetProgress().GetWelcomeWeekSettings();
+    if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
+    const WelcomeWeek* week = setting.GetCurrentConfig();
+    if (!week) co_return;
+    LoadVideo();
+    if (setting.CanDisableConfigurable(*week) || !setting.CanShowPopup()) co_return;
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupWelcomeWeek>();
+}
 
 CommandEnumerator EventsOnMap::TryShowStreakEvent() {
     StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();

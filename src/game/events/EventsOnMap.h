@@ -11,7 +11,7 @@ struct EventsOnMap {
 
     static CommandEnumerator TryShowStreakEvent();
     static CommandEnumerator TryShowSuperBoosterEvent();
-    static CommandEnumerator AttemptComeback() { co_return; }         // rewards of the welcome week
+    static CommandEnumerator AttemptComeback();   // the gift of the day
     static CommandEnumerator CheckForPiggySale() { co_return; }
     static CommandEnumerator TryToShowSurvey();
 

@@ -97,7 +97,7 @@ TEST(KilledVisitor, HasEachDaysGiftAndEachFinalOneOnce) {
     std::mt19937 random(3);
     const auto draw = [&](int below) { return static_cast<int>(random() % below); };
     for (int day = 0, next; day < 62; day = next) {
-        next = day + 1 + draw(4);
+        next = day + 1 + draw(8);
         EXPECT_TRUE(LivesThrough([&] {
             const Visitor visitor(day);
             if (!visitor.HasGifts(day) && !visitor.HasGifts(day + 1)) return;   // today's was perhaps saved, perhaps not

@@ -38,8 +38,10 @@ void MapTest::OpenMap() {
 }
 
 void MapTest::WaitForMap(double atMost) {
-    const auto isPopupOpen = [] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; };
+    const auto isOpen = [](std::string_view popup) { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; };
+    const auto isPopupOpen = [&] { return isOpen("PopupPlay"); };
     const auto isFree = [&] {
+        if (isOpen("PopupWelcomeWeekRewardsFly")) Engine::Input::PressBack();   // he takes the gift of the day
         return map->IsLevelMapReady() && map->IsActivated() && !map->IsInBlockingQueue() &&
                (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPu());
     };

@@ -44,6 +44,12 @@ void WelcomeWeekSetting::Activate(const CorvexConfigurable& event, Placements pl
     ResetAllRewards(false);
 }
 
+// Who is in the middle of a week that ends may finish it.
+bool WelcomeWeekSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
+    const auto* week = dynamic_cast<const WelcomeWeek*>(&event);
+    return (week && week->isEnding && !IsWelcomeWeekInProgress()) || EventSetting::CanDisableConfigurable(event);
+}
+
 WelcomeWeekSetting::AdditionalData WelcomeWeekSetting::GetPlayerProgressAdditionalData() const {
     AdditionalData data;
     data["DaysClaimed"] = GetCurrentClaimIndex();

@@ -49,6 +49,7 @@ public:
 
     void ResetAllRewards(bool resetLastTimeClaimed);
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    bool CanDisableConfigurable(const CorvexConfigurable& event) const override;
     AdditionalData GetPlayerProgressAdditionalData() const override;
 
 private:

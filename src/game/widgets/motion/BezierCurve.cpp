@@ -29,12 +29,21 @@ float BezierCurve::GetLength(const Point& from, const Point& to) {
     return length;
 }
 
+std::vector<float> BezierCurve::GetLengths() const {
+    std::vector<float> lengths;
+    for (std::size_t i = 1; i < points.size(); ++i) lengths.push_back(GetLength(points[i - 1], points[i]));
+    return lengths;
+}
+
+float BezierCurve::GetShareOf(int point) const {
+    const auto lengths = GetLengths();
+    return std::accumulate(lengths.begin(), lengths.begin() + point, 0.0f) / std::accumulate(lengths.begin(), lengths.end(), 0.0f);
+}
+
 // Each stretch between two points takes as much of the way as it is long.
 Vector3 BezierCurve::GetPointAt(float share) const {
     if (points.empty()) return GetTransform().GetPosition();
-    std::vector<float> lengths;
-    for (std::size_t i = 1; i < points.size(); ++i) lengths.push_back(GetLength(points[i - 1], points[i]));
-
+    const auto lengths = GetLengths();
     float left = std::clamp(share, 0.0f, 1.0f) * std::accumulate(lengths.begin(), lengths.end(), 0.0f);
     for (std::size_t i = 0; i < lengths.size(); ++i) {
         if (left < lengths[i]) return GetTransform().TransformPoint(GetPoint(points[i], points[i + 1], left / lengths[i]));

@@ -19,12 +19,14 @@ public:
     std::vector<Point> points;
 
     Engine::Vector3 GetPointAt(float share) const;   // in the world; 0 to 1 of the way
+    float GetShareOf(int point) const;
 
     void Describe(Engine::Fields& fields) override;
 
 private:
     static Engine::Vector3 GetPoint(const Point& from, const Point& to, float share);
     static float GetLength(const Point& from, const Point& to);
+    std::vector<float> GetLengths() const;           // between the points
 };
 
 }  // namespace Corvex
