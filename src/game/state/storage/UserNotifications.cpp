@@ -81,11 +81,10 @@ UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
 }
 
 UserNotifications::Notifications UserNotifications::GetDailyGift() {
-    UserProgress& progress = userData.GetProgress();
-    if (progress.GetMax() < WorldLevelIndex{0, 1}) return {};
-    const std::string message = progress.GetWelcomeWeekSettings().GetCurrentClaimIndex() == 5
-                                    ? "weekly_notification_gift"
-                                    : "daily_notification_gift";
+    const WelcomeWeekSetting& week = userData.GetProgress().GetWelcomeWeekSettings();
+    if (!week.GetCurrentConfig()) return {};   // it begins with the first levels
+    const bool isLast = week.GetCurrentClaimIndex() == WelcomeWeekSetting::days - 1;
+    const std::string message = isLast ? "weekly_notification_gift" : "daily_notification_gift";
     return {Make("ln_message_title_play_now", message, Clock::GetUtc() + 24h),
             Make("ln_message_title_play_now", message + "_again", Clock::GetUtc() + 48h)};
 }
