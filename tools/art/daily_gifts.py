@@ -1,8 +1,9 @@
 #!/usr/bin/env python3
-"""Draws the gift for each day: the harbour in which seven lanterns lead to a boat with the large one."""
+"""Draws the gift for each day: the harbour in which seven lanterns lead to a boat with the large one. And the jetty on which those
+are welcomed who come back after a long time."""
 from cast import save
 from compose import embed
-from offers import put
+from offers import put, scene, sparks
 from shapes import C, E, G, L, P, R, Shine
 
 FOLDER = "daily_gifts"
@@ -56,6 +57,18 @@ def preview():
     save(f"{FOLDER}/preview.svg", 100, 100, R(3, 3, 94, 94, 30, "#8a4a08") + R(7, 6, 86, 84, 27, "gold", "#ffe9a0", 3) + R(13, 12, 74, 72, 21, "#fff8e8", "#c98b46", 3), 2, border="38 38 38 38")
 
 
+def jetty():
+    width, height, top = 620, 790, 545
+    defs, content = scene("morning", width, height, 330, (0.5, 0.5))
+    clip = f'<clipPath id="edge"><rect width="{width}" height="{height}" rx="34"/></clipPath>'
+    planks = P(f"M60 {top} H560 L700 {height + 10} H-80 Z", "wood", w=5) + L(" ".join(f"M{310 + x} {top} L{310 + x * 1.55:.0f} {height}" for x in range(-200, 201, 50)), "#7a3f1699", 4)
+    post = lambda x, y: R(x - 17, y - 74, 34, 96, 12, "brown", w=5) + E(x, y - 72, 17, 7, "wood", w=4)
+    shadow = E(310, 622, 150, 26, "#3d1a0855") + E(118, 640, 84, 15, "#3d1a0855") + E(512, 636, 64, 13, "#3d1a0855")
+    friends = put("cast/dog_joy.svg", 118, 556, 196) + put("popups/captain.svg", 512, 566, 158)
+    save(f"{FOLDER}/return.svg", width, height, f'  <g clip-path="url(#edge)">\n{content}{post(66, top + 10)}{post(554, top + 10)}{planks}{shadow}{friends}{sparks((90, 90, 1.6), (520, 130, 1.8), (420, 60, 1.2), (210, 150, 1.1))}  </g>\n'
+         f'  <rect x="2" y="2" width="{width - 4}" height="{height - 4}" rx="32" fill="none" stroke="#7a3f16" stroke-width="4"/>\n', 1.5, clip + defs)
+
+
 if __name__ == "__main__":
     harbour()
     for name in DAYS:
@@ -63,3 +76,4 @@ if __name__ == "__main__":
     boat()
     light()
     preview()
+    jetty()

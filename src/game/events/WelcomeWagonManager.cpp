@@ -1,9 +1,96 @@
 #include "game/events/WelcomeWagonManager.h"
 
+#include <algorithm>
+
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/events/EventManager.h"
+#include "game/events/week/PopupWelcomeWagon.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/foundation/logging/TimeLogger.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
+using namespace AnalyticsDataDispatching;
+using CommandLibrary::CommandEnumerator;
+
 REGISTER_COMPONENT(WelcomeWagonManager)
+
+std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
+    return std::dynamic_pointer_cast<const WelcomeWagon>(
+        DataFramework::Get<EventManager>()->GetFittingConfiguration(CorvexEvent::EventTypes::WelcomeWagon));
+}
+
+// --- How long he was away
+
+Engine::Routine WelcomeWagonManager::Start() {
+    TimeLogger::Log("WelcomeWagonManager.Load Start");
+    longestAbsence = std::max(GetPlayer().GetSecondsSinceLastShutdown(), GetPlayer().GetSettings().GetSecondsSinceSessionStop());
+    co_await Engine::NextFrame{};
+    TimeLogger::Log("WelcomeWagonManager.Load End");
+}
+
+Engine::Routine WelcomeWagonManager::LateStart() { co_await Engine::NextFrame{}; }
+
+void WelcomeWagonManager::OnFocus(bool hasFocus) {
+    if (!hasFocus || !GetPlayer().IsInitialized()) return;
+    longestAbsence = std::max(longestAbsence, GetPlayer().GetSettings().GetSecondsSinceSessionStop());
+}
+
+// He was here when he got the last present, though the game may have ended then without a word.
+double WelcomeWagonManager::GetAbsence() const {
+    const auto& last = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
+    const double sinceLast = -last.GetSecondsLeft();
+    return last.IsModified() && sinceLast >= 0 ? std::min(longestAbsence, sinceLast) : longestAbsence;
+}
+
+// --- The present
+
+CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldown) {
+    const auto wagon = GetConfig();
+    if (!wagon || (!ignoreCooldown && GetAbsence() < wagon->GetCooldownSeconds(0).value_or(0))) co_return;
+    auto present = GetConfiguration().GetBundleById(wagon->bundleId);
+    Assertions::Assert::IsTrue(present.has_value(), "a present for who comes back");
+    if (!present) co_return;
+
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::WelcomeWagon, ItemReceivedReasonGroup::WelcomeWagon}, &*present);
+    longestAbsence = 0;
+    UserSettings& settings = GetPlayer().GetSettings();
+    settings.GetWelcomeWagonTriggeredAt().SetDate(Engine::Clock::GetUtc());
+    settings.GetWelcomeWagonActiveUntil().SetValue(Engine::Clock::GetUnixMilliseconds() + wagon->end.durationInMs.value_or(0));
+    settings.GetWelcomeWagonWinChance().SetValue(wagon->winChanceGain);
+
+    Zuzivaz::PopupWelcomeWagonData data;
+    data.welcomeBackReward = *present;
+    data.giftType = GiftType::Challenge1;
+    co_yield Popup::PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupWelcomeWagon>(data);
+}
+
+// --- Easier levels
+
+bool WelcomeWagonManager::IsActive() const {
+    const auto& since = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
+    auto& until = GetPlayer().GetSettings().GetWelcomeWagonActiveUntil();
+    if (since.IsModified() && !until.IsModified()) {   // older games didn't note it
+        const auto wagon = GetConfig();
+        if (wagon) until.SetValue(since.GetValue() + wagon->end.durationInMs.value_or(0));
+    }
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    return until.IsModified() && since.GetValue() < now && now < until.GetValue();
+}
+
+float WelcomeWagonManager::GetAdditionalWinChance() const {
+    if (!IsActive()) return 0;
+    UserSettings& settings = GetPlayer().GetSettings();
+    const double since = -settings.GetWelcomeWagonTriggeredAt().GetSecondsLeft();
+    const double whole = since + settings.GetWelcomeWagonActiveUntil().GetSecondsLeft();
+    return std::clamp(settings.GetWelcomeWagonWinChance().GetValue() * (1 - static_cast<float>(since / whole)), 0.0f, 1.0f);
+}
 
 }  // namespace Corvex

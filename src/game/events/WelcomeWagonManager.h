@@ -1,16 +1,34 @@
 #pragma once
 
+#include <memory>
+
 #include "engine/scene/Component.h"
+#include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/hub/IStartable.h"
 
 namespace Corvex {
 
-// The gift for who comes back after a long time is still to come.
-class WelcomeWagonManager : public Engine::Component {
+// Who comes back after a long time finds a present on the map, and easier levels for some days, until he is at home again.
+class WelcomeWagonManager : public Engine::Component, public IStartable {
 public:
-    bool IsActive() const { return false; }
-    float GetAdditionalWinChance() const { return 0; }
-    CommandLibrary::CommandEnumerator TryTriggerWelcomeWagon(bool ignoresCooldown) { co_return; }
+    std::shared_ptr<const WelcomeWagon> GetConfig() const;   // the one for this player, if any
+
+    CommandLibrary::CommandEnumerator TryTriggerWelcomeWagon(bool ignoreCooldown);
+
+    bool IsActive() const;                   // whether levels are easier now
+    float GetAdditionalWinChance() const;    // falls to 0 by then
+
+    Engine::Routine Start() override;
+    Engine::Routine LateStart() override;
+
+protected:
+    void OnFocus(bool hasFocus) override;
+
+private:
+    double GetAbsence() const;
+
+    double longestAbsence = 0;               // in seconds, since the last present
 };
 
 }  // namespace Corvex

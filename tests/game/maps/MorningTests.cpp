@@ -25,6 +25,7 @@ protected:
 
     static void GoTo(int month, int day) {
         Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / month / day) + 12h);
+        GetPlayer().GetSettings().ResetSession();   // he was never away for long
     }
     Popups Start() {
         Engine::World::Get().LoadScene("MenuScene");

@@ -31,13 +31,11 @@ void GiftEffect::UpdatePopup(const PopupData& newData) {
     if (!effectData) throw std::invalid_argument("a gift to show needs GiftEffectData");
     message->SetPlainText(effectData->message);
     message->GetObject().SetActive(false);
-    touchMe->SetAlpha(0);
     CheckTileSetsProgressPanel();
     InstantiateGiftBox();
 }
 
 void GiftEffect::OnEnable() {
-    closeButton->SetInteractable(false);
     Commands::RunOn(Present(), *this);
 }
 
@@ -73,6 +71,8 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox->RemoveClickTarget();
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
+    closeButton->SetInteractable(false);   // until it is empty
+    touchMe->SetAlpha(0);
 }
 
 void GiftEffect::RemoveGiftBox() {
@@ -126,7 +126,7 @@ void GiftEffect::ClosePU(int closeLevel) {
 void GiftEffectManual::SetupBox(const GiftEffectData& data) {
     effectData = std::make_shared<GiftEffectData>(data);
     InstantiateGiftBox();
-    Commands::RunOn(DropGiftBox(), *this);
+    Commands::RunOn(DropGiftBox(), Popup::PopupManager::GetInstance());   // its owner may not be shown yet
 }
 
 void GiftEffectManual::TriggerGiftBox() { ShowGiftEffect(); }

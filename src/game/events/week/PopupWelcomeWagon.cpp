@@ -1,0 +1,41 @@
+#include "game/events/week/PopupWelcomeWagon.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupWelcomeWagon)
+
+void PopupWelcomeWagon::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, giftEffect, openGiftButton, words);
+}
+
+void PopupWelcomeWagon::OnCreate() {
+    PopupBase::OnCreate();
+    ASSERT_PRESENT(giftEffect, openGiftButton, words);
+    openGiftButton->clicked.Add(this, &PopupWelcomeWagon::ShowWelcomeBackReward);
+}
+
+void PopupWelcomeWagon::UpdatePopup(const PopupData& newData) {
+    const auto data = Expect<PopupWelcomeWagonData>(newData);
+    if (!data) throw std::invalid_argument("a present needs PopupWelcomeWagonData");
+    GiftEffectData gift;
+    gift.gift = {.goods = data->welcomeBackReward, .giftType = data->giftType};
+    gift.preCloseAction = [this](const std::function<void()>&) { ClosePU(); };
+    giftEffect->SetupBox(gift);
+    openGiftButton->GetObject().SetActive(true);
+    words->SetActive(true);
+    onBackButton = [this] { ShowWelcomeBackReward(); };
+}
+
+void PopupWelcomeWagon::ShowWelcomeBackReward() {
+    onBackButton = nullptr;
+    openGiftButton->GetObject().SetActive(false);
+    words->SetActive(false);
+    giftEffect->TriggerGiftBox();
+}
+
+}  // namespace Corvex::Zuzivaz
