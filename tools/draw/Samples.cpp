@@ -40,6 +40,7 @@
 #include "game/events/pass/PopupBattlePassTicketPurchase.h"
 #include "game/events/popups/PopupChallenge.h"
 #include "game/events/tilesets/TileSetProgressPU.h"
+#include "game/events/week/PopupWelcomeWagon.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
@@ -61,6 +62,7 @@
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/social/ClubPopups.h"
+#include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
@@ -333,6 +335,22 @@ PopupData MakeTasks() {
 PopupData MakeSuperBoosterEnd() {
     SuperBoosterEventEndData data;
     data.boosterType = "Storm";
+    return data;
+}
+
+template <int days>
+PopupData MakeLadderOfGifts() {
+    auto& ladder = GetProgress().GetComebackSettings();
+    Begin(ladder);
+    ladder.OnClaimed();
+    ladder.SetCombebackStreakDaysClaimed(days);
+    return {};
+}
+
+PopupData MakeReturn() {
+    PopupWelcomeWagonData data;
+    data.welcomeBackReward = *Corvex::GetConfiguration().GetBundleById("welcomeBack");
+    data.giftType = Corvex::GiftType::Challenge1;
     return data;
 }
 
@@ -858,7 +876,8 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"SuperBoosterEventPopup", MakeSuperBooster<2>}, {"SuperBoosterEventPopup.active", MakeSuperBooster<3>},
     {"SuperBoosterEventHelp", MakeSuperBooster<0>},
     {"SuperBoosterEventEnd", MakeSuperBoosterEnd},
-    {"PopupWelcomeWeek", MakeWeek<0>}, {"PopupWelcomeWeek.fourth", MakeWeek<3>}, {"PopupWelcomeWeek.last", MakeWeek<6>},
+    {"PopupWelcomeWeek", MakeWeek<0>}, {"PopupWelcomeWeek.fourth", MakeWeek<3>}, {"PopupWelcomeWeek.last", MakeWeek<6>}, {"PopupWelcomeWagon", MakeReturn},
+    {"PopupComeBack", MakeLadderOfGifts<3>}, {"PopupComeBack.last", MakeLadderOfGifts<6>},
     {"PopUpStorm", MakeStorm<false>},              {"PopUpStorm.over", MakeStorm<true>},
 };
 

@@ -2,7 +2,10 @@
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/PartnersTest.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/events/EventManager.h"
 #include "game/events/EventsOnMap.h"
+#include "game/events/WelcomeWagonManager.h"
+#include "game/events/week/PopupComeBack.h"
 #include "game/events/week/WelcomeWeekRewardPreview.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupManager.h"
@@ -24,6 +27,7 @@ protected:
                    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().IsLoaded();
         }));
         GetPlayer().GetProgress().SetMaxLevel(12);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(13);
         gold = GetGold();
     }
 
@@ -108,6 +112,58 @@ TEST_F(DailyGiftPopupTest, WithoutTheVideoItIsStillThere) {
         EXPECT_TRUE(StepUntil(IsFree, 6));
         if (!isLeftEarly) EXPECT_EQ(GetGold(), gold += 50);
     }
+}
+
+// The game ends without a word each time: it may not give him a present for the same absence again.
+TEST_F(DailyGiftPopupTest, WhoComesBackAfterTwoWeeksFindsAPresentAndEasierLevels) {
+    const auto comeBackAfter = [&](std::chrono::hours time) {
+        GetPlayer().SaveNow();
+        Engine::Clock::Stop(Engine::Clock::GetUtc() + time);
+        Start();
+        EXPECT_TRUE(StepUntil([] { return GetPlayer().IsInitialized(); }));
+        Pass(5);
+        Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
+        Pass(2);
+    };
+    const auto getWinChance = [] { return DataFramework::Get<WelcomeWagonManager>()->GetAdditionalWinChance(); };
+    comeBackAfter(24h * 13);
+    EXPECT_TRUE(IsFree());
+    comeBackAfter(24h * 14);
+    EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
+    EXPECT_EQ(GetGold(), gold + 150);
+    EXPECT_NEAR(getWinChance(), 0.3f, 0.001f);
+    Tap("PopupWelcomeWagon/Panel/Open");
+    Pass(5);
+    Tap("PopupWelcomeWagon/Panel/Gift/CloseButton");
+    EXPECT_TRUE(StepUntil(IsFree, 3));
+
+    comeBackAfter(24h);
+    EXPECT_TRUE(IsFree());
+    EXPECT_EQ(GetGold(), gold + 150);
+    EXPECT_NEAR(getWinChance(), 0.15f, 0.001f);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + 25h);
+    EXPECT_EQ(getWinChance(), 0);
+}
+
+TEST_F(DailyGiftPopupTest, TheLadderPaysForEachDay) {
+    const auto events = DataFramework::Get<EventManager>();
+    ComebackSetting& ladder = GetPlayer().GetProgress().GetComebackSettings();
+    const auto record = events->GetEvent<Comeback>([](auto&) { return true; });
+    events->ActivateEvent(ladder, *record, Placements::DebugMenu, "", true);
+    for (const char* button : {"Claim", "Double"}) {
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupComeBack>();
+        Pass(2);
+        TapTwice(fmt::format("PopupComeBack/Panel/{}", button));
+        if (button == std::string("Double")) {
+            Pass(17);
+            Tap("AdScreen/Close");
+        }
+        Pass(5);
+        Tap("GiftEffect/CloseButton");
+        EXPECT_TRUE(StepUntil(IsFree, 6));
+    }
+    EXPECT_EQ(GetGold(), gold + 20 + 2 * 25);
+    EXPECT_EQ(ladder.GetCombebackStreakDaysClaimed(), 2);
 }
 
 TEST(WelcomeWeekRewardPreviewTest, GrowsWithItsGoods) {

@@ -24,16 +24,15 @@ LocalTime ComebackSetting::GetLastComebackRewarded() const {
     return DateTimeExtension::AsSameLocal(lastComebackRewardedAt.GetDate());
 }
 
-bool ComebackSetting::IsInStreak() const {
-    return GetLocalNow() < DateTimeExtension::AsSameLocal(streakAvailableUntil.GetDate());
-}
+LocalTime ComebackSetting::GetStreakEnd() const { return DateTimeExtension::AsSameLocal(streakAvailableUntil.GetDate()); }
+
+bool ComebackSetting::IsInStreak() const { return GetLocalNow() < GetStreakEnd(); }
 
 bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     const bool hasGifts = comeback && !comeback->rewardBundleIds.empty();
     Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));
     if (!hasGifts || GetUserProgress().GetMax() < WorldLevelIndex{0, 1}) return false;
-    const auto left = DateTimeExtension::AsSameLocal(streakAvailableUntil.GetDate()) - GetLocalNow();
-    return left < 48h && floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
+    return GetStreakEnd() - GetLocalNow() < 48h && floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
 }
 
 void ComebackSetting::OnClaimed() {

@@ -18,7 +18,7 @@ public:
     const Comeback* GetCurrentConfig() const;
     PROPERTY(int, CombebackStreakDaysClaimed, combebackStreakDaysClaimed)
     Extension::LocalTime GetLastComebackRewarded() const;
-    SettingTimestamp& GetStreakAvailableUntil() { return streakAvailableUntil; }
+    Extension::LocalTime GetStreakEnd() const;
 
     bool IsInStreak() const;
     bool IsComebackInProgress() const { return IsInStreak() && GetCombebackStreakDaysClaimed() != 0; }

@@ -1,0 +1,154 @@
+#include "game/events/week/PopupComeBack.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/foundation/extensions/LocalNow.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/BundleContents.h"
+
+namespace Corvex::Zuzivaz {
+
+using namespace AnalyticsDataDispatching;
+using Engine::Handle;
+using Popup::OpenFlags;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(ComebackDay)
+REGISTER_COMPONENT(PopupComeBack)
+
+namespace {
+
+constexpr int lastDay = ComebackSetting::days - 1;
+
+AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
+
+}  // namespace
+
+void ComebackDay::Describe(Engine::Fields& fields) { AUTHORED(fields, selection, dayText, check, coin, amountText); }
+
+void ComebackDay::Init(int day, CombackCoinState state, int amount) {
+    const bool isPast = state == CombackCoinState::Past;
+    dayText->SetText(state == CombackCoinState::Today ? Translate("pu_comeback_today") : Translate("pu_comeback_day", day + 1));
+    selection->SetActive(state == CombackCoinState::Today);
+    if (check) check->SetActive(isPast);
+    if (check && coin) coin->SetActive(!isPast);
+    if (amountText) amountText->SetText(state == CombackCoinState::Future ? fmt::format("x{}", amount) : "");
+}
+
+void PopupComeBack::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, days, claimButton, doubleButton, claimGiftButton, description, goldText, doubledGoldText, adLoader);
+}
+
+void PopupComeBack::OnCreate() {
+    PopupBase::OnCreate();
+    Assertions::Assert::AreEqual(ComebackSetting::days, static_cast<int>(days.size()));
+    claimButton->clicked.Add(this, &PopupComeBack::OnClaim);
+    claimGiftButton->clicked.Add(this, &PopupComeBack::OnClaim);
+    doubleButton->clicked.Add(this, &PopupComeBack::OnDouble);
+    adLoader->available.Add(this, &PopupComeBack::ShowDoubleButton);
+}
+
+ComebackSetting& PopupComeBack::GetSetting() { return GetPlayer().GetProgress().GetComebackSettings(); }
+
+std::optional<Bundle> PopupComeBack::GetReward(int day) {
+    const Comeback* ladder = GetSetting().GetCurrentConfig();
+    if (!ladder || day >= std::ssize(ladder->rewardBundleIds)) return {};
+    return GetConfiguration().GetBundleById(ladder->rewardBundleIds[day]);
+}
+
+void PopupComeBack::UpdatePopup(const PopupData&) {
+    ComebackSetting& setting = GetSetting();
+    if (!setting.IsInStreak()) setting.SetCombebackStreakDaysClaimed(0);
+    const int claimed = setting.GetCombebackStreakDaysClaimed();
+    for (int day = 0; day < std::ssize(days); ++day) {
+        const auto state = day < claimed    ? CombackCoinState::Past
+                           : day == claimed ? CombackCoinState::Today
+                                            : CombackCoinState::Future;
+        days[day]->Init(day, state, GetReward(day).value_or(Bundle())[GoodType::Gold]);
+    }
+    isClaiming = false;
+    claimButton->GetObject().SetActive(claimed < lastDay);
+    claimGiftButton->GetObject().SetActive(claimed == lastDay);
+    doubleButton->GetObject().SetActive(false);
+    description->SetText(claimed < lastDay ? Translate("pu_comeback_description", lastDay - claimed)
+                                           : Translate("pu_comeback_gift"));
+    const int gold = GetReward(claimed).value_or(Bundle())[GoodType::Gold];
+    goldText->SetText(std::to_string(gold));
+    doubledGoldText->SetText(std::to_string(2 * gold));
+
+    const auto now = Extension::GetLocalNow();
+    const std::chrono::duration<float, std::ratio<86400>> sinceLast = now - setting.GetLastComebackRewarded();
+    const std::chrono::duration<float> left = setting.GetStreakEnd() - now;
+    record = AnalyticsComebackData()
+                 .SetDaysClaimed(claimed)
+                 .SetDaysSinceLastSeenDay(sinceLast.count())
+                 .SetIsInStreak(setting.IsInStreak())
+                 .SetReachedGift(setting.IsInStreak() && claimed == lastDay)
+                 .SetSecondsRemaining(left.count());
+    GetAnalytics().FireComebackShown(record);
+}
+
+void PopupComeBack::ShowDoubleButton() {
+    if (GetSetting().GetCombebackStreakDaysClaimed() >= lastDay || isClaiming) return;
+    doubleButton->GetObject().SetActive(true);
+    adLoader->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
+}
+
+// --- Claiming
+
+void PopupComeBack::OnClaim() {
+    const int day = GetSetting().GetCombebackStreakDaysClaimed();
+    auto reward = GetReward(day);
+    if (!reward || std::exchange(isClaiming, true)) return;
+    if (day == lastDay) BundleContents::RandomizeGoods(*reward, GetPlayer(), 0);
+    GetAnalytics().FireComebackClaimed(record);
+    Grant(*reward, false);
+    ShowGift(day == lastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);
+}
+
+void PopupComeBack::OnDouble() {
+    const auto reward = GetReward(GetSetting().GetCombebackStreakDaysClaimed());
+    if (!reward || std::exchange(isClaiming, true)) return;
+    const auto earn = [self = Handle(this), reward = *reward] {
+        Bundle doubled = reward;
+        doubled.AddGoods(reward);
+        if (self) self->Grant(doubled, true);
+    };
+    const auto finish = [self = Handle(this)](bool success, bool rewarded) {
+        if (!self) return;
+        if (rewarded) return self->ShowGift(GiftType::SimpleBox);
+        self->isClaiming = false;
+        self->doubleButton->GetObject().SetActive(false);
+        PopupManager::GetInstance().ShowErrorPU(success ? ErrorType::Unknown : ErrorType::NoAdAvailable);
+    };
+    adLoader->StartAd(earn, finish, record);
+}
+
+void PopupComeBack::Grant(Bundle reward, bool isDouble) {
+    GetSetting().OnClaimed();
+    const auto action = isDouble ? ItemAction::AdsBonus : ItemAction::Bonus;
+    const auto reason = isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback;
+    GetPlayer().GetConsumables().UpdateVirtualGoods({action, reason, ItemReceivedReasonGroup::DailyComeback}, &reward);
+    granted = std::move(reward);
+}
+
+void PopupComeBack::ShowGift(GiftType type) {
+    GiftEffectData data;
+    data.gift = {.goods = granted, .giftType = type};
+    data.onClose = [self = Handle(this)] {
+        if (self) PopupManager::GetInstance().OnceOnTop(*self, [self] { if (self) self->ClosePU(); });
+    };
+    PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::HideSpinner, data);
+}
+
+}  // namespace Corvex::Zuzivaz
