@@ -129,7 +129,7 @@ bool Player::PressPopup() {
     std::erase_if(buttons, [](const auto& each) {   // friends only lead away from the game
         return !each->IsInteractable() || !each->IsActiveAndEnabled() || each->template GetComponentInParent<FBFriendsRanking>();
     });
-    if (buttons.empty()) return true;
+    if (buttons.empty()) return Engine::Input::PressBack(), true;
     std::ranges::stable_sort(buttons, {}, [](const auto& each) { return std::ranges::find(wanted, each->GetObject().GetName()) - wanted.begin(); });
     Tap(buttons[sameTaps / 3 % buttons.size()]->GetObject());
     pause = 3 * betweenTaps;
