@@ -6,6 +6,7 @@
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterButton.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
@@ -111,6 +112,13 @@ CommandEnumerator ShowSuperBoosterProgress() {
 
 // --- The gift of the day
 
+// Who comes back to the game that he left open overnight is there before the backend's first answer.
+bool IsServerExpected() {
+    const auto network = DataFramework::Get<NetworkReachabilityChecker>();
+    const bool isReached = network->IsLastReachable() && network->GetLastLambdaReached();
+    return isReached && !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+}
+
 CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
     if (const WelcomeWeek* week = setting.GetCurrentConfig()) {
         if (setting.CanDisableConfigurable(*week)) GetManager().TryDisableEvent(setting, Placements::None);
@@ -130,8 +138,11 @@ void LoadVideo() {   // that doubles it
 CommandEnumerator EventsOnMap::AttemptComeback() {
     const UserProgress& progress = GetPlayer().GetProgress();
     const bool isNewcomer = progress.GetMaxWorld() == 0 && progress.GetMaxLevel() <= 1;
-    if (isNewcomer || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     WelcomeWeekSetting& setting = GetPlayer().GetProgress().GetWelcomeWeekSettings();
+    if (isNewcomer || !setting.IsNewDay()) co_return;
+    constexpr int longestWait = 90;   // frames
+    co_yield Commands::WaitWhile(IsServerExpected, longestWait);
+    if (!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;

@@ -78,6 +78,15 @@ TEST_F(DailyGiftPopupTest, SevenMorningsBringSevenGiftsAndALargeOne) {
     EXPECT_EQ(GetGold(), gold + 50);
 }
 
+TEST_F(DailyGiftPopupTest, WhoLeftTheGameOpenOvernightFindsItAtOnce) {
+    Engine::World::Get().SetFocus(false);
+    Pass(1);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + 12h);
+    Engine::World::Get().SetFocus(true);
+    Commands::RunOn(EventsOnMap::AttemptComeback(), PopupManager::GetInstance());
+    WaitForGift();
+}
+
 TEST_F(DailyGiftPopupTest, AVideoDoublesIt) {
     ComeOn(0);
     WaitForGift();
