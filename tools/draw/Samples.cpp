@@ -17,6 +17,7 @@
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/consent/IConsentPlatform.h"
 #include "game/ads/consent/ITrackingPrompt.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/board/content/LevelContext.h"
@@ -64,6 +65,7 @@
 #include "game/social/ClubPopups.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
+#include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/page/PopupMoreAds.h"
@@ -81,6 +83,7 @@
 #include "game/tournaments/popups/PopupEOCEnd.h"
 #include "game/tournaments/popups/PopupLeaderboardHelp.h"
 #include "game/tournaments/popups/PopupTournament.h"
+#include "game/tutorials/FTUEManager.h"
 
 using namespace Corvex::Zuzivaz;
 
@@ -174,6 +177,18 @@ void Begin(Corvex::EventSetting& setting) {
     auto event = manager->GetFittingConfiguration(setting.GetEventType());   // that of the day, if there is one
     if (!event) event = manager->GetEvent<Corvex::CorvexEvent>([&](auto& each) { return each.type == setting.GetEventType(); });
     if (event && !setting.IsAssigned()) manager->ActivateEvent(setting, *event, Corvex::Placements::DebugMenu, "", true);
+}
+
+template <int gold, bool isOnSale = false>
+PopupData MakePiggyBank() {
+    const auto backend = Corvex::DataFramework::Get<Corvex::AWSCognitoLambda>();
+    while (!Corvex::IAPHandler::IsInitialized() || !backend->HadSeenServerThisSession()) Engine::World::Get().Step(0.02);
+    Corvex::GetPlayer().GetConsumables().SetPiggyBankGold(gold);
+    Corvex::FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
+    if (isOnSale) Begin(GetProgress().GetPiggySaleSettings());
+    auto& ads = Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded();   // that shake a full one
+    while (gold == 3000 && !ads.IsLoaded()) Engine::World::Get().Step(0.05);
+    return {};
 }
 
 // Who has come far has something to lose.
@@ -858,7 +873,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
-    {"GiftEffectPiggyBank", MakePigGift},
+    {"GiftEffectPiggyBank", MakePigGift}, {"PopupPiggyBankSale", MakePiggyBank<2400, true>},
+    {"PopupPiggyBankOverviewInProgress", MakePiggyBank<850>}, {"PopupPiggyBankOverviewInProgress.enough", MakePiggyBank<2240>},
+    {"PopupPiggyBankOverviewInProgress.sale", MakePiggyBank<2240, true>}, {"PopupPiggyBankOverviewFull", MakePiggyBank<3000>},
+    {"PopupPiggyBankOverviewFull.sale", MakePiggyBank<3000, true>},
     {"PopupRewardsFly", MakeFlyingRewards}, {"StampEffect", MakeStamp},
     {"PopupStreakEvent", MakeTower<0, 6, 0>},      {"PopupStreakEvent.new", MakeTower<0, 0, 0>},
     {"PopupStreakEvent.lost", MakeTower<7, 0, 1>}, {"PopupStreakEvent.fall", MakeTower<8, 0, 3>},

@@ -7,6 +7,7 @@
 //                       [--lose 200]       in this frame the player has no moves left
 //                       [--stock 0]        of each power-up in a level: he has gold for more
 //                       [--reached 12]     the player has won the levels before
+//                       [--piggy 1500]     so much gold is in his piggy bank
 //                       [--days 3]         later than the 20th of December 2019, a Friday: other events run
 //                       [--notch 96]       pixels at the top that the screen doesn't have
 //                       [--language German]
@@ -73,6 +74,7 @@ struct Options {
     int notch = 0;
     int stock = 3;
     int lessons = 0;
+    int piggy = 0;
     double days = 0;
     double packages = 0;
     std::string language, currency;
@@ -115,6 +117,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--days" && ReadParts(value, options.days)) &&
                    !(option == "--packages" && ReadParts(value, options.packages)) &&
                    !(option == "--stock" && ReadParts(value, options.stock)) &&
+                   !(option == "--piggy" && ReadParts(value, options.piggy)) &&
                    !(option == "--notch" && ReadParts(value, options.notch))) {
             return false;
         }
@@ -148,6 +151,7 @@ void Reach(int levelNumber) {
     progress.SetMaxEngagedLevel(levelNumber);
     progress.UnlockAllProgressBelowMaxLevel();
     auto known = progress.GetPlayedFTUEs();
+    if (levelNumber > 13) known.insert("PiggyBankFTUE");
     if (levelNumber > 40) known.insert({"DogBoostFTUE", "BombBoostFTUE", "HighlightPrelevelBoostFTUE"});
     progress.SetPlayedFTUEs(known);
     if (levelNumber - 1 > config.GetLastAbsoluteLevelIndex(true)) {   // all have been won
@@ -289,6 +293,7 @@ int main(int count, char** arguments) {
     AcceptTerms();   // in that language, which the game speaks from now on
     Corvex::FTUEManager::GetInstance()->isTeaching = options.lessons != 0;
     if (options.reached > 1) Reach(options.reached);
+    if (options.piggy > 0) LoadPlayer().GetConsumables().SetPiggyBankGold(options.piggy);
     Show(options.name, options.stock);
     return Play(options) ? 0 : 1;
 }

@@ -1,6 +1,8 @@
 #include "game/state/events/PiggySaleSetting.h"
 
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -15,6 +17,12 @@ const PiggySale* PiggySaleSetting::GetCurrentSale() {
 bool PiggySaleSetting::CanShowPopup(const PiggySale* sale) {
     return sale && sale->GetCurrentSalePercentage() > 0 && FTUEManager::GetInstance()->HasPlayedFTUE<PiggyBankFTUE>() &&
            DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+}
+
+std::string PiggySaleSetting::GetTimeLeft() {
+    const auto* sale = GetRecord();
+    const auto end = sale ? Extension::Int64Extension::ToValidDateTime(GetEndTimestamp(*sale, false), false) : std::nullopt;
+    return end ? TimeHelper::GenerateTimeString("", *end - Engine::Clock::GetUtc(), "", false, true) : "0h";
 }
 
 }  // namespace Corvex

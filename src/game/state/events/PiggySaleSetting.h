@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "game/state/liveops/EventSetting.h"
 
 namespace Corvex {
@@ -11,6 +13,7 @@ public:
 
     const PiggySale* GetCurrentSale();                  // while the player may know of it; else null
     static bool CanShowPopup(const PiggySale* sale);
+    std::string GetTimeLeft();                          // "5h"
 };
 
 }  // namespace Corvex

@@ -16,7 +16,7 @@
 #include "game/store/page/BundlePack.h"
 #include "game/store/page/ICityPass.h"
 #include "game/store/purchases/IAPHandler.h"
-#include "game/store/purchases/PiggyBankManager.h"
+#include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/purchases/ProductMetadataExtension.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/store/purchases/StorePurchase.h"

@@ -8,7 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/BundlePack.h"
-#include "game/store/purchases/PiggyBankManager.h"
+#include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/widgets/ScreenTest.h"

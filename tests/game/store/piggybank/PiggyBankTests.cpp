@@ -1,4 +1,4 @@
-#include "game/store/purchases/PiggyBankManager.h"
+#include "game/store/piggybank/PiggyBankManager.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "game/store/purchases/PiggyBankManager.h"
+#include "game/store/piggybank/PiggyBankManager.h"
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -7,6 +7,8 @@
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/piggybank/GiftEffectPiggyBank.h"
+#include "game/store/piggybank/PopupPiggyBankOverview.h"
+#include "game/store/piggybank/PopupPiggyBankSale.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -81,6 +83,15 @@ void PiggyBankManager::Buy(StorePurchase& purchase) {
     purchase.BuyIPAProduct(GetRules().productId, order, [saved, &purchase](const Bundle& bought) {
         ShowGift(saved, bought[GoodType::Gold] - saved, purchase.ClosePopup());
     });
+}
+
+CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSalePU() {
+    PopupManager& popups = PopupManager::GetInstance();
+    const auto wantsBank = std::make_shared<bool>(false);
+    Zuzivaz::PiggySalePopupData data;
+    data.openBank = [wantsBank] { *wantsBank = true; };
+    co_yield popups.ShowPUAndWaitForClose<Zuzivaz::PopupPiggyBankSale>(data);
+    if (*wantsBank) co_yield popups.ShowPUAndWaitForClose(&Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus());
 }
 
 // --- Shaking it

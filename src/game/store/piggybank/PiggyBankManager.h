@@ -4,6 +4,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "game/foundation/commands/CommandDelegate.h"
 
 namespace Corvex {
 
@@ -22,6 +23,8 @@ public:
 
     int GetPurchaseGold() const;              // what breaking it brings now, a sale's extra gold included
     void Buy(StorePurchase& purchase);
+
+    CommandLibrary::CommandEnumerator ShowPiggyBankSalePU();   // and the bank, if the player wants to see it
 
     bool CanShake() const;
     void Shake();                             // once the video is earned

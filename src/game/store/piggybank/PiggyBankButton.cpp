@@ -1,0 +1,111 @@
+#include "game/store/piggybank/PiggyBankButton.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ErrorCodes.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/ProgressStruct.h"
+#include "game/store/piggybank/PiggyBankManager.h"
+#include "game/store/piggybank/PiggyBankStatusIcon.h"
+#include "game/store/piggybank/PopupPiggyBankOverview.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PiggyBankButton)
+
+namespace {
+
+int GetGold() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
+bool IsInLevel() { return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene"; }
+
+}  // namespace
+
+void PiggyBankButton::Describe(Engine::Fields& fields) {
+    RewardedButton::Describe(fields);
+    AUTHORED(fields, piggyBankIcon);
+}
+
+void PiggyBankButton::OnCreate() {
+    ASSERT_PRESENT(piggyBankIcon);
+    GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &PiggyBankButton::OnPressed);
+    GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { OnGoldChanged(); });
+    const auto bank = DataFramework::Get<PiggyBankManager>();
+    bank->statusChange.Add(*this, [this, bank] {
+        if (bank->IsUnlocked() && !IsInLevel()) GetObject().SetActive(true);
+    });
+    shownGold = GetGold();
+    GetObject().SetActive(bank->IsUnlocked());
+}
+
+void PiggyBankButton::OnEnable() { StartRoutine(FollowSale()); }
+
+// One may begin, end, and take its time.
+Engine::Routine PiggyBankButton::FollowSale() {
+    for (;;) {
+        ShowGold(shownGold);
+        co_await Engine::RealSeconds{1};
+    }
+}
+
+void PiggyBankButton::ShowGold(int gold) {
+    const int most = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
+    shownGold = std::min(gold, most);
+    piggyBankIcon->ForceUpdate(shownGold, most, true, true);
+}
+
+void PiggyBankButton::OnGoldChanged() {
+    if (GetGold() == 0 || !IsInLevel()) ShowGold(GetGold());
+}
+
+// --- After a level
+
+CommandEnumerator PiggyBankButton::UpdateProgress(int current) {
+    ShowGold(current);
+    if (GetObject().IsActiveSelf()) co_return;
+    GetTransform().SetLocalScale(Engine::Vector3(0));
+    GetObject().SetActive(true);
+    co_yield Commands::ScaleTo(*this, 1.25f, 0.5, Ease::InOutSin());
+    co_yield Commands::ScaleTo(*this, 1, 0.5, Ease::InOutSin());
+}
+
+int PiggyBankButton::CountRewards(const ProgressStruct& progress) const {
+    return std::max(0, progress.piggyBankCoinsNew - progress.piggyBankCoinsOld);
+}
+
+void PiggyBankButton::AnimateButtonWithRewards() {
+    RewardedButton::AnimateButtonWithRewards();
+    ShowGold(shownGold + 1);
+}
+
+void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
+    RewardedButton::AnimateButtonRewardsSkip(numRewardsWon);
+    ShowGold(GetGold());
+}
+
+// --- What is in it
+
+void PiggyBankButton::OnPressed() {
+    PopupManager& popups = PopupManager::GetInstance();
+    if (!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+        popups.ShowServerUnreachablePU(ErrorCodes::internetIsUnreachable);
+    } else {
+        popups.ShowPU(Zuzivaz::PopupPiggyBankOverviewBase::GetPuForStatus(), Popup::OpenFlags::None, {});
+    }
+}
+
+}  // namespace Corvex

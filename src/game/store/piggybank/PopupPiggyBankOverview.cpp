@@ -1,0 +1,179 @@
+#include "game/store/piggybank/PopupPiggyBankOverview.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/ads/buttons/RewardedAdButton.h"
+#include "game/analytics/records/AppRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/PiggySaleSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/piggybank/PiggyBankManager.h"
+#include "game/store/piggybank/PiggyBankStatusIcon.h"
+#include "game/store/piggybank/PopupPiggyBankSale.h"
+#include "game/store/purchases/ProductMetadataExtension.h"
+#include "game/store/purchases/StorePurchase.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupPiggyBankOverviewInProgress)
+REGISTER_COMPONENT(PopupPiggyBankOverviewFull)
+
+namespace {
+
+PiggyBankManager& GetBank() { return *DataFramework::Get<PiggyBankManager>(); }
+const UserInterface::PiggyBank& GetRules() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank; }
+int GetGold() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
+bool IsOnSale() { return GetPlayer().GetProgress().GetPiggySaleSettings().GetCurrentSale(); }
+
+}  // namespace
+
+// --- What both have
+
+PopupBase& PopupPiggyBankOverviewBase::GetPuForStatus() {
+    const bool isFull = GetBank().GetCurrentStatus() == PiggyBankManager::Status::Full;
+    if (isFull) return PopupManager::GetInstance().GetPu<PopupPiggyBankOverviewFull>();
+    return PopupManager::GetInstance().GetPu<PopupPiggyBankOverviewInProgress>();
+}
+
+void PopupPiggyBankOverviewBase::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, priceButtonLabel, purchaseButton, breakRewardBubbleSale, breakRewardTextSaleOld, breakRewardTextSaleNew, purchase);
+}
+
+void PopupPiggyBankOverviewBase::OnCreate() {
+    PopupBase::OnCreate();
+    purchaseButton->clicked.Add(*this, [this] { OnPurchasePressed(); });
+}
+
+ErrorType PopupPiggyBankOverviewBase::CheckOpenConditions(const PopupData&) {
+    return GetBreakLocalizedPrice().empty() ? ErrorType::NoInternetConnection : ErrorType::None;
+}
+
+std::string PopupPiggyBankOverviewBase::GetBreakLocalizedPrice() {
+    const auto price = DataFramework::Get<IAPHandler>()->GetProductMeta(GetRules().productId);
+    return price ? ProductMetadataExtension::GetUserLocalizedPriceString(*price) : "";
+}
+
+// Who sees a sale here needn't be told of it once more.
+void PopupPiggyBankOverviewBase::OnEnable() {
+    PopupBase::OnEnable();
+    if (IsOnSale()) PopupPiggyBankSale::shownThisSession = true;
+    UpdateTexts();
+}
+
+void PopupPiggyBankOverviewBase::Hide() {
+    if (GetGold() < 1) {
+        DeConfirmAutoPopup();
+    } else if (GetStartedAsAutoPu()) {
+        ConfirmAutoPopup();
+    }
+    PopupBase::Hide();
+}
+
+void PopupPiggyBankOverviewBase::FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& data) {
+    data.GetDataDict()["piggyBankGold"] = GetGold();
+}
+
+void PopupPiggyBankOverviewBase::OnPurchasePressed() { GetBank().Buy(*purchase); }
+
+// --- It fills
+
+void PopupPiggyBankOverviewInProgress::Describe(Engine::Fields& fields) {
+    PopupPiggyBankOverviewBase::Describe(fields);
+    AUTHORED(fields, piggyBankIcon, purchaseButtonBackground, purchaseButtonGreenBgSprite, purchaseButtonGrayBgSprite, fontStyleGreen,
+             fontStyleGrey, headerText, explanationText);
+}
+
+void PopupPiggyBankOverviewInProgress::UpdateTexts() {
+    const bool isPurchasable = GetBank().IsPurchasable(), isOnSale = IsOnSale();
+    piggyBankIcon->ForceUpdate(GetGold(), GetRules().maxGoldPurchase, false, false);
+    purchaseButtonBackground->SetSprite(isPurchasable ? purchaseButtonGreenBgSprite : purchaseButtonGrayBgSprite);
+    priceButtonLabel->SetFont(isPurchasable ? fontStyleGreen : fontStyleGrey);
+    priceButtonLabel->SetText(GetBreakLocalizedPrice() + " " + Translate("pu_piggyBankOverviewFull_breakOnly"));
+
+    headerText->SetText(Translate(isPurchasable ? "pu_pb_overview_purchasable_header" : "pu_pb_overview_not_purchasable_header"));
+    explanationText->SetText(isPurchasable ? Translate("pu_pb_overview_purchasable_text")
+                                           : Translate("pu_pb_overview_not_purchasable_text", GetRules().minGoldPurchase));
+    breakRewardBubbleSale->SetActive(isOnSale);
+    breakRewardTextSaleOld->GetObject().SetActive(isPurchasable);
+    breakRewardTextSaleOld->SetText(fmt::to_string(GetGold()));
+    const std::string sale = Translate("pu_piggyBankOverviewFull_sale");
+    breakRewardTextSaleNew->SetText(isPurchasable ? fmt::format("{}\n{}", sale, GetBank().GetPurchaseGold()) : sale);
+}
+
+void PopupPiggyBankOverviewInProgress::OnPurchasePressed() {
+    if (GetBank().IsPurchasable()) return PopupPiggyBankOverviewBase::OnPurchasePressed();
+    PopupManager::GetInstance().ShowToast(Translate("toast_piggyNotFullEnough", GetRules().minGoldPurchase));
+}
+
+// --- It is full
+
+void PopupPiggyBankOverviewFull::Describe(Engine::Fields& fields) {
+    PopupPiggyBankOverviewBase::Describe(fields);
+    AUTHORED(fields, adManager, shakeSection, breakRewardBubble, shakeButton, explanationText, shakeButtonText, shakeRewardText,
+             breakRewardText, pig, smallFontSize, bigFontSize);
+}
+
+void PopupPiggyBankOverviewFull::OnCreate() {
+    PopupPiggyBankOverviewBase::OnCreate();
+    adManager->onStateChange.Add(*this, [this] { UpdateTexts(); });
+    shakeButton->clicked.Add(this, &PopupPiggyBankOverviewFull::OnShakePressed);
+}
+
+void PopupPiggyBankOverviewFull::OnEnable() {
+    PopupPiggyBankOverviewBase::OnEnable();
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
+}
+
+void PopupPiggyBankOverviewFull::UpdateTexts() {
+    const bool canShake = adManager->GetAdLoadingState() == RewardedAdLaodingState::Loaded && GetBank().CanShake();
+    if (canShake && !shakeSection->IsActiveSelf()) adManager->OnAdButtonReady(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
+    shakeSection->SetActive(canShake);
+    explanationText->SetText(Translate(canShake ? "pu_pb_full_text" : "shop_piggy_message"));
+    shakeButtonText->SetText(Translate(canShake ? "pu_piggyBankOverviewFull_shake" : "pu_piggyBankOverviewFull_shakeUnvailable"));
+    shakeRewardText->SetText(fmt::to_string(GetRules().coinsShakeReward));
+    const std::string price = GetBreakLocalizedPrice();
+    priceButtonLabel->SetText(canShake ? Translate("pu_piggyBankOverviewFull_break", price)
+                                       : price + " " + Translate("pu_piggyBankOverviewFull_breakOnly"));
+    priceButtonLabel->maxSize = canShake ? smallFontSize : bigFontSize;
+
+    const bool isOnSale = IsOnSale();
+    breakRewardBubble->SetActive(!isOnSale);
+    breakRewardBubbleSale->SetActive(isOnSale);
+    breakRewardText->SetText(fmt::to_string(GetGold()));
+    breakRewardTextSaleOld->SetText(fmt::to_string(GetGold()));
+    breakRewardTextSaleNew->SetText(fmt::format("{}\n{}", Translate("pu_piggyBankOverviewFull_sale"), GetBank().GetPurchaseGold()));
+}
+
+void PopupPiggyBankOverviewFull::OnShakePressed() {
+    adManager->OnAdButtonClicked(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
+    if (adManager->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return;
+    adManager->StartAd(RewardedVideoType::PiggyBankShake, [] { GetBank().Shake(); }, [this](bool isRewarded) {
+        if (isRewarded && GetObject().IsActive()) ShowShaking();
+    });
+}
+
+// The coins are his already. Whoever waits for the popup's end waits for that of the gift.
+void PopupPiggyBankOverviewFull::ShowShaking() {
+    constexpr int shakes = 5;
+    SetButtonsInteractable(false);
+    const auto turn = [this](float degrees) { return Commands::RotateToZ(pig, degrees, 0.08, {}, true); };
+    Commands::RunOn(Commands::Sequence(Commands::Repeat(shakes, turn(12), turn(-12)), turn(0), Commands::Do([this] {
+                                           SetButtonsInteractable(true);
+                                           auto waiting = std::exchange(onClose, nullptr);
+                                           ClosePU();
+                                           PiggyBankManager::ShowShakenGold(std::move(waiting));
+                                       })),
+                    *this);
+}
+
+}  // namespace Corvex::Zuzivaz

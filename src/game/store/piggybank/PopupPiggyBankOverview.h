@@ -1,0 +1,82 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex {
+class PiggyBankStatusIcon;
+class RewardedAdButton;
+class StorePurchase;
+}
+
+namespace Corvex::Zuzivaz {
+
+// What is in the piggy bank, and what it costs to break it. There is one for a bank that fills, and one for a full bank.
+class PopupPiggyBankOverviewBase : public PopupBase {
+public:
+    static PopupBase& GetPuForStatus();   // the one that fits
+
+    float GetBgAlpha() const override { return 0.75f; }
+    ErrorType CheckOpenConditions(const PopupData& data) override;
+    void Hide() override;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void FillViewAnalytics(AnalyticsDataDispatching::AnalyticsNavigationData& data) override;
+
+    virtual void UpdateTexts() = 0;
+    virtual void OnPurchasePressed();
+    static std::string GetBreakLocalizedPrice();
+
+    Engine::Handle<Engine::Text> priceButtonLabel;
+    Engine::Handle<Engine::Button> purchaseButton;
+    Engine::Handle<Engine::SceneObject> breakRewardBubbleSale;
+    Engine::Handle<Engine::Text> breakRewardTextSaleOld, breakRewardTextSaleNew;
+
+private:
+    Engine::Handle<StorePurchase> purchase;
+};
+
+class PopupPiggyBankOverviewInProgress : public PopupPiggyBankOverviewBase {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void UpdateTexts() override;
+    void OnPurchasePressed() override;
+
+private:
+    Engine::Handle<PiggyBankStatusIcon> piggyBankIcon;
+    Engine::Handle<Engine::Image> purchaseButtonBackground;
+    Engine::SpriteRef purchaseButtonGreenBgSprite, purchaseButtonGrayBgSprite;
+    std::string fontStyleGreen, fontStyleGrey;
+    Engine::Handle<Engine::Text> headerText, explanationText;
+};
+
+class PopupPiggyBankOverviewFull : public PopupPiggyBankOverviewBase {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void UpdateTexts() override;
+
+private:
+    void OnShakePressed();
+    void ShowShaking();
+
+    Engine::Handle<RewardedAdButton> adManager;
+    Engine::Handle<Engine::SceneObject> shakeSection, breakRewardBubble;
+    Engine::Handle<Engine::Button> shakeButton;
+    Engine::Handle<Engine::Text> explanationText, shakeButtonText, shakeRewardText, breakRewardText;
+    Engine::Handle<Engine::Transform> pig;
+    float smallFontSize = 40, bigFontSize = 52;
+};
+
+}  // namespace Corvex::Zuzivaz

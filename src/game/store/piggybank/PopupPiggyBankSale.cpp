@@ -1,0 +1,45 @@
+#include "game/store/piggybank/PopupPiggyBankSale.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/state/events/PiggySaleSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+REGISTER_COMPONENT(PopupPiggyBankSale)
+
+namespace {
+
+PiggySaleSetting& GetSetting() { return GetPlayer().GetProgress().GetPiggySaleSettings(); }
+
+}  // namespace
+
+void PopupPiggyBankSale::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, headerText, timedText, openButton);
+}
+
+void PopupPiggyBankSale::OnCreate() {
+    PopupBase::OnCreate();
+    openButton->clicked.Add(*this, [this] {
+        if (data && data->openBank) data->openBank();
+        ClosePU();
+    });
+}
+
+void PopupPiggyBankSale::UpdatePopup(const PopupData& newData) {
+    data = newData.As<PiggySalePopupData>();
+    const PiggySale* sale = GetSetting().GetCurrentSale();
+    headerText->SetText(Translate("pu_piggybank_sale_coins", sale ? sale->GetCurrentSalePercentage() : 0));
+}
+
+void PopupPiggyBankSale::OnEnable() {
+    PopupBase::OnEnable();
+    shownThisSession = true;
+}
+
+void PopupPiggyBankSale::OnUpdate() { timedText->SetText(GetSetting().GetTimeLeft()); }
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct PiggySalePopupData : PopupDataBase {
+    std::function<void()> openBank;   // the player wants to see it
+};
+
+// Tells that the piggy bank brings more than is in it, and for how long.
+class PopupPiggyBankSale : public PopupBase {
+public:
+    static inline bool shownThisSession = false;
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnUpdate() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    Engine::Handle<Engine::Text> headerText, timedText;
+    Engine::Handle<Engine::Button> openButton;
+    std::shared_ptr<PiggySalePopupData> data;
+};
+
+}  // namespace Corvex::Zuzivaz
