@@ -17,7 +17,10 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/piggybank/PiggyBankManager.h"
+#include "game/store/piggybank/PopupPiggyBankSale.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -170,11 +173,18 @@ CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
     }
 }
 
+CommandEnumerator EventsOnMap::CheckForPiggySale() {
+    const bool isOnSale = GetPlayer().GetProgress().GetPiggySaleSettings().GetCurrentSale();
+    if (isOnSale && !Zuzivaz::PopupPiggyBankSale::shownThisSession) co_yield DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU();
+}
+
 CommandEnumerator EventsOnMap::TryToShowSurvey() {
     SurveySetting& survey = GetPlayer().GetProgress().GetSurveySettings();
     co_yield GetManager().TryActivateEvent(survey);
     if (survey.TryToAsk()) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupSurvey>();
 }
+
+CommandEnumerator EventsOnMap::BeginPiggySale() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetPiggySaleSettings()); }
 
 CommandEnumerator EventsOnMap::TuneLevels() {
     UserProgress& progress = GetPlayer().GetProgress();

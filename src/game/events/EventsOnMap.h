@@ -12,10 +12,11 @@ struct EventsOnMap {
     static CommandEnumerator TryShowStreakEvent();
     static CommandEnumerator TryShowSuperBoosterEvent();
     static CommandEnumerator AttemptComeback();   // the gift of the day
-    static CommandEnumerator CheckForPiggySale() { co_return; }
+    static CommandEnumerator CheckForPiggySale();
     static CommandEnumerator TryToShowSurvey();
 
-    // Nothing is seen of these: how hard levels are, which booster a video gives, and which players get shorter cities.
+    // Nothing opens for these: the piggy bank's price tag, how hard levels are, which booster a video gives, and which players get shorter cities.
+    static CommandEnumerator BeginPiggySale();
     static CommandEnumerator TuneLevels();
     static CommandEnumerator ChooseCities();
 };

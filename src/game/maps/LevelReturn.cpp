@@ -49,6 +49,7 @@
 #include "game/popups/rewards/TicketEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
+#include "game/store/piggybank/PiggyBankButton.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/words/SoundEffectType.h"
@@ -87,6 +88,7 @@ CommandEnumerator ShowMicroEvents(LevelReturn&) {
 const LevelReturn::Step LevelReturn::steps[] = {
     {"Rewards", Own<&LevelReturn::ShowRewards>},
     {"Souvenirs", Own<&LevelReturn::ShowSouvenirs>},
+    {"PiggyBank", Own<&LevelReturn::ShowPiggyBank>},
     {"Landmark", Own<&LevelReturn::ShowLandmark>},
     {"Gate", Own<&LevelReturn::ShowGate>},
     {"Unlocked", Own<&LevelReturn::ShowUnlocked>},
@@ -106,6 +108,7 @@ const LevelReturn::Step LevelReturn::steps[] = {
     {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
     {"MicroEvents", ShowMicroEvents},
     {"Tutorials", Own<&LevelReturn::ShowTutorialOrPopups>},
+    {"BeginPiggySale", Ask<&EventsOnMap::BeginPiggySale>},
     {"PiggySale", Ask<&EventsOnMap::CheckForPiggySale>, News::Always},
     {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
 
@@ -254,6 +257,11 @@ CommandEnumerator LevelReturn::ShowSouvenirs() {
     co_yield Commands::WaitForSeconds(0.62);
     GetMap().GetTicketUi()->SetBlockForcedUpdate(false);
     GetMap().GetTicketUi()->Refresh();
+}
+
+CommandEnumerator LevelReturn::ShowPiggyBank() {
+    if (progress.piggyBankCoinsOld == progress.piggyBankCoinsNew) co_return;
+    if (const auto bank = GetComponentInChildren<PiggyBankButton>(true)) co_yield bank->UpdateProgress(progress.piggyBankCoinsNew);
 }
 
 CommandEnumerator LevelReturn::ShowLandmark() {

@@ -51,6 +51,7 @@ private:
 
     Steps ShowRewards();
     Steps ShowSouvenirs();
+    Steps ShowPiggyBank();
     Steps ShowLandmark();
     Steps ShowGate();
     Steps ShowUnlocked();

@@ -97,6 +97,7 @@ constexpr Turn firstTurns[] = {
     {"ShowPusWhenAllowed", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
     {"AutoPopupCommands", StartTutorialOrPopups},
     {"CheckNewBattlePass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
+    {"BeginPiggySale", Ask<&EventsOnMap::BeginPiggySale>},
     {"CheckForPiggySale", Ask<&EventsOnMap::CheckForPiggySale>, News::Always},
     {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, News::Tower},
     {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, News::SuperBooster},

@@ -22,6 +22,7 @@
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
+#include "game/store/piggybank/PiggyBankButton.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/eoc/EOCMenuContainer.h"
 #include "game/tournaments/views/TournamentButton.h"
@@ -180,7 +181,7 @@ constexpr Tutorial atStart[] = {blueStars, firstWins, club, endOfContent, startG
 
 // The others don't come before the game has asked whether it may send reminders.
 constexpr Tutorial beforeReminders[] = {
-    Make<PiggyBankFTUE, FindLater>([](const Situation& now) {
+    Make<PiggyBankFTUE, FindOnMap<PiggyBankButton>>([](const Situation& now) {
         return now.IsOfMap() && now.player.GetConsumables().GetPiggyBankGold() >= 1;
     }),
     Make<SelfieFTUE, FindSelfie>([](const Situation& now) { return now.map.GetCurrentLandmarkIndex() == 1; }),

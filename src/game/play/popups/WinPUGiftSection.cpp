@@ -19,6 +19,7 @@
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/piggybank/PiggyBankGiftFill.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/words/SoundEffectType.h"
 
@@ -43,7 +44,7 @@ constexpr float DistanceBetweenItems = 174;
 
 void WinPUGiftSection::Describe(Engine::Fields& fields) {
     AUTHORED(fields, souvenirs, tileSetsProgressPanel, collectionCanvasGroup, giftTemplate, giftsAnchor, selectText,
-             buyText, contButton, currencyBar, videoGifts);
+             buyText, contButton, currencyBar, videoGifts, piggyBank);
 }
 
 void WinPUGiftSection::OnCreate() {
@@ -91,6 +92,7 @@ void WinPUGiftSection::OnDisable() {
     giftData = {};
     gifts = {};
     currencyBar->GetObject().SetActive(false);
+    piggyBank->GetObject().SetActive(false);
 }
 
 // --- What stands there
@@ -214,7 +216,9 @@ void WinPUGiftSection::TriggerGift(int index) {
     GiftData gift = gifts.Make(GetOpenedCount());
     if (GetOpenedCount() == 0) firstOpened = giftBoxes[index];
     giftIndexOpened[index] = true;
+    const int saved = GetPlayer().GetConsumables().GetPiggyBankGold(), added = gift.goods[GoodType::PiggyGold];
     OpenBox(*giftBoxes[index], std::move(gift));
+    if (added > 0) piggyBank->Show(giftBoxes[index]->GetTransform(), saved, added);
 }
 
 void WinPUGiftSection::OpenBox(GiftBox& box, GiftData gift) {

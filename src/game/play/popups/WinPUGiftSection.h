@@ -15,6 +15,10 @@
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/trees/ProgressStruct.h"
 
+namespace Corvex {
+class PiggyBankGiftFill;
+}
+
 namespace Corvex::Zuzivaz {
 
 class VideoGifts;
@@ -85,6 +89,7 @@ private:
     Engine::Handle<Engine::Button> contButton;
     Engine::Handle<InterfaceCurrency> currencyBar;
     Engine::Handle<VideoGifts> videoGifts;
+    Engine::Handle<PiggyBankGiftFill> piggyBank;
 
     GiftsData giftData;
     WonGifts gifts;

@@ -62,7 +62,8 @@ void PiggyBankStatusIcon::SetCoins(int coins) { coinsText->SetText(fmt::format("
 void PiggyBankStatusIcon::SetFullMode(bool isOn) {
     maxSymbolsShown = isOn;
     bankIsFullSymbol->SetActive(isOn);
-    bankIsFullText->GetObject().SetActive(isOn);
+    bankIsFullText->GetObject().SetActive(isOn);   // where the count stands
+    coinsText->SetAlpha(isOn ? 0 : 1);
     if (!shinyAnimator) return;
     shinyAnimator->SetEnabled(isOn);
     shinyAnimator->SetBool("Shiny", isOn);

@@ -1,0 +1,34 @@
+#include "game/store/piggybank/PiggyBankGiftFill.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/store/piggybank/PiggyBankStatusIcon.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+
+REGISTER_COMPONENT(PiggyBankGiftFill)
+
+void PiggyBankGiftFill::Describe(Engine::Fields& fields) { AUTHORED(fields, fillAnimator, piggyIcon); }
+
+void PiggyBankGiftFill::Show(const Engine::Transform& box, int gold, int added) {
+    constexpr double untilItComes = 1;
+    const int most = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
+    const bool isFull = gold >= most;
+    GetTransform().SetAnchoredPosition({box.GetAnchoredPosition().x, GetTransform().GetAnchoredPosition().y});
+    GetTransform().SetLocalScale(Engine::Vector3(1));
+    GetObject().SetActive(false);   // it comes anew to each box
+    GetObject().SetActive(true);
+    fillAnimator->SetBool("Full", isFull);
+    piggyIcon->ForceUpdate(gold, most, isFull, false);
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(untilItComes), piggyIcon->ShowProgress(gold, gold + added, most),
+                                       Commands::ScaleTo(*this, 0, 0.25, Ease::InSin()), Commands::SetActive(GetObject(), false)),
+                    *this);
+}
+
+}  // namespace Corvex

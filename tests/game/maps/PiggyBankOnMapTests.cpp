@@ -1,0 +1,121 @@
+#include "engine/core/Clock.h"
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/ContentTroubles.h"
+#include "game/events/EventManager.h"
+#include "game/maps/MapTest.h"
+#include "game/popups/framework/AutoPopupLogic.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/start/TitleTransition.h"
+#include "game/store/piggybank/PiggyBankButton.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "game/tutorials/FTUEManager.h"
+#include "services/Services.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+using namespace std::chrono_literals;
+
+// With a store, and what it needs. The cities are there.
+struct WithShop {
+    WithShop() {
+        ContentTroubles::Get().refused = 1;
+        Services::Install();
+        StoreTroubles::Get().answerAfter = 0.1;
+    }
+    ~WithShop() {
+        ContentTroubles::Get() = {};
+        StoreTroubles::Get() = {};
+    }
+};
+
+class PiggyBankOnMapTest : WithShop, public MapTest {
+protected:
+    PiggyBankOnMapTest() {
+        Reach({0, 14});
+        GetConfiguration().events.clear();   // nothing else opens
+        DataFramework::Get<EventManager>()->ParseEvents();
+        StepUntil([] { return IAPHandler::IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); });
+        GetPlayer().GetSettings().UpdatePayerState(1, "", "");   // who sees no ads
+    }
+    ~PiggyBankOnMapTest() override { errors.clear(); }   // of all who look for pictures that come over the network
+
+    void Open(std::string_view popup) {
+        const auto isOpen = [=] { return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating(); };
+        const auto isReached = [=] {   // whatever else opens before
+            if (isOpen() || PopupManager::GetInstance().IsClear() || PopupManager::IsAnimating()) return isOpen();
+            Engine::Input::PressBack();
+            return false;
+        };
+        ASSERT_TRUE(Play::Happens(isReached)) << popup << " is not " << PopupManager::GetInstance().GetStackedPopupNames();
+        Step(0.5);
+    }
+    Engine::Handle<PiggyBankButton> FindPig() const { return map->GetComponentInChildren<PiggyBankButton>(); }
+    std::string GetCount() const { return FindPig()->GetObject().Find("Look/Icon/Bar/Gold")->GetComponent<Engine::Text>()->GetText(); }
+    static int GetSaved() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
+};
+
+TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
+    OpenMap();
+    EXPECT_FALSE(FindPig()) << "he has none yet";
+    TapLevel(14);
+    WinLevel();
+    ASSERT_TRUE(FindPig());
+    EXPECT_EQ(GetCount(), fmt::format("{:03}", GetSaved()));
+    TapOn(*FindPig());
+    Open("PopupPiggyBankOverviewInProgress");
+    TapPopup("Panel/Break");
+    EXPECT_TRUE(PopupManager::GetInstance().IsShowingToast()) << "there is too little in it";
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    Step(1);
+
+    GetPlayer().GetConsumables().SetPiggyBankGold(1990);   // many levels later
+    TapLevel(15);
+    WinLevel();
+    EXPECT_EQ(GetCount(), fmt::format("{:03}", GetSaved()));
+    const int saved = GetSaved(), gold = GetPlayer().GetConsumables().GetGold();
+    EXPECT_GT(saved, 2000);
+    TapOn(*FindPig());
+    Open("PopupPiggyBankOverviewInProgress");
+    TapPopup("Panel/Break");
+    Open("GiftEffect");
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + saved);
+    EXPECT_EQ(GetSaved(), 0);
+    EXPECT_EQ(GetCount(), "000");
+    Step(6);   // until all is counted
+    Engine::Input::Tap({375, 667});
+    Step(2);
+    EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "");
+}
+
+// Full on a Wednesday, a few levels before the player is asked how he likes the game.
+TEST_F(PiggyBankOnMapTest, ItAsksOnceAndAlone) {
+    Reach({0, 34});
+    GetProgress().SetMaxEngagedLevel(35);
+    FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
+    GetPlayer().GetConsumables().SetPiggyBankGold(3000);
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    const auto due = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(AutoPopupLogic::AutoPopupStartCondition::AfterWin);
+    ASSERT_EQ(due.size(), 1u);
+    EXPECT_EQ(due[0].name, "PiggyBankOverviewFull");
+
+    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / 3 / 20) + 12h);
+    Engine::World::Get().LoadScene("MenuScene");
+    StepUntil([] { return static_cast<bool>(Engine::World::Get().FindComponent<TitleTransition>()); });
+    Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+    Open("PopupPiggyBankSale");
+    TapPopup("Panel/Open");
+    Open("PopupPiggyBankOverviewFull");
+    TapPopup("Panel/Ways/Break/Button");
+    Open("GiftEffectPiggyBank");
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 3750);
+}
+
+}  // namespace Corvex
