@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the piggy bank: pink, and of gold, which rises in the pink one; on sale; and what breaks it."""
+"""Draws the piggy bank: pink, and of gold, which rises in the pink one; and on sale."""
 from cast import save
 from shapes import C, COLOURS, E, G, L, P, R, Shine, star
 
@@ -19,13 +19,10 @@ def pig(colour="pink", heart="#ffd6e6", inside=""):
             + P("M98 104 C98 92 116 90 118 102 C120 90 138 92 138 104 C138 116 124 124 118 130 C112 124 98 116 98 104 Z", heart))
 
 
-HAMMER = G("translate(70 70) rotate(35)", R(-9, -22, 18, 84, 8, "wood", w=5), R(-42, -50, 84, 40, 12, "silver", w=5), R(-46, -54, 20, 48, 8, "grey", w=5), R(26, -54, 20, 48, 8, "grey", w=5), Shine("M-16 -40 H12", 5))
-
 PICTURES = {
     "pig": (220, 190, pig()),
     "gold": (220, 190, pig("yellow", "#fff0b0")),
     "sale": (220, 190, G("translate(0 16) scale(0.92)", coin(84, 24, 0.9, -14) + coin(152, 22, 0.9, 12) + coin(119, 8, 1) + pig("yellow", "#fff0b0", coin(119, 26, 1.05)))),
-    "hammer": (140, 140, HAMMER),
 }
 
 

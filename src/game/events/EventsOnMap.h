@@ -15,7 +15,8 @@ struct EventsOnMap {
     static CommandEnumerator CheckForPiggySale();
     static CommandEnumerator TryToShowSurvey();
 
-    // Nothing opens for these: the piggy bank's price tag, how hard levels are, which booster a video gives, and which players get shorter cities.
+    // Nothing opens for these: a price tag on the piggy bank, how hard levels are, which booster a video gives, and which
+    // players get shorter cities.
     static CommandEnumerator BeginPiggySale();
     static CommandEnumerator TuneLevels();
     static CommandEnumerator ChooseCities();

@@ -95,6 +95,23 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillItUntilItIsBroken) {
     EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "");
 }
 
+TEST_F(PiggyBankOnMapTest, ShakenForAVideoItIsEmpty) {
+    GetPlayer().GetConsumables().SetPiggyBankGold(3000);
+    OpenMap();
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    TapOn(*FindPig());
+    Open("PopupPiggyBankOverviewFull");
+    StepUntil([] { return Play::IsShown("PopupPiggyBankOverviewFull/Panel/Ways/Shake"); });
+    Step(0.5);
+    TapPopup("Panel/Ways/Shake/Button");
+    StepUntil([] { return Play::IsShown("AdScreen"); });
+    Step(15.5);
+    Play::Tap("AdScreen/Close");
+    Open("GiftEffect");
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 25);
+    EXPECT_EQ(GetSaved(), 0);
+}
+
 // Full on a Wednesday, a few levels before the player is asked how he likes the game.
 TEST_F(PiggyBankOnMapTest, ItAsksOnceAndAlone) {
     Reach({0, 34});

@@ -26,9 +26,9 @@ namespace {
 int GetGold() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
 const UserInterface::PiggyBank& GetRules() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank; }
 
-double GetSaleFactor() {
+int GetSalePercentage() {
     const PiggySale* sale = GetPlayer().GetProgress().GetPiggySaleSettings().GetCurrentSale();
-    return sale ? 1 + sale->GetCurrentSalePercentage() * 0.01 : 1;
+    return sale ? sale->GetCurrentSalePercentage() : 0;
 }
 
 // What a sale has added lies in a gift of its own.
@@ -71,7 +71,7 @@ void PiggyBankManager::UpdateStatus() {
 
 // --- Breaking it
 
-int PiggyBankManager::GetPurchaseGold() const { return static_cast<int>(GetSaleFactor() * GetGold()); }
+int PiggyBankManager::GetPurchaseGold() const { return GetGold() + GetGold() * GetSalePercentage() / 100; }
 
 // A payment may take days. What is collected until then is the player's, too, on the terms of today.
 void PiggyBankManager::Buy(StorePurchase& purchase) {
@@ -79,7 +79,7 @@ void PiggyBankManager::Buy(StorePurchase& purchase) {
     IAPHandler::Order order;
     order.isPiggy = true;
     order.goldValue = GetPurchaseGold();
-    order.goldFactor = GetSaleFactor();
+    order.goldFactor = 1 + GetSalePercentage() * 0.01;
     purchase.BuyIPAProduct(GetRules().productId, order, [saved, &purchase](const Bundle& bought) {
         ShowGift(saved, bought[GoodType::Gold] - saved, purchase.ClosePopup());
     });

@@ -1,11 +1,6 @@
 #include "game/store/piggybank/PiggyBankManager.h"
 
-#include <gtest/gtest.h>
-
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
-#include "engine/scene/World.h"
-#include "game/Play.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -14,41 +9,27 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StorePurchase.h"
-#include "game/store/purchases/StoreTroubles.h"
+#include "game/store/purchases/StoreTest.h"
 #include "game/tutorials/FTUEManager.h"
-#include "services/Services.h"
 
 namespace Corvex {
 namespace {
 
 using Status = PiggyBankManager::Status;
 
-class PiggyBankTest : public testing::Test {
+class PiggyBankTest : public StoreTest {
 protected:
     PiggyBankTest() {
-        Engine::Log::SetPrinting(false);
         Engine::Clock::Stop();
-        Start();
-    }
-    ~PiggyBankTest() override {
-        StoreTroubles::Get() = {};
-        Engine::World::Reset();
-        IStore::instance.reset();
+        Restart();
     }
 
-    // A start of the program.
-    void Start() {
-        Engine::World::Reset();
-        Services::Install();
-        StoreTroubles::Get() = {.answerAfter = 0};
-        DataFramework::GetInstance()->Init();
-        Play::Until([] {
-            return IAPHandler::IsInitialized() && GetPlayer().IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
-        });
+    void Restart() {
+        StoreTroubles::Get() = {};
+        Start();
+        ASSERT_TRUE(StepUntil([] { return DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession(); }));
         bank = DataFramework::Get<PiggyBankManager>();
-        Play::For(0.2);   // for what the store still has to say
     }
     static void Learn() { FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false); }
     static void BeginSale(int percentage) {
@@ -63,10 +44,9 @@ protected:
     void Buy() {
         auto& screen = Engine::SceneObject::Create("Screen");
         bank->Buy(screen.AddComponent<StorePurchase>());
-        Play::For(1);
+        Pass(10);
     }
     static std::string GetPopup() { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); }
-    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
     static int GetSaved() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
     static void Save(int gold) { GetPlayer().GetConsumables().SetPiggyBankGold(gold); }
 
@@ -89,7 +69,7 @@ TEST_F(PiggyBankTest, ItsStatusFollowsWhatIsInIt) {
     }
     EXPECT_EQ(changes, 3);
     GetPlayer().SaveNow();
-    Start();
+    Restart();
     EXPECT_EQ(bank->GetCurrentStatus(), Status::Full);
 }
 
@@ -132,9 +112,9 @@ TEST_F(PiggyBankTest, WhatWasPaidForArrivesOnce) {
         Buy();
         Save(GetSaved() + 100);
         Engine::Clock::Advance(40);
-        Play::For(1);
+        Pass(10);
         EXPECT_EQ(GetGold() - before, gold);
-        Start();
+        Restart();
         EXPECT_EQ(GetGold() - before, gold + goldLater);
         EXPECT_EQ(GetSaved(), gold == 1500 ? 100 : gold + goldLater == 0 ? 1100 : 0);
     }
@@ -148,7 +128,7 @@ TEST_F(PiggyBankTest, ShakenItLosesAllButAFewCoins) {
     StoreTroubles::Get().isPaymentOpen = true;
     Buy();
     EXPECT_FALSE(bank->CanShake()) << "it may be paid for";
-    Start();
+    Restart();
     EXPECT_EQ(GetGold(), 3000);
 
     Save(3000);

@@ -1,0 +1,42 @@
+#include "game/store/piggybank/PiggyBankStatusIcon.h"
+
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/widgets/ScreenTest.h"
+
+namespace Corvex {
+
+struct PiggyBankStatusIconTest : ScreenTest {
+    PiggyBankStatusIconTest() { DataFramework::GetInstance()->Init(); }
+
+    Engine::SceneObject& shown = Show("<object name='Icon' extends='PiggyBankIcon'/>");
+    Engine::Handle<PiggyBankStatusIcon> icon = shown.GetComponentInChildren<PiggyBankStatusIcon>();
+    std::string GetCount() const { return icon->GetObject().Find("Bar/Gold")->GetComponent<Engine::Text>()->GetText(); }
+};
+
+TEST_F(PiggyBankStatusIconTest, GoldRisesInThePig) {
+    const struct { int coins; bool notifies; float level, fill; bool isFullSeen; } cases[] = {
+        {0, true, 0, 0, false}, {1500, true, 42.5f, 0.5f, false}, {3000, false, 90, 1, false}, {3000, true, 90, 1, true}};
+    for (const auto& [coins, notifies, level, fill, isFullSeen] : cases) {
+        SCOPED_TRACE(coins);
+        icon->ForceUpdate(coins, 3000, notifies, false);
+        EXPECT_FLOAT_EQ(icon->GetObject().Find("Pig/Level")->GetTransform().GetSize().y, level);
+        EXPECT_FLOAT_EQ(icon->GetObject().Find("Pig/Gold")->GetComponent<Engine::Image>()->GetFillAmount(), fill);
+        EXPECT_EQ(icon->GetObject().Find("Full")->IsActive(), isFullSeen);
+    }
+}
+
+TEST_F(PiggyBankStatusIconTest, CountsWhatComesInUntilItIsFull) {
+    icon->ForceUpdate(2998, 3000, false, false);
+    CommandLibrary::Commands::RunOn(icon->ShowProgress(2998, 3003, 3000), *icon);
+    std::vector<std::string> counts;
+    for (int i = 0; i < 40; ++i) {
+        Frames();
+        if (counts.empty() || counts.back() != GetCount()) counts.push_back(GetCount());
+    }
+    EXPECT_EQ(counts, (std::vector<std::string>{"2998", "2999", "3000"}));
+    EXPECT_TRUE(icon->GetObject().Find("Full")->IsActive());
+    EXPECT_FLOAT_EQ(icon->GetObject().Find("Pig/Gold")->GetComponent<Engine::Image>()->GetFillAmount(), 1);
+}
+
+}  // namespace Corvex

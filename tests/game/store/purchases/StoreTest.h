@@ -1,0 +1,63 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Log.h"
+#include "engine/scene/World.h"
+#include "game/config/records/Bundle.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/StoreTroubles.h"
+#include "services/Services.h"
+#include "services/store/StoreWithin.h"
+
+namespace Corvex {
+
+// The game with its own store, in which time passes as fast as frames do.
+class StoreTest : public testing::Test {
+protected:
+    StoreTest() { Engine::Log::SetPrinting(false); }
+    ~StoreTest() override {
+        StoreTroubles::Get() = {};
+        Engine::World::Reset();
+        IStore::instance.reset();
+    }
+
+    // A start of the program.
+    void Start() {
+        Engine::World::Reset();
+        Services::Install();
+        StoreTroubles::Get().answerAfter = 0;
+        DataFramework::GetInstance()->Init();
+        handler = DataFramework::Get<IAPHandler>();
+        handler->purchaseSucceeded.Add([this](const Bundle& bundle) { told += "+" + bundle.id + " "; });
+        handler->purchaseFailed.Add([this](const Bundle* bundle) { told += "-" + (bundle ? bundle->id : "?") + " "; });
+        ASSERT_TRUE(StepUntil([] { return IAPHandler::IsInitialized() && GetPlayer().IsInitialized(); }));
+        Pass(5);   // for what the store still has to say
+    }
+    void Buy(const std::string& bundleId) {
+        handler->BuyProductID(bundleId);
+        Pass(5);
+    }
+
+    static void Pass(int frames) {
+        for (int i = 0; i < frames; ++i) Engine::World::Get().Step(0.02);
+    }
+    static bool StepUntil(const std::function<bool()>& isDone) {
+        for (int i = 0; i < 600 && !isDone(); ++i) Pass(1);
+        return isDone();
+    }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+    static const Services::StoreWithin& GetStore() {
+        return dynamic_cast<const Services::StoreWithin&>(*IStore::instance);
+    }
+
+    Engine::Handle<IAPHandler> handler;
+    std::string told;
+};
+
+}  // namespace Corvex
