@@ -277,9 +277,12 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     }
     co_yield StampSign();
     MapScroll& scroll = *GetComponent<MapScroll>();
-    const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y;
+    const float y = landmark->GetTransform().GetParent()->GetLocalPosition().y, before = scroll.GetCurrentOffset();
     co_yield scroll.FocusViewTo(MapScroll::baseOffset - y - 100, MapScroll::speedToNextLevel);
     co_yield landmark->GetShowLandmardEffectCommands();
+    if (landmark->CanBeSelfie()) co_return;   // he may take one now
+    co_yield Commands::WaitForSeconds(pause);
+    co_yield scroll.FocusViewInTime(before, 1.5);   // what comes next speaks of the way on
 }
 
 // On the city's sign, unless that can't be had.

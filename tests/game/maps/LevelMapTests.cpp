@@ -89,6 +89,7 @@ TEST_F(MapTest, StarsBringALandmark) {
     ASSERT_TRUE(map->GetLandmarkUi()->IsClaimable());
     const auto getGoods = [] { return GetPlayer().GetConsumables().GetGold(); };
     const int before = getGoods();
+    const float place = map->GetComponent<MapScroll>()->GetCurrentOffset();
     TapOn(*map->GetLandmarkUi()->GetButton());
     TapOn(*map->GetLandmarkUi()->GetButton());
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
@@ -98,7 +99,9 @@ TEST_F(MapTest, StarsBringALandmark) {
     Step(6);   // until all of it is counted
     TapPopup("CloseButton");
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "StampEffect"; });
+    StepUntil([&] { return map->GetComponent<MapScroll>()->GetCurrentOffset() > place + 300; });   // it stands far below
     WaitForMap();
+    EXPECT_EQ(map->GetComponent<MapScroll>()->GetCurrentOffset(), place);
     EXPECT_EQ(getGoods(), after);
     EXPECT_EQ(map->GetCurrentLandmarkIndex(), 1);
     EXPECT_FALSE(map->GetLandmark(0)->GetObject().Find("Asleep")->IsActive());
