@@ -151,8 +151,8 @@ const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendC
 
     const Board board(call.state, call.accountId, shown, now);
     Memberships memberships(call.state);
-    Corvex::LeaderboardRanking ranking{
-        .tournamentType = type, .leagueDefinition = GetTournamentDefinition(type, shown.league).leagueDefinition};
+    Corvex::LeaderboardRanking ranking{.tournamentType = type,
+                                       .leagueDefinition = GetTournamentDefinition(shown).leagueDefinition};
     const auto& places = board.GetPlaces();
     const auto add = [&](int rank) {
         auto one = memberships.MakeEntry(places[rank], rank, call.accountId);

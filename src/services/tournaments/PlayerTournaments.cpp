@@ -79,7 +79,7 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
     const int rank = board.FindRank(call.accountId);
     if (rank < 0) return;
     Account& account = call.account;
-    const TournamentData& data = GetTournamentDefinition(entry.type, entry.league);
+    const TournamentData data = GetTournamentDefinition(entry);
     const auto& definition = data.leagueDefinition;
     if (entry.type != TournamentTypes::UserEOC) {
         account.league = GetNextLeague(definition, entry.league, data.tournamentInfo.maxLeague, rank);
@@ -89,9 +89,7 @@ void Settle(BackendCall& call, Account::TournamentEntry& entry) {
     }
 
     const auto* reward = definition.GetRankData(rank);
-    const auto* city = GetDocument().GetLastCity(true);
-    const int weeks = city ? static_cast<int>((date.start - city->releaseTimestamp) / week) : 0;
-    const auto bundle = reward ? GetDocument().GetBundleById(reward->GetBundleIdByWeek(weeks)) : std::nullopt;
+    const auto bundle = reward ? GetDocument().GetBundleById(reward->bundleId) : std::nullopt;
     const std::string id = fmt::format("tournament {}", GetBoardId(entry));
     const auto known = std::ranges::find(account.letters, id, &Account::Letter::id);
     if (!bundle || (known != account.letters.end() && known->isRedeemed)) return;
@@ -149,15 +147,22 @@ void CountTournamentScores(BackendCall& call) {
     }
 }
 
-const TournamentData& GetTournamentDefinition(TournamentTypes type, int league) {
+TournamentData GetTournamentDefinition(const Account::TournamentEntry& entry) {
     static const auto definitions = Engine::FromJson<std::vector<TournamentData>>(
         Corvex::Encryption::GetCheckedJsonData("gameConfiguration").value().at("tournaments"));
-    const auto isIt = [=](const TournamentData& data) {
-        return data.tournamentInfo.type == type && data.leagueDefinition.leagueId == league;
+    const auto isOfKind = [&](const TournamentData& data) { return data.tournamentInfo.type == entry.type; };
+    const auto isIt = [&](const TournamentData& data) {
+        return isOfKind(data) && data.leagueDefinition.leagueId == entry.league;
     };
-    const auto found = std::ranges::find_if(definitions, isIt);
-    if (found != definitions.end()) return *found;
-    return *std::ranges::find(definitions, type, [](const TournamentData& data) { return data.tournamentInfo.type; });
+    auto found = std::ranges::find_if(definitions, isIt);
+    if (found == definitions.end()) found = std::ranges::find_if(definitions, isOfKind);
+    TournamentData data = *found;
+    for (auto& rank : data.leagueDefinition.ranks) {
+        if (rank.bundleIds.empty()) continue;
+        rank.bundleId = rank.bundleIds[entry.number % rank.bundleIds.size()];
+        rank.bundleIds.clear();
+    }
+    return data;
 }
 
 std::vector<TournamentData> GetTournaments(const BackendCall& call) {
@@ -167,7 +172,8 @@ std::vector<TournamentData> GetTournaments(const BackendCall& call) {
         const TournamentDate date = TournamentDate::FindNext(type, now);
         const auto* entry = FindEntry(call.account, type, date.number);
         const int league = entry ? entry->league : type == TournamentTypes::UserEOC ? 0 : call.account.league;
-        TournamentData& data = all.emplace_back(GetTournamentDefinition(type, league));
+        TournamentData& data =
+            all.emplace_back(GetTournamentDefinition({.type = type, .number = date.number, .league = league}));
         data.tournamentInfo.tournament = date.number;
         data.tournamentInfo.league = league;
         data.tournamentInfo.division = GetDivision(call, type, date.number);

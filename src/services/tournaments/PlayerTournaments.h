@@ -17,7 +17,9 @@ void CountTournamentScores(BackendCall& call);
 
 // For each kind the tournament that runs, or else the next one, as this player meets it.
 std::vector<Corvex::TournamentData> GetTournaments(const BackendCall& call);
-const Corvex::TournamentData& GetTournamentDefinition(Corvex::TournamentTypes type, int league);
+
+// What each rank earns in this one: the rewards that are planned for single weeks come again and again.
+Corvex::TournamentData GetTournamentDefinition(const Account::TournamentEntry& entry);
 
 std::string GetBoardId(const Account::TournamentEntry& entry);
 

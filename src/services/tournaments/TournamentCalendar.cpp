@@ -19,7 +19,7 @@ struct Plan {
 constexpr Plan plans[] = {
     {3 * day + 21 * hour, 2 * day, 0},        // blue stars
     {6 * day + 21 * hour, 3 * day, 10'000},   // first wins
-    {0, week, 20'000},                        // behind the last city, from its release on
+    {0, week, 20'000},                        // behind the last city, since the weekday on which it came out
 };
 
 std::int64_t ToUtc(std::int64_t local) {
@@ -41,7 +41,7 @@ TournamentDate TournamentDate::Get(TournamentTypes type, int number) {
     const Plan& plan = plans[static_cast<int>(type)];
     const std::int64_t weeks = number - plan.firstNumber;
     if (type == TournamentTypes::UserEOC) {
-        const std::int64_t start = GetLastRelease() + weeks * week;
+        const std::int64_t start = GetLastRelease() % week + weeks * week;
         return {type, number, start, start + week};
     }
     constexpr std::int64_t firstMonday = 4 * day;
@@ -50,9 +50,7 @@ TournamentDate TournamentDate::Get(TournamentTypes type, int number) {
 }
 
 TournamentDate TournamentDate::FindNext(TournamentTypes type, std::int64_t time) {
-    const std::int64_t from = type == TournamentTypes::UserEOC ? GetLastRelease() : 0;
-    int number =
-        plans[static_cast<int>(type)].firstNumber + static_cast<int>(std::max<std::int64_t>(0, time - from) / week) - 2;
+    int number = plans[static_cast<int>(type)].firstNumber + static_cast<int>(time / week) - 2;
     while (Get(type, number).end <= time) ++number;
     return Get(type, number);
 }
