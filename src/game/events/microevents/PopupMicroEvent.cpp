@@ -177,9 +177,10 @@ void PopupMicroEvent::OnUpdate() {
     ClosePU();
 }
 
+// Two of its buttons ask for it twice.
 void PopupMicroEvent::ClosePU(int closeLevel) {
     PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), closeLevel] {
-        if (self) self->MicroEventPopup::ClosePU(closeLevel);
+        if (self && PopupManager::GetInstance().GetCurrentPopup() == self) self->MicroEventPopup::ClosePU(closeLevel);
     });
 }
 
