@@ -49,6 +49,7 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}});
     owned.SyncProtectedGoods(result.protectedGoods);
     GetPlayer().SaveNow();
+    if (result.giftBox) GetPlayer().GetSettings().GetClubSettings().RefreshNow();   // it has something now, too
     GiftEffectData data;
     data.gift.goods = bought;
     data.gift.giftType = box;
