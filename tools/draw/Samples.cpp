@@ -671,13 +671,14 @@ PopupData MakeProfile() {
     return data;
 }
 
+template <int rank>
 PopupData MakeTournamentEnd() {
     PopupEOCEndData data;
     data.winner.profileName = "Captain%20Nora";
     data.winner.profilePictureSpriteId = 6;
     data.winner.profileBorderSpriteId = 4;
     data.winner.score = 4210;
-    data.rank = 11;
+    data.rank = rank;
     data.score = 1830;
     data.bundle.emplace().Set(Corvex::GoodType::Gold, 200);
     return data;
@@ -849,7 +850,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupEOCRanking", MakeSeaWeek<11>}, {"PopupEOCInfo", MakeSeaWeek<3>}, {"PopupEOCNewLeader", MakeNewLeader},
     {"PopupEOCCruiseShop", MakeShells}, {"PopupEOCGiftBoxInfo", MakeBoxContents<2>}, {"PopupEOCGiftBoxInfo.club", MakeBoxContents<5>},
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
-    {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},
+    {"PopupEOCEnd", MakeTournamentEnd<11>}, {"PopupEOCEnd.champion", MakeTournamentEnd<0>}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
     {"PopupAskFriends", MakeFriends<AskFriendsData::CreateAskForHeartsData>}, {"PopupAskFriends.invite", MakeFriends<AskFriendsData::CreateInviteFriendsData>},
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupDeleteAccount.farewell", MakeFarewell}, {"PopupUserProfile", MakeProfile},

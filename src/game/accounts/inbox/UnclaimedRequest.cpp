@@ -214,7 +214,8 @@ void TournamentRequest::HandleEOCTournamentRequest() const {
     const auto self = shared_from_this();   // the inbox drops it
     Zuzivaz::PopupEOCEndData data;
     if (!PopupManager::GetInstance().IsClear() || !DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, data.bundle)) return;
-    data.winner = hallOfFameEntry.profile ? *hallOfFameEntry.profile : DataFramework::Get<ITournaments>()->GetMyRankingEntry();
+    data.winner = hallOfFameEntry.profile.value_or(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
+    if (!hallOfFameEntry.profile) data.winner.score = tournamentScore;
     data.rank = tournamentRank;
     data.score = tournamentScore;
     data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchAllRequest(); };   // what has come meanwhile

@@ -63,7 +63,7 @@ void EOCMenuContainer::UpdateShownInfo() {
     TellOfLead(rank);
 }
 
-// Who can't be told now is told at the next occasion: the rank is remembered only then.
+// Who can't be told now is told once he is back on the map: the rank is remembered only then.
 void EOCMenuContainer::TellOfLead(int rank) {
     const TournamentHandler& tournament = EOCTournament::Get();
     const RankingUserProfile* own = tournament.GetOwnEntry();
@@ -71,7 +71,8 @@ void EOCMenuContainer::TellOfLead(int rank) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int last = setting.GetLastSeenRank();
     if ((rank == 0 || last == 0) && rank != last && rank >= 0 && last >= 0) {
-        if (!IsMapInView()) return;
+        hasNews = !IsMapInView();
+        if (hasNews) return;
         RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
         me.score = own->score;
         const auto& others = tournament.GetCurrentLeaderboard()->topRanks;
@@ -80,6 +81,7 @@ void EOCMenuContainer::TellOfLead(int rank) {
         data.oldLeader = rank == 0 ? others[1] : me;
         PopupManager::GetInstance().ShowPU<PopupEOCNewLeader>(Popup::OpenFlags::None, data);
     }
+    hasNews = false;
     setting.SetLastSeenRank(rank);
 }
 
@@ -87,6 +89,7 @@ void EOCMenuContainer::OnUpdate() {
     const bool isRunning = EOCTournament::IsCurrent() && EOCTournament::Get().GetRemainingTimeSpan() > std::chrono::milliseconds(0);
     timeLeftText->SetText(isRunning ? EOCTournament::DescribeTimeLeft() : Translate("generic_ended"));
     if (!isRunning) TryRefreshConfigOnce();
+    if (hasNews && PopupManager::GetInstance().IsClear() && IsMapInView()) UpdateShownInfo();
 }
 
 void EOCMenuContainer::TryRefreshConfigOnce() {

@@ -29,6 +29,7 @@ private:
     Engine::Handle<Engine::Button> containerButton;
     Engine::Handle<Engine::Text> rankText, timeLeftText;
     bool shouldRefreshConfig = false;   // once for each time it is shown
+    bool hasNews = false;               // of a lead that has changed while the map wasn't seen
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -1,0 +1,139 @@
+#include "engine/input/Input.h"
+#include "engine/scene/World.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/records/ClubRecords.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/maps/world/GenericSign.h"
+#include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/play/controller/LevelEnd.h"
+#include "game/play/views/GameView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/social/feed/EOCGiftBoxItem.h"
+#include "game/start/TitleTransition.h"
+#include "services/Services.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+struct WithServices {
+    WithServices() { Services::Install(); }
+};
+
+// Somebody with a backend, for whom one level is left in all cities.
+class LastGateTest : WithServices, public MapTest {
+protected:
+    using Popups = std::vector<std::string>;
+    enum Page { Shop = 0, Club = 3 };
+
+    LastGateTest() {
+        Reach({3, 59});
+        GetProgress().SetMaxEngagedLevel(240);
+        GetPlayer().GetSettings().SetIsPayer(true);   // he sees no ads
+        Engine::World::Get().LoadScene("MenuScene");
+        StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
+        Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(3);
+        ClosePopups();
+    }
+    ~LastGateTest() override { errors.clear(); }   // of all who look for pictures that come over the network
+
+    // By its X, or by what else leads on, until the map is his.
+    Popups ClosePopups() {
+        Popups met;
+        int quietSeconds = 0;
+        const auto close = [&] {
+            Step(1);
+            PopupManager& popups = PopupManager::GetInstance();
+            const auto popup = popups.GetCurrentPopup();
+            quietSeconds = popup || map->IsInBlockingQueue() || !map->IsActivated() ? 0 : quietSeconds + 1;
+            if (!popup || popups.IsAnimating()) return quietSeconds > 2;
+            if (met.empty() || met.back() != popup->GetTypeName()) met.emplace_back(popup->GetTypeName());
+            auto buttons = popup->GetComponentsInChildren<Engine::Button>();
+            std::erase_if(buttons, [](const auto& each) { return !each->IsActiveAndEnabled() || !each->IsInteractable(); });
+            if (buttons.empty()) return Engine::Input::PressBack(), false;
+            const auto closes = [](const auto& each) { return each->GetObject().GetName().ends_with("CloseButton"); };
+            const auto found = std::ranges::find_if(buttons, closes);
+            TapOn(found != buttons.end() ? **found : *buttons.front());
+            return false;
+        };
+        StepUntil(close, 90);
+        return met;
+    }
+
+    // The first points count; all other moves are thought to be made.
+    Popups WinFrom(std::string_view button) {
+        Play::Tap(button);
+        PlayFromPopup();
+        while (GetModel().GetGameScore() == 0 && !HasFailure()) {
+            PlayMove();
+            WaitForPlayer();
+        }
+        GetModel().SetDebugButtonTriggered(Zuzivaz::GameState::Won);
+        controller->GetEnd().Win();
+        controller->GetView()->ClearView(false);
+        LeaveWonLevel();
+        return ClosePopups();
+    }
+
+    static void Open(Page page) {
+        TapOn(*BottomUi::GetInstance()->GetElements().at(page)->GetButton());
+        Step(2);
+    }
+    static void Press(std::string_view button) {
+        Play::Tap(button);
+        Step(2);
+    }
+};
+
+TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
+    constexpr const char* play = "EndOfContent/Play";
+    WinFrom("Controls/Play");
+    TapOn(*map->GetTicketUi()->GetButton());
+    const auto getSign = [this] { return map->GetWorldMap()->GetCitySign(WorldLevelIndex::endOfContentWorld); };
+    StepUntil([&] { return map->GetWorldMap()->GetObject().IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
+    Step(4);   // the view moves there
+    TapOn(*getSign()->GetCityButton());
+    StepUntil([this] { return map->IsEOC(); });
+    ClosePopups();
+
+    const auto winMany = [](int from, int to) {
+        for (int i = from; i < to; ++i) GetProgress().GetEOCWorld().GetLevels()[i].Won(9000, 3, 241 + i, false);
+        GetPlayer().SyncWithServer(true);
+        Step(3);
+    };
+    winMany(0, 80);
+    WinFrom(play);
+    winMany(80, 240);
+    EXPECT_EQ(std::ranges::count(WinFrom(play), "PopupEOCNewLeader"), 1);
+
+    Engine::Clock::Advance(4 * 24 * 3600);   // it is Tuesday
+    ClosePopups();
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    EXPECT_EQ(owned.GetShell(), 0);
+    Play::Tap(play);
+    const Popups end = ClosePopups();
+    EXPECT_EQ(std::ranges::count(end, "PopupEOCEnd"), 1);
+    EXPECT_EQ(end.back(), "PopupHallOfFame");
+    const int won = owned.GetShell();
+    EXPECT_GE(won, 500);
+    EXPECT_EQ(std::ranges::count(WinFrom(play), "PopupEOCEnd"), 0);
+    EXPECT_EQ(owned.GetShell(), won);
+
+    DataFramework::Get<AWSCognitoLambda>()->CreateClub({.clubName = "Night Owls"}, {.onResult = [](const auto& club) {
+        GetPlayer().GetSettings().GetClubSettings().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+    }});
+    Step(1);
+    Open(Shop);
+    Press("ShopExpandButton");
+    Press("ShopCruise/Buy");
+    Press("Friendship/Boxes/CruiseShopItem/Buy");
+    EXPECT_EQ(owned.GetShell(), won - 60);
+    ClosePopups();
+    Open(Club);
+    StepUntil([] { return Engine::World::Get().FindComponents<Zuzivaz::EOCGiftBoxItem>().size() == 1; });
+}
+
+}  // namespace Corvex
