@@ -24,13 +24,17 @@ protected:
         int number = 0, score = 0;   // in the tournament
     };
 
+    static Json MakeLevel(int wins, TournamentTypes type, int number, int score) {
+        const Json scores = {{std::to_string(static_cast<int>(type)), {{"id", number}, {"score", score}}}};
+        return {{"maxScore", 900}, {"starCount", 2}, {"winCount", wins}, {"tournamentScores", scores}};
+    }
     void Send(const std::string& identity, const Player& player, TournamentTypes type = UserBlueStar, int levels = 1) {
-        const Json scores = {
-            {std::to_string(static_cast<int>(type)), {{"id", player.number}, {"score", player.score}}}};
-        Json all = {
-            {"0", {{"maxScore", 900}, {"starCount", 2}, {"winCount", player.wins}, {"tournamentScores", scores}}}};
+        Json all = {{"0", MakeLevel(player.wins, type, player.number, player.score)}};
         for (int i = 1; i < levels; ++i)
             all[std::to_string(i)] = {{"maxScore", 900}, {"starCount", 2}, {"winCount", 1}};
+        SendLevels(identity, all);
+    }
+    void SendLevels(const std::string& identity, const Json& all) {
         Sync(identity, 100,
              {{"userData", {{"maxEngagedLevel", 200}, {"worlds", {{"0", {{"levels", all}}}}}}},
               {"forceOverride", true}});
@@ -92,12 +96,25 @@ TEST_F(TournamentFunctionsTest, RunFromEveningToEveningWhereThePlayerLives) {
 }
 
 // Who plays as in the week before ends in the middle third, who plays twice as much among the first five.
-TEST_F(TournamentFunctionsTest, PlayersMeetTheirEquals) {
+class EqualsTest : public TournamentFunctionsTest, public testing::WithParamInterface<TournamentTypes> {
+protected:
+    // Two stars for each level, or the number of tries that it took.
+    void SendWins(const std::string& identity, int winsBefore, int number, int levels) {
+        constexpr int tries[] = {1, 2, 1, 4, 1, 1, 2, 3, 1, 2};
+        Json all = {{"0", MakeLevel(winsBefore, GetParam(), number - 1, 0)}};
+        for (int i = 1; i <= levels; ++i) {
+            const int score = GetParam() == UserBlueStar ? 2 : tries[i % std::size(tries)];
+            all[std::to_string(i)] = MakeLevel(1, GetParam(), number, score);
+        }
+        SendLevels(identity, all);
+    }
+};
+
+TEST_P(EqualsTest, MeetEachOther) {
     int number = 0;
     for (const int pace : {3, 6, 10, 15}) {
         const std::string calm = "calm " + std::to_string(pace), busy = "busy " + std::to_string(pace);
-        const auto date =
-            TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds() + 8LL * 86'400'000);
+        const auto date = TournamentDate::FindNext(GetParam(), Engine::Clock::GetUnixMilliseconds() + 8LL * 86'400'000);
         Player player;
         for (; Engine::Clock::GetUnixMilliseconds() + 86'400'000 < date.start; Engine::Clock::Advance(day)) {
             player.wins += pace;
@@ -106,25 +123,23 @@ TEST_F(TournamentFunctionsTest, PlayersMeetTheirEquals) {
         }
         AdvanceTo(date.start + 60'000);
         for (const std::string& identity : {calm, busy}) {
-            EXPECT_EQ(Configure(identity, UserBlueStar)["tournamentInfo"]["tournament"], date.number);
-            EXPECT_TRUE(Rank(identity, UserBlueStar)["ownEntry"].is_null());
+            EXPECT_EQ(Configure(identity, GetParam())["tournamentInfo"]["tournament"], date.number);
+            EXPECT_TRUE(Rank(identity, GetParam())["ownEntry"].is_null());
         }
         AdvanceTo(date.end - 1000);
-        player.number = date.number;
-        player.score = pace * 2 * 2;
-        player.wins += pace * 2;
-        Send(calm, player);
-        player.score *= 2;
-        Send(busy, player);
-        const Json ranking = Rank(calm, UserBlueStar);
+        const int levels = pace * static_cast<int>((date.end - date.start) / 86'400'000);
+        SendWins(calm, player.wins, date.number, levels);
+        SendWins(busy, player.wins, date.number, 2 * levels);
+        const Json ranking = Rank(calm, GetParam());
         EXPECT_GE(ranking["topRanks"].size(), 27u);
         EXPECT_GE(ranking["ownEntry"]["rank"], 9) << pace;
         EXPECT_LT(ranking["ownEntry"]["rank"], 20) << pace;
-        EXPECT_LT(Rank(busy, UserBlueStar)["ownEntry"]["rank"], 5) << pace;
+        EXPECT_LT(Rank(busy, GetParam())["ownEntry"]["rank"], 5) << pace;
         EXPECT_NE(number, date.number);
         number = date.number;
     }
 }
+INSTANTIATE_TEST_SUITE_P(In, EqualsTest, testing::Values(UserBlueStar, UserFirstWins));
 
 TEST_F(TournamentFunctionsTest, AnEndIsSettledOnceHoweverLate) {
     const auto date = TournamentDate::FindNext(UserBlueStar, Engine::Clock::GetUnixMilliseconds());
