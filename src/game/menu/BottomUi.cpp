@@ -64,6 +64,7 @@ void BottomUi::OnDisable() {
 }
 
 void BottomUi::OnUpdate() {
+    if (width != 0 && width != GetWholeWidth()) ResizeUI();   // of a window that the player draws larger
     if (isDragging) {
         const float moved = dragAmount / GetComponentInParent<Engine::Canvas>()->GetScaleFactor();   // as far as the finger
         const float target = dragStart - moved / width;
@@ -82,7 +83,7 @@ void BottomUi::TellPages() {
 // Places.
 
 void BottomUi::ResizeUI() {
-    width = GetTransform().GetSize().x + 2;
+    width = GetWholeWidth();
     for (const auto& page : pages) page->SetWidth(width);
     if (CanvasScalerInitializer::HasAbnormRes()) {
         GetTransform().SetAnchoredPosition({GetTransform().GetAnchoredPosition().x, CanvasScalerInitializer::GetBottomOffset()});

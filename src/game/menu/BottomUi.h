@@ -60,6 +60,7 @@ private:
     void ChangeDrag(float amount);
     void EndDrag();
 
+    float GetWholeWidth() const { return GetTransform().GetSize().x + 2; }
     float GetNarrowWidth() const { return width / (static_cast<float>(elements.size()) + 0.5f); }
     float GetCenter(int index) const;   // of a button, from the middle of the bar
     int GetLastIndex() const { return static_cast<int>(pages.size()) - 1; }

@@ -17,6 +17,7 @@ void RankingUserItem::Describe(Engine::Fields& fields) {
 void RankingUserItem::OnCreate() {
     RankedUserItem::OnCreate();
     Assertions::Assert::IsFalse(textColorOverriders.empty(), "textColorOverriders");
+    heightAboveClub = nameText->GetTransform().GetAnchoredPosition().y;
 }
 
 void RankingUserItem::SetFacebookUserProfile(const FacebookUserProfile& profile, int newRankIndex) {
@@ -24,6 +25,8 @@ void RankingUserItem::SetFacebookUserProfile(const FacebookUserProfile& profile,
     const auto& club = userProfile.clubProfile;
     clubBadge->GetObject().SetActive(club.has_value());
     clubName->GetObject().SetActive(club.has_value());
+    Engine::RectTransform& name = nameText->GetTransform();
+    name.SetAnchoredPosition({name.GetAnchoredPosition().x, club ? heightAboveClub : 0});
     if (!club) return;
     clubBadge->SetClubProfile(&*club, true);
     clubName->SetPlainText(club->clubData.clubName);

@@ -25,6 +25,7 @@ private:
     Engine::Handle<Engine::Text> clubName, eocLevelText;
     Engine::Handle<Engine::SceneObject> eocLevelGO;
     std::vector<Engine::Handle<TextColorOverrider>> textColorOverriders;
+    float heightAboveClub = 0;   // of the name, which stands in the middle without a club
 };
 
 // A friend, by the name that he has at Facebook, with the stars that friends are ranked by.
