@@ -145,6 +145,14 @@ auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     return items;
 }
 
+template <class TConfig, class TSetting>
+bool BaseEventsManager<TConfig, TSetting>::HadAnotherVariant(const TConfig& item) {
+    return std::ranges::any_of(GetItemsSource(), [&](const TConfig& other) {
+        return other.numericId == item.numericId && other.variantId != item.variantId && HasSetting(other) &&
+               GetSettingInternal(other).ActivatedBefore();
+    });
+}
+
 // Those of this kind.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::Select(const TriggerItems& items) -> Items {

@@ -95,6 +95,7 @@ protected:
     TriggerItems MakeAvailable(int limit, const Trigger& trigger,
                                const std::function<bool(const TConfig& item)>& counts = {});
     Items GetActiveOrAvailable();
+    bool HadAnotherVariant(const TConfig& item);   // the player, whenever it was
     Item Keep(const TConfig& item);
     CommandLibrary::CommandDelegate ShowPopup(const Item& item, const PopupData& data,
                                               bool forceShow);  // once its art is there

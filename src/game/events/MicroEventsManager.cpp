@@ -187,11 +187,7 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const Trigger& trigger, cons
 }
 
 bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, int, int) {
-    const bool hadAnotherVariant = std::ranges::any_of(GetItemsSource(), [&](const MicroEvent& other) {
-        return other.numericId == microEvent.numericId && other.variantId != microEvent.variantId && HasSetting(other) &&
-               GetSettings()[other].ActivatedBefore();
-    });
-    if (hadAnotherVariant || !setting.CanActivate(microEvent)) return false;
+    if (HadAnotherVariant(microEvent) || !setting.CanActivate(microEvent)) return false;
     for (const auto& [running, state] : GetActive()) {
         if (HasCommonEffect(microEvent, *running)) return false;
     }

@@ -117,11 +117,7 @@ bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& set
     if (!offer.IsImmediate()) {
         const bool isAlone = itemsActivated == 0 && limit == GetMaxItems();
         if (offer.notShowWithAnyOther && !isAlone) return false;
-        const bool hadAnotherVariant = std::ranges::any_of(GetItemsSource(), [&](const CorvexOffer& other) {
-            return other.numericId == offer.numericId && other.variantId != offer.variantId && HasSetting(other) &&
-                   GetSettings()[other].ActivatedBefore();
-        });
-        if (hadAnotherVariant) return false;
+        if (HadAnotherVariant(offer)) return false;
     }
     if (!HasPrices(offer) || !setting.CanActivate(offer)) return false;
     const Addressable content = GetAddressable(offer);
