@@ -31,6 +31,7 @@
 #include "game/popups/framework/Toast.h"
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/popups/pool/ObjectPool.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex::Popup {
@@ -115,6 +116,7 @@ void PopupManager::OnLateUpdate() {
     Engine::KeepLayersFor(*popupCamera);
 
     const bool isSomethingShown = !popupStack.empty() || GetShowSpinner() || IsAnimating() || IsShowingToast() ||
+                                  GoodsFlight::IsUnderWay() ||
                                   downloadProgressBar->GetObject().IsActiveSelf() ||
                                   tapAnywhereDetector->GetObject().IsActiveSelf();   // which hears through the camera
     const bool isNeeded = isSomethingShown && !isOOMOffer;

@@ -343,6 +343,15 @@ void GiftBox::CreateSpecialReward(GoodType type, int amount) {
     specialReward->SetActive(false);
 }
 
+Handle<InterfaceReward> GiftBox::FindCounter(GoodType good) const {
+    const auto look = std::ranges::find(goodLooks, good, &GoodLook::good);
+    if (look == std::end(goodLooks) || !rewardCollection) return nullptr;
+    if (specialReward && showing.specialGoodType == good) return specialReward;
+    const auto& items = rewardCollection->GetItems();
+    const auto counter = std::ranges::find(items, look->icon, [](const auto& item) { return item->GetIconType(); });
+    return counter == items.end() ? nullptr : *counter;
+}
+
 // --- How it flies
 
 void GiftBox::ShowRewards() {

@@ -64,6 +64,7 @@ public:
     const Engine::Handle<Engine::Button>& GetGoldButton() const { return goldButton; }
     const Engine::Handle<Engine::Text>& GetGoldPriceText() const { return goldPriceText; }
     const std::vector<Engine::Handle<InterfaceReward>>& GetRewardsItems() const { return rewardsItems; }
+    Engine::Handle<InterfaceReward> FindCounter(GoodType good) const;   // of what lies there now
 
     bool disableShineScale = false;
 

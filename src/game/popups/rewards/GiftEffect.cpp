@@ -31,6 +31,10 @@ void GiftEffect::UpdatePopup(const PopupData& newData) {
     if (!effectData) throw std::invalid_argument("a gift to show needs GiftEffectData");
     message->SetPlainText(effectData->message);
     message->GetObject().SetActive(false);
+    goods.clear();
+    for (const auto& [good, count] : effectData->gift.goods.goods) {
+        if (count > 0) goods.push_back(GoodsFlight::Announce({good, count}));
+    }
     CheckTileSetsProgressPanel();
     InstantiateGiftBox();
 }
@@ -46,6 +50,7 @@ CommandLibrary::CommandEnumerator GiftEffect::Present() {
 
 void GiftEffect::OnDisable() {
     RemoveGiftBox();
+    goods.clear();
     effectData = nullptr;
     PopupBase::OnDisable();
 }
@@ -115,12 +120,22 @@ void GiftEffect::ClosePU(int closeLevel) {
     const auto close = [self = Engine::Handle(this), closeLevel] {
         if (!self) return;
         Popup::PopupManager::GetInstance().OnceOnTop(*self, [self, closeLevel] {
-            if (self) self->PopupBase::ClosePU(closeLevel);
+            if (!self) return;
+            self->SendGoods();
+            self->PopupBase::ClosePU(closeLevel);
         });
     };
     if (!effectData || !effectData->preCloseAction) return close();
     RemoveGiftBox();
     effectData->preCloseAction(close);
+}
+
+void GiftEffect::SendGoods() {
+    std::vector<GoodsFlight::Passenger> passengers;
+    for (auto& ticket : std::exchange(goods, {})) {
+        if (const auto reward = giftBox ? giftBox->FindCounter(ticket->type) : nullptr) passengers.push_back({reward, std::move(ticket)});
+    }
+    GoodsFlight::Begin(passengers);
 }
 
 void GiftEffectManual::SetupBox(const GiftEffectData& data) {

@@ -8,6 +8,7 @@
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/popups/rewards/GiftData.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
 
 namespace Corvex::Zuzivaz {
@@ -51,12 +52,14 @@ protected:
 private:
     void OnEffectOver();
     void RemoveGiftBox();
+    void SendGoods();
 
     Engine::Handle<GiftBox> giftBoxTemplate;
     Engine::Handle<Engine::Transform> giftBoxPlace;
     Engine::Handle<Engine::Button> closeButton;
     Engine::Handle<Engine::Text> touchMe, message;
     Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // may be missing
+    std::vector<GoodsFlight::Ticket> goods;                      // that counters leave out until they arrive
 };
 
 // The same as a part of another popup, whose owner says when the box opens.

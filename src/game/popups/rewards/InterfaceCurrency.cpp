@@ -7,6 +7,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/rewards/AddedLabel.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/words/SoundEffectType.h"
 
@@ -108,6 +109,7 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
 CommandDelegate InterfaceCurrency::CountUp(double waitTime, bool playSound) {
     if (currency <= textCurrency) return Commands::Do([this] { ShowStored(); });
     return Commands::Sequence(Commands::WaitForSecondsSafe(waitTime),
+                              Commands::WaitWhile([this] { return GoodsFlight::CountExpected(type) > 0; }),
                               Commands::Defer([=, this] { return CountSteps(playSound); }));
 }
 

@@ -10,6 +10,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/rewards/AddedLabel.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -45,6 +46,7 @@ void InterfaceHearts::OnCreate() {
 }
 
 void InterfaceHearts::OnUpdate() {
+    LeaveOutExpected();
     const UserConsumables& consumables = GetPlayer().GetConsumables();
     if (consumables.GetUnlimitedHeartsActive() && unlimitedForSecondsForceShown != 0) {
         const bool isForced = unlimitedForSecondsForceShown > 0;
@@ -57,6 +59,18 @@ void InterfaceHearts::OnUpdate() {
         Show(fmt::format("{}", heartForceShown < 0 ? consumables.GetHearts() : heartForceShown),
              fmt::format("{:02}:{:02}", next / 60, next % 60));
     }
+}
+
+void InterfaceHearts::LeaveOutExpected() {
+    const UserConsumables& consumables = GetPlayer().GetConsumables();
+    const int lives = GoodsFlight::CountExpected(GoodType::Heart);
+    const int minutes = GoodsFlight::CountExpected(GoodType::UnlimitedHeart);
+    if (lives > 0) heartForceShown = std::max(consumables.GetHearts() - lives, 0);
+    if (minutes > 0) unlimitedForSecondsForceShown = std::max(consumables.GetUnlimitedHeartsSecondsLeft() - minutes * 60.0, 0.0);
+    if (lives < expectedLives) ActivateAddedText(expectedLives - lives, false);
+    if (minutes < expectedMinutes) ActivateAddedText((expectedMinutes - minutes) * 60, true);
+    expectedLives = lives;
+    expectedMinutes = minutes;
 }
 
 void InterfaceHearts::Show(const std::string& amount, const std::string& nextIn) {

@@ -24,11 +24,13 @@ protected:
     void OnDisable() override;
 
 private:
+    void LeaveOutExpected();   // what a gift has shown, and flies here
     void Show(const std::string& amount, const std::string& nextIn);
 
     Engine::Handle<Engine::Text> heartsAmountTextField, heartsNextInTextField;
     Engine::Handle<Engine::Text> addedTimeText;   // may be missing
     Engine::Handle<UI::Button> heartButton;
+    int expectedLives = 0, expectedMinutes = 0;
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
 };

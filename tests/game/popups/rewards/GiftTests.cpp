@@ -1,5 +1,7 @@
+#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -71,6 +73,25 @@ TEST_F(GiftEffectTest, ManyKindsFitOnTheScreen) {
             EXPECT_TRUE(x > 0 && x < 750) << x;
         }
     }
+}
+
+TEST_F(GiftEffectTest, IsCountedOnTheScreenBelowOnceItArrivesThere) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    consumables.SetGold(100);
+    consumables.SetHearts(2);
+    Engine::SceneObject& screen = Show("<object name='Screen'><object name='Gold' extends='CurrencyBar'/>"
+                                       "<object name='Lives' extends='HeartsBar' position='-250 -62'/></object>");
+    const auto read = [&](std::string_view path) { return screen.Find(path)->GetComponent<Engine::Text>()->GetText(); };
+    const auto readBoth = [&] { return read("Screen/Gold/Bar/Amount") + " " + read("Screen/Lives/Bar/Heart/Amount"); };
+    consumables.SetGold(112);
+    consumables.SetHearts(3);
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, MakeGift({{GoodType::Gold, 12}, {GoodType::Heart, 1}, {GoodType::PowerUpBomb, 1}}));
+    Wait(4);
+    EXPECT_EQ(readBoth(), "100 2");
+    TapOn(popup, "CloseButton");
+    Wait(4);
+    EXPECT_EQ(readBoth(), "112 3");
+    EXPECT_FALSE(GoodsFlight::IsUnderWay());
 }
 
 TEST_F(GiftEffectTest, WaitsForWhatComesBeforeItsEnd) {

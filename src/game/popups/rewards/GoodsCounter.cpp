@@ -1,0 +1,42 @@
+#include "game/popups/rewards/GoodsCounter.h"
+
+#include <algorithm>
+
+#include "engine/graphics/Camera.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(GoodsCounter)
+
+void GoodsCounter::Describe(Engine::Fields& fields) { AUTHORED(fields, goods); }
+
+Engine::Handle<GoodsCounter> GoodsCounter::Find(GoodType good) {
+    const auto find = [](auto counts) -> Engine::Handle<GoodsCounter> {
+        const auto found = std::find_if(shown.rbegin(), shown.rend(), [&](const auto* each) { return counts(each->goods); });
+        return found == shown.rend() ? nullptr : *found;
+    };
+    const auto own = find([=](const auto& goods) { return std::ranges::count(goods, good) > 0; });
+    return own ? own : find([](const auto& goods) { return goods.empty(); });
+}
+
+Engine::Vector3 GoodsCounter::GetPlace() const {
+    const Engine::Vector3 place = GetTransform().GetPosition();
+    const auto& popups = Popup::PopupManager::GetInstance().GetPopupCamera();
+    const auto main = Engine::Camera::GetMain();
+    const bool isInPopup = GetObject().GetLayer() == popups->GetObject().GetLayer();
+    return isInPopup || !main ? place : popups->ScreenToWorld(main->WorldToScreen(place));
+}
+
+void GoodsCounter::Pulse() {
+    const auto pulse = Commands::Sequence(Commands::ScaleTo(*this, 1.3f, 0.08), Commands::ScaleTo(*this, 1, 0.25));
+    StopAllRoutines();
+    Commands::RunOn(pulse, *this);
+}
+
+}  // namespace Corvex

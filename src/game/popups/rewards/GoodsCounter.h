@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "game/words/GoodType.h"
+
+namespace Corvex {
+
+// Marks the picture beside which a screen counts some goods, so that gifts find their way there.
+class GoodsCounter : public Engine::Component {
+public:
+    static Engine::Handle<GoodsCounter> Find(GoodType good);   // the latest that came to the screen
+
+    Engine::Vector3 GetPlace() const;   // as popups see it
+    void Pulse();
+
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnEnable() override { shown.push_back(this); }
+    void OnDisable() override { std::erase(shown, this); }
+
+private:
+    static inline std::vector<GoodsCounter*> shown;
+
+    std::vector<GoodType> goods;   // none: all that has no counter of its own
+};
+
+}  // namespace Corvex

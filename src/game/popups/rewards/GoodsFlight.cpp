@@ -1,0 +1,78 @@
+#include "game/popups/rewards/GoodsFlight.h"
+
+#include <algorithm>
+
+#include "engine/scene/ComponentTypes.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/popups/rewards/GoodsCounter.h"
+#include "game/popups/rewards/InterfaceReward.h"
+#include "game/words/SoundEffectType.h"
+
+namespace Corvex {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
+using CommandLibrary::Ref;
+using Engine::Handle;
+using Engine::Vector3;
+
+REGISTER_COMPONENT(GoodsFlight)
+
+namespace {
+
+constexpr double untilCountersAreBack = 0.3, betweenGoods = 0.12;
+constexpr double flightDuration = 0.55;
+
+}  // namespace
+
+GoodsFlight::Ticket GoodsFlight::Announce(Goods goods) {
+    auto ticket = std::make_shared<const Goods>(goods);
+    announced.push_back(ticket);
+    return ticket;
+}
+
+int GoodsFlight::CountExpected(GoodType type) {
+    std::erase_if(announced, [](const auto& each) { return each.expired(); });
+    int count = 0;
+    for (const auto& each : announced) {
+        const Ticket ticket = each.lock();
+        if (ticket->type == type) count += ticket->count;
+    }
+    return count;
+}
+
+bool GoodsFlight::IsUnderWay() { return instance && instance->GetTransform().GetChildCount() > 0; }
+
+void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
+    if (!instance) return;
+    double delay = untilCountersAreBack;
+    for (const Passenger& passenger : passengers) {
+        passenger.reward->GetTransform().SetParent(&instance->GetTransform());
+        Commands::RunOn(instance->Fly(passenger, delay), *instance);
+        delay += betweenGoods;
+    }
+}
+
+// A little down first, as one who takes a run-up. What nobody counts here is put away.
+CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
+    Engine::Transform& place = passenger.reward->GetTransform();
+    const Vector3 size = place.GetLocalScale();
+    co_yield Commands::WaitForSeconds(delay);
+    const GoodType type = passenger.ticket->type;
+    if (GoodsCounter::Find(type)) {
+        const Ref<Vector3> end([type, place = Handle(&place)] {   // one may go while another comes
+            const auto counter = GoodsCounter::Find(type);
+            return counter ? counter->GetPlace() : place->GetPosition();
+        }, [](Vector3) {});
+        co_yield Commands::Parallel(Commands::MoveTo(place, end, flightDuration, Ease::InBack()),
+                                    Commands::ScaleTo(place, size * 0.6f, flightDuration, Ease::InSin()));
+        if (const auto counter = GoodsCounter::Find(type)) counter->Pulse();
+        co_yield Commands::PlayAudio(SoundEffectType::MainScreenReward_AdditionalLand);
+    } else {
+        co_yield Commands::ScaleTo(place, 0, flightDuration / 2, Ease::InBack());
+    }
+    place.GetObject().Destroy();
+}
+
+}  // namespace Corvex
