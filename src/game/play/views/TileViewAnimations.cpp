@@ -85,8 +85,11 @@ bool TileView::ShowShake() {
     return true;
 }
 
+// It also blushes: so the player sees at once which ones hold the tile that he wanted.
 bool TileView::ShowSmallShake() {
-    queue.Enqueue(MakeBusy(Commands::Sequence(MakeShake(*this, {-0.035f, 0.07f, -0.07f, 0.035f}, 0.15))));
+    constexpr Color blush = {1, 0.68f, 0.54f, 1};
+    queue.Enqueue(MakeBusy(Commands::Parallel(Commands::Sequence(MakeShake(*this, {-0.035f, 0.07f, -0.07f, 0.035f}, 0.15)),
+                                              Commands::TintFrom(GetColorRef(), blush, 0.6, Ease::InSin()))));
     return true;
 }
 
