@@ -402,7 +402,9 @@ float GameController::GetComboVolume() const { return powerUps->IsPlayingStormEf
 
 TileView* GameController::FindView(const TileModel& tile) const { return (*view)[tile.GetBounds().position].Get(); }
 MatchEffect& GameController::MakeMatchEffect() const {
-    return Engine::SceneObject::Instantiate(scene.matchEffectTemplate);
+    MatchEffect& effect = Engine::SceneObject::Instantiate(scene.matchEffectTemplate);
+    effect.SetScoreBar(gameUI->GetScorePlace());
+    return effect;
 }
 
 void GameController::DisableSpecialCamera() const { gameUI->GetSpecialCam()->SetEnabled(false); }

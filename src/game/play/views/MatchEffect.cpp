@@ -26,6 +26,7 @@ constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, wait
 constexpr float undoTilesAndUITogetherDuration = 0.1f;
 constexpr float undoScale = 0.68f;
 constexpr float growthPerCombo = 0.05f;   // of the score that rises
+constexpr double driftDuration = 0.5;
 constexpr float mostWidth = 0.2f;         // of the screen's
 
 // The two tiles lie crossed on the undo button.
@@ -250,9 +251,7 @@ CommandEnumerator MatchEffect::MatchScoreSequence(Vector3 middle) {
     score->SetActive(true);
     co_yield Commands::ScaleTo(score, 1, 0.4, Ease::OutElastic());
     co_yield Commands::WaitForSeconds(0.1);
-    co_yield Commands::Parallel(
-        Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, 2 * moveApartDuration, Ease::OutExpo()),
-        Commands::MoveTo(score, middle + Vector3(0, 1.4f, 0), 2 * moveApartDuration, Ease::InQuad()));
+    co_yield DriftToScoreBar();
 }
 
 CommandEnumerator MatchEffect::ScoreCommandSequence(Vector3 position) {
@@ -261,9 +260,15 @@ CommandEnumerator MatchEffect::ScoreCommandSequence(Vector3 position) {
     place.SetLocalScale({0, 0, 0});
     score->SetActive(true);
     co_yield Commands::ScaleTo(score, 1, moveTogetherDuration, Ease::OutSin());
-    co_yield Commands::Parallel(
-        Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, 2 * moveApartDuration, Ease::OutExpo()),
-        Commands::MoveBy(score, {0, 1, 0}, 2 * moveApartDuration, Ease::InSin()));
+    co_yield DriftToScoreBar();
+}
+
+// They fade on their way, before they could hide tiles for long.
+CommandEnumerator MatchEffect::DriftToScoreBar() {
+    const Vector3 end = glm::mix(score->GetTransform().GetPosition(), scoreBar, 0.55f);
+    co_yield Commands::Parallel(Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, driftDuration, Ease::InQuad()),
+                                Commands::ScaleTo(score, 0.7f, driftDuration, Ease::InQuad()),
+                                Commands::MoveTo(score, end, driftDuration, Ease::InQuad()));
 }
 
 CommandEnumerator MatchEffect::WatermarkCommandSequence(Handle<TileView> tile, int index) {

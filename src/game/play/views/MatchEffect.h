@@ -54,6 +54,7 @@ public:
     // Matches of a storm follow each other faster and faster: 1 is the usual time, 0 the shortest.
     void OverRideDurations(float factor) { durationFactor = factor; }
     void SetLastEffect(bool isLast) { isLastEffect = isLast; }
+    void SetScoreBar(Vector3 place) { scoreBar = place; }   // towards which points drift
 
     // Until the next match may begin. The template answers, too.
     float GetMatchEffectDuration() const { return GetDuration(durationFactor); }
@@ -90,6 +91,7 @@ private:
 
     CommandEnumerator MatchScoreSequence(Vector3 middle);
     CommandEnumerator ScoreCommandSequence(Vector3 position);
+    CommandEnumerator DriftToScoreBar();
     CommandEnumerator WatermarkCommandSequence(Handle<TileView> tile, int index);
 
     // The template
@@ -103,6 +105,7 @@ private:
 
     float durationFactor = 1;
     bool isLastEffect = false;
+    Vector3 scoreBar = {0, 0, 0};
 };
 
 }  // namespace Corvex::Zuzivaz
