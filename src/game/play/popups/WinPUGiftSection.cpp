@@ -153,7 +153,12 @@ void WinPUGiftSection::UpdateContent() {
         GiftBox& box = *giftBoxes[i];
         box.GetGoldButton()->GetObject().SetActive(canBuy && price > 0 && !giftIndexOpened[i]);
         box.GetGoldPriceText()->SetText(fmt::to_string(price));
-        if (!giftIndexOpened[i]) box.IncreaseTo(GetNextLook());
+        if (giftIndexOpened[i]) continue;
+        if (canBuy || opened == 0) {
+            box.IncreaseTo(GetNextLook());
+        } else {
+            box.StayClosed();
+        }
     }
     if (canBuy && opened == 1) ShowCurrencyBar();
     if (canBuy) buyText->SetText(Translate("pu_win_buyMore", price));

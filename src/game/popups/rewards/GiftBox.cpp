@@ -154,9 +154,14 @@ void GiftBox::OnStart() {
 CommandEnumerator GiftBox::Idle() {
     while (true) {
         co_yield Commands::WaitForSeconds(Engine::Random::Range(idleSeconds.x, idleSeconds.y));
-        if (isOpen) co_return;
+        if (isOpen || isCalm) co_return;
         animator->SetTrigger(IdleJumpTrigger);
     }
+}
+
+void GiftBox::StayClosed() {
+    isCalm = true;
+    Commands::RunOn(Commands::AlphaTo(canvasGroup, 0.55f, 0.4), *this);
 }
 
 // --- Looks

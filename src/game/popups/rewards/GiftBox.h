@@ -51,6 +51,7 @@ public:
     void Open(Bundle newGoods, Showing newShowing, std::function<void()> afterEffectAction);
     bool IsOpen() const { return isOpen; }
 
+    void StayClosed();                // nobody can open it now: it stands still, and pales
     void EndGlow() { innerGlow->SetActive(false); }
     void Clean() { SetParticles(false); }
     void Reset() { SetParticles(true); }
@@ -120,7 +121,7 @@ private:
     std::vector<GiftSprites> giftSpritesList;
 
     GiftType giftType = GiftType::None;
-    bool isOpen = false, isAdGift = false;
+    bool isOpen = false, isAdGift = false, isCalm = false;
     Bundle goods;
     Showing showing;
     std::function<void()> callback;
