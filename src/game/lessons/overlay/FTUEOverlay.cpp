@@ -1,5 +1,6 @@
 #include "game/lessons/overlay/FTUEOverlay.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "engine/core/Clock.h"
@@ -108,6 +109,14 @@ void FTUEOverlay::Lift(const std::vector<Object>& objects) {
     }
 }
 
+// What was lit opened it, and lies below it now.
+bool FTUEOverlay::IsLiftedOverPopup() const {
+    const Object popup = FindCurrentPopup();
+    return popup && std::ranges::any_of(liftedRoots, [&](const Object& each) {
+        return each && !each->GetTransform().IsChildOf(popup->GetTransform());
+    });
+}
+
 void FTUEOverlay::Lower() {
     for (const Lifted& each : lifted) {
         if (each.object && each.object->GetLayer() == GetLiftedLayer()) each.object->SetLayer(each.layer);
@@ -120,7 +129,7 @@ void FTUEOverlay::OnLateUpdate() {
     const float step = static_cast<float>(Engine::Clock::GetUnscaledDelta() / fadeDuration) * darkness;
     const float alpha = mask->GetAlpha();
     mask->SetAlpha(isDark ? std::min(darkness, alpha + step) : std::max(0.0f, alpha - step));
-    if (mask->GetAlpha() == 0 && !isDark) Lower();
+    if (!isDark && (mask->GetAlpha() == 0 || IsLiftedOverPopup())) Lower();
 
     for (const Object& root : liftedRoots) {   // they may have got new parts
         if (!root) continue;

@@ -32,7 +32,8 @@ public:
     FTUEArrow& GetArrow() const { return *arrow; }
     void Darken(bool isDark);
     void Lift(const std::vector<Object>& objects);
-    void Lower();   // all of them
+    void Lower();
+    bool IsLiftedOverPopup() const;   // all of them
 
     // Who answers: one object alone; the whole screen, as one button; or the board's tiles besides what else may.
     void SetTarget(Object newTarget);
