@@ -6,6 +6,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -56,7 +57,7 @@ void CollectionContainer::OnEnable() {
 
     const int price = GetPriceForMissingSouvenirs();
     if (buySection) buySection->SetActive(price > 0);
-    if (priceText) priceText->SetText(fmt::format("<sprite=\"ShopCoin\" index=0>{}", price));
+    if (priceText) priceText->SetText(Translate("buy_missingSouvenirs", price));
 }
 
 void CollectionContainer::OnDisable() {
