@@ -18,6 +18,9 @@
 #include "services/partners/Measurers.h"
 #include "services/partners/Reminders.h"
 #include "services/partners/SupportDesk.h"
+#include "services/phone/FrontCamera.h"
+#include "services/phone/PermissionService.h"
+#include "services/phone/ShareSheet.h"
 #include "services/store/StoreWithin.h"
 
 namespace Services {
@@ -78,6 +81,9 @@ void Install() {
     Corvex::IAdjust::instance = std::make_shared<Adjust>();
     Corvex::ISupportDesk::instance = std::make_shared<SupportDesk>();
     Corvex::LNS::ILocalNotificationService::instance = std::make_shared<Reminders>();
+    Corvex::IPermissionService::instance = std::make_shared<PermissionService>();
+    Corvex::IFrontCamera::instance = std::make_shared<FrontCamera>();
+    Corvex::IShareSheet::instance = std::make_shared<ShareSheet>();
     Engine::Guard([] { Corvex::IStore::instance = std::make_shared<StoreWithin>(); }, "in the store");
     Engine::Guard(InstallLogService, "in the maker's log service");
     Engine::Guard(IdentityServices::Install, "in the maker's services");

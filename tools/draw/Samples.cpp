@@ -66,6 +66,7 @@
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/events/PiggySaleSetting.h"
+#include "game/social/friends/PopupSelfie.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/page/PopupMoreAds.h"
@@ -596,6 +597,12 @@ PopupData MakeOfferWarning() {
     return data;
 }
 
+PopupData MakeSelfie() {
+    SelfieData data;
+    data.landmark = Engine::Sprite::Find("lisbon/landmark_2");
+    return data;
+}
+
 PopupData MakeSaleResult() {
     SaleResultData data;
     data.headerLocKey = "pu_saleResult_FailHeader";
@@ -852,6 +859,8 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupEOCEnd", MakeTournamentEnd<11>}, {"PopupEOCEnd.champion", MakeTournamentEnd<0>}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
+    {"PopupEOCEnd", MakeTournamentEnd}, {"PopupIdfa", MakeTrackingQuestion},
+    {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupSelfie", MakeSelfie}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},
     {"PopupAskFriends", MakeFriends<AskFriendsData::CreateAskForHeartsData>}, {"PopupAskFriends.invite", MakeFriends<AskFriendsData::CreateInviteFriendsData>},
     {"PopupInbox", MakeInbox}, {"PopupTerms", MakeTerms}, {"PopupDeleteAccount", MakeDeletion}, {"PopupDeleteAccount.farewell", MakeFarewell}, {"PopupUserProfile", MakeProfile},
     {"PopupProgressSelection", MakeProgressSelection},

@@ -17,6 +17,14 @@ void ReminderView::Describe(Engine::Fields& fields) { AUTHORED(fields, card, tit
 
 void ReminderView::OnCreate() { GetObject().SetLayerOfTree(Engine::GetRenderLayer("Reminders")); }
 
+ReminderView& ReminderView::Open(const Corvex::LNS::LocalNotification& reminder) {
+    Engine::SceneObject& object = Engine::SceneObject::Instantiate("Reminder");
+    object.KeepAcrossScenes();
+    const auto view = object.GetComponent<ReminderView>();
+    view->Show(reminder);
+    return *view;
+}
+
 void ReminderView::Show(const Corvex::LNS::LocalNotification& reminder) {
     shownAt = Clock::GetRealtime();
     title->SetPlainText(reminder.title);
@@ -60,11 +68,8 @@ void Reminders::Show(const Reminder& reminder) {
     std::erase_if(scheduled, [&](const Reminder& each) { return each.notificationId == reminder.notificationId; });
     Save();
     if (view) view->GetObject().Destroy();
-    Engine::SceneObject& object = Engine::SceneObject::Instantiate("Reminder");
-    object.KeepAcrossScenes();
-    view = object.GetComponent<ReminderView>();
+    view = ReminderView::Open(reminder);
     view->tapped = [this, reminder] { lastOpened = reminder; };
-    view->Show(reminder);
 }
 
 void Reminders::Save() const {

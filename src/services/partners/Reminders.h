@@ -14,7 +14,7 @@ class ReminderView : public Engine::Component {
 public:
     std::function<void()> tapped;
 
-    void Show(const Corvex::LNS::LocalNotification& reminder);
+    static ReminderView& Open(const Corvex::LNS::LocalNotification& reminder);
 
     void Describe(Engine::Fields& fields) override;
 
@@ -23,6 +23,8 @@ protected:
     void OnUpdate() override;
 
 private:
+    void Show(const Corvex::LNS::LocalNotification& reminder);
+
     static constexpr double secondsToSlide = 0.35, secondsShown = 8;
 
     Engine::Handle<Engine::Transform> card;

@@ -8,7 +8,7 @@
 #include "game/analytics/records/SocialRecords.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/friends/ShareInvitation.h"
+#include "game/popups/friends/FriendsInviteSharer.h"
 #include "game/popups/rewards/GiftEffect.h"
 
 namespace Corvex::Zuzivaz {
@@ -123,6 +123,6 @@ void PopupInbox::OnClaimResult(const UnclaimedRequest& request, const Bundle* go
     onGiftClaimed(request);
 }
 
-void PopupInbox::OnFbButtonPressed() { ShareInvitation(); }
+void PopupInbox::OnFbButtonPressed() { FriendsInviteSharer::ShareInvite(); }
 
 }  // namespace Corvex::Zuzivaz

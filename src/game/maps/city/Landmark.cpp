@@ -2,12 +2,12 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "engine/scene/Templates.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/device/IFrontCamera.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/framework/PopupManager.h"
+#include "game/maps/city/LandmarkSelfie.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/words/SoundEffectType.h"
 
@@ -16,14 +16,12 @@ namespace Corvex {
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
-using Popup::PopupManager;
 
 REGISTER_COMPONENT(Landmark)
 
 namespace {
 
 constexpr float shineStart = 1.5f;   // across the picture, from right to left
-constexpr const char* selfiePopup = "PopupSelfie";
 
 CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>& effect, const char* name) {
     return {[=] { return effect->GetOwnMaterial().GetFloat(name); },
@@ -37,7 +35,7 @@ void Landmark::Describe(Engine::Fields& fields) {
 }
 
 void Landmark::OnCreate() {
-    selfieButton->clicked.Add(*this, [] { Commands::RunOn(TakeSelfie(), PopupManager::GetInstance()); });
+    selfieButton->clicked.Add(*this, [this] { LandmarkSelfie::Begin(unclaimedSpriteRenderer->GetSprite()); });
 }
 
 void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
@@ -77,15 +75,7 @@ void Landmark::Refresh() {
     selfieButton->GetObject().SetActive(!inTransition && IsClaimed() && CanBeSelfie());
 }
 
-bool Landmark::CanBeSelfie() const { return landmarkIndex && Engine::Templates::Find(selfiePopup); }
-
-CommandEnumerator Landmark::TakeSelfie() {
-    PopupManager& popups = PopupManager::GetInstance();
-    co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
-    popups.ShowPU(popups.GetPu(selfiePopup), Popup::OpenFlags::None, {});
-    co_yield Commands::WaitForFrames(1);
-    co_yield popups.WaitForTransitionOut();
-}
+bool Landmark::CanBeSelfie() const { return landmarkIndex && IFrontCamera::instance; }
 
 void Landmark::SetInTransition(bool isAppearing) {
     inTransition = isAppearing;

@@ -23,7 +23,7 @@ public:
     void SetInTransition(bool isAppearing);            // it sleeps on, although it is claimed already
     CommandLibrary::CommandEnumerator GetShowLandmardEffectCommands();
 
-    bool CanBeSelfie() const;                          // there is somebody who takes them
+    bool CanBeSelfie() const;                          // the phone has a camera
     const Engine::Handle<Engine::Button>& GetSelfieButton() const { return selfieButton; }
 
     void Describe(Engine::Fields& fields) override;
@@ -37,7 +37,6 @@ private:
     LandmarkSetting& GetSetting() const;
     void OnProgressChanged(const SettingTexts&) { Refresh(); }
     void Refresh();
-    static CommandLibrary::CommandEnumerator TakeSelfie();
 
     Engine::Handle<Engine::SceneObject> unclaimedGO;                // covers the finished building
     Engine::Handle<Engine::SpriteRenderer> unclaimedSpriteRenderer;   // for the moment in which it begins to appear

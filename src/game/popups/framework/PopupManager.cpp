@@ -63,6 +63,9 @@ constexpr AutoPopupName autoPopupNames[] = {
     {"NoAds", "PopupNoAds"},
     {"RateMe", "PopupRateMe"},
     {"RateMeYesNo", "PopupRateMe"},
+    {"ConnectNow", "PopupConnectNow"},
+    {"FbLikeUs", "PopupFbLikeUs"},
+    {"Invite", "PopupInvite"},
 };
 
 void Call(const std::function<void()>& action) {

@@ -15,7 +15,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/InterfaceFBSelectionItem.h"
-#include "game/popups/friends/ShareInvitation.h"
+#include "game/popups/friends/FriendsInviteSharer.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -143,7 +143,7 @@ void PopupAskFriends::OnSendButtonPressed() {
     ClosePU();
     if (state == State::AskForHearts) SendHeartRequests(ids);
     else if (state == State::GiveHearts) SendGifts(ids);
-    else ShareInvitation();
+    else FriendsInviteSharer::ShareInvite();
 }
 
 void PopupAskFriends::SendHeartRequests(const std::vector<std::string>& ids) {

@@ -1,0 +1,30 @@
+#include "game/device/AndroidPermissionsManager.h"
+
+#include "game/foundation/hub/MainThreadDispatcher.h"
+
+namespace Corvex {
+namespace {
+
+using Answered = std::function<void(const std::string& permission)>;
+
+// The phone may answer in a thread of its own.
+Answered OnMainThread(Answered answered) {
+    return [answered = std::move(answered)](const std::string& permission) {
+        if (answered) MainThreadDispatcher::Enqueue([answered, permission] { answered(permission); });
+    };
+}
+
+}  // namespace
+
+bool AndroidPermissionsManager::IsPermissionGranted(const std::string& permission) {
+    return !IPermissionService::instance || IPermissionService::instance->IsPermissionGranted(permission);
+}
+
+void AndroidPermissionsManager::RequestPermission(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) {
+    const AndroidPermissionCallback safe{OnMainThread(std::move(callback.onPermissionGranted)),
+                                         OnMainThread(std::move(callback.onPermissionDenied))};
+    if (IPermissionService::instance) return IPermissionService::instance->RequestPermissionAsync(permissions, safe);
+    for (const std::string& permission : permissions) safe.onPermissionGranted(permission);
+}
+
+}  // namespace Corvex

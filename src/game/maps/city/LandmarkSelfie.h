@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/graphics/Sprite.h"
+
+namespace Corvex {
+
+// The way to a selfie before a landmark: the phone's owner has to allow the camera first.
+class LandmarkSelfie {
+public:
+    static void Begin(const Engine::SpriteRef& landmark);
+};
+
+}  // namespace Corvex

@@ -1,0 +1,24 @@
+#include "game/popups/friends/FriendsInviteSharer.h"
+
+#include "engine/core/Barrier.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/device/IShareSheet.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+
+void FriendsInviteSharer::ShareInvite() {
+    if (!IShareSheet::instance) return;
+    Engine::Guard([] {
+        IShareSheet::instance->Share({.title = Translate("button_invite"),
+                                      .subject = Translate("invite_subject"),
+                                      .text = Translate("invite_text", GetExperimentLink(&ConfigurationDelta::inviteLink))});
+    }, "while an invitation is shared");
+}
+
+std::string GetExperimentLink(std::string ConfigurationDelta::*link) {
+    return DataFramework::Get<GameConfigBehaviour>()->GetConfigValue(link, [](const std::string& value) { return !value.empty(); });
+}
+
+}  // namespace Corvex

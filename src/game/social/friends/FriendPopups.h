@@ -1,0 +1,81 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+// What opens by itself has a check box below, by which it doesn't come back.
+class PopupWithCheck : public PopupBase {
+public:
+    float GetBgAlpha() const override { return 0.6f; }
+    PoolableEventGroupTags GetEventGroup() const override { return PoolableEventGroupTags::ConnectFacebook; }
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& data) override;
+
+private:
+    void ToggleDontNag();
+
+    Engine::Handle<Engine::SceneObject> dontShowCheck;
+    Engine::Handle<Engine::Button> dontNag;
+    Engine::Handle<Engine::Transform> bgTrans;
+    float height = 0;
+};
+
+struct PopupConnectNowData : PopupDataBase {
+    std::function<void()> connectAction;   // once the player has signed in
+};
+
+// Tells what signing in with Facebook brings.
+class PopupConnectNow : public PopupWithCheck {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void UpdatePopup(const PopupData& data) override;
+
+private:
+    void OnConnect();
+
+    Engine::Handle<Engine::SceneObject> freeAmountGO;
+    Engine::Handle<Engine::Text> amountText;
+    Engine::Handle<Engine::Button> connectButton;
+    std::function<void()> connectAction;
+};
+
+// Leads to where the game's friends meet.
+class PopupFbLikeUs : public PopupWithCheck {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void Like();
+
+    std::string page;
+    Engine::Handle<Engine::Button> likeButton;
+};
+
+class PopupInvite : public PopupWithCheck {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnInvite();
+
+    Engine::Handle<Engine::Button> inviteButton;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,140 @@
+#include "game/social/friends/PopupSelfie.h"
+
+#include <fmt/chrono.h>
+
+#include "engine/core/Barrier.h"
+#include "engine/core/Clock.h"
+#include "engine/graphics/Screen.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/SocialRecords.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/device/IFrontCamera.h"
+#include "game/device/IShareSheet.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
+#include "game/popups/friends/FriendsInviteSharer.h"
+
+namespace Corvex::Zuzivaz {
+
+using AnalyticsDataDispatching::AnalyticsDataDispatcher;
+using AnalyticsDataDispatching::AnalyticsShareData;
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupSelfie)
+
+namespace {
+
+std::string GetCityName() {
+    const auto* city = GetConfiguration().GetCity(GetConfiguration().GetSelectedCityName());
+    return city ? city->GetLocalizedName() : "";
+}
+
+std::string MakeFileName() {
+    const Engine::UtcTime now = Engine::Clock::GetUtc(), local = now + Engine::Clock::GetLocalOffset(now);
+    return fmt::format("{:%Y-%m-%d-%H%M%S}.png", std::chrono::floor<std::chrono::seconds>(local));
+}
+
+CommandEnumerator CloseBehindTransition(bool errorOccured) {
+    PopupManager& popups = PopupManager::GetInstance();
+    popups.SetPlaneLayerToPu(true);
+    co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
+    popups.ClosePU();
+    co_yield popups.WaitForTransitionOut();
+    popups.SetPlaneLayerToPu(false);
+    if (!errorOccured) co_return;
+    MessageData message;
+    message.errorType = ErrorType::Unknown;
+    popups.ShowPU<PopupMessage>(Popup::OpenFlags::None, message);
+}
+
+}  // namespace
+
+void PopupSelfie::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, landmarkImage, selfieRawImage, placeText, blendOutGO, takingMode, chosingMode, takeButton, retakeButton, shareButton,
+             backButton);
+}
+
+void PopupSelfie::OnCreate() {
+    PopupBase::OnCreate();
+    takeButton->clicked.Add(this, &PopupSelfie::OnTakeSelfieButtonClicked);
+    retakeButton->clicked.Add(*this, [this] { SetActiveChoseMode(false); });
+    shareButton->clicked.Add(*this, [this] { StartRoutine(Share()); });
+    backButton->clicked.Add(this, &PopupSelfie::OnBackButtonClicked);
+}
+
+void PopupSelfie::UpdatePopup(const PopupData& newData) {
+    const auto data = newData ? Expect<SelfieData>(newData) : nullptr;
+    onBackButton = [this] { OnBackButtonClicked(); };
+    isLeaving = false;
+    landmarkImage->SetSprite(data ? data->landmark : nullptr);
+    landmarkImage->SetEnabled(data && data->landmark);
+    placeText->SetPlainText(GetCityName());
+    blendOutGO->SetActive(true);
+    SetActiveChoseMode(false);
+}
+
+void PopupSelfie::OnDisable() {
+    PopupBase::OnDisable();
+    if (IFrontCamera::instance) IFrontCamera::instance->Stop();
+}
+
+// --- The camera
+
+void PopupSelfie::OnUpdate() {
+    const auto& camera = IFrontCamera::instance;
+    if (!camera || !camera->IsPlaying()) return;
+    selfieRawImage->SetSprite(camera->GetPicture());
+    selfieRawImage->GetTransform().SetLocalEuler({0, 0, camera->GetVideoRotationAngle()});
+}
+
+void PopupSelfie::SetActiveChoseMode(bool isChoosing) {
+    takingMode->SetActive(!isChoosing);
+    chosingMode->SetActive(isChoosing);
+    if (!isChoosing && IFrontCamera::instance) IFrontCamera::instance->Play();
+}
+
+void PopupSelfie::OnTakeSelfieButtonClicked() {
+    if (!IFrontCamera::instance) return;
+    IFrontCamera::instance->Stop();   // its last picture stays
+    SetActiveChoseMode(true);
+}
+
+// --- The picture
+
+Engine::Routine PopupSelfie::Share() {
+    if (isLeaving) co_return;
+    isLeaving = true;
+    blendOutGO->SetActive(false);
+    co_await Engine::NextFrame{};
+    co_await Engine::EndOfFrame{};
+    const bool isShared = Engine::Guard([] {
+        const auto file = Engine::Files::GetTemporaryFolder() / MakeFileName();
+        if (!Engine::Screen::Save(file.string())) throw std::runtime_error("the picture can't be written");
+        if (!IShareSheet::instance) throw std::runtime_error("nothing can be shared here");
+        IShareSheet::instance->Share({.title = Translate("pu_selfie_shareWith"),
+                                      .subject = Translate("selfie_sharing_messageNew", GetExperimentLink(&ConfigurationDelta::socialLink)),
+                                      .text = Translate("selfie_sharing_header", GetCityName()),
+                                      .picture = file});
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireSelfieShared(AnalyticsShareData().SetType("LandmarkSelfie"));
+    }, "while a selfie is shared");
+    isLeaving = false;
+    Leave(!isShared);
+}
+
+void PopupSelfie::Leave(bool errorOccured) {
+    if (std::exchange(isLeaving, true)) return;
+    if (IFrontCamera::instance) IFrontCamera::instance->Stop();
+    Commands::RunOn(CloseBehindTransition(errorOccured), PopupManager::GetInstance());
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/popups/framework/PopupBase.h"
+
+namespace Corvex::Zuzivaz {
+
+struct SelfieData : PopupDataBase {
+    Engine::SpriteRef landmark;
+};
+
+// The player takes a picture of himself before a landmark, and sends it to others. It opens and closes behind a transition.
+class PopupSelfie : public PopupBase {
+public:
+    void Describe(Engine::Fields& fields) override;
+    bool HasBGEffect() const override { return false; }
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+    void OnDisable() override;
+    void UpdatePopup(const PopupData& newData) override;
+
+private:
+    void SetActiveChoseMode(bool isChoosing);
+    void OnTakeSelfieButtonClicked();
+    void OnBackButtonClicked() { Leave(false); }
+    Engine::Routine Share();
+    void Leave(bool errorOccured);
+
+    Engine::Handle<Engine::Image> landmarkImage, selfieRawImage;
+    Engine::Handle<Engine::Text> placeText;
+    Engine::Handle<Engine::SceneObject> blendOutGO;               // what the shared picture leaves out
+    Engine::Handle<Engine::SceneObject> takingMode, chosingMode;
+    Engine::Handle<Engine::Button> takeButton, retakeButton, shareButton, backButton;
+    bool isLeaving = false;
+};
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,44 @@
+#include "services/phone/PermissionService.h"
+
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Files.h"
+#include "game/popups/messages/PopupYesNo.h"
+
+namespace Services {
+
+using Corvex::AndroidPermissionCallback;
+using Engine::Json;
+
+PermissionService::PermissionService() : path(Engine::Files::GetDataFolder() / "permissions.json") {
+    const Json saved = Json::parse(Engine::Files::Read(path).value_or("[]"), nullptr, false);
+    if (!saved.is_array()) return;
+    for (const Json& permission : saved) {
+        if (permission.is_string()) granted.insert(permission.get<std::string>());
+    }
+}
+
+void PermissionService::RequestPermissionAsync(const std::vector<std::string>& permissions, AndroidPermissionCallback callback) {
+    for (const std::string& permission : permissions) {
+        if (IsPermissionGranted(permission)) {
+            callback.onPermissionGranted(permission);
+            continue;
+        }
+        const bool isCamera = permission == Corvex::AndroidPermissionsManager::CAMERA_PERMISSION;
+        Corvex::Zuzivaz::YesNoData question;
+        question.locaIdHeader = "phone_permission_header";
+        question.locaIdText = isCamera ? "phone_permission_camera" : permission;
+        question.locaIdOption1 = "phone_permission_allow";
+        question.locaIdOption2 = "phone_permission_deny";
+        Corvex::Zuzivaz::Ask(question, [this, permission, callback](bool isAllowed) {
+            if (isAllowed) Grant(permission);
+            (isAllowed ? callback.onPermissionGranted : callback.onPermissionDenied)(permission);
+        });
+    }
+}
+
+void PermissionService::Grant(const std::string& permission) {
+    granted.insert(permission);
+    Engine::Files::Write(path, Json(granted).dump());
+}
+
+}  // namespace Services

@@ -1,0 +1,71 @@
+#include "engine/platform/Files.h"
+#include "game/Play.h"
+#include "game/device/IShareSheet.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/city/Landmark.h"
+#include "game/state/trees/WorldSetting.h"
+#include "services/phone/FrontCamera.h"
+#include "services/phone/PermissionService.h"
+
+namespace Corvex {
+
+// Before a landmark, with a phone that notes what is shared.
+class SelfieTest : public MapTest, public IShareSheet {
+protected:
+    SelfieTest() {
+        std::filesystem::remove(Engine::Files::GetDataFolder() / "permissions.json");
+        IFrontCamera::instance = std::make_shared<Services::FrontCamera>();
+        IPermissionService::instance = std::make_shared<Services::PermissionService>();
+        IShareSheet::instance = std::shared_ptr<IShareSheet>(std::shared_ptr<void>(), this);
+        Reach({0, 32});
+        GetProgress().GetWorld(0).GetLandmarks()[0].SetClaimed(true);
+        OpenMap();
+    }
+    ~SelfieTest() override {
+        IFrontCamera::instance = nullptr;
+        IPermissionService::instance = nullptr;
+        IShareSheet::instance = nullptr;
+    }
+
+    void Share(const Message& message) override {
+        EXPECT_GT(std::filesystem::file_size(message.picture), 1000u);
+        texts.push_back(message.text);
+    }
+    void AskForSelfie(const char* answerToPhone) {
+        const auto& landmark = map->GetLandmark(0);
+        MapScroll& scroll = *map->GetComponent<MapScroll>();
+        scroll.GetContent().SetAnchoredPosition({0, scroll.GetOffsetOf(landmark->GetTransform().GetLocalPosition().y)});
+        Step();
+        TapOn(*landmark->GetSelfieButton());
+        Step(1);
+        TapPopup("Panel/Yes");
+        Step(1);
+        TapPopup(answerToPhone);
+        Step(3);
+    }
+
+    std::vector<std::string> texts;
+};
+
+TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
+    AskForSelfie("Panel/No");
+    EXPECT_TRUE(Play::IsShown("PopupMessage"));
+    TapPopup("Panel/OkCloseButton");
+    Step(1);
+    AskForSelfie("Panel/Yes");
+    Play::Tap("PopupSelfie/Buttons/Taking/Take");
+    Step(1);
+    EXPECT_FALSE(IFrontCamera::instance->IsPlaying());
+    Play::Tap("PopupSelfie/Buttons/Choosing/Again");
+    Step(1);
+    Play::Tap("PopupSelfie/Buttons/Taking/Take");
+    Step(1);
+    Play::Tap("PopupSelfie/Buttons/Choosing/Share");
+    Step(4);
+    EXPECT_EQ(texts, std::vector<std::string>{"Greetings from Lantern Harbor! I'm here: Lisbon"});
+    EXPECT_FALSE(Play::IsShown("PopupSelfie"));
+    EXPECT_TRUE(Services::PermissionService().IsPermissionGranted(AndroidPermissionsManager::CAMERA_PERMISSION));
+}
+
+}  // namespace Corvex
