@@ -29,7 +29,8 @@ protected:
         Engine::World::Reset();
         Engine::Preferences::Close();
         unsetenv("LANTERN_HARBOR_SERVICES");
-        std::filesystem::remove_all(root);
+        std::error_code ignored;   // the last file may just be getting its name
+        for (int tries = 0; tries < 10 && std::filesystem::remove_all(root, ignored) != 0;) ++tries;
     }
 
     // Starts the game on that phone.

@@ -3,6 +3,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
@@ -12,17 +13,23 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/ClubPopups.h"
 #include "game/social/feed/DonationRequestItem.h"
+#include "game/social/feed/EOCGiftBoxItem.h"
+#include "game/social/feed/WeeklyStatsItem.h"
 #include "game/social/rows/ClubItems.h"
 #include "game/social/rows/ClubMemberItem.h"
+#include "game/tournaments/eoc/CruiseShop.h"
 
 namespace Corvex {
 
 // Somebody who has reached level 31 visits the page of clubs, and plays there by taps.
 class ClubPlay : public PhonesTest {
 protected:
-    ClubPlay() {
+    ClubPlay() { Visit("phone"); }
+    ~ClubPlay() override { BackendTroubles::Get() = {}; }
+
+    void Visit(const char* phone) {
         Engine::Screen::SetSize(Engine::Canvas::referenceSize);
-        Use("phone");
+        Use(phone);
         GetPlayer().GetProgress().SetMaxEngagedLevel(31);
         Win(30);
         Engine::SceneObject& camera = Engine::SceneObject::Create("Camera");
@@ -35,7 +42,13 @@ protected:
         page->OnScreenScrolledIn();
         Play::For(1);
     }
-    ~ClubPlay() override { BackendTroubles::Get() = {}; }
+    void VisitAgain() {
+        page->OnScreenScrolledOut();
+        Play::For(0.1);
+        page->OnScreenScrolledIn();
+        GetClubs().RefreshNow();
+        Play::For(2);
+    }
 
     void JoinOpenClub() {
         Play::Tap("Invitation/Go");
@@ -47,9 +60,9 @@ protected:
         Play::For(1);
     }
 
-    static void FoundClub() {
+    static void FoundClub(bool isPublic = true) {
         DataFramework::Get<AWSCognitoLambda>()->CreateClub(
-            {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = true},
+            {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = isPublic},
             {.onResult = [](const auto& club) { GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club)); }});
         Play::For(1);
     }
@@ -125,6 +138,66 @@ TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
     Play::For(3);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + GetConfiguration().ui.club.requestHeartHelpGold);
     EXPECT_FALSE(help->IsInteractable());
+}
+
+TEST_F(ClubPlay, RewardsTheBestOfTheWeekOnce) {
+    JoinOpenClub();
+    Engine::Clock::Advance((3 * 24 + 8) * 3600);   // Monday, when the club looks back
+    VisitAgain();
+    const auto find = [] {   // further up in the feed
+        const auto view = Play::Find("Chat/View")->GetComponent<Engine::ScrollView>();
+        auto button = FindButton<Zuzivaz::TopWeeklyUserItem>("Row/Reward");
+        for (float share = 0; share < 1 && !button; share += 0.02f) {
+            view->SetNormalizedPosition({0, share});
+            Play::For(0.05);
+            button = FindButton<Zuzivaz::TopWeeklyUserItem>("Row/Reward");
+        }
+        return button;
+    };
+    ASSERT_TRUE(find());
+    const int gold = GetGold(), reward = GetConfiguration().ui.club.contributeToWeeklyStat;
+    Play::Tap(find()->GetTransform());
+    Play::For(2);
+    EXPECT_EQ(GetGold(), gold + reward);
+    VisitAgain();
+    ASSERT_TRUE(find());   // the other one
+    Play::Tap(find()->GetTransform());
+    Play::For(2);
+    EXPECT_EQ(GetGold(), gold + 2 * reward);
+    VisitAgain();
+    EXPECT_FALSE(find());
+}
+
+TEST_F(ClubPlay, ABoxOfFriendshipGivesToTheOthers) {
+    JoinOpenClub();
+    const std::string clubId = GetClubs().GetClubId();
+    Visit("friend's phone");
+    DataFramework::Get<AWSCognitoLambda>()->JoinClub(clubId, {.onResult = [](const auto& club) {
+        GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+    }});
+    Play::For(1);
+
+    Visit("phone");
+    GetPlayer().GetConsumables().SetShell(60);
+    Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCCruiseShop>();
+    Play::For(1);
+    Play::Tap("PopupEOCCruiseShop/Panel/Friendship/Boxes/CruiseShopItem/Buy");
+    Play::For(3);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetShell(), 0);
+    Popup::PopupManager::GetInstance().ClearAllStack();
+    VisitAgain();
+    const auto find = [] { return FindButton<Zuzivaz::EOCGiftBoxItem>("Claim"); };
+    EXPECT_FALSE(find());   // it isn't for him
+
+    Visit("friend's phone");
+    ASSERT_TRUE(find());
+    const int gold = GetGold();
+    Play::Tap(find()->GetTransform());
+    Play::Until([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    EXPECT_GT(GetGold(), gold);
+    Popup::PopupManager::GetInstance().ClearAllStack();
+    VisitAgain();
+    EXPECT_FALSE(find());
 }
 
 TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
@@ -253,6 +326,27 @@ TEST_F(ClubPlay, SearchesAmongTheClubsOfACountry) {
     const std::size_t suggested = countClubs();
     Play::Tap(search->GetTransform());
     Play::Until([&] { return countClubs() != suggested && countClubs() > 0 && !Play::IsShown("PopupClubSearchFilter"); });
+}
+
+TEST_F(ClubPlay, ALeaderTakesWhoAsksToJoin) {
+    FoundClub(false);
+    Engine::Clock::Advance(5 * 24 * 3600);
+    VisitAgain();
+    const auto countMembers = [] { return GetClubs().GetClubProfile()->clubMembers.size(); };
+    const std::size_t waiting = GetClubs().GetClubProfile()->inviteRequests.size(), members = countMembers();
+    ASSERT_GT(waiting, 1u);
+    Play::Tap("Tabs/MyClub");
+    Play::For(1);
+    Play::Tap("MyClub/Requests");
+    Play::For(1);
+    const auto find = [](const char* button) { return FindButton<Zuzivaz::InviteRequestItem>(button); };
+    Play::Tap(find("Accept")->GetTransform());
+    Play::For(2);
+    Play::Tap(find("Reject")->GetTransform());
+    Play::For(2);
+    VisitAgain();
+    EXPECT_EQ(countMembers(), members + 1);
+    EXPECT_EQ(GetClubs().GetClubProfile()->inviteRequests.size(), waiting - 2);
 }
 
 TEST_F(ClubPlay, ALeaderPromotesAndRemovesMembers) {
