@@ -7,6 +7,7 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Resources.h"
+#include "game/device/LocalizationInitializer.h"
 
 namespace Services {
 namespace {
@@ -25,6 +26,14 @@ Engine::AuthoredJson Read() {
 const BackendContent& BackendContent::Get() {
     static const auto content = Engine::FromJson<BackendContent>(Read().Get());
     return content;
+}
+
+const std::vector<Exchange>& BackendContent::GetExchanges(Occasion occasion) const {
+    static const std::vector<Exchange> none;
+    const auto translated = translatedExchanges.find(Corvex::LocalizationInitializer::GetCurrentLanguage());
+    const Exchanges& spoken = translated != translatedExchanges.end() ? translated->second : exchanges;
+    const auto found = spoken.find(occasion);
+    return found != spoken.end() ? found->second : none;
 }
 
 std::vector<std::string> BackendContent::FindMistakes() { return Read().GetMistakes(); }

@@ -45,6 +45,10 @@ struct BackendContent {
     std::vector<Nation> nations;
     std::vector<std::string> nicknames;   // of players who don't use their names
     Exchanges exchanges;
+    std::map<std::string, Exchanges> translatedExchanges;   // by the languages of the game
+
+    // What is said then, in the language that the player reads. They say less in some, and nothing about what these lack.
+    const std::vector<Exchange>& GetExchanges(Occasion occasion) const;
 
     static const BackendContent& Get();
     static std::vector<std::string> FindMistakes();

@@ -171,7 +171,7 @@ const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall&
                                    .at = now,
                                    .answer = FindOccasion(text)};
         // They answer in words that they haven't used lately, and not each time.
-        const int count = static_cast<int>(std::ssize(BackendContent::Get().exchanges.at(message.answer)));
+        const int count = static_cast<int>(std::ssize(BackendContent::Get().GetExchanges(message.answer)));
         const int first = club.GetNature().dice["answers"][now].Below(count);
         const auto wasUsed = [&](int exchange) {
             return std::ranges::any_of(deeds.messages, [&](const auto& each) {

@@ -49,7 +49,7 @@ const BackendFunction getPublicClubProfiles("ClubsApiGetPublicClubProfiles", [](
     return GetProfiles(call, known, most);
 });
 
-// Where people are about as far as he is, and there is room.
+// Where people are about as far as he is, and there is room. Those of his own country come a little earlier.
 const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](BackendCall& call) -> Json {
     constexpr std::size_t most = 20;
     constexpr int fewestMembers = 11;   // in smaller ones there is little to hear
@@ -59,7 +59,10 @@ const BackendFunction fetchSuitableClubs("ClubsApiFetchSuitableClubs", [](Backen
         return club.members < fewestMembers || club.members >= ClubRoster::mostMembers ||
                club.data->clubMinLevelIndex > level;
     });
-    std::ranges::stable_sort(clubs, {}, [=](const ClubOutline& club) { return std::abs(club.level - level); });
+    std::ranges::stable_sort(clubs, {}, [=, country = GetCountry()](const ClubOutline& club) {
+        constexpr int levelsForCountry = 80;
+        return std::abs(club.level - level) + (club.country == country ? 0 : levelsForCountry);
+    });
     return GetProfiles(call, clubs, most);
 });
 

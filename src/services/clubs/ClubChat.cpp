@@ -12,7 +12,9 @@ namespace {
 
 constexpr std::int64_t second = 1000, minute = 60 * second, hour = 60 * minute, day = 24 * hour;
 
-// How often each comes at most. There are so many of each that none comes twice within two weeks.
+constexpr std::int64_t daysBetween = 14;   // until somebody says the same again
+
+// How often each comes at most.
 int GetMostADay(Occasion occasion) {
     switch (occasion) {
         case Occasion::talk:
@@ -112,15 +114,15 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t itsDay) {
 
 // The exchanges of an occasion take turns, in an order of the club's own.
 const Exchange* ClubChat::Choose(const Plan& plan, std::int64_t itsDay) const {
-    const auto found = BackendContent::Get().exchanges.find(plan.occasion);
-    if (found == BackendContent::Get().exchanges.end()) return nullptr;
-    const auto& exchanges = found->second;
+    const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
     const std::int64_t count = std::ssize(exchanges), most = GetMostADay(plan.occasion);
     if (plan.number >= most) return nullptr;
+    const std::int64_t turn = (itsDay * most + plan.number) % std::max(count, daysBetween * most);
+    if (turn >= count) return nullptr;   // all have been said lately
     std::int64_t step = 7 + nature.dice["step"].Below(30);
     while (std::gcd(step, count) != 1) ++step;
     const std::int64_t first = nature.dice["first"][static_cast<int>(plan.occasion)].Below(static_cast<int>(count));
-    return &exchanges[(first + (itsDay * most + plan.number) % count * step) % count];
+    return &exchanges[(first + turn * step) % count];
 }
 
 std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exchange, const std::string& id) const {

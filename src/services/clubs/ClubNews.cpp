@@ -37,7 +37,8 @@ void ClubChat::PlanCities(std::int64_t itsDay, std::vector<Plan>& plans) const {
         const auto city =
             std::ranges::find_if(cities, [=](const City& each) { return before < each.end && each.end <= after; });
         if (city == cities.end()) continue;
-        plans.push_back({.occasion = city->end == cities.back().end ? Occasion::lastCity : Occasion::city,
+        const bool isLast = city->end == cities.back().end && !BackendContent::Get().GetExchanges(Occasion::lastCity).empty();
+        plans.push_back({.occasion = isLast ? Occasion::lastCity : Occasion::city,
                          .at = member.fellow->FindLevel(city->end) + 3 * minute,
                          .speaker = &member,
                          .city = city->name});
@@ -64,7 +65,8 @@ void ClubChat::PlanGreetings(std::int64_t itsDay, std::vector<Plan>& plans) cons
             if (plan.at >= (itsDay + 1) * day) plan.at -= day;
             if (speaker->IsThere(plan.at)) plan.speaker = speaker;
             const bool isSpecial = isMorning && number == 0 && dice["special"].Happens(0.7);
-            if (isSpecial) plan.occasion = FindGreeting(plan.at + speaker->fellow->GetNation().hours * hour);
+            const Occasion special = FindGreeting(plan.at + speaker->fellow->GetNation().hours * hour);
+            if (isSpecial && !BackendContent::Get().GetExchanges(special).empty()) plan.occasion = special;
         }
         plans.push_back(std::move(plan));
     };
@@ -128,11 +130,11 @@ void ClubChat::PlanNews(std::int64_t itsDay, std::vector<Plan>& plans) const {
 void ClubChat::AnswerPlayers(std::int64_t itsDay, std::vector<Line>& lines) const {
     const auto answer = [&](Occasion occasion, int exchange, std::int64_t at, const std::string& by,
                             const std::string& id) {
-        const auto& exchanges = BackendContent::Get().exchanges.at(occasion);
+        const auto& exchanges = BackendContent::Get().GetExchanges(occasion);
         const Dice dice = nature.dice["answer"][at];
         const std::int64_t heardAt = at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
         const ClubMember* speaker = DrawSpeaker(heardAt, dice["who"], {});
-        if (!speaker || exchange < 0) return;
+        if (!speaker || exchange < 0 || exchanges.empty()) return;
         const Plan plan{.occasion = occasion, .at = heardAt, .speaker = speaker, .who = GetName(by)};
         std::ranges::move(Say(plan, exchanges[exchange % std::ssize(exchanges)], id), std::back_inserter(lines));
     };

@@ -176,7 +176,7 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
 std::vector<ClubChatMessage> LiveClub::GetChat() const {
     std::vector<ClubChat::City> cities;
     for (const auto* city : GetDocument().GetCities(true))
-        cities.push_back({city->cityName, city->startLevelIndex + city->levelCount});
+        cities.push_back({city->GetLocalizedName(), city->startLevelIndex + city->levelCount});
     const auto getCallName = [this](const std::string& memberId) {
         const auto account = state.accounts.find(memberId);
         return account != state.accounts.end() ? SyncedPlayer(account->second).GetCallName() : "";
@@ -201,7 +201,7 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
 
 std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
     std::vector<ClubInviteRequest> requests;
-    const auto& texts = BackendContent::Get().exchanges.at(Occasion::application);
+    const auto& texts = BackendContent::Get().GetExchanges(Occasion::application);
     for (const ClubMember& applicant : roster.GetApplicants()) {
         const std::string& text = texts[applicant.fellow->GetDice()["application"].Below(std::ssize(texts))].front();
         requests.push_back({.requestId = applicant.id,
