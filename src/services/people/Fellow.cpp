@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <numeric>
 
 #include <fmt/format.h>
 
@@ -152,20 +153,22 @@ Fellow::Day Fellow::GetDay(std::int64_t itsDay) const {
     return found;
 }
 
+Fellow::Shares Fellow::GetShares(std::int64_t monday) const {
+    Shares shares;
+    for (int i = 0; i < 7; ++i) shares[i] = GetDayShare(monday + i);
+    return shares;
+}
+
 double Fellow::GetEffort(std::int64_t time) const {
     const std::int64_t local = GetLocal(time) - firstMonday, itsWeek = Floor(local, week), monday = itsWeek * 7 + 4;
     const double weekBegin = GetWeekBegin(itsWeek), size = GetWeekBegin(itsWeek + 1) - weekBegin;
     const double place = static_cast<double>(local - itsWeek * week) / day;
     const int today = static_cast<int>(place);
 
-    std::array<double, 7> shares;
-    double all = 0, before = 0;
-    for (int i = 0; i < 7; ++i) {
-        if (i == today) before = all;
-        all += shares[i] = GetDayShare(monday + i);
-    }
+    const Shares shares = GetShares(monday);
+    const double all = std::accumulate(shares.begin(), shares.end(), 0.0);
     if (all == 0) return weekBegin + (today == 6 ? size * (place - 6) : 0);   // he has time on Sunday at last
-    double done = before;
+    double done = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
     if (shares[today] > 0) {
         const Day plan = GetDay(monday + today);
         for (int i = 0; i < plan.count; ++i) {
@@ -174,6 +177,26 @@ double Fellow::GetEffort(std::int64_t time) const {
         }
     }
     return weekBegin + size * done / all;
+}
+
+std::int64_t Fellow::FindEffort(double effort) const {
+    std::int64_t itsWeek = static_cast<std::int64_t>(std::floor(effort));
+    if (effort < GetWeekBegin(itsWeek)) --itsWeek;
+    const double weekBegin = GetWeekBegin(itsWeek), done = (effort - weekBegin) / (GetWeekBegin(itsWeek + 1) - weekBegin);
+    const std::int64_t monday = itsWeek * 7 + 4;
+    const auto toTime = [&](double place) { return monday * day - zone + static_cast<std::int64_t>(std::ceil(place * day)); };
+
+    const Shares shares = GetShares(monday);
+    const double all = std::accumulate(shares.begin(), shares.end(), 0.0);
+    if (all == 0) return toTime(6 + done);
+    double left = done * all;
+    int today = 0;
+    while (today < 6 && left > shares[today]) left -= shares[today++];
+    const Day plan = GetDay(monday + today);
+    const double sittings = shares[today] > 0 ? std::min(left / shares[today], 1.0) * plan.count : 0;
+    const int last = std::min(static_cast<int>(sittings), plan.count - 1);
+    const auto& [from, to] = plan.sittings[last];
+    return toTime(today + from + (to - from) * (sittings - last));
 }
 
 int Fellow::CountLevels(std::int64_t time) const {
@@ -186,16 +209,9 @@ int Fellow::CountLevels(std::int64_t time) const {
 std::int64_t Fellow::FindLevel(int count) const {
     if (count <= 0 || (person && count < person->level)) return begin;
     if (CountLevels(end) < count) return never;
-    const double weeks = count / levelsAWeek;   // no week is so much longer or shorter that this is off by two
-    const auto at = [&](double place) {
-        return std::clamp(begin + static_cast<std::int64_t>(place * week), begin, end);
-    };
-    std::int64_t before = at(weeks - 2), after = at(weeks + 2);
-    while (after - before > minute) {
-        const std::int64_t middle = before + (after - before) / 2;
-        (CountLevels(middle) < count ? before : after) = middle;
-    }
-    return after;
+    std::int64_t time = std::clamp(FindEffort(effortAtBegin + count / levelsAWeek), begin, end);
+    while (CountLevels(time) < count) time = std::min(time + minute, end);   // it was rounded
+    return time;
 }
 
 std::int64_t Fellow::GetLastSeen(std::int64_t time) const {

@@ -81,7 +81,11 @@ private:
     };
 
     bool HasNickname() const;
+    using Shares = std::array<double, 7>;        // of a week, by its days
+
     double GetEffort(std::int64_t time) const;   // weeks of playing, some longer than others
+    std::int64_t FindEffort(double effort) const;
+    Shares GetShares(std::int64_t monday) const;
     double GetWeekBegin(std::int64_t week) const;
     double GetDayShare(std::int64_t day) const;   // 0 on a day off
     Day GetDay(std::int64_t day) const;
