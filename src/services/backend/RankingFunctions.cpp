@@ -83,8 +83,11 @@ Json RankClubs(const BackendCall& call) {
     std::ranges::stable_sort(clubs, std::greater(), &ClubOutline::score);
     const auto own = std::ranges::find(clubs, call.account.clubId, &ClubOutline::id);
     Json items = Json::array();
-    for (std::size_t i = 0; i < std::min(mostEntries, clubs.size()); ++i)
-        items.push_back(ToJson(LiveClub(call.state, clubs[i].id).GetBasicProfile()));
+    for (std::size_t i = 0; i < std::min(mostEntries, clubs.size()); ++i) {
+        auto profile = clubs[i].ToProfile(call.state);
+        profile.clubWeeklyDonations = LiveClub(call.state, clubs[i].id).CountWeeklyDonations();
+        items.push_back(ToJson(profile));
+    }
     return {{"ownRank", own != clubs.end() ? own - clubs.begin() : -1}, {"items", std::move(items)}};
 }
 

@@ -23,16 +23,19 @@ std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRos
     const double soon = isLively ? 165 - 110 * nature.kindness * dice["all"].Roll() : 500;
     const double all = isPlayer ? soon : dice["all"].Between(8 * 60, 16 * 60);
     std::vector<ClubDeeds::Deed> helpers;
+    std::vector<const ClubMember*> busy;   // who asks, and who helps already
+    for (const ClubMember& member : roster.GetStays()) {
+        if (member.id == by) busy.push_back(&member);
+    }
     for (int i = 0; i < mostHelpers; ++i) {
         const double place = (i + (i > 0 ? dice["when"][i].Between(-0.5, 0) : 0)) / (mostHelpers - 1);
         const std::int64_t time = at + static_cast<std::int64_t>((first + (all - first) * place) * minute);
-        const auto cant = [&](const ClubMember* member) {
-            return member->id == by || std::ranges::find(helpers, member->id, &ClubDeeds::Deed::by) != helpers.end();
-        };
+        const auto cant = [&](const ClubMember* member) { return std::ranges::find(busy, member) != busy.end(); };
         std::vector<const ClubMember*> awake = roster.GetAwake(time);
         std::erase_if(awake, cant);
         if (const ClubMember* helper = Draw(awake, dice["who"][i])) {
             helpers.push_back({.by = helper->id, .at = time});
+            busy.push_back(helper);
             continue;
         }
         std::vector<const ClubMember*> asleep = roster.GetMembers(time);
@@ -41,6 +44,7 @@ std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRos
         });
         if (const ClubMember* helper = Draw(asleep, dice["who"][i])) {
             helpers.push_back({.by = helper->id, .at = helper->fellow->FindMorning(time)});
+            busy.push_back(helper);
         }
     }
     std::ranges::sort(helpers, {}, &ClubDeeds::Deed::at);

@@ -150,11 +150,13 @@ std::vector<const ClubMember*> ClubRoster::GetMembers(std::int64_t time) const {
 }
 
 std::vector<const ClubMember*> ClubRoster::GetAwake(std::int64_t time) const {
-    std::vector<const ClubMember*> members = GetMembers(time);
-    std::erase_if(members, [=](const ClubMember* member) {
-        return !member->fellow || !member->fellow->IsPlaying(time) || !member->fellow->IsAwake(time);
-    });
-    return members;
+    std::vector<const ClubMember*> awake;
+    awake.reserve(stays.size());
+    for (const ClubMember& member : stays) {
+        const bool isAwake = member.IsThere(time) && member.fellow && member.fellow->IsPlaying(time) && member.fellow->IsAwake(time);
+        if (isAwake) awake.push_back(&member);
+    }
+    return awake;
 }
 
 const ClubMember* ClubRoster::FindMember(const std::string& id) const {

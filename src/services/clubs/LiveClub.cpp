@@ -91,6 +91,12 @@ LiveClub::Counts LiveClub::CountDonations(std::int64_t from, std::int64_t to) co
     return counts;
 }
 
+int LiveClub::CountWeeklyDonations() const {
+    int sum = 0;
+    for (const auto& [helper, count] : CountDonations(GetMonday(roster.GetNow()), roster.GetNow() + 1)) sum += count;
+    return sum;
+}
+
 ClubMemberProfile LiveClub::GetMemberProfile(const ClubMember& member, const Counts& donations) const {
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);
     ClubMemberProfile profile;
@@ -130,7 +136,7 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
         const auto account = state.accounts.find(member->id);
         if (account != state.accounts.end()) profile.clubScore += SyncedPlayer(account->second).stars;
     }
-    for (const auto& [helper, count] : CountDonations(monday, now + 1)) profile.clubWeeklyDonations += count;
+    profile.clubWeeklyDonations = CountWeeklyDonations();
     profile.wonLeaderboardIds = GetWonBoards(state, id);
     return profile;
 }

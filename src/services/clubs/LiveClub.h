@@ -21,6 +21,7 @@ public:
     const ClubNature& GetNature() const { return nature; }
     int CountMembers() const { return static_cast<int>(roster.GetMembers(roster.GetNow()).size()); }
     std::string GetCountry() const;   // of most members
+    int CountWeeklyDonations() const;
 
     std::vector<ClubDeeds::HeartRequest> GetHeartRequests(std::int64_t since) const;
     std::vector<Corvex::Clubs::ClubWeeklyStats> GetWeeklyStats() const;   // of the last two weeks
