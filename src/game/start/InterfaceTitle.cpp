@@ -26,6 +26,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
+#include "game/social/friends/FriendPopups.h"
 #include "game/start/TitleTransition.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -61,7 +62,7 @@ int GetCurrentCityIndex() { return GetPlayer().GetProgress().GetCurrentWorld().G
 }  // namespace
 
 void InterfaceTitle::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, titleTransition, loadingBar, playButton, googleButton, facebookButton);
+    AUTHORED(fields, titleTransition, loadingBar, playButton, googleButton, facebookButton, facebookHint);
 }
 
 void InterfaceTitle::OnCreate() {
@@ -69,6 +70,7 @@ void InterfaceTitle::OnCreate() {
     playButton->clicked.Add(this, &InterfaceTitle::OnTitleButton);
     googleButton->clicked.Add(this, &InterfaceTitle::OnGoogleButton);
     facebookButton->clicked.Add(this, &InterfaceTitle::OnFBButton);
+    facebookHint->clicked.Add(this, &InterfaceTitle::OnFBHint);
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::TitleScreen);
 }
 
@@ -205,6 +207,12 @@ void InterfaceTitle::OnFBButton() {
     DataFramework::Get<FBHandler>()->Login(
         [this, self = Engine::Hold(this)] { StartRoutine(EnterOnceLoggedIn()); },
         [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }, [] {});
+}
+
+void InterfaceTitle::OnFBHint() {
+    Zuzivaz::PopupConnectNowData data;
+    data.connectAction = [this, self = Engine::Hold(this)] { StartRoutine(EnterOnceLoggedIn()); };
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupConnectNow>(Popup::OpenFlags::None, data);
 }
 
 // The login may bring another state of the game, and a question about it.

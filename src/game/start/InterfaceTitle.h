@@ -32,12 +32,13 @@ private:
     void OnTitleButton();
     void OnGoogleButton();
     void OnFBButton();
+    void OnFBHint();   // what it is good for
     Engine::Routine EnterOnceLoggedIn();
     void ShowLoginButtons();
 
     Engine::Handle<TitleTransition> titleTransition;
     Engine::Handle<LoadingBar> loadingBar;
-    Engine::Handle<UI::Button> playButton, googleButton, facebookButton;
+    Engine::Handle<UI::Button> playButton, googleButton, facebookButton, facebookHint;
 
     Engine::Handle<Engine::SceneObject> titleObject;   // the picture
     double gameSceneLoadingTime = 0;                   // seconds
