@@ -30,6 +30,7 @@ protected:
 
     void Share(const Message& message) override {
         EXPECT_GT(std::filesystem::file_size(message.picture), 1000u);
+        if (isBroken) throw std::runtime_error("no app takes it");
         texts.push_back(message.text);
     }
     void AskForSelfie(const char* answerToPhone) {
@@ -46,6 +47,7 @@ protected:
     }
 
     std::vector<std::string> texts;
+    bool isBroken = false;
 };
 
 TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
@@ -66,6 +68,18 @@ TEST_F(SelfieTest, IsSharedOnceTheCameraIsAllowed) {
     EXPECT_EQ(texts, std::vector<std::string>{"Greetings from Lantern Harbor! I'm here: Lisbon"});
     EXPECT_FALSE(Play::IsShown("PopupSelfie"));
     EXPECT_TRUE(Services::PermissionService().IsPermissionGranted(AndroidPermissionsManager::CAMERA_PERMISSION));
+}
+
+TEST_F(SelfieTest, TellsThatItCouldNotBeShared) {
+    isBroken = true;
+    AskForSelfie("Panel/Yes");
+    Play::Tap("PopupSelfie/Buttons/Taking/Take");
+    Step(1);
+    Play::Tap("PopupSelfie/Buttons/Choosing/Share");
+    Step(4);
+    EXPECT_FALSE(Play::IsShown("PopupSelfie"));
+    EXPECT_TRUE(Play::IsShown("PopupMessage"));
+    EXPECT_EQ(std::exchange(errors, {}).size(), 1u);
 }
 
 }  // namespace Corvex
