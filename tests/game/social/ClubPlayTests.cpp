@@ -94,6 +94,11 @@ TEST_F(ClubPlay, JoinsWritesAndAsksForLives) {
     JoinOpenClub();
     EXPECT_TRUE(Play::IsShown("Info/Name"));
     Play::Tap("Chat/Talk");
+    Engine::Input::Type("Idiots!\n");
+    Play::For(2);
+    Play::Tap("PopupMessage/Panel/OkCloseButton");   // that is refused
+    Play::For(1);
+    Play::Tap("Chat/Talk");
     Engine::Input::Type("Good morning!\n");
     Play::For(2);
     const auto& messages = GetClubs().GetClubProfile()->chatMessages;
