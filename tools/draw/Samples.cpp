@@ -35,6 +35,8 @@
 #include "game/events/microevents/PopupMicroEvent.h"
 #include "game/events/microevents/PopupMicroEventInfo.h"
 #include "game/events/offers/PopUpImmediateOffer.h"
+#include "game/events/wheel/SpinDraw.h"
+#include "game/events/wheel/SpinWheelPopups.h"
 #include "game/events/offers/PopupLadderOffer.h"
 #include "game/events/pass/BattlePassPopups.h"
 #include "game/events/pass/PopupBattlePassPreview.h"
@@ -67,6 +69,7 @@
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/social/friends/PopupSelfie.h"
+#include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/page/PopupMoreAds.h"
@@ -306,6 +309,29 @@ PopupData MakeTicketSale() {
     MakeCityPass<30>();
     BattlePassTicketPurchasePopupData data;
     data.placement = placement;
+    return data;
+}
+
+// On a day on which that wheel stops at its jackpot, or doesn't.
+template <Corvex::LuckyWheelSetting::Wheel of, bool isJackpot, bool isPaid = false>
+PopupData MakeWheel() {
+    Corvex::LuckyWheelSetting& wheel = GetProgress().GetLuckyWheelSettings();
+    Begin(wheel);
+    wheel.UpdateDailySpin();
+    const bool isGolden = of == Corvex::LuckyWheelSetting::Wheel::Golden;
+    const Corvex::LuckyWheel& record = isGolden ? *wheel.GetGoldenConfig() : *wheel.GetCurrentConfig();
+    do wheel.ResetDailySpin();
+    while (Corvex::SpinDraw(record, wheel.GetSeed(of)).IsJackpot() != isJackpot);
+    wheel.SetStarsForSpinCollected(10);
+    if (isPaid) Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetUnspunGoldenSpins(1);
+    while (!Corvex::IAPHandler::IsInitialized()) Engine::World::Get().Step(0.02);
+    return {};
+}
+using Wheel = Corvex::LuckyWheelSetting::Wheel;
+
+PopupData MakeMissingStars() {
+    SpinWheelNeedStarPUData data;
+    data.text = Corvex::Translate("pa_store_spinStarsNotReachedToast", 4);
     return data;
 }
 
@@ -894,6 +920,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupStreakEventIntro", MakeTower<0, 0, 0>}, {"PopupStreakEventInfo", MakeTower<0, 0, 0>},
     {"ChooseTilesetIngameUI", MakeChoice},
     {"PopupChallenge", MakeTasks},
+    {"PopupDailySpin", MakeWheel<Wheel::Normal, false>}, {"PopupDailySpin.jackpot", MakeWheel<Wheel::Normal, true>},
+    {"PopupDailySpinGolden", MakeWheel<Wheel::Golden, false>}, {"PopupDailySpinGolden.paid", MakeWheel<Wheel::Golden, false, true>},
+    {"PopupDailySpinGolden.jackpot", MakeWheel<Wheel::Golden, true, true>},
+    {"PopupSpinWheelNeedStars", MakeMissingStars},
     {"PopupBattlePassPageV2", MakeCityPass<0>}, {"PopupBattlePassPageV2.middle", MakeCityPass<75>}, {"PopupBattlePassPageV2.golden", MakeCityPass<75, 0, true>},
     {"PopupBattlePassPageV2.end", MakeCityPass<580, 0, true>}, {"PopupBattlePassPageV2.won", MakeCityPass<45, 12, true>},
     {"PopupWinCeremony.pass", MakeWinForCityPass}, {"PopupBattlePassHelp", MakeCityPass<0>}, {"PopupBattlePassEnter", MakeNewCityPass},

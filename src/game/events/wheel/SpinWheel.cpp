@@ -1,7 +1,15 @@
 #include "game/events/wheel/SpinWheel.h"
 
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ErrorCodes.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/events/wheel/PopupDailySpinGolden.h"
+#include "game/events/wheel/SpinWheelPopups.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -9,6 +17,8 @@ namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 using Assertions::Assert;
+using Popup::PopupManager;
+using SpinState = LuckyWheelSetting::SpinState;
 
 namespace {
 
@@ -25,7 +35,45 @@ Bundle Grant(const std::string& bundleId, float multiplier, ItemReceivedReason r
     return prize;
 }
 
+void ShowMissingStars() {
+    const int missing = GetWheel().GetMissingStars();
+    Zuzivaz::SpinWheelNeedStarPUData data;
+    data.text = missing > 1 ? Translate("pa_store_spinStarsNotReachedToast", missing) : Translate("pa_store_spinStarNotReachedToast");
+    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSpinWheelNeedStars>(Popup::OpenFlags::None, data);
+    GetWheel().ReportStep("SpinWheelFreeStarsNeededPopupView", {{"currentStarAmount", GetWheel().GetStarsForSpinCollected()}});
+}
+
 }  // namespace
+
+void SpinWheel::TryToOpen(bool fromEventPage) {
+    LuckyWheelSetting& wheel = GetWheel();
+    if (!wheel.IsActive()) return;
+    const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
+    if (!isReachable || !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+        PopupManager::GetInstance().ShowServerUnreachablePU(isReachable ? ErrorCodes::serverNotSeenThisSession
+                                                                        : ErrorCodes::internetIsUnreachable);
+        return;
+    }
+    switch (wheel.GetSpinAvailableState()) {
+        case SpinState::NoConfiguration: return;
+        case SpinState::ClaimedToday: return PopupManager::GetInstance().ShowToast(Translate("pa_store_spinAlreadyUsedToast"));
+        case SpinState::StarsNeeded: return wheel.GetPurchasedGoldenSpin() ? Open(true) : ShowMissingStars();
+        case SpinState::Claimable:
+            wheel.ReportStep(fromEventPage ? "SpinWheelFreeEventButtonClick" : "SpinWheelFreeMainMenuButtonClick");
+            return Open(wheel.GetClaimedNormalSpin());
+    }
+}
+
+void SpinWheel::Open(bool openGoldenSpin) {
+    LuckyWheelSetting& wheel = GetWheel();
+    if (!wheel.CheckSpinWheelData() || (openGoldenSpin && wheel.GetClaimedGoldenSpin())) return;
+    if (openGoldenSpin) {
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupDailySpinGolden>();
+    } else {
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupDailySpin>();
+    }
+    wheel.ReportStep(openGoldenSpin ? "SpinWheelGoldenSpinOpen" : "SpinWheelFreeSpinOpen");
+}
 
 Bundle SpinWheel::GrantFreePrize(const std::string& bundleId) {
     GetWheel().ClaimNormalSpin(bundleId);

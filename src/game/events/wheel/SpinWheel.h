@@ -4,8 +4,11 @@
 
 #include "game/config/records/Bundle.h"
 
-// What the player takes home from the wheel.
+// The way from a button to the wheel, and what the player takes home from there.
 namespace Corvex::SpinWheel {
+
+void TryToOpen(bool fromEventPage);   // or tells what is missing
+void Open(bool openGoldenSpin);
 
 // The prize and the mark that this spin was used are saved together. They give what the player got.
 Bundle GrantFreePrize(const std::string& bundleId);

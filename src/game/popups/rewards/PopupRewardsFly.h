@@ -63,6 +63,8 @@ protected:
     void OnEnable() override;
     void OnDisable() override;
 
+    SoundEffectType flySound{}, landSound{}, countSound{};
+
 private:
     using CommandDelegate = CommandLibrary::CommandDelegate;
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
@@ -110,7 +112,6 @@ private:
     Engine::Handle<Engine::SceneObject> coinPositionOnTop, heartsPositionOnTop;
     Engine::Handle<Engine::Transform> middleScreenPoint, bottomScreenPoint;
     Engine::Handle<Engine::Animator> topPanel;           // the counters, which come and go with what flies to them
-    SoundEffectType flySound{}, landSound{}, countSound{};
 
     std::shared_ptr<PopupRewardsFlyData> puData;
     Icons waitingIcons, additionalGoldIcons;

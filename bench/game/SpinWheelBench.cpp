@@ -1,0 +1,50 @@
+#include <algorithm>
+
+#include <benchmark/benchmark.h>
+
+#include "NewPlayer.h"
+#include "WorkedTime.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Screen.h"
+#include "game/events/EventManager.h"
+#include "game/events/wheel/PopupDailySpinGolden.h"
+#include "game/events/wheel/SpinWheel.h"
+#include "game/popups/framework/PopupManager.h"
+
+using namespace Corvex;
+
+namespace {
+
+// The golden wheel with the one inside, lamps and pointer, from the first push until both rest. A frame's own work takes under 1 ms
+// in the middle, and 4 ms at worst: each dropped one would be seen as a jerk.
+void TurnBothWheels(benchmark::State& state) {
+    const NewPlayer player;
+    Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+    const auto events = DataFramework::Get<EventManager>();
+    const auto record = events->GetEvent<LuckyWheel>([](const LuckyWheel& wheel) { return wheel.superLuckyWheelId > 0; });
+    events->ActivateEvent(GetPlayer().GetProgress().GetLuckyWheelSettings(), *record, Placements::DebugMenu, "", true);
+    SpinWheel::Open(true);
+    for (int i = 0; i < 120; ++i) Engine::World::Get().Step(1.0 / 60);
+    Engine::Renderer::Prepare();
+    const auto wheels = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<SpinWheelView>();
+
+    std::vector<double> frames;
+    for (auto _ : state) {
+        for (const auto& wheel : wheels) wheel->StartSpin();
+        for (int i = 0; i < 240 || wheels[0]->IsTurning(); ++i) {
+            if (i == 150) std::ranges::for_each(wheels, [](auto& wheel) { wheel->StopSpin(); });
+            const double begin = GetWorkedMilliseconds();
+            Engine::World::Get().Step(1.0 / 60);
+            Engine::Renderer::Prepare();
+            frames.push_back(GetWorkedMilliseconds() - begin);
+        }
+    }
+    std::ranges::sort(frames);
+    state.counters["median_ms"] = frames[frames.size() / 2];
+    state.counters["worst_ms"] = frames.back();
+    state.counters["wheels"] = static_cast<double>(wheels.size());
+}
+BENCHMARK(TurnBothWheels)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+}  // namespace

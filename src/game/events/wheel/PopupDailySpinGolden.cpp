@@ -1,0 +1,120 @@
+#include "game/events/wheel/PopupDailySpinGolden.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/audio/AudioController.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/wheel/SpinWheel.h"
+#include "game/events/wheel/SpinWheelPopups.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/store/purchases/StorePurchase.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupDailySpinGolden)
+
+void PopupDailySpinGolden::Describe(Engine::Fields& fields) {
+    PopupDailySpin::Describe(fields);
+    AUTHORED(fields, multiplierSpin, hub, purchaseButton, priceText, purchase);
+}
+
+void PopupDailySpinGolden::OnCreate() {
+    PopupDailySpin::OnCreate();
+    purchaseButton->clicked.Add(this, &PopupDailySpinGolden::PurchaseActivation);
+    GetSetting().refreshDailySpin.Add(*this, [this] {   // his payment may come late
+        if (GetObject().IsActive() && !IsTurning() && !isInCloseCheck) ShowReadyButtons();
+    });
+}
+
+void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
+    const LuckyWheel* current = GetSetting().GetCurrentConfig();
+    isInCloseCheck = false;
+    ticketId = current ? current->goldenRewardActivation : "";
+    PopupDailySpin::UpdatePopup(newData);
+    const bool hasMultiplier = current->goldenMultiplierEnable;
+    multiplierSpin->GetObject().SetActive(hasMultiplier);
+    hub->SetActive(!hasMultiplier);
+    if (hasMultiplier) multiplierSpin->Prepare(SpinDraw(record, GetSetting().GetSeed(Wheel::Multiplier)));
+}
+
+void PopupDailySpinGolden::OnFadedIn() {
+    PopupDailySpin::OnFadedIn();
+    AudioController::GetInstance().FadeInMusic();
+}
+
+std::vector<Engine::Handle<SpinWheelView>> PopupDailySpinGolden::GetWheels() const {
+    if (!multiplierSpin->GetObject().IsActiveSelf()) return {wheel};
+    return {wheel, multiplierSpin};
+}
+
+std::string PopupDailySpinGolden::GetBottomText() const {
+    const SpinDraw& draw = wheel->GetDraw();
+    const auto& jackpot = draw.wedges[draw.jackpotIndex];
+    const auto bundle = jackpot ? GetConfiguration().GetBundleById(jackpot->bundleId) : std::nullopt;
+    return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGoldValue(1)) : "";
+}
+
+// --- What it costs
+
+void PopupDailySpinGolden::ShowReadyButtons() {
+    if (GetSetting().GetPurchasedGoldenSpin()) return ShowButtons({spinButton, spinHelpButton});
+    const auto ticket = GetConfiguration().GetBundleById(ticketId);
+    const auto* product = ticket ? DataFramework::Get<IAPHandler>()->GetProduct(ticket->productId) : nullptr;
+    purchaseButton->SetInteractable(product != nullptr);
+    priceText->SetPlainText(product ? product->metadata.localizedPriceString : "…");
+    ShowButtons({purchaseButton, spinHelpButton, spinCloseButton});
+}
+
+void PopupDailySpinGolden::PurchaseActivation() {
+    GetSetting().ReportStep("SpinWheelGoldenSpinScreenPurchaseButtonClick");
+    purchase->BuyIPAProduct(ticketId, {}, [this](const Bundle&) { Turn(); });
+}
+
+// --- Leaving
+
+void PopupDailySpinGolden::OnCloseButton() {
+    const bool mustSpin = IsTurning() || GetSetting().GetPurchasedGoldenSpin();
+    if (mustSpin || isInCloseCheck || FTUEManager::GetInstance()->IsRunningFTUE<SpinFTUE>()) return;
+    Commands::RunOn(CheckClose(), *this);
+}
+
+CommandEnumerator PopupDailySpinGolden::CheckClose() {
+    isInCloseCheck = true;
+    GetSetting().ReportStep("SpinWheelGoldenSpinScreenClose");
+    const auto isLeaving = std::make_shared<bool>(false);
+    SpinWheelChoiceData data;
+    data.onClickClose = [isLeaving] { *isLeaving = true; };
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupSpinWheelSkipGolden>(data);
+    isInCloseCheck = false;
+    if (!*isLeaving || GetSetting().GetPurchasedGoldenSpin()) {
+        GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");
+        ShowReadyButtons();
+        co_return;
+    }
+    GetSetting().RefreshSpin();
+    GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickYes");
+    CloseOnceOnTop();
+}
+
+// --- The prize
+
+Bundle PopupDailySpinGolden::GrantPrize() {
+    const float multiplier = GetWheels().size() > 1 ? multiplierSpin->GetWinReward().multiplier : 1;
+    return SpinWheel::GrantGoldenPrize(wheel->GetWinReward().bundleId, multiplier);
+}
+
+void PopupDailySpinGolden::Leave() {
+    GetSetting().RefreshSpin();
+    CloseOnceOnTop();
+}
+
+}  // namespace Corvex::Zuzivaz

@@ -1,0 +1,114 @@
+#include "game/events/wheel/SpinWheelPopups.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex::Zuzivaz {
+
+using CommandLibrary::Commands;
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(PopupSpinWheelNeedStars)
+REGISTER_COMPONENT(PopupSpinWheelRespin)
+REGISTER_COMPONENT(PopupSpinWheelSkipGolden)
+REGISTER_COMPONENT(PopupSpinWheelRewardsAnimation)
+REGISTER_COMPONENT(SpinWheelHelpPU)
+
+namespace {
+
+constexpr double timeToLeaveTheWedge = 0.9;
+
+void Report(const char* step) { GetPlayer().GetProgress().GetLuckyWheelSettings().ReportStep(step); }
+
+}  // namespace
+
+// --- Missing stars
+
+void PopupSpinWheelNeedStars::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, content, playButton);
+}
+
+void PopupSpinWheelNeedStars::OnCreate() {
+    PopupBase::OnCreate();
+    playButton->clicked.Add(this, &PopupSpinWheelNeedStars::OnClickPlay);
+}
+
+void PopupSpinWheelNeedStars::UpdatePopup(const PopupData& newData) {
+    if (const auto data = Expect<SpinWheelNeedStarPUData>(newData)) content->SetText(data->text);
+}
+
+void PopupSpinWheelNeedStars::ClosePU(int closeLevel) {
+    Report("SpinWheelFreeStarsNeededPopupClose");
+    PopupBase::ClosePU(closeLevel);
+}
+
+void PopupSpinWheelNeedStars::OnClickPlay() {
+    PopupManager::GetInstance().ClosePU([] {
+        const bool isPlaying = PopupManager::GetInstance().PlayCurrentLevel();
+        Report(isPlaying ? "SpinWheelFreeStarsNeededPopupPlay" : "SpinWheelFreeStarsNeededPopupClose");
+    });
+}
+
+// --- Choices
+
+void SpinWheelChoice::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, playButton, closeButton);
+}
+
+void SpinWheelChoice::OnCreate() {
+    PopupBase::OnCreate();
+    playButton->clicked.Add(*this, [this] { Choose(&SpinWheelChoiceData::onClickPlay); });
+    closeButton->clicked.Add(*this, [this] { Choose(&SpinWheelChoiceData::onClickClose); });
+}
+
+void SpinWheelChoice::UpdatePopup(const PopupData& newData) { data = Expect<SpinWheelChoiceData>(newData); }
+
+void SpinWheelChoice::Choose(std::function<void()> SpinWheelChoiceData::* way) {
+    if (const auto choice = std::exchange(data, nullptr); choice && (*choice).*way) ((*choice).*way)();
+    PopupBase::ClosePU();
+}
+
+// --- The prize
+
+void PopupSpinWheelRewardsAnimation::UpdatePopup(const PopupData& newData) {
+    PopupRewardsFly::UpdatePopup(newData);
+    data = Expect<PopupSpinWheelRewardsAnimationData>(newData);
+    if (!data) return;
+    flySound = data->flySound;
+    landSound = data->landSound;
+    countSound = data->countSound;
+}
+
+void PopupSpinWheelRewardsAnimation::OnFadedIn() {
+    if (!data) return PopupRewardsFly::OnFadedIn();
+    if (data->rewardWedge) data->rewardWedge->FadeOutReward();
+    if (data->highlightWedge) data->highlightWedge->FlyAwayReward();
+    Commands::RunOn(Commands::Delayed(timeToLeaveTheWedge, [this] { PopupRewardsFly::OnFadedIn(); }), *this);
+}
+
+// --- Help
+
+void SpinWheelHelpPU::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, pages);
+}
+
+void SpinWheelHelpPU::OnCreate() {
+    PopupBase::OnCreate();
+    ASSERT_PRESENT(pages);
+}
+
+void SpinWheelHelpPU::UpdatePopup(const PopupData& newData) {
+    const auto data = newData.As<SpinWheelHelpData>();
+    pages->Init(data ? data->Page : 0);
+}
+
+}  // namespace Corvex::Zuzivaz

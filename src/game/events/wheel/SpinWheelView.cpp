@@ -1,0 +1,179 @@
+#include "game/events/wheel/SpinWheelView.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
+#include "game/foundation/logging/Assert.h"
+
+namespace Corvex {
+
+using CommandLibrary::Commands;
+
+REGISTER_COMPONENT(SpinWheelView)
+
+namespace {
+
+constexpr float TargetSpeed = 370, speedOfArrival = 10;   // degrees a second
+constexpr float SpeedUpDuration = 1, SlowDownDuration = 0.8f;
+constexpr float brakingDistance = (TargetSpeed + speedOfArrival) / 2 * SlowDownDuration;
+constexpr double StopTime = 3;
+constexpr double SoundTimes[] = {0.1, 0.6, 1.5};          // of the last pegs, while it settles
+constexpr double SoundLiftTime = 2.2;
+constexpr float pegLag = 2.5f;                            // degrees by which a peg has passed the pointer when that springs back
+constexpr float bendOfPointer = 45;
+constexpr int wedgesOfArt = 8;                            // that make the pictures a full circle
+
+float Wrap(float degrees) { return degrees - 360 * std::floor(degrees / 360); }
+
+}  // namespace
+
+void SpinWheelView::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, wheelTransform, rewardHolder, wedgeTemplate, lampController, pointer, wedgeBright, wedgeDark, wedgeJackpot,
+             wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundPriceShow, soundPriceLift, soundJackpot, showsMultipliers,
+             turnsLeft);
+}
+
+void SpinWheelView::OnCreate() { ASSERT_PRESENT(wheelTransform, rewardHolder, wedgeTemplate); }
+
+void SpinWheelView::OnEnable() {
+    phase = Phase::Resting;
+    TurnTo(0);
+}
+
+// --- Its wedges
+
+void SpinWheelView::Prepare(SpinDraw newDraw) {
+    RemoveHighlight();
+    for (const auto& wedge : wedges) wedge->GetObject().Destroy();
+    wedges.clear();
+    draw = std::move(newDraw);
+    for (int i = 0; i < std::ssize(draw.wedges); ++i) wedges.emplace_back(&CreateWedge(i));
+    TurnTo(0);
+}
+
+SpinWheelWedgeBG& SpinWheelView::CreateWedge(int index) {
+    SpinWheelWedgeBG& wedge = Engine::SceneObject::Instantiate(wedgeTemplate, rewardHolder.Get());
+    const int count = static_cast<int>(draw.wedges.size());
+    wedge.GetTransform().SetLocalEuler({0, 0, static_cast<float>(-index * (360 / count))});
+    const auto& reward = draw.wedges[index];
+    const bool isJackpot = reward && reward->wedgeType == LuckyWheel::WedgeType::White;
+    const float width = std::tan(std::numbers::pi_v<float> / std::max(count, 3)) / std::tan(std::numbers::pi_v<float> / wedgesOfArt);
+    wedge.SetWedge(isJackpot ? wedgeJackpot : index % 2 ? wedgeDark : wedgeBright);
+    wedge.SetWidth(width);
+    wedge.ShowPrize(reward ? GetConfiguration().GetBundleById(reward->bundleId) : std::nullopt,
+                    reward && showsMultipliers ? std::optional(reward->multiplier) : std::nullopt);
+    return wedge;
+}
+
+void SpinWheelView::RemoveHighlight() {
+    if (highlight) highlight->GetObject().Destroy();
+    highlight = nullptr;
+}
+
+void SpinWheelView::PrepareRespin() {
+    RemoveHighlight();
+    GetWinWedge().SetWedge(wedgeGray);
+    draw.winIndex = std::exchange(draw.respinIndex, -1);
+    ShowIdle();
+}
+
+void SpinWheelView::ShowIdle() {
+    if (lampController) lampController->ShowIdleAnimation();
+    if (pointer) pointer->EnablePhysic();
+}
+
+// --- Turning
+
+void SpinWheelView::StartSpin() {
+    if (IsTurning()) return;
+    phase = Phase::Turning;
+    isBraking = false;
+    wheelSpeed = 0;
+    if (lampController) lampController->ShowSpinAnimation();
+}
+
+float SpinWheelView::GetRest() const {
+    const float prize = GetStep() * static_cast<float>(draw.winIndex);
+    return turnsLeft ? prize : -prize;
+}
+
+void SpinWheelView::OnUpdate() {
+    if (!IsTurning()) return;
+    phaseTime += Engine::Clock::GetDelta();
+    const float before = angle;
+    switch (phase) {
+        case Phase::Turning: Accelerate(static_cast<float>(Engine::Clock::GetDelta())); break;
+        case Phase::Braking: Brake(); break;
+        default: Settle(); break;
+    }
+    if (lampController && phase != Phase::Settling && angle > before) {
+        const float jackpot = GetStep() * static_cast<float>(draw.jackpotIndex);
+        lampController->PassJackpot(before + jackpot, angle + jackpot);
+    }
+}
+
+void SpinWheelView::Accelerate(float seconds) {
+    const auto getWay = [&] { return Wrap(GetRest() + GetStep() * stopSpinCurve.Evaluate(0) - angle); };   // until it settles
+    const float before = getWay();
+    wheelSpeed = std::min(wheelSpeed + TargetSpeed / SpeedUpDuration * seconds, TargetSpeed);
+    TurnTo(angle + wheelSpeed * seconds);
+    CheckPegs();
+    if (!isBraking || wheelSpeed < TargetSpeed || before <= brakingDistance || getWay() > brakingDistance) return;
+    phase = Phase::Braking;
+    phaseTime = 0;
+    brakeFrom = angle;
+    brakeWay = getWay();
+}
+
+// Evenly, over just the way that is left.
+void SpinWheelView::Brake() {
+    const float duration = brakeWay * 2 / (TargetSpeed + speedOfArrival);
+    const float time = std::min(static_cast<float>(phaseTime), duration);
+    TurnTo(brakeFrom + TargetSpeed * time - (TargetSpeed - speedOfArrival) / (2 * duration) * time * time);
+    CheckPegs();
+    if (time < duration) return;
+    phase = Phase::Settling;
+    phaseTime -= duration;
+    if (pointer) pointer->DisablePhysic();
+    for (std::size_t i = 0; i < std::min(stopSounds.size(), std::size(SoundTimes)); ++i) {
+        Commands::RunOn(Commands::Delayed(SoundTimes[i], Commands::PlayAudio(stopSounds[i])), *this);
+    }
+}
+
+void SpinWheelView::Settle() {
+    const auto share = static_cast<float>(std::min(phaseTime / StopTime, 1.0));
+    TurnTo(GetRest() + GetStep() * stopSpinCurve.Evaluate(share));
+    if (pointer) pointer->SetAngle(stopPointerCurve.Evaluate(share) * bendOfPointer);
+    if (share < 1) return;
+    phase = Phase::Resting;
+    if (pointer) pointer->EnablePhysic();
+}
+
+void SpinWheelView::TurnTo(float newAngle) {
+    angle = newAngle;
+    wheelTransform->SetLocalEuler({0, 0, turnsLeft ? Wrap(angle) : -Wrap(angle)});
+}
+
+void SpinWheelView::CheckPegs() {
+    const int peg = static_cast<int>(std::floor((angle - pegLag) / GetStep() - 0.5f));
+    if (std::exchange(lastPeg, peg) != peg && pointer) pointer->PointerJump(true);
+}
+
+// --- At rest
+
+void SpinWheelView::Celebrate() {
+    highlight = &GetWinWedge().ShowHighlight(draw.IsJackpot());
+    if (!lampController) return;
+    draw.IsJackpot() ? lampController->ShowJackpotAnimation() : lampController->ShowRewardAnimation();
+    Commands::RunOn(Commands::Sequence(Commands::PlayAudio(draw.IsJackpot() ? soundJackpot : soundPriceShow),
+                                       Commands::WaitForSeconds(SoundLiftTime), Commands::PlayAudio(soundPriceLift)),
+                    *this);
+}
+
+}  // namespace Corvex

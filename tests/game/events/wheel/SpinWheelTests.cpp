@@ -1,0 +1,173 @@
+#include "game/events/wheel/SpinWheel.h"
+
+#include "game/ads/PartnersTest.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/EventManager.h"
+#include "game/events/wheel/SpinWheelView.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/StoreTroubles.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+using Wheel = LuckyWheelSetting::Wheel;
+
+// A player whom the wheel waits for, and who taps what he sees.
+class SpinWheelTest : public PartnersTest {
+protected:
+    SpinWheelTest() {
+        StoreTroubles::Get() = {.answerAfter = 0.1};
+        Start();
+        StepUntil([] {
+            return GetPlayer().IsInitialized() && IAPHandler::IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession();
+        });
+        GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+        GetPlayer().GetProgress().SetMaxLevel(29);
+        EXPECT_TRUE(StepUntil([] { return GetWheel().IsActive() && GetWheel().GetNextDailySpinAt() > 0; }));
+        Pass(1);
+    }
+    ~SpinWheelTest() override { StoreTroubles::Get() = {}; }
+
+    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+    static std::string GetPopup() { return PopupManager::GetInstance().GetCurrentPopupName(); }
+    static void WaitFor(const std::string& popup, double atMost = 30) {
+        ASSERT_TRUE(StepUntil([&] { return GetPopup() == popup && !PopupManager::IsAnimating(); }, atMost)) << GetPopup() << " in place of " << popup;
+        Pass(0.5);
+    }
+    // A day on which the free wheel can be turned again.
+    static SpinDraw FindDay(bool canRespin) {
+        for (;;) {
+            GetWheel().ResetDailySpin();
+            const SpinDraw draw(*GetWheel().GetCurrentConfig(), GetWheel().GetSeed(Wheel::Normal));
+            if ((draw.respinIndex >= 0) == canRespin) return draw;
+        }
+    }
+    static void Turn(const std::string& popup) {
+        Tap(popup + "/Panel/Spin");
+        Pass(1.5);
+        Tap(popup + "/Panel/Stop");
+    }
+    static std::map<GoodType, int> GetGoods() {
+        std::map<GoodType, int> goods;
+        for (const GoodType type : {GoodType::Gold, GoodType::PowerUpUndo, GoodType::PowerUpHint, GoodType::PowerUpShuffle, GoodType::PowerUpBomb,
+                                    GoodType::BoostHighlight, GoodType::BoostBombs, GoodType::BoostBunny}) {
+            goods[type] = GetPlayer().GetConsumables().GetGoodSetting(type)->GetValue();
+        }
+        goods[GoodType::UnlimitedHeart] = static_cast<int>(std::max(0.0, GetPlayer().GetConsumables().GetUnlimitedHeartsSecondsLeft()) / 60 + 0.9);
+        return goods;
+    }
+    static std::map<GoodType, int> With(std::map<GoodType, int> goods, const std::string& bundleId, float factor = 1) {
+        const auto bundle = GetConfiguration().GetBundleById(bundleId);
+        for (const auto& [type, amount] : bundle->goods) goods[type] += static_cast<int>(factor * static_cast<float>(amount));
+        return goods;
+    }
+    static void OpenGolden() {
+        FindDay(false);
+        SpinWheel::GrantFreePrize("spinGold1");
+        GetWheel().SetStarsForSpinCollected(10);
+        SpinWheel::TryToOpen(false);
+        WaitFor("PopupDailySpinGolden");
+    }
+    static std::string GetGoldenPrize() {
+        return SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Golden)).GetWinReward().bundleId;
+    }
+    static float GetFactor() {
+        return SpinDraw(*GetWheel().GetGoldenConfig(), GetWheel().GetSeed(Wheel::Multiplier)).GetWinReward().multiplier;
+    }
+};
+
+TEST_F(SpinWheelTest, StarsOpenItAndAVideoTurnsItOnceMore) {
+    const SpinDraw draw = FindDay(true);
+    SpinWheel::TryToOpen(false);
+    WaitFor("PopupSpinWheelNeedStars");
+    Tap("PopupSpinWheelNeedStars/Panel/CloseButton");
+    ASSERT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
+
+    GetWheel().SetStarsForSpinCollected(10);
+    const auto before = GetGoods();
+    SpinWheel::TryToOpen(false);
+    WaitFor("PopupDailySpin");
+    Turn("PopupDailySpin");
+    EXPECT_EQ(GetGoods(), before);
+    WaitFor("PopupSpinWheelRespin");
+    Tap("PopupSpinWheelRespin/Panel/Play");
+    ASSERT_TRUE(StepUntil([] { return IsShown("AdScreen"); }));
+    Pass(40);
+    Tap("AdScreen/Close");
+    WaitFor("PopupDailySpin");
+    Turn("PopupDailySpin");
+    WaitFor("PopupSpinWheelRewardsAnimation");
+    EXPECT_TRUE(GetWheel().GetClaimedNormalSpin());
+    EXPECT_EQ(GetGoods(), With(before, draw.wedges[draw.respinIndex]->bundleId));
+    WaitFor("PopupDailySpinGolden");
+}
+
+TEST_F(SpinWheelTest, WhoLeavesTheVideoKeepsWhatHeHasWon) {
+    const SpinDraw draw = FindDay(true);
+    GetWheel().SetStarsForSpinCollected(10);
+    const auto before = GetGoods();
+    SpinWheel::TryToOpen(false);
+    WaitFor("PopupDailySpin");
+    Turn("PopupDailySpin");
+    WaitFor("PopupSpinWheelRespin");
+    AdTroubles::Get().failsToShow = true;
+    Tap("PopupSpinWheelRespin/Panel/Play");
+    WaitFor("PopupSpinWheelRewardsAnimation", 60);
+    EXPECT_EQ(GetGoods(), With(before, draw.GetWinReward().bundleId));
+}
+
+TEST_F(SpinWheelTest, TheGoldenOneIsPaidForAndMultiplied) {
+    OpenGolden();
+    Tap("PopupDailySpinGolden/Panel/CloseButton");
+    WaitFor("PopupSpinWheelSkipGolden");
+    Tap("PopupSpinWheelSkipGolden/Panel/Stay");
+    WaitFor("PopupDailySpinGolden");
+
+    const auto expected = With(GetGoods(), GetGoldenPrize(), GetFactor());
+    Tap("PopupDailySpinGolden/Panel/Purchase");
+    ASSERT_TRUE(StepUntil([] { return IsShown("PopupDailySpinGolden/Panel/Stop"); }));
+    EXPECT_TRUE(GetWheel().GetPurchasedGoldenSpin());
+    Pass(1.5);
+    Tap("PopupDailySpinGolden/Panel/Stop");
+    WaitFor("PopupSpinWheelRewardsAnimation");
+    EXPECT_EQ(GetGoods(), expected);
+    EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
+    EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
+    EXPECT_EQ(GetWheel().GetSpinAvailableState(), LuckyWheelSetting::SpinState::ClaimedToday);
+}
+
+// The store may refuse, stay silent, or have no prices. Whoever has paid spins all the same, on any day.
+TEST_F(SpinWheelTest, APaidSpinNeedsNoStore) {
+    OpenGolden();
+    for (const StoreTroubles& trouble : {StoreTroubles{.answerAfter = 0, .refusal = PurchaseFailureReason::UserCancelled}, StoreTroubles{.isReportLost = true}}) {
+        StoreTroubles::Get() = trouble;
+        Tap("PopupDailySpinGolden/Panel/Purchase");
+        Pass(32);
+        EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
+        if (GetPopup() != "PopupDailySpinGolden") PopupManager::GetInstance().ClosePU();
+        WaitFor("PopupDailySpinGolden");
+        EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
+    }
+    auto ticket = GetConfiguration().GetBundleById("goldenSpin");   // what the store reports at last
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
+    Pass(0.1);
+    EXPECT_TRUE(IsShown("PopupDailySpinGolden/Panel/Spin"));
+    EXPECT_FALSE(IsShown("PopupDailySpinGolden/Panel/CloseButton"));
+
+    PopupManager::GetInstance().ClearAllStack();   // he closes the game instead
+    ASSERT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }));
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::hours(48));
+    Pass(1);
+    SpinWheel::TryToOpen(false);
+    WaitFor("PopupDailySpinGolden");
+    const auto expected = With(GetGoods(), GetGoldenPrize(), GetFactor());
+    Turn("PopupDailySpinGolden");
+    WaitFor("PopupSpinWheelRewardsAnimation");
+    EXPECT_EQ(GetGoods(), expected);
+    EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
+}
+
+}  // namespace Corvex
