@@ -7,6 +7,7 @@
 #include "game/events/Challenges.h"
 #include "game/events/tilesets/TileSetEvents.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
+#include "game/events/wheel/SpinWheelEnterButton.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/DogOnMap.h"
@@ -201,7 +202,7 @@ constexpr Tutorial onTheWay[] = {
 };
 
 constexpr Tutorial afterLevels[] = {
-    Make<SpinFTUE, FindLater>([](const Situation& now) {
+    Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>([](const Situation& now) {
         return now.IsQuiet() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
                now.player.GetProgress().GetLuckyWheelSettings().IsClaimable();
     }),

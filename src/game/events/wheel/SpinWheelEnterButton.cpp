@@ -1,0 +1,61 @@
+#include "game/events/wheel/SpinWheelEnterButton.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/ui/Button.h"
+#include "game/events/wheel/SpinWheel.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using SpinState = LuckyWheelSetting::SpinState;
+
+REGISTER_COMPONENT(SpinWheelEnterButton)
+
+namespace {
+
+LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+
+}  // namespace
+
+void SpinWheelEnterButton::Describe(Engine::Fields& fields) {
+    RewardedButton::Describe(fields);
+    AUTHORED(fields, spinWheelActiveButton, spinWheelActiveButtonGolden, spinWheelIndicator, timerText);
+}
+
+void SpinWheelEnterButton::OnCreate() {
+    ASSERT_PRESENT(spinWheelActiveButton, spinWheelActiveButtonGolden, spinWheelIndicator, timerText);
+    GetComponentInChildren<Engine::Button>(true)->clicked.Add(*this, [] { SpinWheel::TryToOpen(false); });
+    GetWheel().refreshDailySpin.Add(this, &SpinWheelEnterButton::UpdateSpinState);
+    UpdateSpinState();
+}
+
+void SpinWheelEnterButton::UpdateSpinState() {
+    const bool isActive = GetWheel().IsActive();
+    const SpinState state = isActive ? GetWheel().GetSpinAvailableState() : SpinState::NoConfiguration;
+    GetObject().SetActive(state == SpinState::StarsNeeded || state == SpinState::Claimable);
+    const bool isGolden = GetWheel().GetPurchasedGoldenSpin() || GetWheel().GetClaimedNormalSpin();
+    const bool canSpin = state == SpinState::Claimable;
+    spinWheelActiveButton->SetActive(!isGolden);
+    spinWheelActiveButtonGolden->SetActive(isGolden);
+    spinWheelIndicator->SetActive(GetWheel().GetPurchasedGoldenSpin() || (canSpin && !GetWheel().GetClaimedNormalSpin()));
+    if (!canSpin) luckyWheelUnlocked = false;
+}
+
+int SpinWheelEnterButton::CountRewards(const ProgressStruct&) const {
+    const bool canSpin = GetWheel().IsClaimable() && !GetWheel().GetClaimedNormalSpin();
+    return canSpin && !std::exchange(luckyWheelUnlocked, true);
+}
+
+void SpinWheelEnterButton::OnUpdate() {
+    if (!GetWheel().IsActive()) return UpdateSpinState();
+    const std::chrono::milliseconds left(GetWheel().GetNextDailySpinAt() - Engine::Clock::GetUnixMilliseconds());
+    timerText->SetText(TimeHelper::GenerateTimeString("", left, "", false, true));
+}
+
+}  // namespace Corvex

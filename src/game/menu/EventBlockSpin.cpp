@@ -1,0 +1,50 @@
+#include "game/menu/EventBlockSpin.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/events/wheel/SpinWheel.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/logging/Assert.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+using SpinState = LuckyWheelSetting::SpinState;
+
+REGISTER_COMPONENT(EventBlockSpin)
+
+namespace {
+
+LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+
+}  // namespace
+
+void EventBlockSpin::Describe(Engine::Fields& fields) { AUTHORED(fields, spinButton, lockedRenderer, starImage, starText, description); }
+
+void EventBlockSpin::OnCreate() {
+    ASSERT_PRESENT(spinButton, lockedRenderer, starImage, starText, description);
+    spinButton->clicked.Add(*this, [] { SpinWheel::TryToOpen(true); });
+    DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(this, &EventBlockSpin::Refresh);
+}
+
+bool EventBlockSpin::IsReached() const {
+    return GetWheel().IsActive() && !GetWheel().GetClaimedNormalSpin() &&
+           GetWheel().GetSpinAvailableState() != SpinState::NoConfiguration;
+}
+
+int EventBlockSpin::GetClaimableCount() const { return IsReached() && GetWheel().IsClaimable(); }
+
+void EventBlockSpin::Refresh() {
+    const bool canSpin = GetWheel().IsClaimable();
+    lockedRenderer->SetActive(!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession());
+    starImage->SetActive(canSpin);
+    const LuckyWheel* wheel = GetWheel().GetCurrentConfig();
+    const int needed = wheel ? wheel->minStars : 0;
+    starText->SetText(fmt::format("{} / {}", needed - GetWheel().GetMissingStars(), needed));
+    description->SetText(Translate(canSpin ? "pu_request_button" : "pa_events_spin"));
+}
+
+}  // namespace Corvex

@@ -1,0 +1,93 @@
+#include "game/ads/network/AdTroubles.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/content/ContentTroubles.h"
+#include "game/events/Challenges.h"
+#include "game/events/EventManager.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/MapTest.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/tutorials/EventTutorials.h"
+#include "game/tutorials/FTUEManager.h"
+#include "services/Services.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+// The backend answers, the cities are there, and no video offers another turn.
+struct WithServices {
+    WithServices() {
+        ContentTroubles::Get().refused = 1;
+        AdTroubles::Get().startsNever = true;
+        Services::Install();
+    }
+    ~WithServices() {
+        ContentTroubles::Get() = {};
+        AdTroubles::Get() = {};
+    }
+};
+class WheelOnMapTest : WithServices, public MapTest {
+protected:
+    WheelOnMapTest() {
+        StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
+        Reach({0, 28});
+        GetProgress().SetMaxEngagedLevel(29);
+        LeaveOnlyTheWheel();
+        DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(*DataFramework::Get<EventManager>(), &LeaveOnlyTheWheel);
+        GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
+        OpenMap();
+    }
+    ~WheelOnMapTest() override {
+        FTUEManager::GetInstance()->isTeaching = false;
+        std::erase(errors, "no catalog of content can be had");
+    }
+
+    static void LeaveOnlyTheWheel() {   // nothing else opens on the map
+        GetConfiguration().microEvents.clear();
+        GetConfiguration().offers.clear();
+        std::erase_if(GetConfiguration().events, [](const Engine::Json& event) { return event.value("type", "") != "LuckyWheel"; });
+        DataFramework::Get<EventManager>()->ParseEvents();
+    }
+    static bool IsOpen(std::string_view popup) { return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating(); }
+
+    LuckyWheelSetting& wheel = GetProgress().GetLuckyWheelSettings();
+};
+
+TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {
+    Play::Tap("Right/Wheel");
+    StepUntil([] { return IsOpen("PopupSpinWheelNeedStars"); });
+    Step(0.5);
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+
+    WaitForMap();
+    wheel.SetStarsForSpinCollected(9);
+    DataFramework::Get<Zuzivaz::Challenges>()->IncreaseSpinWheelStars(2);   // by a level
+    for (const char* other : {"PiggyBankFTUE", "SelfieFTUE"}) FTUEManager::GetInstance()->SaveAsPlayed(other, false);
+    FTUEManager::GetInstance()->isTeaching = true;
+    map->GetComponent<LevelEntry>()->levelIndex = 27;
+    map->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+    StepUntil([] { return FTUEManager::GetInstance()->IsRunningFTUE<SpinFTUE>(); }, 60);
+    Step(2);
+    Play::Tap("Right/Wheel");
+    StepUntil([] { return IsOpen("PopupDailySpin"); });
+    Step(1);
+    TapPopup("Panel/Spin");
+    Step(1.5);
+    TapPopup("Panel/Stop");
+    StepUntil([] { return IsOpen("PopupDailySpinGolden"); }, 60);
+    Step(2);
+    TapAt(PopupManager::GetInstance().GetCurrentPopup()->GetTransform());   // the lesson's last word
+    StepUntil([] { return !FTUEManager::GetInstance()->IsRunning(); });
+    EXPECT_TRUE(FTUEManager::GetInstance()->HasPlayedFTUE<SpinFTUE>());
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return IsOpen("PopupSpinWheelSkipGolden"); });
+    Step(0.5);
+    TapPopup("Panel/Leave");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPu(); });
+    EXPECT_TRUE(Play::IsShown("Right/Wheel")) << "until tomorrow";
+}
+
+}  // namespace Corvex
