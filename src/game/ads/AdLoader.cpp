@@ -38,7 +38,10 @@ bool AdLoader::CanLoad() const {
            !isLoading;
 }
 
-std::string AdLoader::GetUnitId() const { return GetAdsConfiguration().GetAdId(AdNetworkType::AdMob, type, flowIndex); }
+std::string AdLoader::GetUnitId() const {
+    if (currentTestAdGroup && currentTestAdGroup->type == type) return currentTestAdGroup->adUnitId;
+    return GetAdsConfiguration().GetAdId(AdNetworkType::AdMob, type, flowIndex);
+}
 
 void AdLoader::Load() {
     if (!CanLoad()) {

@@ -21,6 +21,8 @@ public:
 
     void Step();   // each frame
 
+    static inline std::optional<TestAdGroup> currentTestAdGroup;   // of a tester: its ad unit takes the place of those of its type
+
 protected:
     using AnalyticsAdData = AnalyticsDataDispatching::AnalyticsAdData;
     using AnalyticsHub = AnalyticsDataDispatching::AnalyticsDataDispatcher;

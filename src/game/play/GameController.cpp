@@ -144,6 +144,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     level->levelContext = typeid(kind);
     SeedChoice choice = SeedChoice::Choose(*level, *context);
     choice.ModifyWinChance(*level, *context);
+    choice.LogDecision();
     StartLevel(std::move(level), std::move(context), choice);
 }
 

@@ -1,6 +1,7 @@
 #include "game/tutorials/FTUEManager.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
@@ -56,6 +57,11 @@ FTUEManager* FTUEManager::GetInstance() {
 }
 
 void FTUEManager::Register(const std::string& name, Factory make) { GetFactories()[name] = make; }
+
+std::vector<std::string> FTUEManager::GetNames() {
+    const auto names = std::views::keys(GetFactories());
+    return {names.begin(), names.end()};
+}
 
 // --- What was played
 

@@ -63,6 +63,7 @@ public:
     // The scripts register themselves, by the classes that they are handed.
     using Factory = std::shared_ptr<FTUEBehaviour> (*)();
     static void Register(const std::string& name, Factory make);
+    static std::vector<std::string> GetNames();   // of all that did
 
 private:
     struct RunningFTUE;

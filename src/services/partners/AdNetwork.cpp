@@ -120,15 +120,18 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
 
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
     lastExtras = request.extras;
+    const std::string call = fmt::format("{} {}", Engine::ToName(type), adUnitId);
+    Note(call + ": asked for");
     const AdTroubles& troubles = AdTroubles::Get();
     if (troubles.loadsNever) return;
-    PartnerClock::After(troubles.loadSeconds, [this, type, adUnitId, loaded = std::move(loaded)] {
+    PartnerClock::After(troubles.loadSeconds, [this, type, adUnitId, call, loaded = std::move(loaded)] {
         std::string error;
         if (!Engine::Platform::IsNetworkReachable()) error = "no network";
         if (AdTroubles::Get().emptyUnits.contains(adUnitId) || offer.products.empty()) error = "no fill";
         const bool isCapped = std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
         if (isCapped && !MayDisturb()) error = "frequency cap";
         const auto ad = error.empty() ? MakeAd(type, isCapped) : nullptr;
+        Note(call + ": " + (ad ? "there is one" : error));
         PartnerClock::CallFromOutside([&] { loaded(ad, error); });
     });
 }
@@ -154,6 +157,20 @@ bool AdNetwork::MayDisturb() {
 void AdNetwork::CountDisturbance() {
     disturbances.push_back(Engine::Clock::GetUnixMilliseconds());
     Engine::Files::Write(path, Engine::ToJson(disturbances).dump());
+}
+
+void AdNetwork::Note(std::string call) {
+    constexpr std::size_t most = 12;
+    latestCalls.push_back(std::move(call));
+    if (latestCalls.size() > most) latestCalls.pop_front();
+}
+
+std::string AdNetwork::DescribeLatestCalls() const {
+    std::string text;
+    for (const std::string& call : latestCalls) text += call + '\n';
+    for (const auto& [flag, value] : privacy) text += fmt::format("{}: {}\n", flag, value);
+    for (const auto& [name, value] : lastExtras) text += fmt::format("{} = {}\n", name, value);
+    return text;
 }
 
 }  // namespace Services

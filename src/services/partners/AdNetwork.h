@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -38,6 +39,8 @@ public:
     void InitializeBidding(const std::string& appId, bool isTesting) override { bidder = appId; }
     void Load(Corvex::AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) override;
 
+    std::string DescribeLatestCalls() const override;
+
     std::map<std::string, std::string> privacy;   // "AppLovin do_not_sell": "true"
     std::string bidder;
     std::map<std::string, std::string> lastExtras;
@@ -47,7 +50,10 @@ private:
     bool MayDisturb();
     void CountDisturbance();
 
+    void Note(std::string call);
+
     Offer offer;
+    std::deque<std::string> latestCalls;
     std::size_t next = 0;
     const std::filesystem::path path;
     std::vector<std::int64_t> disturbances;   // of the last hour, in Unix milliseconds

@@ -47,6 +47,8 @@ public:
     virtual void InitializeBidding(const std::string& appId, bool isTesting) = 0;
     virtual void Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) = 0;
 
+    virtual std::string DescribeLatestCalls() const = 0;   // for testers
+
     static inline std::shared_ptr<IAdNetwork> instance;   // without one there are no ads
 };
 

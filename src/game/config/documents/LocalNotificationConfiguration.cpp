@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/documents/NotificationRules.h"
 #include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/extensions/Translation.h"
@@ -27,23 +28,8 @@ bool IsBeforeLastCity(WorldLevelIndex furthest) {
     return last && furthest.worldIndex < last->cityId;
 }
 
-bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furthest) {
-    const ConditionWrapper& condition = notification.condition;
-    int level = furthest.levelIndex + 1;
-    if (!condition.isCityLevel) level = GetDocument() ? GetDocument()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
-    return (condition.minLevel == 0 || level >= condition.minLevel) &&
-           (condition.maxLevel == 0 || level <= condition.maxLevel);
-}
-
-std::string GetMessage(const NotificationWrapper& notification, WorldLevelIndex furthest) {
-    if (!notification.isNextCityLn) return Translate(notification.locTextMessageId);
-    const auto* city = GetDocument() ? GetDocument()->GetNextCity(furthest.worldIndex) : nullptr;
-    const std::string cityName = city ? city->cityName : std::string();
-    return Translate(Extension::StringExtensions::FormatWith(notification.locTextMessageId, cityName));
-}
-
 bool HasTexts(const NotificationWrapper& notification, WorldLevelIndex furthest) {
-    return !Translate(notification.locTextTitleId).empty() && !GetMessage(notification, furthest).empty();
+    return !Translate(notification.locTextTitleId).empty() && !GetLocalizedMessage(notification, furthest).empty();
 }
 
 template <class T>
@@ -53,6 +39,21 @@ std::chrono::microseconds ToMicroseconds(double count) {
 }
 
 }  // namespace
+
+bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furthest) {
+    const ConditionWrapper& condition = notification.condition;
+    int level = furthest.levelIndex + 1;
+    if (!condition.isCityLevel) level = GetDocument() ? GetDocument()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
+    return (condition.minLevel == 0 || level >= condition.minLevel) &&
+           (condition.maxLevel == 0 || level <= condition.maxLevel);
+}
+
+std::string GetLocalizedMessage(const NotificationWrapper& notification, WorldLevelIndex furthest) {
+    if (!notification.isNextCityLn) return Translate(notification.locTextMessageId);
+    const auto* city = GetDocument() ? GetDocument()->GetNextCity(furthest.worldIndex) : nullptr;
+    const std::string cityName = city ? city->cityName : std::string();
+    return Translate(Extension::StringExtensions::FormatWith(notification.locTextMessageId, cityName));
+}
 
 void LocalNotificationConfiguration::OnLoaded() {
     if (!configuration) return;
@@ -74,7 +75,7 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
         if (!notification) continue;
         generated.push_back({
             .title = Translate(notification->locTextTitleId),
-            .message = GetMessage(*notification, furthest),
+            .message = GetLocalizedMessage(*notification, furthest),
             .fireDate = Engine::Clock::GetUtc() + ToMicroseconds<std::chrono::hours>(timer.sendAfterHours) +
                         ToMicroseconds<std::chrono::minutes>(timer.sendAfterMinutes) +
                         ToMicroseconds<std::chrono::seconds>(timer.sendAfterSeconds),

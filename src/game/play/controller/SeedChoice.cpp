@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "engine/core/Enum.h"
+#include "engine/core/Log.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -116,6 +117,13 @@ void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& con
     seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
     secondTargetDifficultySource = targetDifficultySource;
     secondTargetDifficulty = winChance;
+}
+
+void SeedChoice::LogDecision() const {
+    if (!logsDecisions) return;
+    Engine::Log::Info("Seed {} with win chance {:.2f}: wanted {:.2f} ({}), changed by {:+.2f}; then {:.2f} ({}). Zero bucket drawn: {}; retry threshold reached: {}",
+                      seed.seed, seed.winChance, winChance, targetDifficultySource, winChanceChange, secondTargetDifficulty,
+                      secondTargetDifficultySource, zeroBucketDrawn, retryThresholdReached);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -30,6 +30,9 @@ struct SeedChoice {
 
     // Draws it again if the player's boosters and goods change the chance that he should have.
     void ModifyWinChance(const LevelData& level, const LevelContext& context);
+
+    static inline bool logsDecisions = false;   // for testers
+    void LogDecision() const;
 };
 
 }  // namespace Corvex::Zuzivaz
