@@ -33,10 +33,7 @@ struct DebugConsole::Lines {
     }
 };
 
-void DebugConsole::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, text);
-    fields.Method("HideConsole", &DebugConsole::HideConsole);
-}
+void DebugConsole::Describe(Engine::Fields& fields) { AUTHORED(fields, text); }
 
 void DebugConsole::OnCreate() {
     lines = std::make_shared<Lines>();

@@ -13,8 +13,6 @@ namespace Corvex {
 // The latest lines of the log, on the screen.
 class DebugConsole : public Engine::Component {
 public:
-    void HideConsole() { GetObject().SetActive(false); }
-
     void Describe(Engine::Fields& fields) override;
 
 protected:

@@ -8,6 +8,22 @@ namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 
+namespace {
+
+double GetHeld(GoodType type) {
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    switch (type) {
+        case GoodType::UnlimitedHeart: return goods.GetUnlimitedHeartsSecondsLeft();
+        case GoodType::UnlimitedBoostBomb: return goods.GetUnlimitedBoostBombTimeLeft();
+        case GoodType::UnlimitedBoostScore: return goods.GetUnlimitedBoostScoreTimeLeft();
+        case GoodType::UnlimitedBoostBunny: return goods.GetUnlimitedBoostBunnyTimeLeft();
+        case GoodType::UnlimitedBoostHighlight: return goods.GetUnlimitedBoostHighlightLeft();
+        default: return goods.GetGoodSetting(type)->GetValue();
+    }
+}
+
+}  // namespace
+
 void GrantFromDebugMenu(Bundle& bundle, const UserConsumables::Goods& debits) {
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::DebugMenu, ItemReceivedReasonGroup::DebugMenu}, &bundle, debits);
@@ -17,6 +33,14 @@ int GetMissingGoods(GoodType type, int amount, double held) {
     const double wanted = std::max(amount, 0);
     if (!UserConsumables::IsUnlimitedTimeType(type)) return static_cast<int>(wanted - held);
     return static_cast<int>((wanted * 60 - std::max(held, 0.0)) / 60);
+}
+
+void SetGoodAmount(GoodType type, int amount) {
+    if (!UserConsumables::IsUnlimitedTimeType(type) && !GetPlayer().GetConsumables().GetGoodSetting(type)) return;
+    const int missing = GetMissingGoods(type, amount, GetHeld(type));
+    Bundle bundle;
+    if (missing > 0) bundle.Set(type, missing);
+    GrantFromDebugMenu(bundle, missing < 0 ? UserConsumables::Goods{{type, -missing}} : UserConsumables::Goods{});
 }
 
 }  // namespace Corvex

@@ -1,19 +1,13 @@
 #include "game/debug/DebugRows.h"
 
-#include "engine/graphics/Image.h"
 #include "engine/scene/Fields.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 
 namespace Corvex {
-namespace {
-
-constexpr Engine::Color ValidSegmentationColor = {0, 1, 0, 0.1f};
-constexpr Engine::Color InvalidSegmentationColor = {1, 0, 0, 0.1f};
-
-}  // namespace
 
 REGISTER_COMPONENT(DebugToggleEntry)
+REGISTER_COMPONENT(DebugListEntry)
 
 void ClearDebugRows(Engine::Transform& list) {
     const auto rows = list.GetObject().GetChildren();
@@ -28,14 +22,28 @@ void DebugToggleEntry::Describe(Engine::Fields& fields) {
     fields.Method("Change", &DebugToggleEntry::Change);
 }
 
-void DebugToggleEntry::SetData(const std::string& name, bool isOn, std::function<void(bool isOn)> newOnChanged) {
+void DebugToggleEntry::SetData(const std::string& name, std::function<bool()> newIsOn, std::function<void(bool)> newOnChanged) {
     nameText->SetPlainText(name);
-    toggle->SetOnWithoutNotify(isOn);
+    isOn = std::move(newIsOn);
     onChanged = std::move(newOnChanged);
+    Refresh();
+}
+
+void DebugToggleEntry::Refresh() { toggle->SetOnWithoutNotify(isOn()); }
+
+void DebugListEntry::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, entryText, removeEntryButton);
+    fields.Method("Remove", &DebugListEntry::Remove);
+}
+
+void DebugListEntry::SetData(const std::string& entry, std::function<void()> newOnRemoveEntryClicked) {
+    entryText->SetPlainText(entry);
+    onRemoveEntryClicked = std::move(newOnRemoveEntryClicked);
+    removeEntryButton->SetActive(static_cast<bool>(onRemoveEntryClicked));
 }
 
 void DebugExpandableEntry::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, expandButton, details, expandButtonText);
+    AUTHORED(fields, nameText, expandButton, details, expandButtonText);
     fields.Method("ToggleExpand", &DebugExpandableEntry::ToggleExpand);
 }
 
@@ -45,21 +53,6 @@ void DebugExpandableEntry::ToggleExpand() {
     isExpanded = !isExpanded;
     expandButtonText->SetText(isExpanded ? "-" : "+");
     details->SetActive(isExpanded);
-}
-
-void BaseInfoItem::Describe(Engine::Fields& fields) {
-    DebugExpandableEntry::Describe(fields);
-    AUTHORED(fields, nameText, infoText, activateButton, deactivateButton, backgroundImage);
-    fields.Method("Activate", &BaseInfoItem::Activate);
-    fields.Method("Deactivate", &BaseInfoItem::Deactivate);
-}
-
-void BaseInfoItem::Show(const State& state) {
-    nameText->SetPlainText(state.name);
-    infoText->SetPlainText(state.info);
-    backgroundImage->SetColor(state.fitsPlayer ? ValidSegmentationColor : InvalidSegmentationColor);
-    activateButton->SetInteractable(!state.isActive);
-    deactivateButton->SetInteractable(state.isActive);
 }
 
 }  // namespace Corvex

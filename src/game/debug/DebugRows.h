@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "engine/core/Math.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/ComponentTypes.h"
 
@@ -24,10 +25,16 @@ Row& AddDebugRow(Engine::Transform& list) {
 }
 void ClearDebugRows(Engine::Transform& list);
 
-// A name, and whether it holds.
-class DebugToggleEntry : public Engine::Component {
+class DebugRow : public Engine::Component {
 public:
-    void SetData(const std::string& name, bool isOn, std::function<void(bool isOn)> newOnChanged);
+    virtual void Refresh() {}   // what it shows may have changed
+};
+
+// A name, and whether it holds.
+class DebugToggleEntry : public DebugRow {
+public:
+    void SetData(const std::string& name, std::function<bool()> newIsOn, std::function<void(bool isOn)> newOnChanged);
+    void Refresh() override;
     void Change(bool isOn) { onChanged(isOn); }
 
     void Describe(Engine::Fields& fields) override;
@@ -35,42 +42,39 @@ public:
 private:
     Engine::Handle<Engine::Text> nameText;
     Engine::Handle<Engine::Toggle> toggle;
+    std::function<bool()> isOn;
     std::function<void(bool)> onChanged;
 };
 
+// A text that can be removed.
+class DebugListEntry : public DebugRow {
+public:
+    void SetData(const std::string& entry, std::function<void()> newOnRemoveEntryClicked);   // none: it stays
+    void Remove() { onRemoveEntryClicked(); }
+
+    void Describe(Engine::Fields& fields) override;
+
+private:
+    Engine::Handle<Engine::Text> entryText;
+    Engine::Handle<Engine::SceneObject> removeEntryButton;
+    std::function<void()> onRemoveEntryClicked;
+};
+
 // Shows more when it is unfolded.
-class DebugExpandableEntry : public Engine::Component {
+class DebugExpandableEntry : public DebugRow {
 public:
     void SetExpandable(bool expandable);
     void ToggleExpand();
 
     void Describe(Engine::Fields& fields) override;
 
+protected:
+    Engine::Handle<Engine::Text> nameText;
+
 private:
     Engine::Handle<Engine::SceneObject> expandButton, details;
     Engine::Handle<Engine::Text> expandButtonText;
     bool isExpanded = false;
-};
-
-// An item of the configuration that a tester starts and stops, whether or not the player would get it.
-class BaseInfoItem : public DebugExpandableEntry {
-public:
-    virtual void Activate() = 0;
-    virtual void Deactivate() = 0;
-
-    void Describe(Engine::Fields& fields) override;
-
-protected:
-    struct State {
-        std::string name, info;
-        bool fitsPlayer, isActive;
-    };
-    void Show(const State& state);
-
-private:
-    Engine::Handle<Engine::Text> nameText, infoText;
-    Engine::Handle<Engine::Button> activateButton, deactivateButton;
-    Engine::Handle<Engine::Image> backgroundImage;
 };
 
 }  // namespace Corvex

@@ -88,7 +88,7 @@ std::string FillSegmentations(const SegmentationData& rule, SegmentationLines li
     dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
     dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
     dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
-    dump.Add("countries", rule.countries, GetConfiguration().country);
+    dump.Add("countries", rule.countries, GetConfiguration().country, lines != SegmentationLines::OfOffers);
     dump.Add("versions", rule.versions, version);
     dump.Add("orbixs", rule.orbixs, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), false);
     if (!all) return dump.text;

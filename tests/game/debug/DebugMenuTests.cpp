@@ -1,21 +1,19 @@
 #include "game/debug/DebugMenu.h"
 
-#include <cstdlib>
-
 #include "engine/scene/World.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/segmentation/SegmentationData.h"
 #include "game/debug/DebugGoods.h"
+#include "game/debug/DevelopmentRun.h"
+#include "game/debug/SegmentationDump.h"
+#include "game/debug/TypedDays.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
-
-struct DevelopmentRun {
-    DevelopmentRun() { setenv("LANTERN_HARBOR_DEVELOPMENT", "1", true); }
-    ~DevelopmentRun() { unsetenv("LANTERN_HARBOR_DEVELOPMENT"); }
-};
 
 class DebugMenuTest : DevelopmentRun, public Zuzivaz::LevelTest {
 protected:
@@ -48,6 +46,22 @@ TEST_F(DebugMenuTest, ATesterSetsWhatHeOwnsAndWhereHeIsAndPlaysOn) {
     PlayToWin();
 }
 
+TEST_F(DebugMenuTest, ATesterFinishesAllCitiesAndWinsLevelsBeyond) {
+    Play::Tap("SafeArea/Open");
+    Play::For(1);
+    Play::Tap("Tabs/Cruise");
+    Play::For(1);
+    Play::Tap("Pages/Cruise/Rows/Controls/Enter");
+    UserProgress& progress = GetPlayer().GetProgress();
+    EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), WorldLevelIndex::endOfContentWorld);
+    for (const auto& [typed, levels] : {std::pair("12", 12), {"5", 12}, {"5000", 1000}}) {
+        Type("Pages/Cruise/Rows/Controls/Level", typed);
+        Play::For(1);
+        Play::Tap("Pages/Cruise/Rows/Controls/SetLevel");
+        EXPECT_EQ(progress.GetEOCWorld().GetEOCLevelIndex().GetValue(), levels) << typed;
+    }
+}
+
 TEST(DebugMenu, NoPlayerMeetsIt) {
     DataFramework::GetInstance()->Init();
     Play::For(0.1);
@@ -69,6 +83,52 @@ TEST(DebugMenu, CountsWhatIsMissing) {
         {GoodType::UnlimitedHeart, 10, 210, 6},  {GoodType::UnlimitedHeart, 0, 120, -2}, {GoodType::UnlimitedHeart, 3, -900, 3},
     };
     for (const auto& [type, amount, held, missing] : cases) EXPECT_EQ(GetMissingGoods(type, amount, held), missing) << amount << " of " << held;
+}
+
+TEST(DebugMenu, ReadsWonLevelsAsTheyAreTyped) {
+    using namespace std::chrono;
+    constexpr sys_days today = January / 5 / 2020, oldest = January / 2 / 2020;
+    const struct {
+        const char *day, *counts;
+        std::optional<sys_days> oldest;
+        WonLevels won;
+    } cases[] = {
+        {"5", "3", {}, {{today, 3}}},
+        {"15", "3", {}, {{sys_days(December / 15 / 2019), 3}}},
+        {"5-1", "3", {}, {{today, 3}}},
+        {"6-1", "3", {}, {{sys_days(January / 6 / 2019), 3}}},
+        {"06-01-2020", "3", {}, {{sys_days(January / 6 / 2020), 3}}},
+        {"1577836800000", "3", {}, {{sys_days(January / 1 / 2020), 3}}},
+        {" ", "4 x, 6", {}, {{today - days(1), 4}, {today - days(3), 6}}},
+        {"", "4", oldest, {{oldest - days(1), 4}}},
+        {"0", "3", {}, {}}, {"31-11", "3", {}, {}}, {"1-13", "3", {}, {}}, {"5", "many", {}, {}}, {"soon", "3", {}, {}}, {"-3", "3", {}, {}},
+    };
+    for (const auto& [day, counts, known, won] : cases) EXPECT_EQ(ReadWonLevels(day, counts, today, known), won) << day << ": " << counts;
+}
+
+TEST_F(DebugMenuTest, TellsWhyThePlayerBelongsToASegment) {
+    GetConfiguration().country = "US";
+    GetPlayer().GetProgress().SetMaxEngagedLevel(8);
+    SegmentationData rule;
+    rule.level = {{{.min = 1, .max = 5}, {.min = 10}}};
+    rule.actualLevel = {{{.max = 8}}};
+    rule.countries = {{.ids = {"us", "de"}}};
+    rule.unseenOfferNumericId = {{{.min = 7, .max = 7}}};
+    const struct {
+        SegmentationLines lines;
+        int count;
+        std::vector<std::string> contained;
+    } cases[] = {
+        {SegmentationLines::All, 30, {"- level [1-5,10-null]: False\n", "- actualLevel [null-8]: True\n", "- countries [us,de]: False\n",
+                                      "- unseenOfferNumericId [7-7]: True\n", "- versions []: Not set\n"}},
+        {SegmentationLines::OfEvents, 20, {"- countries [us,de]: False\n"}},
+        {SegmentationLines::OfOffers, 20, {"- countries [us,de]: True\n"}},
+    };
+    for (const auto& [lines, count, contained] : cases) {
+        const std::string text = FillSegmentations(rule, lines);
+        EXPECT_EQ(std::ranges::count(text, '\n'), 1 + count) << text;
+        for (const std::string& line : contained) EXPECT_NE(text.find(line), text.npos) << line << text;
+    }
 }
 
 }  // namespace Corvex

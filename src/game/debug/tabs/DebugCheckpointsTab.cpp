@@ -2,8 +2,7 @@
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
-#include "game/debug/DebugMenuTab.h"
-#include "game/debug/DebugRows.h"
+#include "game/debug/DebugListTab.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -46,12 +45,9 @@ private:
 };
 REGISTER_COMPONENT(DebugCheckpointInfo)
 
-class DebugCheckpointsTab : public DebugMenuTab {
+class DebugCheckpointsTab : public DebugListTab {
 public:
-    void Refresh() override {
-        ClearDebugRows(*checkpoints);
-        for (const auto& checkpoint : Storage::GetAllCheckpoints()) AddDebugRow<DebugCheckpointInfo>(*checkpoints).Init(checkpoint);
-    }
+    void Refresh() override { MakeRows(); }
     void CreateCheckpoint() {
         Storage::CreateCheckpoint(GetPlayer().GetSavedTrees(), Engine::Random::MakeGuid());
         Refresh();
@@ -62,14 +58,15 @@ public:
     }
 
     void Describe(Engine::Fields& fields) override {
-        DebugMenuTab::Describe(fields);
-        AUTHORED(fields, checkpoints);
+        DebugListTab::Describe(fields);
         fields.Method("CreateCheckpoint", &DebugCheckpointsTab::CreateCheckpoint);
         fields.Method("DeleteAllCheckpoints", &DebugCheckpointsTab::DeleteAllCheckpoints);
     }
 
-private:
-    Engine::Handle<Engine::Transform> checkpoints;
+protected:
+    void AddRows() override {
+        for (const auto& checkpoint : Storage::GetAllCheckpoints()) Add<DebugCheckpointInfo>().Init(checkpoint);
+    }
 };
 REGISTER_COMPONENT(DebugCheckpointsTab)
 

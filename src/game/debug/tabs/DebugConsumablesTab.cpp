@@ -19,10 +19,10 @@ class DebugConsumablesTab : public DebugMenuTab {
 public:
     void Refresh() override {
         ClearDebugRows(*gifts);
-        for (const auto& [id, isClaimed] : GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds()) {
-            AddDebugRow<DebugToggleEntry>(*gifts).SetData(id, isClaimed.GetValue(), [name = std::string(id)](bool isOn) {
-                GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds()[name].SetValue(isOn);
-            });
+        auto& claimed = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();
+        for (const auto& [id, isClaimed] : claimed) {
+            AddDebugRow<DebugToggleEntry>(*gifts).SetData(id, [&claimed, id = std::string(id)] { return claimed[id].GetValue(); },
+                                                          [&claimed, id = std::string(id)](bool isOn) { claimed[id].SetValue(isOn); });
         }
     }
 
@@ -69,26 +69,6 @@ protected:
     }
 
 private:
-    static double GetHeld(GoodType type) {
-        UserConsumables& goods = GetPlayer().GetConsumables();
-        switch (type) {
-            case GoodType::UnlimitedHeart: return goods.GetUnlimitedHeartsSecondsLeft();
-            case GoodType::UnlimitedBoostBomb: return goods.GetUnlimitedBoostBombTimeLeft();
-            case GoodType::UnlimitedBoostScore: return goods.GetUnlimitedBoostScoreTimeLeft();
-            case GoodType::UnlimitedBoostBunny: return goods.GetUnlimitedBoostBunnyTimeLeft();
-            case GoodType::UnlimitedBoostHighlight: return goods.GetUnlimitedBoostHighlightLeft();
-            default: return goods.GetGoodSetting(type)->GetValue();
-        }
-    }
-
-    static void SetGoodAmount(GoodType type, int amount) {
-        if (!UserConsumables::IsUnlimitedTimeType(type) && !GetPlayer().GetConsumables().GetGoodSetting(type)) return;
-        const int missing = GetMissingGoods(type, amount, GetHeld(type));
-        Bundle bundle;
-        if (missing > 0) bundle.Set(type, missing);
-        GrantFromDebugMenu(bundle, missing < 0 ? UserConsumables::Goods{{type, -missing}} : UserConsumables::Goods{});
-    }
-
     Engine::Handle<Engine::Dropdown> goodTypeDropdown;
     Engine::Handle<Engine::InputField> amountInput, bundleInputField;
     Engine::Handle<Engine::Button> bundleOpenButton;

@@ -1,19 +1,28 @@
 #include <algorithm>
 
+#include "engine/core/Log.h"
+#include "engine/graphics/Image.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/content/ZuzivazAddressableManager.h"
 #include "game/debug/DebugGoods.h"
-#include "game/debug/DebugMenuTab.h"
+#include "game/debug/DebugMenu.h"
 #include "game/debug/ReadNumber.h"
 #include "game/foundation/extensions/TimeHelper.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/play/controller/SeedChoice.h"
+#include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
+
+using Engine::World;
 
 // How far the player is, and how fast time passes.
 class MainDebugTab : public DebugMenuTab {
@@ -22,6 +31,7 @@ public:
         const WorldLevelIndex furthest = GetPlayer().GetProgress().GetMax();
         currentProgress->SetText(fmt::format("W: {} L: {}", furthest.worldIndex + 1, furthest.levelIndex + 1));
         adOrientedUA->SetOnWithoutNotify(GetPlayer().GetSettings().GetIsAdOriented());
+        logSeedDecisions->SetOnWithoutNotify(Zuzivaz::SeedChoice::logsDecisions);
     }
 
     void FinishLevelsUntil() {
@@ -41,29 +51,73 @@ public:
         bundle.grantGateCollectables = true;
         GrantFromDebugMenu(bundle);
     }
+    void IncrementAllCurrentSouveniers() {   // of the city that is looked at
+        const int cityId = GetPlayer().GetNonPersistent().GetSelectedWorldId();
+        const auto* city = GetConfiguration().GetCity(cityId);
+        if (!city) return;
+        auto& found = GetPlayer().GetProgress().GetWorld(cityId).GetCollection().GetCollectables();
+        Bundle bundle;
+        for (int gate = 0; gate < city->GetGateCount(); ++gate) {
+            for (const int souvenir : city->GetCollectableIndicesForGate(gate)) {
+                const bool isMissing = found[souvenir].GetAmount() < city->GetRequiredAmountForCollectable(souvenir);
+                if (isMissing) bundle.collectables[cityId].collectables[souvenir] = 1;
+            }
+        }
+        GrantFromDebugMenu(bundle);
+    }
+    void ResetDailySpin() { GetWheel().ResetDailySpin(); }
+    void ResetDailySpinAndStar() { GetWheel().SetStarsForSpinCollected(1); }
+    void EnableGoldenSpin() { GetWheel().EnableGoldenSpin("Debug Menu"); }
     void ResetDailyEventsTimer() { GetPlayer().GetProgress().SetDailyChallengeSecondsLeft(1); }
     void SetTimeScale() {
         TimeHelper::SetBaseScale(std::clamp(ReadNumber<float>(timeScaleText->GetText()).value_or(1), 0.0f, 100.0f));
     }
     void OnSwitchAdWhale(bool isOn) { GetPlayer().GetSettings().SetIsAdOriented(isOn); }
+    void OnSwitchLogSeedDecisions(bool isOn) { Zuzivaz::SeedChoice::logsDecisions = isOn; }
+
+    void ResetAllLevels() {   // shows what is cut off: the masks go, or come back
+        auto masks = World::Get().FindComponents<Engine::Mask>(true);
+        std::erase_if(masks, [](const auto& mask) { return mask->usesPicture; });
+        const bool areOn = !masks.empty() && masks.front()->IsEnabled();
+        for (const auto& mask : masks) mask->SetEnabled(!areOn);
+    }
+    void OnTriggerApplicationFocus() {
+        DataFramework::Get<ZuzivazAddressableManager>()->TriggerApplicationFocus();
+        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    }
+    void ForceOnLowMemory() {
+        Engine::Log::Info("Low memory callback");
+        debugMenu->TriggerLowMemoryWarning();
+        debugMenu->CloseDebugMenu();
+    }
     void ClearIdentity() {
         GetPlayer().GetCloudSync().ClearIdentityAndStopSyncing();
-        Engine::World::Get().Quit();
+        World::Get().Quit();
     }
 
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
-        AUTHORED(fields, worldText, levelText, timeScaleText, currentProgress, adOrientedUA);
+        AUTHORED(fields, worldText, levelText, timeScaleText, currentProgress, adOrientedUA, logSeedDecisions);
         fields.Method("FinishLevelsUntil", &MainDebugTab::FinishLevelsUntil);
         fields.Method("SetStarsUntil", &MainDebugTab::SetStarsUntil);
         fields.Method("FinishGateSouveniers", &MainDebugTab::FinishGateSouveniers);
+        fields.Method("ResetDailySpin", &MainDebugTab::ResetDailySpin);
+        fields.Method("ResetDailySpinAndStar", &MainDebugTab::ResetDailySpinAndStar);
+        fields.Method("EnableGoldenSpin", &MainDebugTab::EnableGoldenSpin);
         fields.Method("ResetDailyEventsTimer", &MainDebugTab::ResetDailyEventsTimer);
         fields.Method("SetTimeScale", &MainDebugTab::SetTimeScale);
         fields.Method("OnSwitchAdWhale", &MainDebugTab::OnSwitchAdWhale);
+        fields.Method("IncrementAllCurrentSouveniers", &MainDebugTab::IncrementAllCurrentSouveniers);
+        fields.Method("OnSwitchLogSeedDecisions", &MainDebugTab::OnSwitchLogSeedDecisions);
+        fields.Method("ResetAllLevels", &MainDebugTab::ResetAllLevels);
+        fields.Method("OnTriggerApplicationFocus", &MainDebugTab::OnTriggerApplicationFocus);
+        fields.Method("ForceOnLowMemory", &MainDebugTab::ForceOnLowMemory);
         fields.Method("ClearIdentity", &MainDebugTab::ClearIdentity);
     }
 
 private:
+    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+
     // One that exists. What is no number means the last.
     WorldLevelIndex ReadLevel() const {
         const auto read = [](const auto& field) { return std::max(ReadNumber<int>(field->GetText()).value_or(99), 1) - 1; };
@@ -75,7 +129,7 @@ private:
 
     Engine::Handle<Engine::InputField> worldText, levelText, timeScaleText;
     Engine::Handle<Engine::Text> currentProgress;
-    Engine::Handle<Engine::Toggle> adOrientedUA;
+    Engine::Handle<Engine::Toggle> adOrientedUA, logSeedDecisions;
 };
 REGISTER_COMPONENT(MainDebugTab)
 

@@ -1,0 +1,66 @@
+#include "game/debug/DebugInfoItem.h"
+
+#include "engine/graphics/Image.h"
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/debug/DebugMenu.h"
+#include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/state/liveops/ConfigurableSetting.h"
+
+namespace Corvex {
+namespace {
+
+std::string GetDate(Engine::UtcTime time) {
+    return Extension::DateTimeExtension::ToAnalyticsDateString(std::chrono::floor<std::chrono::seconds>(time));
+}
+std::string GetDate(std::int64_t milliseconds) { return GetDate(Engine::UtcTime(std::chrono::milliseconds(milliseconds))); }
+
+}  // namespace
+
+REGISTER_COMPONENT(DebugInfoRow)
+
+std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, ConfigurableSetting& setting) {
+    const auto [start, end] = record.GetTimestamps({});
+    const std::int64_t started = setting.GetStartedTimestamp().GetValue();
+    const auto cooldown = setting.GetCooldownUntilDateTime();
+    return fmt::format("- startTimestamp: {}\n- endTimestamp: {}\n- startedTimestamp: {}\n- expectedEndTimestamp: {}\n- cooldownUntil: {}\n",
+                       GetDate(start), GetDate(end), started ? GetDate(started) : "Not started",
+                       GetDate(setting.GetEndTimestamp(record, false)), cooldown ? GetDate(*cooldown) : "Not on cooldown");
+}
+
+void DebugInfoRow::Describe(Engine::Fields& fields) {
+    DebugExpandableEntry::Describe(fields);
+    AUTHORED(fields, infoText, activateButton, deactivateButton, backgroundImage);
+    fields.Method("Activate", &DebugInfoRow::Activate);
+    fields.Method("Deactivate", &DebugInfoRow::Deactivate);
+}
+
+void DebugInfoRow::Init(std::shared_ptr<BaseInfoItem> newItem) {
+    item = std::move(newItem);
+    Refresh();
+}
+
+void DebugInfoRow::Refresh() {
+    const BaseInfoItem::State state = item->GetState();
+    nameText->SetPlainText(state.name);
+    infoText->SetPlainText(state.info);
+    backgroundImage->SetColor(state.color);
+    activateButton->GetObject().SetActive(state.isActive.has_value());
+    deactivateButton->GetObject().SetActive(state.isActive.has_value());
+    activateButton->SetInteractable(state.isActive == false);
+    deactivateButton->SetInteractable(state.isActive == true);
+}
+
+void DebugInfoRow::Activate() {
+    const bool hasBegun = item->Activate();
+    Refresh();
+    if (hasBegun) GetComponentInParent<DebugMenu>()->CloseDebugMenu();
+}
+
+void DebugInfoRow::Deactivate() {
+    item->Deactivate();
+    Refresh();
+}
+
+}  // namespace Corvex

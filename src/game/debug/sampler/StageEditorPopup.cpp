@@ -1,0 +1,82 @@
+#include "game/debug/sampler/StageEditorPopup.h"
+
+#include "engine/platform/Preferences.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/InputField.h"
+#include "game/debug/ReadNumber.h"
+
+namespace Corvex {
+
+using Engine::Preferences;
+
+REGISTER_COMPONENT(StageEditorSamplerPopup)
+REGISTER_COMPONENT(StageEditorPopup)
+
+namespace {
+
+constexpr const char* seedAmountKey = "stageEditorSampler_seedAmount";
+constexpr const char* minRoundKey = "stageEditorSampler_minAmount";
+constexpr const char* toleranceKey = "stageEditorSampler_tolerance";
+constexpr const char* maxRoundKey = "stageEditorSampler_maxRound";
+
+}  // namespace
+
+void StageEditorSamplerPopup::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, seedAmountInput, toleranceInput, minRoundInput, maxRoundInput);
+}
+
+void StageEditorSamplerPopup::OnCreate() {
+    const Config config = LoadSavedConfig();
+    seedAmountInput->SetText(std::to_string(config.seedAmount));
+    toleranceInput->SetText(fmt::format("{}", config.tolerance));
+    minRoundInput->SetText(std::to_string(config.minRound));
+    maxRoundInput->SetText(std::to_string(config.maxRound));
+    for (const auto& input : {seedAmountInput, toleranceInput, minRoundInput, maxRoundInput}) {
+        input->changed.Add(*this, [this](const std::string&) { SaveConfig(); });
+    }
+}
+
+void StageEditorSamplerPopup::InsertData(const std::string& newPath, std::shared_ptr<const Zuzivaz::LevelData> newLevelData) {
+    path = newPath;
+    levelData = std::move(newLevelData);
+}
+
+void StageEditorSamplerPopup::SaveConfig() {
+    const auto seedAmount = ReadNumber<int>(seedAmountInput->GetText()), minRound = ReadNumber<int>(minRoundInput->GetText()),
+               maxRound = ReadNumber<int>(maxRoundInput->GetText());
+    const auto tolerance = ReadNumber<double>(toleranceInput->GetText());
+    if (!seedAmount || !minRound || !maxRound || !tolerance) return;
+    Preferences::SetNumber(seedAmountKey, *seedAmount);
+    Preferences::SetNumber(minRoundKey, *minRound);
+    Preferences::SetText(toleranceKey, fmt::format("{}", *tolerance));
+    Preferences::SetNumber(maxRoundKey, *maxRound);
+}
+
+StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
+    if (!Preferences::Has(seedAmountKey)) return {};
+    const auto read = [](const char* key) { return static_cast<int>(Preferences::GetNumber(key)); };
+    return {read(seedAmountKey), read(minRoundKey), ReadNumber<double>(Preferences::GetText(toleranceKey)).value_or(0), read(maxRoundKey)};
+}
+
+void StageEditorPopup::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, editorSampler);
+    fields.Method("ShowSampler", &StageEditorPopup::ShowSampler);
+    fields.Method("HideAll", &StageEditorPopup::HideAll);
+}
+
+Engine::Handle<Engine::Component> StageEditorPopup::Show(SimpleEditorPopupEnum popup) {
+    GetObject().SetActive(true);
+    if (popup == SimpleEditorPopupEnum::None) HideAll();
+    if (popup != SimpleEditorPopupEnum::EditorSampler) return nullptr;
+    editorSampler->GetObject().SetActive(true);
+    return editorSampler.Get();
+}
+
+void StageEditorPopup::HideAll() {
+    editorSampler->GetObject().SetActive(false);
+    GetObject().SetActive(false);
+}
+
+}  // namespace Corvex

@@ -1,0 +1,42 @@
+#include "engine/platform/Files.h"
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+#include "game/content/AddressableManager.h"
+#include "game/debug/DebugListTab.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+
+// What was downloaded, file by file.
+class DebugAssetBundleTab : public DebugListTab {
+public:
+    void Refresh() override { MakeRows(); }
+    void DeleteCache() {
+        DataFramework::Get<AddressableManager>()->ClearCitiesCache();
+        Refresh();
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugListTab::Describe(fields);
+        AUTHORED(fields, count);
+        fields.Method("DeleteCache", &DebugAssetBundleTab::DeleteCache);
+    }
+
+protected:
+    void AddRows() override {
+        const std::filesystem::path cache = Engine::Files::GetDataFolder() / "content";
+        int found = 0;
+        std::error_code error;   // it may not be there yet, or change meanwhile
+        for (std::filesystem::recursive_directory_iterator entry(cache, error), end; !error && entry != end; entry.increment(error)) {
+            Add<DebugListEntry>().SetData(entry->path().lexically_relative(cache).string(), {});
+            ++found;
+        }
+        count->SetText(fmt::format("AssetBundles in device: {}", found));
+    }
+
+private:
+    Engine::Handle<Engine::Text> count;
+};
+REGISTER_COMPONENT(DebugAssetBundleTab)
+
+}  // namespace Corvex

@@ -1,0 +1,45 @@
+#include "engine/scene/Fields.h"
+#include "game/debug/DebugListTab.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+
+namespace Corvex {
+
+// Which tutorials the player has had.
+class DebugFTUETab : public DebugListTab {
+public:
+    void PlayAll() {
+        auto played = GetProgress().GetPlayedFTUEs();
+        for (const std::string& name : FTUEManager::GetNames()) played.insert(name);
+        GetProgress().SetPlayedFTUEs(played);
+        Refresh();
+    }
+    void ResetAll() {
+        GetProgress().SetPlayedFTUEs({});
+        Refresh();
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugListTab::Describe(fields);
+        fields.Method("PlayAll", &DebugFTUETab::PlayAll);
+        fields.Method("ResetAll", &DebugFTUETab::ResetAll);
+    }
+
+protected:
+    void AddRows() override {
+        for (const std::string& name : FTUEManager::GetNames()) {
+            Add<DebugToggleEntry>().SetData(name, [name] { return FTUEManager::GetInstance()->HasPlayedFTUE(name); }, [name](bool isPlayed) {
+                auto played = GetProgress().GetPlayedFTUEs();
+                played.erase(name);
+                if (isPlayed) played.insert(name);
+                GetProgress().SetPlayedFTUEs(played);
+            });
+        }
+    }
+
+private:
+    static UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
+};
+REGISTER_COMPONENT(DebugFTUETab)
+
+}  // namespace Corvex

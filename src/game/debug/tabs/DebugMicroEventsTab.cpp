@@ -1,0 +1,67 @@
+#include "engine/core/JsonRecord.h"
+#include "engine/scene/Fields.h"
+#include "game/debug/DebugTriggerItem.h"
+#include "game/debug/SegmentationDump.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+class DebugMicroEventInfo : public DebugTriggerItem<MicroEvent, MicroEventSetting> {
+public:
+    using DebugTriggerItem::DebugTriggerItem;
+
+protected:
+    Manager& GetManager() const override { return GetMicroEvents(); }
+    Records& GetRecords() const override { return GetConfiguration().microEvents; }
+    const char* GetKind() const override { return "MicroEvent"; }
+    bool TakesRoom(const MicroEvent& me) const override { return me.showIcon; }
+    void Show(const Manager::Item& item) const override {
+        if (item.first->showPopup) GetMicroEvents().ShowMicroEvent(item, Placements::DebugMenu, {});
+    }
+
+    std::string DescribeRecord(const MicroEvent& me, const MicroEventSetting& setting) const override {
+        return fmt::format("- skin: {}\n- groups: {}\n", me.GetSkin(setting), Engine::ToJson(me.microEventGroups).dump());
+    }
+    std::string DescribeRest(const MicroEvent& me, const MicroEventSetting& setting) const override {
+        std::string text = "- goal: None\n";
+        if (const auto& goal = me.goal) {
+            text = fmt::format("- goal: {}: {} {}\n", goal->goal ? Engine::ToName(*goal->goal) : "", goal->target,
+                               me.GetGoalRewardBundleId(setting));
+        }
+        text += fmt::format("- showIcon: {}\n- showPopup: {}\n", ToWord(me.showIcon), ToWord(me.showPopup));
+        if (!me.effects.empty()) text += "Effects:\n";
+        for (const MicroEvent::EffectConfig& effect : me.effects) {
+            text += fmt::format("- {}: {} bundles:{} filter:{}\n", effect.effect ? Engine::ToName(*effect.effect) : "",
+                                effect.GetEffectValue(setting), Engine::ToJson(effect.bonusBundles).dump(), Engine::ToName(effect.levelFilter));
+        }
+        return text + FillSegmentations(me.segmentationId);
+    }
+
+private:
+    static MicroEventsManager& GetMicroEvents() { return DataFramework::Get<TriggerManager>()->GetMicroEventsManager(); }
+};
+
+class DebugMicroEventsTab : public DebugTriggerItemsTab<DebugMicroEventInfo> {
+public:
+    // Each by itself: what is shown below the menu may hold the state of one.
+    void DeactivateAll() {
+        UserSettings& settings = GetPlayer().GetSettings();
+        settings.GetMicroEvents().SetFromJsonData({{"microEvents", Engine::Json::object()}});
+        settings.GetSegmentation().ResetAllChainedMe();
+        Refresh();
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugListTab::Describe(fields);
+        fields.Method("DeactivateAll", &DebugMicroEventsTab::DeactivateAll);
+    }
+
+protected:
+    void AddRows() override { AddItems(GetConfiguration().microEvents); }
+};
+REGISTER_COMPONENT(DebugMicroEventsTab)
+
+}  // namespace Corvex

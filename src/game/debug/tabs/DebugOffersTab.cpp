@@ -1,0 +1,58 @@
+#include "engine/core/JsonRecord.h"
+#include "engine/scene/Fields.h"
+#include "game/debug/DebugTriggerItem.h"
+#include "game/debug/SegmentationDump.h"
+#include "game/events/TriggerManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/OffersSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+class DebugOfferInfo : public DebugTriggerItem<CorvexOffer, OfferSetting> {
+public:
+    using DebugTriggerItem::DebugTriggerItem;
+
+protected:
+    Manager& GetManager() const override { return GetOffers(); }
+    Records& GetRecords() const override { return GetConfiguration().offers; }
+    const char* GetKind() const override { return "Offer"; }
+    void Show(const Manager::Item& item) const override { GetOffers().ShowOffer(item, Placements::DebugMenu, {}); }
+
+    Engine::Color GetFittingColor(const CorvexOffer& offer, OfferSetting& setting) const override {
+        return setting.IsInsideDateRange(offer) ? ValidSegmentationAndTimeRangeColor : ValidSegmentationColor;
+    }
+    std::string DescribeRecord(const CorvexOffer& offer, const OfferSetting&) const override {
+        return fmt::format("- type: {}\n- bundleIds: {}\n- offerGroups: {}\n", offer.type ? Engine::ToName(*offer.type) : "",
+                           Engine::ToJson(offer.bundleIds).dump(), Engine::ToJson(offer.offerGroups).dump());
+    }
+    std::string DescribeSetting(const OfferSetting& setting) const override {
+        return fmt::format("- goldFactor: {}\n", setting.GetGoldFactor());
+    }
+    std::string DescribeRest(const CorvexOffer& offer, const OfferSetting&) const override {
+        return FillSegmentations(offer.segmentationId, SegmentationLines::OfOffers);
+    }
+
+private:
+    static OffersManager& GetOffers() { return DataFramework::Get<TriggerManager>()->GetOffersManager(); }
+};
+
+class DebugOffersTab : public DebugTriggerItemsTab<DebugOfferInfo> {
+public:
+    // Each by itself: what is shown below the menu may hold the state of one.
+    void DeactivateAll() {
+        GetPlayer().GetSettings().GetOffers().SetFromJsonData({{"offers", Engine::Json::object()}});
+        Refresh();
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugListTab::Describe(fields);
+        fields.Method("DeactivateAll", &DebugOffersTab::DeactivateAll);
+    }
+
+protected:
+    void AddRows() override { AddItems(GetConfiguration().offers); }
+};
+REGISTER_COMPONENT(DebugOffersTab)
+
+}  // namespace Corvex

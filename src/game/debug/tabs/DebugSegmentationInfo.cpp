@@ -1,0 +1,56 @@
+#include "game/debug/tabs/DebugSegmentationInfo.h"
+
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+#include "engine/ui/InputField.h"
+#include "game/debug/DebugMenuTab.h"
+
+namespace Corvex {
+
+REGISTER_COMPONENT(DebugSegmentationInfo)
+
+void DebugSegmentationInfo::Describe(Engine::Fields& fields) {
+    DebugExpandableEntry::Describe(fields);
+    AUTHORED(fields, fieldValueText, keyInputField, setInputField, entries);
+    fields.Method("Set", &DebugSegmentationInfo::Set);
+    fields.Method("Reset", &DebugSegmentationInfo::Reset);
+}
+
+void DebugSegmentationInfo::SetData(DebugFact newFact) {
+    fact = std::move(newFact);
+    nameText->SetPlainText(fmt::format("{} ({})", fact.name, fact.type));
+    keyInputField->GetObject().SetActive(static_cast<bool>(fact.setByKey));
+    SetExpandable(static_cast<bool>(fact.reset));
+    Refresh();
+}
+
+void DebugSegmentationInfo::Refresh() {
+    if (!fact.getEntries) return fieldValueText->SetPlainText(fact.read());
+    ClearDebugRows(*entries);
+    const auto all = fact.getEntries();
+    for (const DebugFact::Entry& entry : all) {
+        AddDebugRow<DebugListEntry>(*entries).SetData(entry.text, [this, remove = entry.remove] {
+            remove();
+            RefreshAll();
+        });
+    }
+    fieldValueText->SetText(fmt::format("Count: {}", all.size()));
+}
+
+void DebugSegmentationInfo::Set() {
+    if (fact.setByKey) {
+        fact.setByKey(keyInputField->GetText(), setInputField->GetText());
+    } else {
+        fact.set(setInputField->GetText());
+    }
+    RefreshAll();
+}
+
+void DebugSegmentationInfo::Reset() {
+    if (fact.reset) fact.reset();
+    RefreshAll();
+}
+
+void DebugSegmentationInfo::RefreshAll() { GetComponentInParent<DebugMenuTab>()->Refresh(); }
+
+}  // namespace Corvex

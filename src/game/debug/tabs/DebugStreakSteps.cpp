@@ -1,0 +1,65 @@
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/debug/DebugMenuTab.h"
+#include "game/events/streak/PopupStreakEvent.h"
+#include "game/events/streak/PopupStreakEventInfo.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/maps/world/WorldMapMenu.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+// Wins and losses of the streak event, without playing. It is a part of the main page.
+class DebugStreakSteps : public DebugMenuTab {
+public:
+    void Refresh() override {
+        const StreakEventSetting& event = GetEvent();
+        std::string win = FindObstacle(), lose = win;
+        if (win.empty()) {
+            win = fmt::format("Streak Event: Win({})++", std::abs(event.GetCurrentNode() - event.GetLastSeenNode()));
+            lose = event.GetNoFallBack() ? "Streak Event: No FallBack" : fmt::format("Streak Event: Lose({})--", event.GetCurrentStrike());
+        }
+        streakEventWinText->SetText(win);
+        streakEventLoseText->SetText(lose);
+    }
+    void UpdateStreakEvent(bool increase) {
+        StreakEventSetting& event = GetEvent();
+        if (!IsOnMap() || !event.IsActive()) return;
+        if (!event.GetRequireVisualUpdate()) increase ? event.IncreaseCurrentNode() : event.RemoveStrike();
+        Refresh();
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugMenuTab::Describe(fields);
+        AUTHORED(fields, streakEventWinText, streakEventLoseText);
+        fields.Method("UpdateStreakEvent", &DebugStreakSteps::UpdateStreakEvent);
+    }
+
+private:
+    static StreakEventSetting& GetEvent() { return GetPlayer().GetProgress().GetStreakEventSetting(); }
+
+    static std::string FindObstacle() {
+        const StreakEventSetting& event = GetEvent();
+        if (!event.IsActive()) return "Streak Event: Inactive";
+        if (event.GetHasSeenEventCompleted()) return "Streak Event: Completed";
+        if (!IsOnMap()) return "Streak Event: Not on valid map screen";
+        if (event.GetRequireVisualUpdate()) return "Streak Event: Reached/Fall Close Debug and Refocus";
+        return {};
+    }
+
+    // And none of the event's own popups shows how it stands.
+    static bool IsOnMap() {
+        const auto popup = Popup::PopupManager::IsNull() ? nullptr : Popup::PopupManager::GetInstance().GetCurrentPopup().Get();
+        return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene" && !WorldMapMenu::IsActive() &&
+               !dynamic_cast<Zuzivaz::PopupStreakEvent*>(popup) && !dynamic_cast<Zuzivaz::PopupStreakEventInfo*>(popup) &&
+               !dynamic_cast<Zuzivaz::PopupStreakEventIntro*>(popup);
+    }
+
+    Engine::Handle<Engine::Text> streakEventWinText, streakEventLoseText;
+};
+REGISTER_COMPONENT(DebugStreakSteps)
+
+}  // namespace Corvex

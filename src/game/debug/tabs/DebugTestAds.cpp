@@ -1,0 +1,112 @@
+#include "engine/core/Log.h"
+#include "engine/scene/Fields.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Dropdown.h"
+#include "game/ads/AdLoader.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IInterstitialAdIntegration.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/debug/DebugMenuTab.h"
+#include "game/foundation/hub/DataFramework.h"
+
+namespace Corvex {
+
+using Ads::AdMob::AdLoader;
+
+// Shows the ads of one test group at a time, and what is told of them. It is a part of the main page.
+class DebugTestAds : public DebugMenuTab {
+public:
+    void Refresh() override {
+        const auto groups = GetGroups();
+        std::vector<std::string> names;
+        for (const TestAdGroup& group : groups) names.push_back(fmt::format("{} ({})", Engine::ToName(group.type), group.provider));
+        if (groups.empty()) names.emplace_back("No Groups available");
+        adTestGroupsDropdown->SetOptions(names);
+        adTestGroupsDropdown->SetInteractable(!groups.empty());
+        adTestGroupPlayButton->SetInteractable(!groups.empty());
+        OnAdTestGroupChanged(0);
+    }
+    void Close() override { Choose({}); }
+
+    void OnAdTestGroupChanged(int index) {
+        ClearLogs();
+        const auto groups = GetGroups();
+        Choose(index < std::ssize(groups) ? std::optional(groups[index]) : std::nullopt);
+    }
+    void OnPlayCurrentTestAdGroup() {
+        if (!AdLoader::currentTestAdGroup) return Engine::Log::Warning("No TestAdGroup available!");
+        ClearLogs();
+        WithAds([this](auto& ads) {
+            using Result = typename std::remove_reference_t<decltype(ads)>::Result;
+            ads.messageLogged.Add(this, &DebugTestAds::LogListener);
+            ads.ShowAd("Test", [&ads](Result result) {
+                if (IsGone(result)) ads.LoadAd();
+            });
+        });
+    }
+    void LaunchMediationTestSuite() {
+        const std::string calls = Ads::IAdNetwork::instance ? Ads::IAdNetwork::instance->DescribeLatestCalls() : "There is no ad network.";
+        Engine::Log::Info("{}", calls);
+        ClearLogs();
+        LogListener(calls);
+    }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugMenuTab::Describe(fields);
+        AUTHORED(fields, adTestGroupsDropdown, adTestGroupPlayButton, messageLog);
+        fields.Method("OnPlayCurrentTestAdGroup", &DebugTestAds::OnPlayCurrentTestAdGroup);
+        fields.Method("LaunchMediationTestSuite", &DebugTestAds::LaunchMediationTestSuite);
+    }
+
+protected:
+    void OnCreate() override { adTestGroupsDropdown->changed.Add(this, &DebugTestAds::OnAdTestGroupChanged); }
+
+private:
+    static std::vector<TestAdGroup> GetGroups() {
+        return DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().GetTestAdGroups(AdNetworkType::AdMob);
+    }
+    static bool IsGone(Ads::InterstitialResult result) { return result != Ads::InterstitialResult::FailedToShow; }
+    static bool IsGone(Ads::RewardedResult result) { return result != Ads::RewardedResult::Rewarded; }
+
+    // Those of the group's type.
+    template <class Call>
+    static void WithAds(const Call& call) {
+        const auto provider = DataFramework::Get<Ads::IAdProvider>();
+        const AdType type = AdLoader::currentTestAdGroup ? AdLoader::currentTestAdGroup->type : AdType::None;
+        if (type == AdType::Interstitial) call(provider->GetInterstitial());
+        if (type == AdType::RewardedVideo) call(provider->GetRewarded());
+    }
+    static void Choose(const std::optional<TestAdGroup>& group) {
+        if (!group && !AdLoader::currentTestAdGroup) return;
+        const auto drop = [](auto& ads) { ads.DestroyLoadedAds(); };
+        WithAds(drop);
+        AdLoader::currentTestAdGroup = group;
+        WithAds(drop);
+        const auto provider = DataFramework::Get<Ads::IAdProvider>();
+        provider->GetInterstitial().LoadAd();
+        provider->GetRewarded().LoadAd();
+    }
+
+    void LogListener(const std::string& message) {
+        if (!messages.empty()) messages += '\n';
+        messages += message;
+        messageLog->SetPlainText(messages);
+    }
+    void ClearLogs() {
+        const auto provider = DataFramework::Get<Ads::IAdProvider>();
+        provider->GetInterstitial().messageLogged.Remove(this, &DebugTestAds::LogListener);
+        provider->GetRewarded().messageLogged.Remove(this, &DebugTestAds::LogListener);
+        messages.clear();
+        messageLog->SetText("");
+    }
+
+    Engine::Handle<Engine::Dropdown> adTestGroupsDropdown;
+    Engine::Handle<Engine::Button> adTestGroupPlayButton;
+    Engine::Handle<Engine::Text> messageLog;
+    std::string messages;
+};
+REGISTER_COMPONENT(DebugTestAds)
+
+}  // namespace Corvex

@@ -1,0 +1,88 @@
+#include "engine/core/JsonRecord.h"
+#include "engine/platform/Platform.h"
+#include "game/ads/consent/ConsentTroubles.h"
+#include "game/ads/network/AdTroubles.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/content/ContentTroubles.h"
+#include "game/debug/DebugInfoItem.h"
+#include "game/debug/DebugListTab.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/logins/LoginTroubles.h"
+#include "game/store/purchases/StoreTroubles.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Platform;
+
+// An experiment that the player takes part in, his group, and what that changes.
+class DebugExperimentInfo : public BaseInfoItem {
+public:
+    explicit DebugExperimentInfo(const Experiment& experiment)
+        : state{.name = experiment.experimentName + ": " + experiment.experimentGroup, .info = "It changes nothing.",
+                .color = ValidSegmentationColor, .isActive = {}} {
+        if (experiment.configurationDelta) state.info = Engine::ToJson(*experiment.configurationDelta, Engine::JsonFields::WithoutDefaults).dump(2);
+    }
+    State GetState() override { return state; }
+
+private:
+    State state;
+};
+
+struct Trouble {
+    const char* name;
+    std::function<bool()> isOn;
+    std::function<void(bool)> set;
+};
+
+template <class Troubles, class T>
+Trouble Make(const char* name, T Troubles::*trouble, std::type_identity_t<T> value) {
+    return {name, [=] { return Troubles::Get().*trouble == value; },
+            [=](bool isOn) { Troubles::Get().*trouble = isOn ? value : Troubles().*trouble; }};
+}
+
+// What may go wrong outside of the game, as a player on the road would have it.
+std::vector<Trouble> GetTroubles() {
+    return {
+        {"No network", [] { return !Platform::IsNetworkReachable(); },
+         [](bool isOn) { Platform::SetNetworkReachability(isOn ? std::optional(Engine::NetworkReachability::NotReachable) : std::nullopt); }},
+        Make("Backend: answers after 5 seconds", &BackendTroubles::delay, 5),
+        Make("Backend: refuses half of the calls", &BackendTroubles::refused, 0.5f),
+        Make("Backend: half of the answers get lost", &BackendTroubles::lost, 0.5f),
+        Make("Backend: half of the answers are damaged", &BackendTroubles::garbled, 0.5f),
+        Make("Backend: under maintenance", &BackendTroubles::isUnderMaintenance, true),
+        Make("Downloads: 100 kB a second", &ContentTroubles::bytesPerSecond, 1e5),
+        Make("Downloads: half of them are refused", &ContentTroubles::refused, 0.5f),
+        Make("Downloads: half of them are damaged", &ContentTroubles::garbled, 0.5f),
+        Make("Logins: answer after 5 seconds", &LoginTroubles::delay, 5),
+        Make("Logins: the player cancels", &LoginTroubles::answer, LoginTroubles::Answer::Cancelled),
+        Make("Logins: are refused", &LoginTroubles::answer, LoginTroubles::Answer::Refused),
+        Make("Logins: have expired", &LoginTroubles::token, LoginTroubles::Token::Expired),
+        Make("Store: the card is declined", &StoreTroubles::refusal, PurchaseFailureReason::PaymentDeclined),
+        Make("Store: the payment stays open", &StoreTroubles::isPaymentOpen, true),
+        Make("Store: tells of a purchase twice", &StoreTroubles::isReportedTwice, true),
+        Make("Store: forged receipts", &StoreTroubles::isReceiptForged, true),
+        Make("Ads: none are loaded", &AdTroubles::loadsNever, true),
+        Make("Ads: fail to show", &AdTroubles::failsToShow, true),
+        Make("Ads: never open", &AdTroubles::opensNever, true),
+        Make("Ads: vanish without a word", &AdTroubles::vanishes, true),
+        Make("Consent: nobody can be asked", &ConsentTroubles::isUnreachable, true),
+    };
+}
+
+}  // namespace
+
+// What differs between players and between days: experiments, and the services outside.
+class EtcDebugTab : public DebugListTab {
+protected:
+    void AddRows() override {
+        for (const Experiment& experiment : DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperiments()) {
+            Add<DebugInfoRow>().Init(std::make_shared<DebugExperimentInfo>(experiment));
+        }
+        for (const Trouble& trouble : GetTroubles()) Add<DebugToggleEntry>().SetData(trouble.name, trouble.isOn, trouble.set);
+    }
+};
+REGISTER_COMPONENT(EtcDebugTab)
+
+}  // namespace Corvex

@@ -1,0 +1,82 @@
+#include "engine/scene/Fields.h"
+#include "engine/scene/World.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Button.h"
+#include "game/board/content/LevelData.h"
+#include "game/board/model/GameModel.h"
+#include "game/debug/DebugMenu.h"
+#include "game/debug/DebugRows.h"
+#include "game/debug/sampler/SeedInfo.h"
+#include "game/debug/sampler/StageEditorPopup.h"
+#include "game/play/GameController.h"
+#include "game/play/controller/AutoPlayer.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex {
+
+// Ends the level that is played, or plays it.
+class InGameDebugTab : public DebugMenuTab {
+public:
+    void Refresh() override {
+        const auto player = FindPlayer();
+        for (const auto& button : buttons) button->SetInteractable(static_cast<bool>(player));
+        status->SetPlainText(player ? player->GetDebugText() + '\n' + player->GetLevelInfo() + "\n\nIts seeds, how often they are won, and how far a lost game comes:" : "No level is being played.");
+        ClearDebugRows(*seeds);
+        if (!player) return;
+        for (const auto& interval : player->GetComponent<Zuzivaz::GameController>()->GetCurrentLevel()->seedIntervals.intervals) {
+            for (const Zuzivaz::Seed& seed : interval.seeds) {
+                AddDebugRow<SeedInfo>(*seeds).UpdateContent(seed.seed, seed.winChance, seed.avgTilesPlayedWhenLostPCT);
+            }
+        }
+    }
+    void Win(int stars) {
+        Act([stars](auto& player) { player.OnWinButtonTriggered(stars); });
+    }
+    void Lose() {
+        Act([](auto& player) { player.OnLoseButtonTriggered(); });
+    }
+    void AutoPlay(float speed) {
+        Act([speed](auto& player) { player.AutoPlay(speed); });
+    }
+
+    void ShowSampler() { stageEditor->ShowSampler(); }
+
+    void Describe(Engine::Fields& fields) override {
+        DebugMenuTab::Describe(fields);
+        AUTHORED(fields, status, buttons, seeds, stageEditor);
+        fields.Method("Win", &InGameDebugTab::Win);
+        fields.Method("Lose", &InGameDebugTab::Lose);
+        fields.Method("AutoPlay", &InGameDebugTab::AutoPlay);
+        fields.Method("ShowSampler", &InGameDebugTab::ShowSampler);
+    }
+
+protected:
+    void OnCreate() override { SeedInfo::onSeedClick.Add(this, &InGameDebugTab::OnSeedClick); }
+
+private:
+    void OnSeedClick(SeedInfo&) {   // one of them is marked at a time
+        for (const auto& seed : GetComponentsInChildren<SeedInfo>()) seed->DeSelect();
+    }
+    // While the player has the board to himself.
+    static Engine::Handle<Zuzivaz::AutoPlayer> FindPlayer() {
+        const auto controller = Engine::World::Get().FindComponent<Zuzivaz::GameController>();
+        const bool isFree = controller && controller->GetModel() && controller->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing &&
+                            !controller->GetBlockInput() && !Popup::PopupManager::GetInstance().HasOpenPu();
+        return isFree ? controller->GetComponent<Zuzivaz::AutoPlayer>() : nullptr;
+    }
+    template <class Call>
+    void Act(const Call& call) {
+        const auto player = FindPlayer();
+        if (!player) return Refresh();
+        debugMenu->CloseDebugMenu();
+        call(*player);
+    }
+
+    Engine::Handle<Engine::Text> status;
+    std::vector<Engine::Handle<Engine::Button>> buttons;
+    Engine::Handle<Engine::Transform> seeds;
+    Engine::Handle<StageEditorPopup> stageEditor;
+};
+REGISTER_COMPONENT(InGameDebugTab)
+
+}  // namespace Corvex

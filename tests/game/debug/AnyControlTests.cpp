@@ -1,0 +1,130 @@
+#include <random>
+#include <set>
+
+#include "engine/core/Log.h"
+#include "engine/scene/World.h"
+#include "engine/ui/Dropdown.h"
+#include "engine/ui/InputField.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/debug/DebugMenu.h"
+#include "game/debug/DevelopmentRun.h"
+#include "game/foundation/extensions/TimeHelper.h"
+#include "game/maps/MapScroll.h"
+#include "game/maps/MapTest.h"
+#include "game/maps/city/LevelButton.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "services/Services.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+// Whatever a tester presses, in any order, the game goes on: on the map and in a level.
+struct OnlineRun : DevelopmentRun {
+    OnlineRun() { Services::Install(); }
+};
+
+class AnyControlTest : OnlineRun, public MapTest {
+protected:
+    ~AnyControlTest() override {
+        Engine::Log::RemoveListener(listener);
+        errors = std::move(exceptions);   // services fail as they were told to
+    }
+
+    static void PressAnything(double seconds) {
+        const auto menu = Engine::World::Get().FindComponent<DebugMenu>();
+        for (double passed = 0; passed < seconds && !HasFailure(); passed += secondsBetween) {
+            for (int frames = 10; frames > 0; --frames) Engine::World::Get().Step(secondsBetween / 10);   // a slow phone
+            if (Play::IsShown("SafeArea/Menu")) {
+                Press(*menu);
+            } else if (!IsAnyPopupOpen() || OneOf(3)) {
+                menu->OpenDebugMenu();
+            } else {
+                PopupManager::GetInstance().ClearAllStack();
+            }
+        }
+        menu->CloseDebugMenu();
+        TimeHelper::SetBaseScale(1);
+        for (const auto& trouble : menu->GetComponentsInChildren<DebugMenuTab>(true)) {
+            if (trouble->GetTabType() != DebugMenuTab::Type::Settings) continue;
+            for (const auto& toggle : trouble->GetComponentsInChildren<Engine::Toggle>(true)) toggle->SetOn(false);
+        }
+        Play::For(10);
+        if (Play::IsShown("AdScreen/Close")) Play::Tap("AdScreen/Close");
+        PopupManager::GetInstance().ClearAllStack();
+        EXPECT_TRUE(Play::Happens([] { return !IsAnyPopupOpen(); })) << PopupManager::GetInstance().GetStackedPopupNames();
+    }
+
+    // Whatever shows itself in between is closed.
+    void EnterAnyLevel() {
+        GetPlayer().GetConsumables().RefillHearts();
+        Play::Until([this] {
+            Play::For(1);
+            const std::string open = PopupManager::GetInstance().GetCurrentPopupName();
+            if (open == "PopupPlay") {
+                Play::Tap("PopupPlay/Panel/Play");
+            } else if (open == "PopupYesNo") {
+                Play::Tap("PopupYesNo/Panel/Yes");   // to play it again
+            } else if (!open.empty()) {
+                PopupManager::GetInstance().ClosePU();
+            } else if (map->IsActivated() && map->IsLevelMapReady()) {
+                map->GetComponent<MapScroll>()->FocusViewInstantly(0);
+                TapOn(*map->GetButton(0));
+            }
+            return !Zuzivaz::ZuzivazSceneManager::IsNull();
+        }, 1);
+        controller = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+        WaitForPlayer();
+    }
+
+private:
+    std::vector<std::string> exceptions;
+    const int listener = Engine::Log::AddListener([this](const std::string& message, const std::string&, Engine::LogType type) {
+        if (type == Engine::LogType::Exception) exceptions.push_back(message);
+    });
+
+    static constexpr double secondsBetween = 0.5;
+    static inline std::mt19937 chance{7};
+
+    static bool IsAnyPopupOpen() { return PopupManager::GetInstance().HasOpenPu(); }
+    static bool OneOf(int count) { return std::uniform_int_distribution(1, count)(chance) == 1; }
+    template <class T>
+    static const T& Choose(const std::vector<T>& all) { return all[std::uniform_int_distribution<std::size_t>(0, all.size() - 1)(chance)]; }
+
+    static void Press(DebugMenu& menu) {
+        static const std::set<std::string> ending = {"Flood", "Identity", "Load"};   // they fill the memory, or quit
+        std::vector<Engine::Handle<Engine::Selectable>> controls;
+        for (const auto& control : menu.GetComponentsInChildren<Engine::Selectable>()) {
+            if (control->IsInteractable() && !ending.contains(control->GetName())) controls.push_back(control);
+        }
+        const auto control = Choose(controls);
+        if (const auto field = control->GetComponent<Engine::InputField>()) {
+            field->SetText(Choose<std::string>({"0", "1", "2", "7", "60", "99999999999", "many", "goldPack1"}));
+        } else if (const auto dropdown = control->GetComponent<Engine::Dropdown>()) {
+            dropdown->SetValue(std::uniform_int_distribution<int>(0, std::ssize(dropdown->GetOptions()) - 1)(chance));
+        } else if (const auto toggle = control->GetComponent<Engine::Toggle>()) {
+            toggle->SetOn(!toggle->IsOn());
+            BackendTroubles::Get().isUnderMaintenance = false;   // nobody plays on then
+        } else {
+            control->GetComponent<Engine::Button>()->clicked();
+        }
+    }
+};
+
+TEST_F(AnyControlTest, OnTheMap) {
+    Reach({0, 30});
+    OpenMap();
+    PressAnything(300);
+    EnterAnyLevel();
+    PlayToEnd();
+}
+
+TEST_F(AnyControlTest, InALevel) {
+    Start(DrawRow("aabbccddeeff"));
+    PressAnything(300);
+    Start(DrawRow("aabb"));
+    PlayToWin();
+}
+
+}  // namespace Corvex
