@@ -79,6 +79,7 @@ void LevelMapBehaviour::OnCreate() {
     if (const auto buttons = DataFramework::Get<GoogleBackButtonManager>()) {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
     }
+    DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
     if (worldButton) worldButton->clicked.Add(this, &LevelMapBehaviour::OnBackButton);
     if (!interfaceQuickStartButton) return;
     interfaceQuickStartButton->onQuickStarClicked.Add(*this, [this](int level) { GetComponent<LevelEntry>()->PlayWorldLevel(level); });
@@ -86,7 +87,9 @@ void LevelMapBehaviour::OnCreate() {
 
 void LevelMapBehaviour::OnDestroy() {
     FollowPopups(false);
-    if (DataFramework::IsNotNull()) GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
+    if (DataFramework::IsNull()) return;
+    GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
+    if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
 // --- Opening
@@ -137,8 +140,13 @@ void LevelMapBehaviour::AddView() {
     };
     constexpr int retries = 3;
     if (IsEOC()) return GetComponent<EndOfContentMap>()->LoadLevel(finish);
-    RuntimeCityAddressable(GetConfiguration().GetSelectedCityName())
-        .GetMapAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+    const RuntimeCityAddressable city(GetConfiguration().GetSelectedCityName());
+    levelsAddress = city.GetCityMapTemplateAddress();
+    city.GetMapAsync(take, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+}
+
+std::set<std::string> LevelMapBehaviour::GetDynamicAddressesToStay() const {
+    return levels ? std::set{levelsAddress} : std::set<std::string>();
 }
 
 void LevelMapBehaviour::TakeView(Engine::SceneObject& cityMap) {

@@ -8,6 +8,7 @@
 
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
+#include "game/content/AddressableManager.h"
 #include "game/foundation/settings/Setting.h"
 #include "game/menu/MenuUI.h"
 #include "game/menu/PageMaps.h"
@@ -51,7 +52,8 @@ class LevelMapBehaviour : public Engine::Component,
                           public Zuzivaz::ILevelStartLocation,
                           public Popup::ILevelMap,
                           public IBackButtonListener,
-                          public IMapOnPage {
+                          public IMapOnPage,
+                          public IAddressesRegister {
 public:
     using WorldRef = std::shared_ptr<const Zuzivaz::WorldData>;
     using Action = std::function<void()>;
@@ -129,6 +131,7 @@ public:
     void SetWidth(float newWidth) override;
     void TryShowEvents(bool force) override;
     void RefreshDog() override;
+    std::set<std::string> GetDynamicAddressesToStay() const override;
 
     void Describe(Engine::Fields& fields) override;
 
@@ -160,6 +163,7 @@ private:
 
     WorldRef worldData;
     Engine::Handle<Engine::SceneObject> levels;          // the city's map
+    std::string levelsAddress;                           // another form of the city may be chosen meanwhile
     std::vector<Engine::Handle<LevelButton>> levelButtons;
     std::vector<Engine::Handle<CityGate>> gateButtons;
     std::vector<Engine::Handle<Landmark>> landmarks;

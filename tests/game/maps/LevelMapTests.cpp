@@ -1,10 +1,12 @@
 #include "engine/core/Clock.h"
+#include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
+#include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/MapScroll.h"
@@ -17,6 +19,7 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/ShortLevelABTestSetting.h"
 
 namespace Corvex {
 
@@ -238,6 +241,18 @@ TEST_F(MapTest, WhoHasTheGoldNeedntWaitForLives) {
     PlayFromPopup();
     EXPECT_EQ(consumables.GetHearts(), consumables.GetMaxHearts());
     EXPECT_LT(consumables.GetGold(), 1000);
+}
+
+TEST_F(MapTest, LowMemoryTakesNoCityOutOfViewWhoseShortFormIsChosen) {
+    OpenMap();
+    const auto events = DataFramework::Get<EventManager>();
+    const auto event = events->GetEvent<ShortLevelABTest>([](auto&) { return true; });
+    events->ActivateEvent(GetProgress().GetShortLevelABTestSettings(), *event, Placements::DebugMenu, "", true);
+    ASSERT_EQ(GetConfiguration().GetSelectedCityName(), "Lisbon_Short");
+    Engine::World::Get().ReportLowMemory();
+    Step();
+    errors.clear();   // the log tells of it
+    EXPECT_TRUE(map->GetButton(0));
 }
 
 }  // namespace Corvex
