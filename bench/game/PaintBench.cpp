@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 #include "PlayedLevel.h"
+#include "Tour.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Gpu.h"
 #include "engine/graphics/Screen.h"
@@ -47,6 +48,7 @@ struct Counter {
 
     template <class F>
     void Count(const F& draw) {
+        if (Corvex::Tour::isPaintingSkipped) return;
         GLboolean paints[4] = {};   // else it only tells depths
         if (pixels >= 0) glGetBooleanv(GL_COLOR_WRITEMASK, paints);
         if (!paints[0]) return draw();

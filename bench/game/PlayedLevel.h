@@ -1,9 +1,9 @@
 #pragma once
 
-#include <ctime>
 #include <vector>
 
 #include "NewPlayer.h"
+#include "WorkedTime.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/scene/World.h"
 #include "game/board/content/LevelContext.h"
@@ -15,12 +15,6 @@
 #include "game/play/views/TileView.h"
 
 namespace Corvex::Zuzivaz {
-
-inline double GetWorkedMilliseconds() {   // by this thread, whatever else the machine does
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
-}
 
 // A level of 152 tiles, and how long the processor works for each of its frames.
 class PlayedLevel : NewPlayer {

@@ -95,7 +95,9 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
 void Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     Gpu& gpu = Gpu::Get();
     const bool comparesFrames = painting == Painting::Changed;
-    if (comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size)) {
+    const bool isKept = comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size);
+    if (comparesFrames) LoadHidden();
+    if (isKept) {
         if (!kept.GetAreas().empty()) {
             gpu.SetTarget(&kept.GetPicture(), size);
             gpu.ClearOnly(kept.GetAreas(), background);
@@ -110,6 +112,15 @@ void Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     gpu.Clear(background);
     PaintBatches(painting);
     if (comparesFrames) kept.Keep(batches, batchCount);
+}
+
+// It may be seen in a moment, as when a curtain opens before it.
+void Renderer::LoadHidden() const {
+    for (const Batch& batch : std::span(batches).first(batchCount)) {
+        for (const Batch::Run& run : batch.runs) {
+            if (!run.isWanted) run.state.texture->LoadAhead();
+        }
+    }
 }
 
 void Renderer::PaintBatches(Painting painting) {

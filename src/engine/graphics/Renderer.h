@@ -29,6 +29,7 @@ private:
     void FindClips(const DisplayList& list, const Affine& view);
     Batch& AddBatch(const Affine& view, Vector2 size);
     void Paint(Texture* target, Vector2 size, Painting painting);
+    void LoadHidden() const;
     void PaintBatches(Painting painting);
 
     // What the present target shows, from back to front. They keep their memory from frame to frame.

@@ -1,10 +1,10 @@
 #include "engine/graphics/Texture.h"
 
 #include <GLES2/gl2.h>
-#include <zstd.h>
 
 #include "engine/core/Log.h"
 #include "engine/graphics/Gpu.h"
+#include "engine/graphics/PackedPixels.h"
 #include "engine/platform/Resources.h"
 
 namespace Engine {
@@ -12,8 +12,9 @@ namespace Engine {
 namespace {
 
 constexpr std::size_t bytesAtOnce = 256 << 10;   // while they are unpacked they stay in the processor's cache
+constexpr std::size_t mostAhead = 4 << 20;       // bytes that are handed over in a frame before they are shown
 
-std::vector<Texture*> loaded;
+std::vector<Texture*> loaded, expected;
 int frame = 1;
 int moment = 0;
 constexpr std::size_t mostWritten = 256;
@@ -30,7 +31,10 @@ void ForEachLevel(int width, int height, const F& call) {
 
 }  // namespace
 
-Texture::~Texture() { Unload(); }
+Texture::~Texture() {
+    if (ahead) std::erase(expected, this);
+    Unload();
+}
 
 std::size_t Texture::GetBytes() const {
     std::size_t bytes = 0;
@@ -49,6 +53,7 @@ std::size_t Texture::GetLoadedBytes() {
 // What had to stay when another came, since it was just being shown, goes as soon as it isn't any more.
 void Texture::BeginFrame() {
     ++frame;
+    TakeExpected();
     if (isCrowded) MakeRoom(limit, frame - 1);
 }
 void Texture::MarkShown() { shownAt = frame; }
@@ -108,6 +113,24 @@ unsigned Texture::GetId() {
     return id;
 }
 
+void Texture::LoadAhead() {
+    if (id || ahead || file.empty() || !Gpu::IsOpen()) return;
+    ahead = UnpackedAhead::Begin(Resources::Find(file).value_or(""), GetBytes(), filesInUse);
+    expected.push_back(this);
+}
+
+bool Texture::IsLoadingAhead() { return !expected.empty(); }
+
+void Texture::TakeExpected() {
+    for (std::size_t taken = 0; taken < mostAhead;) {
+        const auto next = std::ranges::find_if(expected, [](const Texture* each) { return each->ahead->IsDone(); });
+        if (next == expected.end()) return;
+        Texture& texture = **next;
+        taken += texture.GetBytes();
+        texture.Load();
+    }
+}
+
 void Texture::Load() {
     MarkShown();
     glGenTextures(1, &id);
@@ -137,13 +160,19 @@ void Texture::Unload() {
     id = frameBuffer = 0;
 }
 
-// The file holds the levels one after another, compressed as one. It is read piece by piece: memory that a program
-// touches for the first time takes longer than all else here.
+// A file is read piece by piece: memory that a program touches for the first time takes longer than all else here.
 void Texture::ReadPixels() {
-    std::ifstream packed(Resources::Find(file).value_or(""), std::ios::binary);
-    const std::unique_ptr<ZSTD_DCtx, decltype(&ZSTD_freeDCtx)> unpacker(ZSTD_createDCtx(), ZSTD_freeDCtx);
-    std::vector<char> piece(ZSTD_DStreamInSize());
-    ZSTD_inBuffer from = {piece.data(), 0, 0};
+    const auto write = [](int level, int y, int w, int rows, const std::uint8_t* pixels) {
+        glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    };
+    std::erase(expected, this);
+    if (const auto unpacked = ahead ? std::exchange(ahead, nullptr)->Take() : std::nullopt) {
+        const std::uint8_t* next = unpacked->data();
+        return ForEachLevel(width, height, [&](int level, int w, int h) {
+            write(level, 0, w, h, std::exchange(next, next + 4 * std::size_t(w) * h));
+        });
+    }
+    PackedPixels packed(Resources::Find(file).value_or(""));
     std::vector<std::uint8_t> pixels;
     bool isGood = true;
     ForEachLevel(width, height, [&](int level, int w, int h) {
@@ -152,18 +181,8 @@ void Texture::ReadPixels() {
         pixels.resize(std::max(pixels.size(), row * rowsAtOnce));
         for (int y = 0; y < h; y += rowsAtOnce) {
             const int rows = std::min(rowsAtOnce, h - y);
-            ZSTD_outBuffer to = {pixels.data(), row * rows, 0};
-            while (isGood && to.pos < to.size) {
-                if (from.pos == from.size) {
-                    packed.read(piece.data(), static_cast<std::streamsize>(piece.size()));
-                    from = {piece.data(), static_cast<std::size_t>(packed.gcount()), 0};
-                }
-                const std::size_t before = to.pos;
-                isGood = !ZSTD_isError(ZSTD_decompressStream(unpacker.get(), &to, &from)) &&
-                         (to.pos > before || from.size > 0);
-            }
-            if (!isGood) std::fill_n(pixels.begin(), to.size, 0);
-            glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+            isGood = packed.Read(std::span(pixels).first(row * rows));
+            write(level, y, w, rows, pixels.data());
         }
     });
     if (!isGood) Log::Error("{} is damaged", file);

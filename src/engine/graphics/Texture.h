@@ -9,6 +9,8 @@
 
 namespace Engine {
 
+class UnpackedAhead;
+
 // Pixels for the graphics card: red, green, blue, opacity, with the colours multiplied by the opacity; rows from the
 // bottom up. They are handed over when they are first drawn, so that the same code runs where nothing is drawn.
 //
@@ -27,6 +29,10 @@ public:
 
     void Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels);
     void SetExact() { isExact = true; }   // before it is drawn: pixel upon pixel, and nothing mixed
+
+    // Who will soon show it has it unpacked on another thread meanwhile.
+    void LoadAhead();
+    static bool IsLoadingAhead();   // some of them aren't there yet
 
     // Who keeps what was painted with it asks whether it has changed. Moments count what is written to any texture.
     std::uint64_t GetSerial() const { return serial; }   // no other ever has it
@@ -57,6 +63,7 @@ private:
     void Load();
     void Unload();
     void ReadPixels();
+    static void TakeExpected();
     static void MakeRoom(std::size_t bytes, int unseenSince);
     std::size_t GetBytes() const;
     static std::uint64_t CountSerial();
@@ -64,6 +71,7 @@ private:
     std::string file;   // made by the build, with its smaller copies
     int width, height;
     std::shared_ptr<const void> filesInUse;   // keeps a pack's from being deleted
+    std::shared_ptr<UnpackedAhead> ahead;
     std::vector<Part> waiting;
     std::vector<Written> written;   // the latest parts of it, or all
     const std::uint64_t serial = CountSerial();

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/Random.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IInterstitialAdIntegration.h"
@@ -147,11 +149,10 @@ void LevelEntry::GiveBackBoosts(const LevelContext& context) {
 
 CommandEnumerator LevelEntry::LoadTileSet(std::shared_ptr<TileSet> tileSet, ContextRef context) {
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
-    co_yield Commands::WaitForSeconds(0.5);
-
     co_yield Commands::WaitForCall([tileSet](Commands::Done done) {
         const auto take = [tileSet, done](const TileSet& data) {
             *tileSet = data;
+            if (data->faceTileSprite) data->faceTileSprite->texture->LoadAhead();   // all tiles share a page
             done();
         };
         RuntimeTileSetAddressable(GetConfiguration().GetSelectedTileSetName()).GetDataAsync(take, done);

@@ -139,6 +139,7 @@ public:
     void TransitionOut(Action onTransitionOut = {}) { transition->Out(std::move(onTransitionOut)); }
     CommandEnumerator WaitForTransitionIn(TransitionType type) { return transition->WaitForIn(type); }
     CommandEnumerator WaitForTransitionOut() { return transition->WaitForOut(); }
+    bool IsCovered() const { return transition->IsCovered(); }   // the whole screen
     bool GetInPlaneTransition() const { return transition->IsInPlaneTransition(); }
     void SetPlaneLayerToPu(bool isOverPopups);
 

@@ -2,6 +2,8 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
@@ -20,6 +22,7 @@ REGISTER_COMPONENT(SceneTransition)
 namespace {
 
 constexpr int longestWait = 300;   // frames, for an animation that doesn't tell
+constexpr int longestLoad = 30;    // frames, until the pictures behind it are there
 
 struct Moment {
     std::string_view clip, event;
@@ -28,6 +31,13 @@ constexpr Moment moments[] = {{"PlaneIn", "OnCloudsMovedIn"},
                               {"PlaneOut", "OnCloudsMovedOut"},
                               {"BushesIn", "OnCloudsMovedIn"},
                               {"BushesOut", "OnCloudsMovedOut"}};
+
+void LoadAhead(const Engine::SceneObject& curtain, TransitionType type) {   // while its banks are still beside the screen
+    for (const auto& bank : curtain.GetChildren()) {
+        if (!bank->GetName().starts_with(type == TransitionType::Bushes ? "Bushes" : "Clouds")) continue;
+        for (const auto& part : bank->GetComponentsInChildren<Engine::Image>()) part->GetSprite()->texture->LoadAhead();
+    }
+}
 
 }  // namespace
 
@@ -45,25 +55,35 @@ void SceneTransition::OnCreate() {
 }
 
 void SceneTransition::In(TransitionType type, std::function<void()> onMovedIn) {
+    opening.Stop();
     GetObject().SetActive(true);
+    LoadAhead(GetObject(), type);
     transitionAnimator->SetBool(type == TransitionType::Bushes ? "BushesIn" : "PlaneIn", true);
     afterTransitionInAction = std::move(onMovedIn);
-    if (IsCovered()) AfterTransitionIn();   // since before, and so its animation won't tell
+    if (isCovered) AfterTransitionIn();   // since before, and so its animation won't tell
+}
+
+void SceneTransition::AfterTransitionIn() {
+    isCovered = true;
+    if (afterTransitionInAction) afterTransitionInAction();
 }
 
 void SceneTransition::Out(std::function<void()> onTransitionOut) {
-    transitionAnimator->SetBool("PlaneIn", false);
-    transitionAnimator->SetBool("BushesIn", false);
     afterTransitionOutAction = [this, onTransitionOut = std::move(onTransitionOut)] {
         isInPlaneTransition = false;
         GetObject().SetActive(false);
         if (onTransitionOut) onTransitionOut();
     };
-    if (!GetObject().IsActive()) AfterTransitionOut();   // nothing covers the screen
+    if (!GetObject().IsActive()) return AfterTransitionOut();   // nothing covers the screen
+    opening.Stop();
+    opening = StartRoutine(Open());
 }
 
-bool SceneTransition::IsCovered() const {
-    return transitionAnimator->GetState().ends_with("In") && transitionAnimator->GetNormalizedTime() >= 1;
+Engine::Routine SceneTransition::Open() {
+    for (int i = 0; i < longestLoad && Engine::Texture::IsLoadingAhead(); ++i) co_await Engine::NextFrame{};
+    isCovered = false;
+    transitionAnimator->SetBool("PlaneIn", false);
+    transitionAnimator->SetBool("BushesIn", false);
 }
 
 CommandEnumerator SceneTransition::WaitForIn(TransitionType type) {

@@ -18,7 +18,8 @@ namespace Corvex::Popup {
 
 enum class TransitionType { Plane, Bushes };
 
-// Covers the screen while scenes change. Its animation tells when the screen is covered, and when it is free again.
+// Covers the screen while scenes change. Its animation tells when the screen is covered, and when it is free again. It
+// opens as soon as the pictures behind it are there.
 class SceneTransition : public Engine::Component {
 public:
     void In(TransitionType type, std::function<void()> onMovedIn);
@@ -26,6 +27,7 @@ public:
     CommandLibrary::CommandEnumerator WaitForIn(TransitionType type);
     CommandLibrary::CommandEnumerator WaitForOut();
 
+    bool IsCovered() const { return isCovered; }
     bool IsInPlaneTransition() const { return isInPlaneTransition; }   // one that somebody waited for
 
     // Lies below popups, where the main camera shows it, or above them.
@@ -37,14 +39,15 @@ protected:
     void OnCreate() override;
 
 private:
-    bool IsCovered() const;
-    void AfterTransitionIn() { if (afterTransitionInAction) afterTransitionInAction(); }
+    void AfterTransitionIn();
+    Engine::Routine Open();
     void AfterTransitionOut() { if (afterTransitionOutAction) afterTransitionOutAction(); }
 
     Engine::Handle<Engine::Animator> transitionAnimator;
     Engine::Handle<CloudAnimationEventListener> cloudEventListener;
     std::function<void()> afterTransitionInAction, afterTransitionOutAction;
-    bool isInPlaneTransition = false;
+    Engine::RunningRoutine opening;
+    bool isCovered = false, isInPlaneTransition = false;
 };
 
 }  // namespace Corvex::Popup

@@ -1,0 +1,59 @@
+#include <benchmark/benchmark.h>
+
+#include "Tour.h"
+#include "engine/animation/Animator.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Screen.h"
+#include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
+
+using namespace Corvex;
+
+namespace {
+
+constexpr double slow = 8;   // milliseconds
+
+bool IsTileSeen() {
+    const float top = Engine::Screen::GetSize().y;
+    const auto& board = Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
+    return std::ranges::any_of(board.GetView()->GetNonNullTiles(), [top](const auto& tile) {
+        return Engine::Camera::GetMain()->WorldToScreen(tile->GetTransform().GetPosition()).y < top;
+    });
+}
+
+// From "Play" to the tiles, as the player waits for them: a frame takes 1/60 s, or its own work if that is more. What a
+// software painter does instead of a graphics card isn't counted.
+void PlayUntilTiles(benchmark::State& state) {
+    std::vector<double> waits, slows;
+    for (auto _ : state) {
+        Tour tour;
+        tour.OpenMap(0);
+        tour.ChooseLevel();
+        Tour::isPaintingSkipped = tour.isInTime = true;
+        tour.works.clear();
+        const auto curtain = Engine::World::Get().Find("SceneTransition");
+        const auto isOpening = [&] { return curtain->GetComponent<Engine::Animator>()->GetState() == "BushesOut"; };
+        const auto getWait = [&](double wait = 0) {
+            for (const double work : tour.works) wait += std::max(work, Tour::frame * 1000);
+            return wait;
+        };
+        tour.PressPlay();
+        tour.StepUntil([&] { return curtain->IsActive(); });
+        const double closes = getWait();
+        tour.StepUntil(isOpening);
+        const double opens = getWait();
+        tour.StepUntil(IsTileSeen);
+        Tour::isPaintingSkipped = false;
+        waits.push_back(getWait());
+        double inSlowFrames = 0;
+        for (const double work : tour.works) inSlowFrames += work > slow ? work : 0;
+        slows.push_back(inSlowFrames);
+        state.counters["closes_ms"] = closes;
+        state.counters["opens_ms"] = opens;
+    }
+    state.counters["tiles_ms"] = std::ranges::min(waits);
+    state.counters["in_slow_frames_ms"] = std::ranges::min(slows);
+}
+BENCHMARK(PlayUntilTiles)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+}  // namespace

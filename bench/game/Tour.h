@@ -1,0 +1,86 @@
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+#include <vector>
+
+#include "NewPlayer.h"
+#include "WorkedTime.h"
+#include "engine/graphics/Renderer.h"
+#include "engine/graphics/Texture.h"
+#include "engine/ui/Button.h"
+#include "game/maps/LevelEntry.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/start/TitleTransition.h"
+
+namespace Corvex {
+
+// From title to map to board, as a player goes who sees no ads. The frames are drawn as a window shows them.
+class Tour {
+public:
+    static constexpr int level = 30;   // from there on all power-ups are open
+    static constexpr double frame = 1.0 / 60;
+
+    static inline bool isPaintingSkipped = false;   // pictures are loaded, and nothing is painted with them
+
+    explicit Tour(int framesForEachPicture = 1) : framesForEachPicture(framesForEachPicture) {
+        GetPlayer().GetSettings().SetIsPayer(true);
+    }
+
+    void OpenMap(int city) {
+        auto& progress = GetPlayer().GetProgress();
+        progress.SetMaxWorld(city);
+        progress.SetMaxLevel(level);
+        progress.UnlockAllProgressBelowMaxLevel();
+        Engine::World::Get().LoadScene("MenuScene");
+        Step(5);
+        Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(city);
+        map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
+        auto& popups = Popup::PopupManager::GetInstance();
+        StepUntil([&] {
+            if (popups.HasOpenPu()) popups.ClosePU();   // of events that begin
+            return map->IsActivated() && !map->IsInBlockingQueue();
+        });
+        Step(60);
+    }
+    void ChooseLevel() {
+        auto& popups = Popup::PopupManager::GetInstance();
+        map->GetComponent<LevelEntry>()->PlayWorldLevel(level);
+        StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay"; });
+        Step(60);
+    }
+    void PressPlay() {
+        const auto& popup = Popup::PopupManager::GetInstance().GetCurrentPopup()->GetObject();
+        popup.Find("Panel/Play")->GetComponent<Engine::Button>()->clicked();
+    }
+
+    void Step(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            const double begin = GetWorkedMilliseconds();
+            Engine::World::Get().Step(frame);
+            if (++stepped % framesForEachPicture == 0) Engine::Renderer::Draw(&screen, Engine::Painting::Changed);
+            works.push_back(GetWorkedMilliseconds() - begin);
+            const auto left = std::chrono::duration<double, std::milli>(frame * 1000 - works.back());
+            if (isInTime) std::this_thread::sleep_for(left);
+        }
+    }
+    template <class Condition>
+    void StepUntil(const Condition& isReached) {
+        while (!isReached()) Step(1);
+    }
+
+    bool isInTime = false;   // frames take as long as they would, so that workers get as far meanwhile
+    std::vector<double> works;   // of each frame, in milliseconds
+    Engine::Texture screen{750, 1334};
+
+private:
+    NewPlayer player;
+    Engine::Handle<LevelMapBehaviour> map;
+    int framesForEachPicture, stepped = 0;
+};
+
+}  // namespace Corvex

@@ -1,0 +1,56 @@
+#include "engine/graphics/PackedPixels.h"
+
+#include <zstd.h>
+
+#include <algorithm>
+
+#include "engine/core/Worker.h"
+
+namespace Engine {
+
+PackedPixels::PackedPixels(const std::string& path)
+    : file(path, std::ios::binary), unpacker(ZSTD_createDCtx()), piece(ZSTD_DStreamInSize()) {}
+PackedPixels::~PackedPixels() { ZSTD_freeDCtx(unpacker); }
+
+bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
+    ZSTD_outBuffer to = {pixels.data(), pixels.size(), 0};
+    while (isGood && to.pos < to.size) {
+        if (at == end) {
+            file.read(piece.data(), static_cast<std::streamsize>(piece.size()));
+            at = 0;
+            end = static_cast<std::size_t>(file.gcount());
+        }
+        ZSTD_inBuffer from = {piece.data(), end, at};
+        const std::size_t before = to.pos;
+        isGood = !ZSTD_isError(ZSTD_decompressStream(unpacker, &to, &from)) && (to.pos > before || end > 0);
+        at = from.pos;
+    }
+    if (!isGood) std::ranges::fill(pixels, 0);
+    return isGood;
+}
+
+std::shared_ptr<UnpackedAhead> UnpackedAhead::Begin(std::string path, std::size_t bytes,
+                                                    std::shared_ptr<const void> filesInUse) {
+    static Worker worker;
+    const auto ahead = std::make_shared<UnpackedAhead>();
+    worker.Run([ahead, path = std::move(path), bytes, filesInUse = std::move(filesInUse)] { ahead->Run(path, bytes); });
+    return ahead;
+}
+
+void UnpackedAhead::Run(const std::string& path, std::size_t bytes) {
+    auto expected = Step::Waiting;
+    if (!step.compare_exchange_strong(expected, Step::Running)) return;
+    pixels.resize(bytes);
+    if (!PackedPixels(path).Read(pixels)) pixels.clear();
+    step = Step::Done;
+    step.notify_all();
+}
+
+std::optional<UnpackedAhead::Pixels> UnpackedAhead::Take() {
+    auto expected = Step::Waiting;
+    if (step.compare_exchange_strong(expected, Step::Taken)) return std::nullopt;
+    step.wait(Step::Running);
+    return pixels.empty() ? std::nullopt : std::optional(std::move(pixels));
+}
+
+}  // namespace Engine
