@@ -64,7 +64,7 @@ std::optional<int> LevelStart::FindSnowGlobeRetryCount() const {
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
     controller->SetBlockInput(true);
-    co_yield Commands::WaitForSeconds(0.5);
+    if (!PopupManager::GetInstance().IsCovered()) co_yield Commands::WaitForSeconds(0.5);   // to take leave of the last board
 
     controller->ShowBannerAd();
     controller->GetGameUI()->InterfaceShow();
