@@ -1,10 +1,14 @@
 #include <benchmark/benchmark.h>
 
 #include "Allocations.h"
+#include "NewPlayer.h"
+#include "WorkedTime.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/words/BoostTypes.h"
@@ -33,6 +37,32 @@ void ReadDocuments(benchmark::State& state) {
     }
 }
 BENCHMARK(ReadDocuments)->Unit(benchmark::kMillisecond);
+
+// What the backend sends after each level, where it takes the last document's place, and where that stays.
+void ReceiveDocuments(benchmark::State& state) {
+    const NewPlayer player;
+    const auto config = DataFramework::Get<GameConfigBehaviour>();
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    double longest[2] = {};
+    for (auto _ : state) {
+        for (const bool isSame : {false, true}) {
+            if (!isSame) config->GetGameConfiguration()->clubProfile = std::make_shared<Clubs::PrivateClubProfile>();
+            bool hasEnded = false;
+            while (loader->IsGettingConfiguration()) Engine::World::Get().Step(1.0 / 60);
+            loader->TryToGetConfiguration([&](bool) { hasEnded = true; });
+            double longestFrame = 0;
+            while (!hasEnded) {
+                const double begin = GetWorkedMilliseconds();
+                Engine::World::Get().Step(1.0 / 60);
+                longestFrame = std::max(longestFrame, GetWorkedMilliseconds() - begin);
+            }
+            longest[isSame] += longestFrame;
+        }
+    }
+    state.counters["replaced_ms"] = longest[0] / static_cast<double>(state.iterations());
+    state.counters["same_ms"] = longest[1] / static_cast<double>(state.iterations());
+}
+BENCHMARK(ReceiveDocuments)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 // With the player's state, as rules look at it.
 void AskAsALevelDoes(benchmark::State& state) {

@@ -28,6 +28,13 @@ using Extension::JsonDataExtension;
 
 REGISTER_COMPONENT(GameConfigLoader)
 
+// The game document that the backend sent last, and what was made of it.
+struct GameConfigLoader::Taken {
+    Json document;
+    std::weak_ptr<GameConfigurationWrapper> made;
+    std::shared_ptr<Clubs::PrivateClubProfile> club;
+};
+
 void GameConfigLoader::OnCreate() {
     config = DataFramework::Get<GameConfigBehaviour>();
     const auto relay = [this](auto& holder) {
@@ -112,9 +119,7 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config->GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
     config->GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
     config->GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
-    const auto club = config->GetGameConfiguration()->clubProfile;
-    config->UpdateGameConfiguration(getSection("gameConfiguration"));
-    if (club != clubWhenAsked) config->GetGameConfiguration()->clubProfile = club;   // joined or left meanwhile
+    TakeGameDocument(reply.value("gameConfiguration", Json()));
     config->documentsReplaced();
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 
@@ -122,6 +127,16 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     configurationValueChanged();
     serverConfigurationsLoaded();
     serverConfigurationsReceived = true;
+}
+
+// It is large, and the same comes after each level: what is in place then stays, unless the player's club has changed since.
+void GameConfigLoader::TakeGameDocument(const Json& document) {
+    const auto find = [this] { return config->GetGameConfiguration()->shared_from_this(); };
+    const auto club = find()->clubProfile;
+    if (taken && taken->made.lock() == find() && taken->club == club && taken->document == document) return;
+    config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
+    taken = std::make_shared<Taken>(Taken{document, find(), find()->clubProfile});
+    if (club != clubWhenAsked) find()->clubProfile = club;   // joined or left meanwhile
 }
 
 // Without a network nothing is known of versions; any other error tells.

@@ -56,6 +56,7 @@ private:
     void Ask(const Handler& onFinished);
     void StartWaiting();   // for the next request
     void OnGetConfigurationResult(const Engine::Json& reply);
+    void TakeGameDocument(const Engine::Json& document);
     void OnGetConfigurationError(const Engine::Json& error);
     void Finish(const ComposedErrorCode& error, const Handler& onFinished);
 
@@ -65,6 +66,8 @@ private:
 
     Engine::Handle<GameConfigBehaviour> config;
     std::shared_ptr<Clubs::PrivateClubProfile> clubWhenAsked;
+    struct Taken;
+    std::shared_ptr<const Taken> taken;
     bool gettingConfiguration = false;
     double secondsSinceLastUpdate = 0;
     VersionStatus status = VersionStatus::Running;

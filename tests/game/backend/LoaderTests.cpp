@@ -1,5 +1,6 @@
 #include "engine/scene/World.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/PlayerTest.h"
@@ -45,6 +46,23 @@ TEST_F(LoaderTest, TellsOthersOnceAllDocumentsAreInPlace) {
     EXPECT_EQ(TakeStory(), "version loaded ended well");
     EXPECT_TRUE(loader.GetServerConfigurationsReceived());
     EXPECT_FALSE(loader.IsGettingConfiguration());
+}
+
+TEST_F(LoaderTest, AnAnswerThatSaysTheSameLeavesTheDocumentInPlace) {
+    const Json reply = Json::parse(R"({"gameConfiguration": {"country": "PT", "core": {"segmentations": [{"id": "all"}]},
+                                                            "contentContainer": {"cities": [{"cityId": 0}]}}})");
+    Request().onResult(reply);
+    const auto document = GetConfiguration().shared_from_this();
+    Request().onResult(reply);
+    EXPECT_EQ(&GetConfiguration(), document.get());
+
+    GetConfiguration().clubProfile = std::make_shared<Clubs::PrivateClubProfile>();   // he has joined, which the backend denies
+    Request().onResult(reply);
+    EXPECT_EQ(GetConfiguration().clubProfile, nullptr);
+
+    config.UpdateGameConfiguration(R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"cityId": 0}]}})");
+    Request().onResult(reply);
+    EXPECT_EQ(GetConfiguration().country, "PT");
 }
 
 TEST_F(LoaderTest, OddAnswersEndToo) {
