@@ -14,6 +14,7 @@
 #include "engine/graphics/Texture.h"
 
 using namespace Corvex::Zuzivaz;
+using Corvex::Tour;
 using Engine::Painting;
 
 namespace {
@@ -162,6 +163,26 @@ void PaintCameraMove(benchmark::State& state) {
         camera.SetPosition(camera.GetPosition() + Engine::Vector3(frame % 40 < 20 ? 0.01f : -0.01f, 0, 0));
     });
 }
+// A map that nobody touches, stepped and painted in turn as each picture that differs needs it, and as somebody would miss it.
+void PaintUntouchedMap(benchmark::State& state) {
+    counter.Open();
+    Tour tour;
+    tour.OpenMap(0);
+    double times[2] = {};
+    for (auto _ : state) {
+        for (int i = 0; i < 1200; ++i) {
+            const bool saves = i / 60 % 2 != 0;
+            const double begin = GetWorkedSeconds();
+            Engine::World::Get().Step(Tour::frame);
+            Engine::Renderer::Draw(&tour.screen, saves ? Painting::Needed : Painting::Changed);
+            glFinish();
+            if (i >= 120) times[saves] += GetWorkedSeconds() - begin;
+        }
+    }
+    state.counters["time_ratio"] = times[1] / times[0];
+}
+BENCHMARK(PaintUntouchedMap)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 BENCHMARK(PaintStill)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(PaintMatches)->Iterations(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(PaintCameraMove)->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -61,7 +61,7 @@ void Batch::Begin(const Affine& newView, Vector2 pixels) {
 }
 
 void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
-                         const Material* newMaterial, const Clip* newClip) {
+                         const Material* newMaterial, const Clip* newClip, bool newDrifts) {
     owner = newOwner;
     depth = 1 - 2 * std::min(static_cast<float>(order) + 1, depthSteps - 2) / depthSteps;
     SetPlace(toWorld);
@@ -69,6 +69,7 @@ void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld,
     color = material ? newColor * material->GetTint() : newColor;
     isBoundToSprite = material && IsBoundToSprite(*material);
     clip = newClip;
+    drifts = newDrifts;
     isNewGraphic = true;
     isLowest = order == 0;
 }
@@ -250,7 +251,7 @@ Batch::Run& Batch::GetRun(const Sprite& sprite) {
                       .material = material,
                       .sprite = isBoundToSprite ? &sprite : nullptr};
     if (std::exchange(isNewGraphic, false) || runs.back().state != state) {
-        runs.push_back({state, {}, static_cast<int>(indices.size()), 0, -1, owner, FindLook(state)});
+        runs.push_back({state, {}, static_cast<int>(indices.size()), 0, -1, owner, FindLook(state), drifts});
         state.texture->MarkShown();
         if (state.mask) state.mask->MarkShown();
     }

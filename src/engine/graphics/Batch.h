@@ -77,6 +77,7 @@ private:
         int next;             // in the same call
         const void* owner;    // the graphic
         std::uint64_t look;   // a hash of all that it is painted with
+        bool drifts;
         bool isWanted = true;
     };
     struct Call {
@@ -94,7 +95,7 @@ private:
 
     void Begin(const Affine& newView, Vector2 pixels);
     void BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
-                      const Material* newMaterial, const Clip* newClip);
+                      const Material* newMaterial, const Clip* newClip, bool newDrifts);
     void SetPlace(const Affine& toWorld);
     void Finish();   // makes the calls, of all runs that are wanted
     bool IsFull() const { return vertices.size() > 60000; }
@@ -120,7 +121,7 @@ private:
     const Material* material = nullptr;
     const Clip* clip = nullptr;
     const void* owner = nullptr;
-    bool isBoundToSprite = false;
+    bool isBoundToSprite = false, drifts = false;
     bool isNewGraphic = true, isLowest = false;
 
     std::vector<Vertex> vertices;

@@ -1,13 +1,14 @@
 #include "engine/graphics/DisplayList.h"
 
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Drifting.h"
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 
 namespace Engine {
 namespace {
 
-enum class Role { Other, Graphic, Canvas, CanvasGroup, SortingGroup, Mask };
+enum class Role { Other, Graphic, Canvas, CanvasGroup, SortingGroup, Mask, Drifting };
 
 Role FindRole(const Component& component) {
     if (dynamic_cast<const Graphic*>(&component)) return Role::Graphic;
@@ -15,6 +16,7 @@ Role FindRole(const Component& component) {
     if (dynamic_cast<const CanvasGroup*>(&component)) return Role::CanvasGroup;
     if (dynamic_cast<const SortingGroup*>(&component)) return Role::SortingGroup;
     if (dynamic_cast<const Mask*>(&component)) return Role::Mask;
+    if (dynamic_cast<const Drifting*>(&component)) return Role::Drifting;
     return Role::Other;
 }
 
@@ -54,7 +56,7 @@ const DisplayList& DisplayList::Refresh() {
     for (const int index : list.order) {
         const Entry& entry = list.entries[index];
         const float alpha = entry.place.fade < 0 ? 1 : list.fades[entry.place.fade].alpha;
-        list.items.push_back({entry.graphic, alpha, entry.place.mask});
+        list.items.push_back({entry.graphic, alpha, entry.place.mask, entry.place.drifts});
     }
     return list;
 }
@@ -83,12 +85,13 @@ void DisplayList::Walk(const SceneObject& object, Place place) {
                 place.mask = static_cast<int>(masks.size()) - 1;
                 hidesPicture = masks.back().mask->usesPicture && !masks.back().mask->showsPicture;
                 break;
+            case Role::Drifting: place.drifts = true; break;
             default: break;
         }
     }
     for (auto& component : components) {
         if (hidesPicture || !component->IsActiveAndEnabled() || GetRole(*component) != Role::Graphic) continue;
-        entries.push_back({static_cast<Graphic*>(component.get()), {place.group, place.fade, outerMask}});
+        entries.push_back({static_cast<Graphic*>(component.get()), {place.group, place.fade, outerMask, place.drifts}});
     }
     for (auto& child : object.GetChildren()) Walk(*child, place);
 }

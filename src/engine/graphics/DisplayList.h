@@ -19,6 +19,7 @@ public:
         Graphic* graphic;
         float alpha;   // of the CanvasGroups above
         int mask;      // the innermost one above, or -1
+        bool drifts;
     };
     struct MaskNode {
         const Mask* mask;
@@ -34,6 +35,7 @@ private:
     // Where in the tree a graphic hangs: indexes of the nearest nodes of each kind.
     struct Place {
         int group = 0, fade = -1, mask = -1;
+        bool drifts = false;
     };
     // What sorts its contents as one item among its neighbours: a SortingGroup or a Canvas; the first is the whole
     // world.

@@ -24,6 +24,7 @@ bool KeptPicture::Compare(std::span<Batch> batches, Color newBackground, Vector2
     }
     cells.assign(columns * rows, 0);
     changedCells = 0;
+    hasMoreThanDrift = false;
     FindCovers(batches, covers);
     CompareAll(batches);
 
@@ -32,11 +33,18 @@ bool KeptPicture::Compare(std::span<Batch> batches, Color newBackground, Vector2
     if (framesUntilCalm > 0) {
         --framesUntilCalm;
         std::ranges::fill(cells, 1);
+        hasMoreThanDrift = true;
     }
     for (Batch& batch : batches) ChooseWanted(batch);
     if (!isCalm) return false;
     FindAreas();
     return true;
+}
+
+bool KeptPicture::CanStay() {
+    if (areas.empty()) return true;
+    hasStayed = !hasMoreThanDrift && !hasStayed;
+    return hasStayed;
 }
 
 void KeptPicture::Keep(std::vector<Batch>& batches, std::size_t count) {
@@ -146,7 +154,9 @@ void KeptPicture::Mark(Seen seen, int firstIndex, const Covers& over) {
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
-            if (depth <= over[cell] && !std::exchange(cells[cell], 1)) ++changedCells;
+            if (depth > over[cell]) continue;
+            hasMoreThanDrift |= !seen.run->drifts;
+            if (!std::exchange(cells[cell], 1)) ++changedCells;
         }
     }
 }

@@ -18,6 +18,8 @@ public:
     const std::vector<Gpu::Area>& GetAreas() const { return areas; }
     Texture& GetPicture() const { return *picture; }
 
+    bool CanStay();   // nothing has changed, or for the first time only what drifts by itself
+
     // Ends the frame: the next is compared with these.
     void Keep(std::vector<Batch>& batches, std::size_t count);
 
@@ -54,6 +56,7 @@ private:
     int columns = 0, rows = 0;
     std::vector<std::uint8_t> cells;   // 1: differs
     int changedCells = 0;
+    bool hasMoreThanDrift = false, hasStayed = false;
     Covers covers, lastCovers;         // of each cell: the depth of the nearest solid part that fills it
     std::vector<Gpu::Area> areas;
 };

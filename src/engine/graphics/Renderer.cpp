@@ -23,14 +23,15 @@ std::vector<Batch> Renderer::batches;
 std::vector<Batch::Clip> Renderer::clips;
 KeptPicture& Renderer::kept = *new KeptPicture;   // its texture may not outlive the window
 
-void Renderer::Draw(Texture* screen, Painting painting) {
+bool Renderer::Draw(Texture* screen, Painting painting) {
     Texture::BeginFrame();
     Renderer renderer;
+    bool isPainted = false;
     renderer.GatherAll([&](Texture* target, Vector2 size) {
-        if (!target) return renderer.Paint(screen, size, painting);
-        renderer.Paint(target, size, std::min(painting, Painting::Visible));
-        target->MarkWritten();
+        isPainted = renderer.Paint(target ? target : screen, size, target ? std::min(painting, Painting::Visible) : painting);
+        if (target) target->MarkWritten();
     });
+    return isPainted;
 }
 
 int Renderer::Prepare() {
@@ -79,7 +80,7 @@ void Renderer::Gather(const Camera& camera, Vector2 size) {
         if (alpha <= 0) continue;
         batch->BeginGraphic(&graphic, graphicCount++, graphic.GetTransform().GetToWorld(),
                             graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(),
-                            item.mask < 0 ? nullptr : &clips[item.mask]);
+                            item.mask < 0 ? nullptr : &clips[item.mask], item.drifts);
         Guard([&] { graphic.Draw(*batch); }, "in Draw");
         if (batch->IsFull()) batch = &AddBatch(view, size);
     }
@@ -92,11 +93,12 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
     return batch;
 }
 
-void Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
+bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     Gpu& gpu = Gpu::Get();
-    const bool comparesFrames = painting == Painting::Changed;
+    const bool comparesFrames = painting >= Painting::Changed;
     const bool isKept = comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size);
     if (comparesFrames) LoadHidden();
+    if (isKept && painting == Painting::Needed && kept.CanStay()) return false;
     if (isKept) {
         if (!kept.GetAreas().empty()) {
             gpu.SetTarget(&kept.GetPicture(), size);
@@ -106,12 +108,14 @@ void Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
         kept.Keep(batches, batchCount);
         gpu.SetTarget(target, size);
         gpu.Clear(Color::Black());   // phones needn't fetch what was there
-        return gpu.Copy(kept.GetPicture());
+        gpu.Copy(kept.GetPicture());
+        return true;
     }
     gpu.SetTarget(target, size);
     gpu.Clear(background);
     PaintBatches(painting);
     if (comparesFrames) kept.Keep(batches, batchCount);
+    return true;
 }
 
 // It may be seen in a moment, as when a curtain opens before it.

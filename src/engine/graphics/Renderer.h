@@ -12,13 +12,15 @@ enum class Painting {
     All,       // to compare the others with
     Visible,   // what nothing solid hides
     Changed,   // and of that, what differs from the last frame that was drawn so
+    Needed,    // and only if somebody would miss it
 };
 
 // Draws what all cameras see. Only a window and a picture that somebody asks for call it: frames that tests step aren't
 // drawn.
 class Renderer {
 public:
-    static void Draw(Texture* screen = nullptr, Painting painting = Painting::Visible);   // to the window if none
+    // To the window if there is no other screen. False if that can go on showing what it does.
+    static bool Draw(Texture* screen = nullptr, Painting painting = Painting::Visible);
 
     // All of it but the graphics card's part, for measuring. Returns how often that would be called.
     static int Prepare();
@@ -28,7 +30,7 @@ private:
     void Gather(const Camera& camera, Vector2 size);
     void FindClips(const DisplayList& list, const Affine& view);
     Batch& AddBatch(const Affine& view, Vector2 size);
-    void Paint(Texture* target, Vector2 size, Painting painting);
+    bool Paint(Texture* target, Vector2 size, Painting painting);
     void LoadHidden() const;
     void PaintBatches(Painting painting);
 

@@ -19,6 +19,7 @@ namespace {
 
 constexpr double frameLength = 1.0 / 60;
 constexpr std::int64_t noFinger = -1;
+constexpr double answerLength = 1;   // seconds after a touch, or whatever else happens to the window: it shows each frame
 
 // As on a phone, as large as the desktop has room for.
 Vector2 ChooseSize() {
@@ -86,7 +87,11 @@ void Window::FollowSize() {
 
 void Window::Run() {
     World& world = World::Get();
-    const auto drawing = world.drawPhase.Add([] { Renderer::Draw(nullptr, Painting::Changed); });
+    bool isPainted = false;
+    const auto drawing = world.drawPhase.Add([&] {
+        const bool isAnswering = Clock::GetRealtime() < heardAt + answerLength;
+        isPainted = Renderer::Draw(nullptr, isAnswering ? Painting::Changed : Painting::Needed);
+    });
     while (!world.IsQuitting()) {
         const double start = Clock::GetRealtime();
         SDL_Event event;
@@ -96,7 +101,7 @@ void Window::Run() {
         const bool isShown = !Camera::GetAll().empty();
         world.Step();
         if (!isShown) continue;   // the first scene is on its way, and nothing holds it up
-        SDL_GL_SwapWindow(window);
+        if (isPainted) SDL_GL_SwapWindow(window);
         if (!icon.empty()) ShowIcon();   // the first picture doesn't wait for it
         // Displays that are faster, or that don't hold us back, must not make the game run ahead: parts of it count
         // frames.
@@ -107,6 +112,7 @@ void Window::Run() {
 }
 
 void Window::Handle(const SDL_Event& event) {
+    heardAt = Clock::GetRealtime();
     const Vector2 screen = Screen::GetSize();
     const auto fromMouse = [&](int x, int y) {
         int width = 1, height = 1;

@@ -32,6 +32,7 @@ private:
     std::string icon;   // until it is shown
     std::vector<std::int64_t> fingers;   // by touch; -1 where one was lifted
     bool isPaused = false;
+    double heardAt = 0;   // the last event
 };
 
 }  // namespace Engine

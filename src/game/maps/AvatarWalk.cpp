@@ -1,5 +1,6 @@
 #include "game/maps/AvatarWalk.h"
 
+#include "engine/graphics/Drifting.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
@@ -53,7 +54,9 @@ CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress) {
     co_yield GetComponent<MapScroll>()->FocusView(map.GetWorldSetting().GetCurrentLevel().GetIndex(), MapScroll::speedToNextLevel);
     co_yield Commands::WaitForSeconds(pause);
     const Engine::Vector3 distance = way->to - way->from;   // the map has moved since
+    avatar->GetComponent<Engine::Drifting>()->SetEnabled(false);   // it goes somewhere
     co_yield Commands::MoveBy(avatar, distance, 0.5, Ease::InOutSin());
+    avatar->GetComponent<Engine::Drifting>()->SetEnabled(true);
     if (way->opening) co_yield way->opening->GetUnlockAnimationCommand();
     co_yield Commands::WaitForSeconds(pause);
 }

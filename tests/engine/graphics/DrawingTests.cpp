@@ -198,5 +198,28 @@ TEST(PictureShelves, PicturesNeverShareRoomAndLeaveItToOthers) {
     EXPECT_EQ(textures.size(), 1);
 }
 
+TEST_F(Drawing, AStillWindowIsntPaintedAndWhatDriftsWaitsForTheSecondFrame) {
+    SceneObject& root = Show(R"(
+        <object><Canvas/>
+            <object name="Boat" size="50 50"><Drifting/><object name="Sail" size="20 20"><Image/></object></object>
+            <object name="Tile" size="50 50" position="200 0"><Image/></object>
+        </object>)");
+    Texture screen(static_cast<int>(Canvas::referenceSize.x), static_cast<int>(Canvas::referenceSize.y));
+    const auto paint = [&](std::string_view moving) {
+        std::string painted;
+        for (int i = 0; i < 4; ++i) {
+            if (!moving.empty()) root.Find(moving)->GetTransform().SetAnchoredPosition({10 * i, 0});
+            painted += Renderer::Draw(&screen, Painting::Needed) ? 'x' : '-';
+        }
+        return painted;
+    };
+    paint("");   // the first frames find out what stays
+    EXPECT_EQ(paint(""), "----");
+    root.Find("Boat")->GetTransform().SetAnchoredPosition({0, 100});
+    Renderer::Draw(&screen, Painting::Changed);
+    EXPECT_EQ(paint("Boat"), "-x-x");
+    EXPECT_EQ(paint("Tile"), "xxxx");
+}
+
 }  // namespace
 }  // namespace Engine

@@ -347,7 +347,7 @@ class City:
                 f'<object name="{self.name}">', "    <SortingGroup/>", '    <object name="Strips">']
         for i in range(strips):
             text.append(f'        <object name="{i + 1}" extends="MapStrip" position="0 {BOTTOM + tall * i + tall // 2}" sprite="{self.strips.format(i + 1)}"/>')
-        text += ["    </object>", '    <object name="Life">']
+        text += ["    </object>", '    <object name="Life">', "        <Drifting/>"]
         for i, (x, y, look, size, animation, flip) in enumerate(self.lively, 1):
             text += [f'        <object name="{i}" position="{x:.0f} {y:.0f}" scale="{-size if flip else size:.3g} {size:.3g}"><Animator animation="{animation}"/>',
                      f'            <object name="Look"><object name="Picture" scale="100 100"><SpriteRenderer sprite="{self.folder}/{look}" sortingOrder="2"/></object></object>',
