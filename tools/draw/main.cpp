@@ -22,7 +22,7 @@
 #include <filesystem>
 #include <limits>
 
-#include "draw/Player.h"
+#include "game/Player.h"
 #include "draw/Samples.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"

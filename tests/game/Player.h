@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -13,9 +14,13 @@ class Player {
 public:
     explicit Player(std::function<void()> look) : look(std::move(look)) {}   // called before he does what he is told
 
+    std::function<void(const std::string&)> tell;   // else he prints it
+    std::function<bool()> playsOn;                  // asked on the map, once nothing else wants him
+
     void Update();   // each frame
 
 private:
+    bool LeaveTitle();
     bool CloseAd();
     bool FollowTutorial();
     bool PressPopup();
@@ -26,5 +31,6 @@ private:
 
     std::function<void()> look;
     int frame = 0, pause = 0, sameTaps = 0;
-    std::string told;
+    std::string told, pressed;
+    std::set<std::string> tooDear;   // what led to the shop, until the next level
 };

@@ -1,4 +1,4 @@
-#include "draw/Player.h"
+#include "game/Player.h"
 
 #include <algorithm>
 #include <array>
@@ -16,6 +16,8 @@
 #include "game/lessons/overlay/FTUEOverlay.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/world/GenericSign.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
@@ -37,7 +39,18 @@ namespace {
 constexpr int betweenTaps = 20, untilRead = 100;   // frames
 
 // What he presses first, if a popup has it.
-constexpr std::array<std::string_view, 8> wanted = {"Play", "Continue", "NextCloseButton", "Claim", "Ok", "Done", "CloseButton", "Close"};
+constexpr std::array<std::string_view, 8> wanted = {"Play", "Yes", "Continue", "NextCloseButton", "Claim", "Collect", "Ok", "Close"};
+
+auto GetRank(std::string_view button) {
+    const auto found = std::ranges::find_if(wanted, [=](std::string_view each) { return button.find(each) != button.npos; });
+    return found - wanted.begin();
+}
+
+// Friends and help only lead away from the game.
+bool LeadsAway(const Engine::Button& button) {
+    const std::string& name = button.GetObject().GetName();
+    return name.starts_with("Help") || name.starts_with("Info") || button.GetComponentInParent<FBFriendsRanking>();
+}
 
 Handle<GameController> FindBoard() {
     if (ZuzivazSceneManager::IsNull()) return nullptr;
@@ -51,7 +64,7 @@ void Player::Update() {
     ++frame;
     if (--pause > 0) return;
     pause = betweenTaps;
-    if (!CloseAd() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
+    if (!LeaveTitle() && !CloseAd() && !FollowTutorial() && !PressPopup() && !PlayBoard()) StartLevel();
 }
 
 bool Player::Tap(const Engine::SceneObject& object) {
@@ -69,13 +82,22 @@ bool Player::Tap(const Engine::SceneObject& object) {
 
 void Player::Tell(const std::string& now) {
     if (now == told) {
-        if (++sameTaps % 50 == 0) fmt::print("{:6} no change after {} taps: {}\n", frame, sameTaps, now);
+        if (++sameTaps % 50 == 0 && !tell) fmt::print("{:6} no change after {} taps: {}\n", frame, sameTaps, now);
         return;
     }
     told = now;
     sameTaps = 0;
+    if (tell) return tell(now);
     fmt::print("{:6} {}\n", frame, now);
     fflush(stdout);
+}
+
+bool Player::LeaveTitle() {
+    const auto play = Engine::World::Get().Find("Menu/Title/Play");
+    if (!play || !play->IsActive()) return false;
+    Tell("title");
+    Tap(*play);
+    return true;
 }
 
 // He gets what was promised for watching all of it.
@@ -124,14 +146,21 @@ bool Player::PressPopup() {
     if (!popups.HasOpenPu()) return false;
     const auto popup = popups.GetCurrentPopup();
     if (!popup || popups.IsAnimating()) return true;
-    Tell(std::string(popup->GetTypeName()));
+    const std::string name(popup->GetTypeName());
+    if (name == "PopupShop" && name != told) tooDear.insert(pressed);
+    Tell(name);
     auto buttons = popup->GetComponentsInChildren<Engine::Button>();
-    std::erase_if(buttons, [](const auto& each) {   // friends only lead away from the game
-        return !each->IsInteractable() || !each->IsActiveAndEnabled() || each->template GetComponentInParent<FBFriendsRanking>();
+    std::erase_if(buttons, [&](const auto& each) {
+        return !each->IsInteractable() || !each->IsActiveAndEnabled() || LeadsAway(*each) || tooDear.contains(name + each->GetObject().GetName());
     });
-    if (buttons.empty()) return Engine::Input::PressBack(), true;
-    std::ranges::stable_sort(buttons, {}, [](const auto& each) { return std::ranges::find(wanted, each->GetObject().GetName()) - wanted.begin(); });
-    Tap(buttons[sameTaps / 3 % buttons.size()]->GetObject());
+    if (buttons.empty()) {
+        if (sameTaps > 5) Engine::Input::PressBack();
+        return true;
+    }
+    std::ranges::stable_sort(buttons, {}, [](const auto& each) { return GetRank(each->GetObject().GetName()); });
+    const auto& button = buttons[sameTaps / 3 % buttons.size()]->GetObject();
+    pressed = name + button.GetName();
+    Tap(button);
     pause = 3 * betweenTaps;
     return true;
 }
@@ -156,11 +185,18 @@ bool Player::PlayBoard() {
 }
 
 void Player::StartLevel() {
+    const auto world = Engine::World::Get().FindComponent<WorldMapMenu>();
+    const bool isInWorld = world && WorldMapMenu::IsActive();
     const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
-    if (!map || !map->GetObject().IsActive() || !map->IsLevelMapReady()) return;
-    const auto& progress = GetPlayer().GetProgress();
-    Tell(fmt::format("map, level {}", progress.GetMaxLevel() + 1));
-    if (sameTaps < 5) return;   // it may open by itself
+    if (!isInWorld && (!map || !map->GetObject().IsActive() || !map->IsLevelMapReady())) return;
+    Tell(fmt::format("{}, level {}", isInWorld ? "world" : "map", GetPlayer().GetProgress().GetCurrentLevelNumber()));
+    if (sameTaps < 10) return;   // it may open by itself
+    tooDear.clear();
+    if (playsOn && !playsOn()) return;
+    if (isInWorld) {
+        if (const auto city = world->GetCitySign(GetPlayer().GetProgress().GetMaxWorld())) Tap(city->GetObject());
+        return;
+    }
     const auto button = map->GetComponentInChildren<InterfaceQuickStartButton>();
     if (button && !Tap(button->GetObject())) Tap(BottomUi::GetInstance()->GetElements().at(BottomUi::mapPage)->GetButton()->GetObject());
 }
