@@ -125,6 +125,8 @@ void BottomUi::ShowSelection() {
 CommandQueue BottomUi::SelectElement(int index, double time) {
     CommandQueue queue;
     if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return queue;
+    const auto lesson = FTUEManager::GetInstance()->GetCurrentFTUEName();
+    if (lesson == "SpinFTUE" || lesson == "RewardedVideoFTUE") ScrollStoreToEnd();   // it shows something there
     if (index == selectedIndex || index < 0 || index > GetLastIndex()) return queue;
     Select(index, time);
     return queue.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
@@ -135,6 +137,12 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
 // They also stand in levels and popups.
 void BottomUi::OnCounterTapped(ShopFocus focus) {
     if (IsActiveAndEnabled() && !Popup::PopupManager::GetInstance().HasOpenPu()) ShowStore(focus);
+}
+
+void BottomUi::ScrollStoreToEnd() {
+    for (const auto& page : pages) {
+        if (auto* store = dynamic_cast<PageStore*>(page.Get())) return store->SetScrollValue(99999);
+    }
 }
 
 void BottomUi::ShowStore(ShopFocus focus) {

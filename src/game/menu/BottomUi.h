@@ -52,6 +52,7 @@ private:
 
     void OnCounterTapped(Purchasable::ShopFocus focus);
     void ShowStore(Purchasable::ShopFocus focus);
+    void ScrollStoreToEnd();
     void Select(int index, double time);
     void TellPages();
 

@@ -65,6 +65,12 @@ Vector3 Extensions::ApplyResulutionOffset(Vector3 place, float scaleFactor) {
     return place + Vector3(place.x > 0 ? offset : -offset, 0, 0);
 }
 
+bool Extensions::IsAnimatingTo(const Engine::Animator& animator, std::string_view target, float percentToWaitFor,
+                               std::string_view preAnimation) {
+    if (animator.IsInTransition() || animator.GetState() == target) return false;
+    return animator.GetState() != preAnimation || animator.GetNormalizedTime() < percentToWaitFor;
+}
+
 void Extensions::SetNativePivot(Engine::Image& image) {
     Assert::IsNotNull(image.GetSprite(), "Sprite of the image needs to be set to calculate the native pivot.");
     if (image.GetSprite()) image.GetTransform().SetPivot(image.GetSprite()->pivot);

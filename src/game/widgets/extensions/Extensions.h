@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/animation/Animator.h"
 #include "engine/core/Math.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/SpriteRenderer.h"
@@ -45,6 +46,9 @@ public:
 
     static Vector2 GetWorldSize(const Engine::Sprite& sprite) { return sprite.size / Engine::Sprite::pixelsPerUnit; }
     static void SetNativePivot(Engine::Image& image);   // that of its picture
+
+    // Whether it is still on its way to a state: before that, or not yet far enough through the one in front of it.
+    static bool IsAnimatingTo(const Engine::Animator& animator, std::string_view target, float percentToWaitFor, std::string_view preAnimation);
 
     static Engine::Routine LoadPicture(std::string url, std::function<void(Engine::SpriteRef)> action);
 

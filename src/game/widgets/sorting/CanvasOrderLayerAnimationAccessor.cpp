@@ -1,4 +1,4 @@
-#include "game/widgets/motion/CanvasOrderLayerAnimationAccessor.h"
+#include "game/widgets/sorting/CanvasOrderLayerAnimationAccessor.h"
 
 #include <cmath>
 

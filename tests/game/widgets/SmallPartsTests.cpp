@@ -1,0 +1,100 @@
+#include "engine/ui/Layout.h"
+#include "game/widgets/ScreenTest.h"
+#include "game/widgets/layout/ScreenFitting.h"
+#include "game/widgets/scene/PoolManager.h"
+#include "game/widgets/scene/ToastNotification.h"
+#include "game/widgets/scroll/Strips.h"
+#include "game/widgets/sorting/SortingOrders.h"
+#include "game/widgets/text/TextFitter.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::SceneObject;
+using Engine::Vector2;
+
+Vector2 GetPlace(SceneObject& shown, std::string_view name) { return shown.Find(name)->GetTransform().GetLocalPosition(); }
+
+TEST_F(ScreenTest, OrdersFollowAnimationsAndOtherCanvases) {
+    auto& shown = Show(R"(<object name="Star"><SpriteRenderer sortingOrder="7"/><OrderLayerAnimationAccessor/></object>
+        <object name="Below"><Canvas sortingOrder="10"/></object>
+        <object name="Above"><Canvas/><CanvasOrderLayerOffsetter referenceCanvas="../Below" offset="2"/></object>)");
+    const auto star = shown.Find("Star")->GetComponent<Engine::SpriteRenderer>();
+    EXPECT_EQ(star->GetSortingOrder(), 7);
+    for (const auto& [animated, order] : {std::pair{2.5f, 2}, {3.5f, 4}, {-0.5f, 0}, {1.49f, 1}}) {
+        auto accessor = shown.Find("Star")->GetComponent<OrderLayerAnimationAccessor>();
+        *static_cast<float*>(Engine::FieldList(*accessor).Find("orderLayer")->address) = animated;
+        Frames();
+        EXPECT_EQ(star->GetSortingOrder(), order) << animated;
+    }
+    shown.Find("Star")->GetComponent<OrderLayerAnimationAccessor>()->SetEnabled(false);
+    EXPECT_EQ(star->GetSortingOrder(), 7);
+
+    shown.Find("Below")->GetComponent<Engine::Canvas>()->sortingOrder = 30;
+    Frames();
+    EXPECT_EQ(shown.Find("Above")->GetComponent<Engine::Canvas>()->sortingOrder, 32);
+}
+
+TEST_F(ScreenTest, AStripWrapsOnceEnoughOfItIsShown) {
+    auto& shown = Show(R"(<object name="Strip" size="400 100"><ItemScroller speed="100" extendedMargin="50" minActiveChildrenForScroll="2"/>
+        <object name="First" position="-249 0"/><object name="Second"/></object>)");
+    Frames(3);
+    EXPECT_EQ(GetPlace(shown, "Strip/First").x, 250);
+    EXPECT_LT(GetPlace(shown, "Strip/Second").x, 0);
+    const float stopped = GetPlace(shown, "Strip/Second").x;
+    shown.Find("Strip/First")->SetActive(false);
+    Frames(3);
+    EXPECT_EQ(GetPlace(shown, "Strip/Second").x, stopped);
+}
+
+TEST_F(ScreenTest, ARowBendsAroundItsMiddle) {
+    auto& shown = Show(R"(<CurvedLayoutAddOn objects="A/In, B/In, C/In" curveFactor="5" yOffset="10"/>
+        <object name="A"><object name="In"/></object><object name="B"><object name="In"/></object><object name="C"><object name="In"/></object>)");
+    constexpr std::tuple<const char*, float, float> rows[] = {{"A/In", -10, -5}, {"B/In", 0, 0}, {"C/In", -10, 5}};
+    for (const auto& [name, height, tilt] : rows) {
+        EXPECT_EQ(GetPlace(shown, name).y, height) << name;
+        EXPECT_NEAR(shown.Find(name)->GetTransform().GetLocalEuler().z, tilt, 0.01f) << name;
+    }
+}
+
+TEST_F(ScreenTest, AFrameFitsItsTextBetweenTwoSizes) {
+    auto& shown = Show(R"(<object name="Frame" size="10 10"><object name="Text"><Text wraps="false"/>
+        <TextFitter textContext=".." minSize="200 80" maxSize="400 80" borders="40 20" preferredFontSize="40"/></object></object>)");
+    const auto fitter = shown.Find("Frame/Text")->GetComponent<TextFitter>();
+    const auto getWidth = [&](const char* text) {
+        fitter->ChangeText(text);
+        return shown.Find("Frame")->GetTransform().GetSize().x;
+    };
+    EXPECT_EQ(getWidth("I"), 200);
+    EXPECT_EQ(getWidth("The longest of all messages that anybody ever sent"), 400);
+    const float middle = getWidth("Some words here");
+    EXPECT_TRUE(middle > 200 && middle < 400) << middle;
+    EXPECT_EQ(shown.Find("Frame/Text")->GetTransform().GetSize().x, middle - 40);
+}
+
+TEST_F(ScreenTest, APoolHandsOutCopiesInTurnAndGrowsWhereOneIsBusy) {
+    auto& shown = Show(R"(<object name="Bird"/><object name="Pool"><PoolManager objectsToPreload="../Bird" objectsToPreloadTimes="2"/></object>)");
+    (void)shown;
+    SceneObject& first = PoolManager::GetNextObject("Bird", true);
+    SceneObject& second = PoolManager::GetNextObject("Bird", true);
+    SceneObject& third = PoolManager::GetNextObject("Bird", true);
+    EXPECT_EQ((std::set{&first, &second, &third}.size()), 3u);
+    PoolManager::RemoveObject(first);
+    EXPECT_EQ(&PoolManager::GetNextObject("Bird", true), &first);
+    EXPECT_THROW(PoolManager::GetNextObject("Whale", true), std::out_of_range);
+}
+
+TEST_F(ScreenTest, MessagesStackUpAndFade) {
+    auto& shown = Show("<ToastNotification/>");
+    const auto toasts = shown.GetComponent<ToastNotification>();
+    toasts->DisplayToast("short", 0.5);
+    toasts->DisplayToast("long", 3);
+    EXPECT_EQ(shown.GetChildren()[1]->GetTransform().GetAnchoredPosition().y, 40);
+    Frames(32);
+    ASSERT_EQ(shown.GetChildren().size(), 1u);
+    EXPECT_EQ(shown.GetChildren()[0]->GetTransform().GetAnchoredPosition().y, 0);
+    EXPECT_NEAR(shown.GetChildren()[0]->GetComponent<Engine::Text>()->GetAlpha(), 1 - 1.6f / 3, 0.05f);
+}
+
+}  // namespace
+}  // namespace Corvex
