@@ -5,12 +5,14 @@
 #include "engine/scene/World.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/events/EventManager.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/city/CityGate.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/start/TitleTransition.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 
 namespace Corvex {
 
@@ -30,6 +32,15 @@ void MapTest::Reach(WorldLevelIndex level) {
     for (const int souvenir : city.GetCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, city);
 }
 
+void MapTest::TakeDailyGift() {
+    const auto calendar = DataFramework::Get<EventManager>();
+    WelcomeWeekSetting& week = GetPlayer().GetProgress().GetWelcomeWeekSettings();
+    const auto record = calendar->GetEvent<WelcomeWeek>([](const WelcomeWeek&) { return true; });
+    ASSERT_TRUE(record);
+    calendar->ActivateEvent(week, *record, Placements::None, "", true);
+    week.TakeGifts(false);
+}
+
 void MapTest::OpenMap() {
     World::Get().LoadScene("MenuScene");
     StepUntil([this] { return static_cast<bool>(map = World::Get().FindComponent<LevelMapBehaviour>(true)); });
@@ -38,10 +49,10 @@ void MapTest::OpenMap() {
 }
 
 void MapTest::WaitForMap(double atMost) {
-    const auto isOpen = [](std::string_view popup) { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; };
-    const auto isPopupOpen = [&] { return isOpen("PopupPlay"); };
+    const auto getPopup = [] { return std::string(Popup::PopupManager::GetInstance().GetCurrentPopupName()); };
+    const auto isPopupOpen = [&] { return getPopup() == "PopupPlay"; };
     const auto isFree = [&] {
-        if (isOpen("PopupWelcomeWeekRewardsFly")) Engine::Input::PressBack();   // he takes the gift of the day
+        if (getPopup().starts_with("PopupWelcome") && !Popup::PopupManager::IsAnimating()) Engine::Input::PressBack();   // he takes his gifts
         return map->IsLevelMapReady() && map->IsActivated() && !map->IsInBlockingQueue() &&
                (isPopupOpen() || !Popup::PopupManager::GetInstance().HasOpenPu());
     };

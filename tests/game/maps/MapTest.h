@@ -12,6 +12,7 @@ class MapTest : public Zuzivaz::LevelTest {
 protected:
     static UserProgress& GetProgress() { return GetPlayer().GetProgress(); }
     static void Reach(WorldLevelIndex level);   // all before it has been won
+    static void TakeDailyGift();                // so that it doesn't open
     void OpenMap();                             // until the player may tap
     void WaitForMap(double atMost = 30);
 

@@ -6,11 +6,12 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
 #include "game/events/EventManager.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/start/TitleTransition.h"
 #include "game/store/piggybank/PiggyBankButton.h"
+#include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
@@ -118,15 +119,14 @@ TEST_F(PiggyBankOnMapTest, ItAsksOnceAndAlone) {
     GetProgress().SetMaxEngagedLevel(35);
     FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
     GetPlayer().GetConsumables().SetPiggyBankGold(3000);
-    const int gold = GetPlayer().GetConsumables().GetGold();
     const auto due = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(AutoPopupLogic::AutoPopupStartCondition::AfterWin);
     ASSERT_EQ(due.size(), 1u);
     EXPECT_EQ(due[0].name, "PiggyBankOverviewFull");
 
     Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / 3 / 20) + 12h);
-    Engine::World::Get().LoadScene("MenuScene");
-    StepUntil([] { return static_cast<bool>(Engine::World::Get().FindComponent<TitleTransition>()); });
-    Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+    OpenMap();   // the gifts of the morning come first
+    const int gold = GetPlayer().GetConsumables().GetGold();
+    CommandLibrary::Commands::RunOn(DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU(), *map);
     Open("PopupPiggyBankSale");
     TapPopup("Panel/Open");
     Open("PopupPiggyBankOverviewFull");

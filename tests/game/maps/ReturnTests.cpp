@@ -35,6 +35,7 @@ TEST_F(MapTest, AStepThatFailsOrNeverEndsIsLeftBehind) {
 TEST_F(MapTest, APopupOpensByItselfAfterAWin) {
     Reach({0, 30});
     GetPlayer().GetSettings().SetPushPermissionLevelReached(true);
+    TakeDailyGift();
     OpenMap();
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     const auto comeBack = [this] {

@@ -6,6 +6,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Transform.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/words/SoundEffectType.h"
 
 namespace Corvex {
 
