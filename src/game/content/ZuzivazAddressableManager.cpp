@@ -88,7 +88,9 @@ bool ZuzivazAddressableManager::PreDownloadRequirementsFulfilled() const {
 }
 
 Addressables ZuzivazAddressableManager::GetAddressablesToDownload() const {
-    return {Share(GetCity(GetPlayer().GetProgress().GetMaxWorld())), Share(GetUserSelectedTileSet())};
+    const int city = GetPlayer().GetProgress().GetMaxWorld();
+    if (!GetConfiguration().GetCity(city)) return {Share(GetUserSelectedTileSet())};   // behind the last one
+    return {Share(GetCity(city)), Share(GetUserSelectedTileSet())};
 }
 
 Addressables ZuzivazAddressableManager::GetAddressablesToPreload() const {
