@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/World.h"
+#include "game/Play.h"
+#include "game/Player.h"
+#include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/reports/VantorAnalyticsHelper.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "services/Services.h"
+
+namespace Corvex {
+namespace {
+
+using namespace AnalyticsDataDispatching;
+using Engine::Clock;
+using Engine::World;
+
+// What only comes and goes as it is given and taken: no lives, which come back by themselves, and nothing that runs out.
+using Balance = std::map<std::string, int>;
+
+Balance GetBalance() {
+    Balance balance;
+    for (const auto& item : VantorAnalyticsHelper::GetAllItemAnalyticsData(VantorAnalyticsHelper::GoodItems)) {
+        if (item.key != "heart" && item.key != "piggyGold" && !item.key.starts_with("unlimited")) balance[item.key] = item.amount;
+    }
+    return balance;
+}
+
+// Hears what is given and taken.
+struct Ledger : AnalyticsDataDispatcherBase {
+    Ledger() { GetAnalytics().onItemReceived.Add<&Ledger::OnItemReceived>(this); }
+
+    void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
+        for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(*e.eventData)) {
+            sums[change.resource.resourceId] += change.credits - change.debits;
+        }
+    }
+
+    Balance sums;
+};
+
+struct Habits {
+    std::vector<int> hours;            // at which he sits down to play
+    int levels;                        // that he wins or loses each time
+    std::set<int> daysAway = {};
+};
+
+// Somebody plays for a month, by taps alone; each time the game starts anew. What he meets is printed. ALBUM names a folder for
+// pictures of his first and last moments on the map; without it he leaves after one level, since it takes minutes.
+class Month : public testing::Test {
+protected:
+    Month() {
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        Engine::Random::Seed(1);
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        Clock::SetLocalZone("Europe/Berlin");
+    }
+
+    void Live(Habits habits) {
+        if (!album) habits.levels = 1;
+        const Engine::UtcTime firstDay = std::chrono::sys_days(std::chrono::year(2027) / 1 / 11);
+        for (int day = 0; day < 30; ++day) {
+            if (habits.daysAway.contains(day)) continue;
+            for (const int hour : habits.hours) {
+                Clock::Stop(firstDay + std::chrono::days(day) + std::chrono::hours(hour));
+                moment = fmt::format("{:02}-{:02}", day + 1, hour);
+                Start();
+                Play(habits.levels);
+                World::Get().SetPaused(true);   // he puts the phone away
+                World::Reset();
+                Engine::Preferences::Close();
+                if (HasFailure()) return;
+            }
+        }
+    }
+
+private:
+    static void Start() {
+        Services::Install();
+        FTUEManager::GetInstance()->isTeaching = true;
+        World::Get().LoadScene("LoadingScene");
+        ASSERT_TRUE(Play::Happens([] { return GetPlayer().IsInitialized(); }));
+        UserSettings& settings = GetPlayer().GetSettings();
+        settings.SetLastAcknowledgedToS(1);
+        settings.SetLastAcknowledgedPrivacy(1);
+        settings.SetLastAcknowledgedSummary(1);
+    }
+
+    void Play(int levels) {
+        const Balance before = GetBalance();
+        if (!kept.empty()) EXPECT_EQ(before, kept) << "between two sittings, " << moment;
+        Ledger ledger;
+        std::vector<std::string> seen;
+        int played = 0;
+        bool isInLevel = false, hasLooked = false, isSatisfied = false;
+        Player player([] {});
+        player.tell = [&](const std::string& now) {
+            const bool isOnMap = now.starts_with("map") || now.starts_with("world"), isLevel = now.starts_with("level ");
+            if (isOnMap) played += std::exchange(isInLevel, false);
+            isInLevel |= isLevel;
+            const std::string what = now.substr(0, isLevel ? now.find(',') : now.npos);
+            if (!isOnMap && (seen.empty() || seen.back() != what)) seen.push_back(what);
+        };
+        player.playsOn = [&] {
+            if (!std::exchange(hasLooked, true)) Look("first");
+            isSatisfied = played >= levels;
+            return !isSatisfied;
+        };
+        constexpr double patience = 600;   // seconds for each level, with all that comes before and after it
+        double time = 0;
+        for (; !isSatisfied && time < levels * patience; time += Play::frame) {
+            player.Update();
+            World::Get().Step(Play::frame);
+        }
+        Look("last");
+        const UserConsumables& goods = GetPlayer().GetConsumables();
+        fmt::print("{}: level {}, {:.0f} s, {} gold, {} lives\n    {}\n", moment, GetPlayer().GetProgress().GetMaxEngagedLevel(), time,
+                   goods.GetGold(), goods.GetHearts(), fmt::join(seen, " | "));
+        EXPECT_TRUE(isSatisfied) << "he is stuck, " << moment;
+
+        kept = GetBalance();
+        for (const auto& [key, amount] : kept) EXPECT_EQ(amount - before.at(key), ledger.sums[key]) << key << ", " << moment;
+    }
+
+    void Look(const char* when) const {
+        if (album) Engine::Screen::Save(std::filesystem::path(album) / fmt::format("{}-{}.png", moment, when));
+    }
+
+    const char* const album = std::getenv("ALBUM");
+    std::string moment;   // "12-19": day and hour
+    Balance kept;
+};
+
+TEST_F(Month, OfWhoPlaysEachDay) { Live({.hours = {8, 19}, .levels = 3}); }
+TEST_F(Month, OfWhoPlaysAllDay) { Live({.hours = {7, 12, 16, 21}, .levels = 5}); }
+TEST_F(Month, OfWhoIsAwayForTwoWeeks) { Live({.hours = {20}, .levels = 3, .daysAway = {9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22}}); }
+
+}  // namespace
+}  // namespace Corvex
