@@ -31,10 +31,6 @@ void GiftEffect::UpdatePopup(const PopupData& newData) {
     if (!effectData) throw std::invalid_argument("a gift to show needs GiftEffectData");
     message->SetPlainText(effectData->message);
     message->GetObject().SetActive(false);
-    goods.clear();
-    for (const auto& [good, count] : effectData->gift.goods.goods) {
-        if (count > 0) goods.push_back(GoodsFlight::Announce({good, count}));
-    }
     CheckTileSetsProgressPanel();
     InstantiateGiftBox();
 }
@@ -76,6 +72,10 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox->RemoveClickTarget();
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
+    goods.clear();
+    for (const auto& [good, count] : effectData->gift.goods.goods) {
+        if (count > 0) goods.push_back(GoodsFlight::Announce({good, count}));
+    }
     closeButton->SetInteractable(false);   // until it is empty
     touchMe->SetAlpha(0);
 }
@@ -126,6 +126,7 @@ void GiftEffect::ClosePU(int closeLevel) {
         });
     };
     if (!effectData || !effectData->preCloseAction) return close();
+    SendGoods();
     RemoveGiftBox();
     effectData->preCloseAction(close);
 }
