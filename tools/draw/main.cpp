@@ -222,8 +222,10 @@ void Show(const std::string& name, int stock) {
     if (original.GetComponent<Corvex::Zuzivaz::PopupBase>()) {
         LoadPlayer();
         AddCamera();
+        using Corvex::Popup::OpenFlags;
         auto& popups = Corvex::Popup::PopupManager::GetInstance();
-        popups.ShowPU(popups.GetPu(type), Corvex::Popup::OpenFlags::None, GetSample(name));
+        const bool opensByItself = name == type + ".auto";
+        popups.ShowPU(popups.GetPu(type), opensByItself ? OpenFlags::IsAutoPu : OpenFlags::None, GetSample(name));
         return;
     }
     if (!original.GetComponentInChildren<Camera>(true)) AddCamera();
