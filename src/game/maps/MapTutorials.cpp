@@ -80,8 +80,6 @@ Button FindBelow(const LevelMapBehaviour&) {
     return bar ? bar->GetElements().at(page)->GetButton() : nullptr;
 }
 
-Button FindLater(const LevelMapBehaviour&) { return nullptr; }   // it is still to come
-
 Button FindSelfie(const LevelMapBehaviour& map) {
     const auto landmark = map.GetLandmark(0);
     return landmark && landmark->CanBeSelfie() ? landmark->GetSelfieButton() : nullptr;
