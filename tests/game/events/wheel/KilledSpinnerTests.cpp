@@ -1,0 +1,162 @@
+#include <sys/wait.h>
+
+#include <csignal>
+#include <fstream>
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/platform/Files.h"
+#include "engine/scene/World.h"
+#include "game/Play.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/events/wheel/SpinWheel.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
+
+namespace Corvex {
+namespace {
+
+using namespace std::chrono_literals;
+using Engine::Clock;
+using Popup::PopupManager;
+
+bool HasFailure() { return testing::Test::HasFailure(); }
+
+// What the player knows for sure, written beside his game. A day lasts until four in the morning after its date.
+struct Diary {
+    int gold = 0, freeSpins = 0, tickets = 0, goldenSpins = 0;
+    std::int64_t date = 0;   // in days
+    bool hasSpun = false;
+
+    void Read(const std::filesystem::path& path) { std::ifstream(path) >> gold >> freeSpins >> tickets >> goldenSpins >> date >> hasSpun; }
+    void Write(const std::filesystem::path& path) const {
+        std::ofstream(path) << gold << ' ' << freeSpins << ' ' << tickets << ' ' << goldenSpins << ' ' << date << ' ' << hasSpun;
+    }
+    void Turn() {
+        const auto now = Clock::GetUtc() + Clock::GetLocalOffset(Clock::GetUtc());
+        if (now <= Engine::UtcTime(std::chrono::days(date + 1)) + 4h) return;
+        date = std::chrono::floor<std::chrono::days>(now).time_since_epoch().count();
+        hasSpun = false;
+    }
+};
+
+// One run of the game. All prizes are gold, so that each shows.
+class Spinner {
+public:
+    Spinner(const std::filesystem::path& folder, Engine::UtcTime now) : path(folder / "diary.txt") {
+        Clock::SetLocalZone("Europe/Berlin");
+        Clock::Stop(now);
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        diary.Read(path);
+        Services::Install();
+        DataFramework::GetInstance()->Init();
+        while (!GetPlayer().IsInitialized() || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() ||
+               !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+            Engine::World::Get().Step(0.05);
+        }
+        for (Bundle& bundle : GetConfiguration().bundles) {
+            if (bundle.id.starts_with("spin") || (bundle.id.starts_with("golden") && bundle.id != "goldenSpin")) bundle.goods = {{GoodType::Gold, 100}};
+        }
+        GetConfiguration().PrepareData();
+        GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+        GetPlayer().GetProgress().SetMaxLevel(29);
+        Engine::World::Get().Step(0.05);
+        diary.Turn();
+    }
+
+    bool HasWhatIsHis() {
+        EXPECT_EQ(GetGold(), diary.gold);
+        EXPECT_EQ(GetPlayer().GetConsumables().GetUnspunGoldenSpins(), diary.tickets - diary.goldenSpins);
+        EXPECT_EQ(GetWheel().GetClaimedNormalSpin(), diary.hasSpun);
+        return !HasFailure();
+    }
+    void Pay() {
+        auto ticket = GetConfiguration().GetBundleById("goldenSpin");
+        GetPlayer().GetConsumables().UpdateVirtualGoods({}, &*ticket);
+        ++diary.tickets;
+        isNew = true;
+        Note();
+    }
+    void Spin(int frames) {   // and each may be the last
+        GetWheel().SetStarsForSpinCollected(10);
+        SpinWheel::TryToOpen(false);
+        for (int i = 0; i < frames; ++i) {
+            const std::string popup = PopupManager::GetInstance().GetCurrentPopupName();
+            for (const char* button : {"/Panel/Spin", "/Panel/Stop", "/Panel/Keep"}) {
+                if (i % 10 == 0 && !popup.empty() && !PopupManager::IsAnimating() && Play::IsShown(popup + button)) Play::Tap(popup + button);
+            }
+            Engine::World::Get().Step(0.05);
+            Note();
+        }
+    }
+
+private:
+    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+    static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+    void Note() {
+        const bool hasSpunFree = GetWheel().GetClaimedNormalSpin() && !std::exchange(diary.hasSpun, GetWheel().GetClaimedNormalSpin());
+        const int goldenSpins = diary.tickets - GetPlayer().GetConsumables().GetUnspunGoldenSpins();
+        EXPECT_EQ(GetGold() > diary.gold, hasSpunFree || goldenSpins > diary.goldenSpins);
+        if (GetGold() == diary.gold && !isNew) return;
+        diary.freeSpins += hasSpunFree;
+        diary.goldenSpins = goldenSpins;
+        diary.gold = GetGold();
+        GetPlayer().SaveNow();
+        diary.Write(path);
+        isNew = false;
+    }
+
+    std::filesystem::path path;
+    Diary diary;
+    bool isNew = true;   // or has paid
+};
+
+bool LivesThrough(const std::function<void()>& life) {   // until it kills itself
+    const pid_t child = fork();
+    if (child == 0) {
+        life();
+        std::fflush(nullptr);
+        _exit(1);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+}
+
+}  // namespace
+
+// Two months, in which the clocks change. Some days he looks at the wheel twice, others not at all.
+TEST(KilledSpinner, HasEachPrizeOnceAndKeepsWhatHePaidFor) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-spinner-{}", getpid());
+    Engine::Files::SetDataFolder(folder);
+    std::filesystem::create_directories(folder);
+    std::mt19937 random(5);
+    const Engine::UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
+    for (Engine::UtcTime now = start; now < start + 61 * 24h && !HasFailure(); now += 8h + std::chrono::minutes(random() % (76 * 60))) {
+        const bool pays = random() % 4 == 0;
+        const int frames = static_cast<int>(random() % 700);
+        EXPECT_TRUE(LivesThrough([&] {
+            Spinner player(folder, now);
+            if (!player.HasWhatIsHis()) return;
+            if (pays) player.Pay();
+            player.Spin(frames);
+            if (!HasFailure()) raise(SIGKILL);
+        })) << (now - start) / 24h << " days";
+    }
+    Diary diary;
+    diary.Read(folder / "diary.txt");
+    EXPECT_GT(diary.freeSpins, 5);
+    EXPECT_GT(diary.goldenSpins, 1);
+    std::filesystem::remove_all(folder);
+}
+
+}  // namespace Corvex
