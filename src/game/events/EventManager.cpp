@@ -85,6 +85,10 @@ void CheckRewards(const CorvexEvent& event) {
         }
     } else if (const auto* wagon = dynamic_cast<const WelcomeWagon*>(&event)) {
         bundles.push_back(wagon->bundleId);
+    } else if (const auto* wheel = dynamic_cast<const LuckyWheel*>(&event)) {
+        if (wheel->wedgeAmount < 1 || wheel->rewards.empty()) Engine::Log::Warning("The wheel {} has nothing to win", event.id);
+        bundles.push_back(wheel->goldenRewardActivation);
+        for (const LuckyWheel::Reward& reward : wheel->rewards) bundles.push_back(reward.bundleId);
     }
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     for (const std::string& id : bundles) {
