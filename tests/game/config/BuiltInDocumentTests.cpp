@@ -150,6 +150,24 @@ TEST_F(BuiltInDocumentTest, TheChancesOfEachWheelAddUp) {
     }
 }
 
+TEST_F(BuiltInDocumentTest, AGoldenSpinIsWorthMoreThanGoldForTheSameMoney) {
+    for (const auto& wheel : GetEvents<LuckyWheel>()) {
+        if (wheel->goldenRewardActivation.empty()) continue;
+        const auto wheels = GetEvents<LuckyWheel>();
+        const auto golden = std::ranges::find(wheels, wheel->superLuckyWheelId, [](auto& other) { return other->numericId; });
+        ASSERT_NE(golden, wheels.end());
+        double prize = 0, factor = 0;
+        for (const LuckyWheel::Reward& reward : (*golden)->rewards) {
+            const double chance = std::stod(reward.possibility) / 100;
+            prize += chance * document.GetBundleById(reward.bundleId)->GetTotalAmount(1);
+            factor += chance * reward.multiplier;
+        }
+        const auto getTier = [&](const std::string& bundle) { return document.GetProductById(document.GetBundleById(bundle)->productId)->price.tier; };
+        EXPECT_EQ(getTier(wheel->goldenRewardActivation), getTier("goldTier2"));
+        EXPECT_GT(prize * factor, 1.1 * document.GetBundleById("goldTier2")->GetGoldValue(1));
+    }
+}
+
 // Gifts are worth what they say, and all that costs money is a better deal than the smallest pack of gold.
 TEST_F(BuiltInDocumentTest, BundlesAreWorthTheirPrice) {
     const double goldPerDollar = document.GetBundleById("goldTier2")->GetGoldValue(1) / 1.99;
