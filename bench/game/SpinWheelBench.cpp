@@ -7,6 +7,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/Screen.h"
+#include "game/audio/AudioController.h"
 #include "game/events/EventManager.h"
 #include "game/events/wheel/PopupDailySpinGolden.h"
 #include "game/events/wheel/SpinWheel.h"
@@ -24,6 +25,7 @@ void TurnBothWheels(benchmark::State& state) {
     const auto events = DataFramework::Get<EventManager>();
     const auto record = events->GetEvent<LuckyWheel>([](const LuckyWheel& wheel) { return wheel.superLuckyWheelId > 0; });
     events->ActivateEvent(GetPlayer().GetProgress().GetLuckyWheelSettings(), *record, Placements::DebugMenu, "", true);
+    AudioController::GetInstance();   // which the title has made long before
     SpinWheel::Open(true);
     for (int i = 0; i < 120; ++i) Engine::World::Get().Step(1.0 / 60);
     Engine::Renderer::Prepare();
