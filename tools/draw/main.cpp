@@ -43,10 +43,12 @@
 #include "game/content/ContentTroubles.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/controller/AutoPlayer.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
@@ -200,6 +202,8 @@ struct PlayerOfItsOwn {
     ~PlayerOfItsOwn() {
         World::Get().Quit();
         World::Reset();
+        Corvex::EncryptedJsonFileStorage::Wait();   // what is still being saved
+        Corvex::Extension::PreferenceStoreExtension::WaitForBackup();
         Preferences::Close();
         std::filesystem::remove_all(folder);
     }

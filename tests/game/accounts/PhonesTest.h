@@ -10,7 +10,9 @@
 #include "game/Play.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/logins/LoginTroubles.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "services/Services.h"
 
@@ -26,8 +28,7 @@ protected:
     }
     ~PhonesTest() override {
         LoginTroubles::Get() = {};
-        Engine::World::Reset();
-        Engine::Preferences::Close();
+        PutAway();
         unsetenv("LANTERN_HARBOR_SERVICES");
         std::error_code ignored;   // the last file may just be getting its name
         for (int tries = 0; tries < 10 && std::filesystem::remove_all(root, ignored) != 0;) ++tries;
@@ -35,8 +36,7 @@ protected:
 
     // Starts the game on that phone.
     void Use(const std::string& phone) {
-        Engine::World::Reset();
-        Engine::Preferences::Close();
+        PutAway();
         Engine::Files::SetDataFolder(root / phone);
         Services::Install();
         DataFramework::GetInstance()->Init();
@@ -61,6 +61,14 @@ protected:
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
     static bool StepUntil(const std::function<bool()>& condition) { return Play::Happens(condition, 12); }
+
+    // Ends the game there. On a slow disk it is still being saved by then.
+    static void PutAway() {
+        Engine::World::Reset();
+        EncryptedJsonFileStorage::Wait();
+        Extension::PreferenceStoreExtension::WaitForBackup();
+        Engine::Preferences::Close();
+    }
 
     const std::filesystem::path root = Engine::Files::GetTemporaryFolder() / ("phones-" + std::to_string(getpid()));
 };
