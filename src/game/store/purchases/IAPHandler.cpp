@@ -1,6 +1,7 @@
 #include "game/store/purchases/IAPHandler.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Barrier.h"
 #include "engine/core/Clock.h"
@@ -93,6 +94,7 @@ void IAPHandler::OnStart() {
 Engine::Routine IAPHandler::WaitForServices() {
     co_await Engine::Until{[] { return IStore::instance->IsConnected() && DataFramework::Find<GameConfigLoader>(); }};
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::DeliverWhatLackedGoods);
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) Init();
 }
 
@@ -263,9 +265,11 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     UserSettings& settings = GetPlayer().GetSettings();
     const PendingPurchaseSetting& pending = notes.Find(report.productId);
     PurchaseResult result = GetResult(report, pending);
-    if (BringsNothing(result.bundle)) {   // not confirmed, it comes again with the next start, and maybe another configuration
+    if (BringsNothing(result.bundle)) {   // not confirmed: it waits for another configuration, or comes again with the next start
         Logger::Log(LogCode::PendingPurchaseError, "There are no goods for what was paid.", report.productId);
-        return purchaseUnanswered();
+        withoutGoods.push_back(report);
+        if (!isRestored) purchaseUnanswered();
+        return;
     }
     const int offerId = pending.GetOfferNumericId();
     const int goldValue = pending.GetGoldValue();
@@ -308,6 +312,10 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isRestored) {
     purchaseSucceeded(result.bundle);
     purchaseSucceededOffer(GetProduct(report.productId), result);
     if (isRestored) ShowRestored(granted, report.productId);
+}
+
+void IAPHandler::DeliverWhatLackedGoods() {
+    for (const IStore::Report& report : std::exchange(withoutGoods, {})) early.push_back([=, this] { OnPurchased(report); });
 }
 
 void IAPHandler::Confirm(const std::string& transactionId) {

@@ -70,6 +70,7 @@ private:
     void OnPurchased(const IStore::Report& report);
     void OnRefused(const IStore::Refusal& refusal);
     void Deliver(const IStore::Report& report, bool isRestored);
+    void DeliverWhatLackedGoods();
     void Recover(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData record);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
     void Confirm(const std::string& transactionId);   // as soon as it is on the disk
@@ -85,6 +86,7 @@ private:
     bool isInitializing = false;
     std::map<std::string, double> awaited;          // products whose purchase has begun, and until when it is waited for
     std::vector<std::function<void()>> early;       // what the store says before the player's state is there
+    std::vector<IStore::Report> withoutGoods;       // paid, but unknown to the configuration: the next one may know them
     std::set<std::string> unconfirmed;              // delivered, but not yet known to be on the disk
     double nextSaveAt = 0;
 };

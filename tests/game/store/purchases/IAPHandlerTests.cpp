@@ -171,6 +171,23 @@ TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
     EXPECT_EQ(GetGold(), 2500 + 900);
 }
 
+TEST_F(PurchaseTest, WhatLackedItsGoodsComesWithTheConfigurationThatHasThem) {
+    StoreTroubles::Get().isReportedTwice = true;
+    handler->BuyProductID("goldTier2");
+    for (Bundle& bundle : GetConfiguration().bundles) {
+        if (bundle.productId == "goldTier2") bundle.id = bundle.productId = "gone";
+    }
+    Pass(5);
+    EXPECT_EQ(GetGold(), 0);
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->TryToGetConfiguration();
+    ASSERT_TRUE(StepUntil([&] { return !loader->IsGettingConfiguration(); }));
+    Pass(5);
+    EXPECT_EQ(GetGold(), 900);
+    EXPECT_EQ(GetStore().GetOpenCount(), 0);
+    EXPECT_EQ(told, "+goldTier2 ");
+}
+
 TEST_F(PurchaseTest, WhatWasOrderedOnTopComesWithIt) {
     IAPHandler::Order order;
     order.bonusBundleIds = {"goldTier2"};
