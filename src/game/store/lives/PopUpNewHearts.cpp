@@ -33,19 +33,16 @@ constexpr double patience = 3;       // seconds, with the first free life
 
 void PopUpNewHearts::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, refillTime, refillCost, refillButton, store, panel);
+    AUTHORED(fields, refillTime, refillCost, refillButton, shopButton, store, panel);
 }
 
 void PopUpNewHearts::OnCreate() {
     PopupBase::OnCreate();
     panelHeight = panel->GetSize().y;
     refillButton->clicked.Add(this, &PopUpNewHearts::OnRefill);
+    shopButton->clicked.Add(this, &PopUpNewHearts::OpenShop);
     InterfaceCurrency::goldTapped.Add(*this, [this] {
-        if (Popup::PopupManager::GetInstance().GetCurrentPopup().Get() != this) return;   // another bar's
-        shopOpened = true;   // a life that comes meanwhile waits
-        DataFramework::Get<Popup::IShop>()->ShowShopPopup(PopupShopReason::Heart, [self = Engine::Handle(this)] {
-            if (self) self->shopOpened = false;
-        });
+        if (Popup::PopupManager::GetInstance().GetCurrentPopup().Get() == this) OpenShop();   // else it was another bar's
     });
 }
 
@@ -103,6 +100,13 @@ void PopUpNewHearts::OnRefill() {
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*bundle, reason, PopupShopReason::Heart, {}, goOn);
     if (isBought) return GetPlayer().GetConsumables().RefillHearts();
     shopOpened = true;   // a life that comes meanwhile waits
+}
+
+void PopUpNewHearts::OpenShop() {
+    shopOpened = true;   // a life that comes meanwhile waits
+    DataFramework::Get<Popup::IShop>()->ShowShopPopup(PopupShopReason::Heart, [self = Engine::Handle(this)] {
+        if (self) self->shopOpened = false;
+    });
 }
 
 void PopUpNewHearts::ClosePU(int closeLevel) {

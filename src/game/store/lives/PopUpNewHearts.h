@@ -28,10 +28,11 @@ protected:
 
 private:
     void OnRefill();
+    void OpenShop();
     Engine::Routine TeachFreeHeart();
 
     Engine::Handle<Engine::Text> refillTime, refillCost;
-    Engine::Handle<Engine::Button> refillButton;
+    Engine::Handle<Engine::Button> refillButton, shopButton;
     Engine::Handle<Purchasable::Store> store;
     Engine::Handle<Engine::Transform> panel;
     std::shared_ptr<HeartsPuData> data;

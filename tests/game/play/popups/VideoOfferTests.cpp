@@ -120,6 +120,27 @@ TEST_F(VideoOfferTest, ALifeForAVideoLetsTheLevelBegin) {
     EXPECT_EQ(consumables.GetHearts(), 1);
 }
 
+TEST_F(VideoOfferTest, ALifeThatComesInTheShopWaitsUntilItCloses) {
+    const auto isOpen = [](const char* name) { return PopupManager::GetInstance().GetCurrentPopupName() == name; };
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    consumables.SetHearts(0);
+    bool hasBegun = false;
+    HeartsPuData data;
+    data.play = [&] { hasBegun = true; };
+    StepUntil(&IAPHandler::IsInitialized);
+    PopupManager::GetInstance().ShowPU<PopUpNewHearts>(Popup::OpenFlags::None, data);
+    Step(60);
+    TapPopup("Panel/Shop");
+    StepUntil([&] { return isOpen("PopupShop"); });
+    consumables.SetHearts(1);
+    Step(60);
+    EXPECT_TRUE(isOpen("PopupShop"));
+    EXPECT_FALSE(hasBegun);
+    PopupManager::GetInstance().ClosePU();
+    StepUntil([&] { return hasBegun; });
+}
+
 TEST_F(VideoOfferTest, APurchaseTakesTheBannerFromTheLevel) {
     const auto isShown = [] {
         const auto banner = Engine::World::Get().Find("AdBanner");
