@@ -57,16 +57,30 @@ Engine::Routine AddressableManager::Initialize() {
 
 void AddressableManager::FetchFallbackUpdates() {
     for (const auto& [type, fallback] : fallbackAddressables) {
-        const std::string address = fallback->GetAddressableAddress();
-        if (content.GetCatalog().GetPackages({address}).empty()) continue;   // the one that came with the game
-        const auto take = [fallback = fallback.get()](const ContentHandle& handle) {
-            const std::any fresh = handle.GetResult();
-            const bool isOfItsType = !fallback->rawAsset.has_value() || fresh.type() == fallback->rawAsset.type();
-            if (isOfItsType) fallback->rawAsset = fresh;
-            else Engine::Log::Error("A package brings something else as {}", fallback->GetAddressableAddress());
-        };
-        StartRoutine(Load({address, false, 0, DefaultTimeout}, take, {}, {}));
+        const bool isTheGames = content.GetCatalog().GetPackages({fallback->GetAddressableAddress()}).empty();
+        if (!isTheGames) StartRoutine(Renew(*fallback));
     }
+}
+
+// The version that is on the device serves at once, and a newer one as soon as it is whole.
+Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
+    const std::string address = fallback.GetAddressableAddress();
+    const auto take = [&fallback](const ContentHandle& handle) {
+        const std::any fresh = handle.GetResult();
+        const bool isOfItsType = !fallback.rawAsset.has_value() || fresh.type() == fallback.rawAsset.type();
+        if (isOfItsType) fallback.rawAsset = fresh;
+        else Engine::Log::Error("A package brings something else as {}", fallback.GetAddressableAddress());
+    };
+    ReleaseAssets({address});   // else the one that is loaded would be given again
+    co_await Load({address, false, 0, DefaultTimeout}, take, {}, {});
+    const ContentHandle size = content.GetDownloadSize({address});
+    co_await Engine::Until{[size] { return size.IsDone(); }};
+    if (!size.HasSucceeded() || size.GetResult<std::int64_t>() < 1) co_return;
+    const ContentHandle download = content.Download({address});
+    co_await Engine::Until{[download] { return download.IsDone(); }};
+    if (!download.HasSucceeded()) co_return;
+    ReleaseAssets({address});
+    co_await Load({address, false, 0, DefaultTimeout}, take, {}, {});
 }
 
 void AddressableManager::CheckForCatalogUpdates(std::function<void(ContentStatus)> callback) {

@@ -150,6 +150,7 @@ private:
     void ReleasePrewarmed(const std::string& address);
     void RegisterTimeout(const ContentHandle& handle, double timeout);
     void FetchFallbackUpdates();
+    Engine::Routine Renew(FallbackAddressable& fallback);
     std::set<std::string> GetAllAddressesToStay() const;
     static std::vector<std::string> GetPopupAtlases(Zuzivaz::PoolableEventGroupTags group);
     void Clear(const std::set<std::string>& keys, std::function<void()> callback);

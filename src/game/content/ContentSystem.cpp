@@ -229,16 +229,22 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
             if (*isWhole) whole.insert(*folder);
         }
         if (whole.contains(*folder)) {
+            if (!store.Has(name, package)) FetchAside(name);   // an older one serves until then
             operation->pack = OpenPack(*folder);
             co_return;
         }
         Engine::Log::Warning("the package {} is damaged on the device, and fetched anew", name);
         store.DeleteDamaged(*folder);
-        const auto renewal = std::make_shared<Operation>();
-        Begin(renewal, Bring(renewal, {name}));
+        FetchAside(name);
         if (!canWait && !store.Find(name, package)) break;
     }
     throw std::runtime_error("the package " + name + " is not there");
+}
+
+void ContentSystem::FetchAside(const std::string& package) {
+    if (!Engine::Platform::IsNetworkReachable()) return;
+    const auto operation = std::make_shared<Operation>();
+    Begin(operation, Bring(operation, {package}));
 }
 
 std::shared_ptr<ResourcePack> ContentSystem::OpenPack(const std::filesystem::path& folder) {

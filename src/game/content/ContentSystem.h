@@ -59,6 +59,7 @@ private:
     Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait);
     Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canWait);
     Engine::Routine Bring(OperationRef operation, std::set<std::string> packages);
+    void FetchAside(const std::string& package);
     Engine::Routine RunAside(std::function<void()> work);
     std::shared_ptr<Engine::ResourcePack> OpenPack(const std::filesystem::path& folder);
     bool IsInUse(const std::filesystem::path& folder) const;

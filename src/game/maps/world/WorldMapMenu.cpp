@@ -1,5 +1,7 @@
 #include "game/maps/world/WorldMapMenu.h"
 
+#include <algorithm>
+
 #include "engine/core/Clock.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/platform/Platform.h"
@@ -48,6 +50,7 @@ constexpr int endOfContent = WorldLevelIndex::endOfContentWorld;
 constexpr float firstSignOffset = 180, signSpacing = 750;
 constexpr float speedToNextCity = 600;
 constexpr int firstTimeout = 60, moreAfterFailure = 30;   // seconds
+constexpr double shortestTimeout = 5;                      // for what is on the device
 constexpr double longestWaitForSign = 4;
 
 UserNonPersistent& GetSelected() { return GetPlayer().GetNonPersistent(); }
@@ -321,14 +324,29 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
             co_return;
         }
     }
+    const double deadline = Engine::Clock::GetRealtime() + timeout;
+    if (!isThere) co_yield Renew(cityId);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
-                      [download] { download->hasFailed = true; }, 0, timeout,
+                      [download] { download->hasFailed = true; }, 0,
+                      std::max(deadline - Engine::Clock::GetRealtime(), shortestTimeout),
                       [download](const ContentHandle& handle) { download->handle = handle; });
     co_yield Commands::WaitWhile([download] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
         return !download->world && !download->hasFailed;
     });
     if (download->hasFailed) ReturnFrom(true);
+}
+
+// Else a city that has changed would open in its older version, which serves if the newer one doesn't come.
+CommandEnumerator WorldMapMenu::Renew(int cityId) {
+    const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
+    const auto renewal = DataFramework::Get<AddressableManager>()->CacheBundles({city}, timeout, false);
+    if (!renewal) co_return;
+    co_yield Commands::WaitWhile([renewal] {
+        PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*renewal);
+        return !renewal->IsDone();
+    });
+    DataFramework::Get<AddressableManager>()->ReleaseCompleted(*renewal);
 }
 
 CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<bool>> answer) {

@@ -71,6 +71,7 @@ private:
 
     Steps Open(int cityId);
     Steps LoadCity(int cityId, DownloadRef download);
+    Steps Renew(int cityId);
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
     void ReturnFrom(bool wasSlow);
     Steps UnlockCity(Engine::Handle<GenericSign> sign);

@@ -1,0 +1,93 @@
+#include "engine/platform/Resources.h"
+#include "engine/platform/WebRequest.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/board/content/WorldData.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
+#include "game/content/AvatarsProvider.h"
+#include "game/content/Package.h"
+#include "game/content/RuntimeAddressables.h"
+#include "game/content/ZuzivazAddressableManager.h"
+#include "game/foundation/credentials/CredentialsObject.h"
+#include "game/maps/MapTest.h"
+#include "game/popups/framework/PopupManager.h"
+#include "services/Services.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Json;
+
+// Hands out one package, of which there is a new version now and then.
+struct ChangingHost {
+    ChangingHost() {
+        Services::Install();
+        Engine::WebRequest::Serve(fmt::format("https://{}/content/", JsonCredentials::hostWithin), [this](const auto&, const std::string& path) {
+            const std::string catalogText = catalog.Write();
+            if (path == "catalog_v1.hash") return Engine::WebAnswer{.body = Package::GetHashOf(catalogText)};
+            return Engine::WebAnswer{.body = path == "catalog_v1.json" ? catalogText : package};
+        });
+    }
+
+    ContentCatalog catalog;
+    std::string package;
+};
+
+class ChangedContentTest : ChangingHost, public MapTest {
+protected:
+    ~ChangedContentTest() override { errors.clear(); }   // of packages that this host doesn't have
+
+    // Its number is the flag of the first city, a text, and how many frames players may choose.
+    void Offer(int version) {
+        Json world = Json::parse(*Engine::Resources::ReadText("worlds/lisbon.json"));
+        world["flagName"] = std::to_string(version);
+        const Json texts = {{"en", {{"version", std::to_string(version)}}}};
+        const Json avatars = {{"playerFrames", std::vector<std::string>(version, "avatars/1")}};
+        package = Package::Pack({{"worlds/lisbon.json", world.dump()}, {"localization.json", texts.dump()}, {"avatars.json", avatars.dump()}});
+        catalog.packages["all"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
+        const CityAddressable city(GetConfiguration().GetCityName(0));
+        catalog.entries[city.GetAddress()] = {"Package", "", {"all"}};
+        catalog.entries[city.GetCityDataAssetAddress()] = {"WorldData", "lisbon", {"all"}};
+        catalog.entries[LocalizationAddressable().GetAddressableAddress()] = {"Localization", "", {"all"}};
+        catalog.entries[AvatarsProviderAddressable().GetAddressableAddress()] = {"AvatarsProvider", "", {"all"}};
+    }
+};
+
+TEST_F(ChangedContentTest, IsThereEachTimeThatItChanges) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    for (const int version : {1, 2, 3}) {
+        Offer(version);
+        content->StartCheckForCatalogUpdates();
+        StepUntil([&] {
+            const auto texts = content->GetFallbackAsset<LocalizationAddressable>();
+            const auto avatars = content->GetFallbackAsset<AvatarsProviderAddressable>();
+            return texts && texts->contains("en") && texts->at("en").at("version") == std::to_string(version) &&
+                   std::ssize(avatars->GetPlayerFrames()) == version;
+        });
+    }
+}
+
+TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    Offer(1);
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    Reach({0, 3});
+    OpenMap();
+    EXPECT_EQ(map->GetWorldData()->flagName, "1");
+    for (const int version : {2, 3}) {
+        Offer(version);
+        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
+        StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupExperimentReload"; });
+        Step(1);
+        TapPopup("Panel/Ok");
+        StepUntil([this] { return !map->IsActivated(); });
+        WaitForMap();
+        EXPECT_EQ(map->GetWorldData()->flagName, std::to_string(version));
+    }
+}
+
+}  // namespace
+}  // namespace Corvex
