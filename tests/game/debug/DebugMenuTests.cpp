@@ -1,11 +1,13 @@
 #include "game/debug/DebugMenu.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/segmentation/SegmentationData.h"
 #include "game/debug/DebugGoods.h"
+#include "game/debug/DebugInfoItem.h"
 #include "game/debug/DevelopmentRun.h"
 #include "game/debug/SegmentationDump.h"
 #include "game/debug/TypedDays.h"
@@ -60,6 +62,21 @@ TEST_F(DebugMenuTest, ATesterFinishesAllCitiesAndWinsLevelsBeyond) {
         Play::Tap("Pages/Cruise/Rows/Controls/SetLevel");
         EXPECT_EQ(progress.GetEOCWorld().GetEOCLevelIndex().GetValue(), levels) << typed;
     }
+}
+
+TEST_F(DebugMenuTest, AStartedOfferRunsForFiveMinutesAndEndsTheSecondOfTheOthers) {
+    auto& offers = GetConfiguration().offers;
+    offers[3].end = {};
+    Play::Tap("SafeArea/Open");
+    Play::For(1);
+    Play::Tap("Tabs/Offers");
+    const auto rows = Play::Find("Pages/Offers")->GetComponentsInChildren<DebugInfoRow>();
+    for (int i = 0; i < 4; ++i) rows[i]->Activate();
+    OffersSetting& states = GetPlayer().GetSettings().GetOffers();
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(states[offers[i]].IsActive(offers[i]), i == 0 || i == 3) << offers[i].id;
+    EXPECT_EQ(states[offers[3]].GetEndTimestamp(offers[3]), Engine::Clock::GetUnixMilliseconds() + 300'000);
+    rows[3]->Deactivate();
+    EXPECT_FALSE(states[offers[3]].ActivatedBefore());
 }
 
 TEST(DebugMenu, NoPlayerMeetsIt) {

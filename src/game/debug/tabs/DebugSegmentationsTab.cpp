@@ -79,9 +79,13 @@ DebugFact MakeTexts(const char* name, const char* savedName, const Facts::Texts&
             }};
 }
 
+std::string ToText(int value) { return std::to_string(value); }
+std::string ToText(double value) { return fmt::format("{:.6}", value); }
+std::string ToText(bool value) { return value ? "True" : "False"; }
+
 template <class Read>
 DebugFact MakeReadOnly(const char* name, const char* type, Read read) {
-    return {.name = name, .type = type, .read = [read] { return fmt::format("{:.6}", read()); }};
+    return {.name = name, .type = type, .read = [read] { return ToText(read()); }};
 }
 
 // Of each day, the newest first.
@@ -168,7 +172,7 @@ DebugFact MakeDynamicTier() {
 
 std::vector<DebugFact> MakeFacts() {
     const auto wonSince = [](const char* name, int days) {
-        return MakeReadOnly(name, "int", [days] { return std::to_string(GetFacts().GetLevelsWonInLastDays(days)); });
+        return MakeReadOnly(name, "int", [days] { return GetFacts().GetLevelsWonInLastDays(days); });
     };
     const auto average = [](const char* name, int count) {
         return MakeReadOnly(name, "double", [count] { return GetFacts().GetAverageTier(count); });
@@ -193,9 +197,9 @@ std::vector<DebugFact> MakeFacts() {
         MakeWonLevels(),
         average("AvgTier3", 3), average("AvgTier5", 5), average("AvgTier10", 10),
         MakeLastTiers(),
-        MakeReadOnly("BattlePassProgressLevel", "int", [] { return std::to_string(DataFramework::Get<BattlePassManager>()->GetCurrentLevel()); }),
+        MakeReadOnly("BattlePassProgressLevel", "int", [] { return DataFramework::Get<BattlePassManager>()->GetCurrentLevel(); }),
         MakeReadOnly("BattlePassHasGoldenTicket", "boolean", [] {
-            return GetPlayer().GetConsumables().GetGoodSetting(GoodType::BattlePassTicket)->GetValue() > 0 ? "True" : "False";
+            return GetPlayer().GetConsumables().GetGoodSetting(GoodType::BattlePassTicket)->GetValue() > 0;
         }),
     };
 }

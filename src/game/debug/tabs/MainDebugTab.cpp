@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/graphics/Image.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
@@ -85,6 +86,10 @@ public:
         DataFramework::Get<ZuzivazAddressableManager>()->TriggerApplicationFocus();
         DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     }
+    void UnloadUnusedAssets() {
+        Engine::Log::Info("UnloadUnusedAssets");
+        Engine::Texture::DropUnseen();
+    }
     void ForceOnLowMemory() {
         Engine::Log::Info("Low memory callback");
         debugMenu->TriggerLowMemoryWarning();
@@ -111,6 +116,7 @@ public:
         fields.Method("OnSwitchLogSeedDecisions", &MainDebugTab::OnSwitchLogSeedDecisions);
         fields.Method("ResetAllLevels", &MainDebugTab::ResetAllLevels);
         fields.Method("OnTriggerApplicationFocus", &MainDebugTab::OnTriggerApplicationFocus);
+        fields.Method("UnloadUnusedAssets", &MainDebugTab::UnloadUnusedAssets);
         fields.Method("ForceOnLowMemory", &MainDebugTab::ForceOnLowMemory);
         fields.Method("ClearIdentity", &MainDebugTab::ClearIdentity);
     }
