@@ -9,24 +9,23 @@
 #include "game/state/liveops/ConfigurableSetting.h"
 
 namespace Corvex {
-namespace {
 
-std::string GetDate(Engine::UtcTime time) {
-    return Extension::DateTimeExtension::ToAnalyticsDateString(std::chrono::floor<std::chrono::seconds>(time));
-}
-std::string GetDate(std::int64_t milliseconds) { return GetDate(Engine::UtcTime(std::chrono::milliseconds(milliseconds))); }
-
-}  // namespace
+using Extension::DateTimeExtension;
 
 REGISTER_COMPONENT(DebugInfoRow)
+
+std::string BaseInfoItem::ToDate(std::int64_t milliseconds) {
+    using namespace std::chrono;
+    return DateTimeExtension::ToAnalyticsDateString(floor<seconds>(Engine::UtcTime(std::chrono::milliseconds(milliseconds))));
+}
 
 std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, ConfigurableSetting& setting) {
     const auto [start, end] = record.GetTimestamps({});
     const std::int64_t started = setting.GetStartedTimestamp().GetValue();
     const auto cooldown = setting.GetCooldownUntilDateTime();
     return fmt::format("- startTimestamp: {}\n- endTimestamp: {}\n- startedTimestamp: {}\n- expectedEndTimestamp: {}\n- cooldownUntil: {}\n",
-                       GetDate(start), GetDate(end), started ? GetDate(started) : "Not started",
-                       GetDate(setting.GetEndTimestamp(record, false)), cooldown ? GetDate(*cooldown) : "Not on cooldown");
+                       ToDate(start), ToDate(end), started ? ToDate(started) : "Not started",
+                       ToDate(setting.GetEndTimestamp(record, false)), cooldown ? ToDate(DateTimeExtension::ToUnixMS(*cooldown)) : "Not on cooldown");
 }
 
 void DebugInfoRow::Describe(Engine::Fields& fields) {

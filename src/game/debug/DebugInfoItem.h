@@ -33,6 +33,7 @@ public:
 
 protected:
     static const char* ToWord(bool value) { return value ? "True" : "False"; }
+    static std::string ToDate(std::int64_t milliseconds);
     static std::string DescribeTimes(const CorvexConfigurable& record, ConfigurableSetting& setting);
 };
 

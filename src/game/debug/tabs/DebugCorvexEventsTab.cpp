@@ -5,7 +5,10 @@
 #include "game/debug/DebugListTab.h"
 #include "game/debug/SegmentationDump.h"
 #include "game/events/EventManager.h"
+#include "game/events/WelcomeWagonManager.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -41,6 +44,41 @@ private:
     EventSetting& setting;   // of the player's progress, which outlives the menu
 };
 
+// The present for who comes back after a long time. Who tests it needn't have been away.
+class DebugWelcomeWagonInfo : public BaseInfoItem {
+public:
+    explicit DebugWelcomeWagonInfo(EventManager::Record event) : event(std::move(event)) {}
+
+    State GetState() override {
+        return {event->id, Describe(), event->FitsSegmentation(true) ? ValidSegmentationColor : InvalidSegmentationColor, false};
+    }
+    bool Activate() override {
+        CommandLibrary::Commands::RunOn(GetManager().TryTriggerWelcomeWagon(true), Popup::PopupManager::GetInstance());
+        return true;
+    }
+
+private:
+    static WelcomeWagonManager& GetManager() { return *DataFramework::Get<WelcomeWagonManager>(); }
+
+    static std::string ToTimeSpan(std::int64_t seconds) {
+        return fmt::format("{}.{:02}:{:02}:{:02}", seconds / 86400, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+    }
+    static std::string Describe() {
+        UserSettings& settings = GetPlayer().GetSettings();
+        std::string text = fmt::format("Is Active: {}\nActive until: {}\nTriggered at: {}\nWin Chance Gain Setting: {}\n", ToWord(GetManager().IsActive()),
+                                       ToDate(settings.GetWelcomeWagonActiveUntil().GetValue()),
+                                       ToDate(settings.GetWelcomeWagonTriggeredAt().GetValue()), settings.GetWelcomeWagonWinChance().GetValue());
+        const auto wagon = GetManager().GetConfig();
+        if (!wagon) return text + "Config Null\n";
+        text += fmt::format("Duration: {}\n", ToTimeSpan(wagon->end.durationInMs.value_or(0) / 1000));
+        if (const auto cooldown = wagon->GetCooldownSeconds(0)) text += fmt::format("Cooldown: {}\n", ToTimeSpan(*cooldown));
+        return text + fmt::format("Reward: {}\nWin Chance Gain Config: {}\nCurrent Win Chance Gain: {}\n", wagon->bundleId, wagon->winChanceGain,
+                                  GetManager().GetAdditionalWinChance());
+    }
+
+    EventManager::Record event;
+};
+
 class DebugCorvexEventsTab : public DebugListTab {
 public:
     void DeactivateAll() {
@@ -56,6 +94,7 @@ protected:
     void AddRows() override {
         const auto settings = GetPlayer().GetProgress().GetEvents();
         for (const auto& event : DataFramework::Get<EventManager>()->GetParsedCorvexEvents()) {
+            if (event->type == CorvexEvent::EventTypes::WelcomeWagon) Add<DebugInfoRow>().Init(std::make_shared<DebugWelcomeWagonInfo>(event));
             const auto setting = std::ranges::find_if(settings, [&](const EventSetting* each) { return event->type == each->GetEventType(); });
             if (setting != settings.end()) Add<DebugInfoRow>().Init(std::make_shared<DebugCorvexEventInfo>(event, **setting));
         }
