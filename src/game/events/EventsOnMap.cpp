@@ -48,12 +48,12 @@ CommandEnumerator ShowStreakProgress() {
     const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEvent>();   // though it may be over by now
     if (!setting.TryValidate()) co_return;
-    if (!setting.GetInteracted()) {
+    const bool isKnown = FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>();
+    if (!setting.GetInteracted() && isKnown) {
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventIntro>();
-        if (!FTUEManager::GetInstance()->HasPlayedFTUE<StreakEventFTUE>()) {   // the next ones need no explanation
-            FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>({});
-            co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventInfo>();
-        }
+    } else if (!setting.GetInteracted()) {
+        FTUEManager::GetInstance()->TryStartFTUE<StreakEventFTUE>({});
+        co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEventInfo>();
     }
     setting.RefreshEvent();
     setting.SetShowMenuProgress(false);

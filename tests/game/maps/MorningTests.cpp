@@ -63,7 +63,7 @@ private:
 // him after his next level.
 TEST_F(MorningTest, LetsSomeOfWhatIsNewWait) {
     GoTo(3, 19);
-    EXPECT_EQ(Start(), (Popups{"PopupStreakEventIntro", "PopupStreakEventInfo", "PopupStreakEvent"}));
+    EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     const Popups next = ComeBack();
     EXPECT_NE(std::ranges::find(next, "SuperBoosterEventPopup"), next.end());
 }
@@ -79,7 +79,7 @@ TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
 
     GoTo(4, 2);
     EXPECT_EQ(Start(), (Popups{"PopupBattlePassExit", "GiftEffect"}));
-    EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventIntro", "PopupStreakEventInfo", "PopupStreakEvent"}));
+    EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     EXPECT_EQ(ComeBack().at(0), "SuperBoosterEventPopup");
 }
 

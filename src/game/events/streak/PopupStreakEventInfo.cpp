@@ -1,7 +1,9 @@
 #include "game/events/streak/PopupStreakEventInfo.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
 #include "game/events/streak/StreakEventLook.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -15,8 +17,16 @@ void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
     GetPlayer().GetProgress().GetStreakEventSetting().SetInteracted(true);
 }
 
+void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
+    PopupBase::Describe(fields);
+    AUTHORED(fields, buttonText);
+}
+
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
     StreakEventLook::Dress(GetObject());
+    StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();
+    buttonText->SetText(Translate(setting.GetInteracted() ? "button_ok" : "streak_event_intro_button"));
+    setting.SetInteracted(true);
 }
 
 }  // namespace Corvex::Zuzivaz
