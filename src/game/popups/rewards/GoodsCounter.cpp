@@ -33,6 +33,11 @@ Engine::Vector3 GoodsCounter::GetPlace() const {
     return isInPopup || !main ? place : popups->ScreenToWorld(main->WorldToScreen(place));
 }
 
+bool GoodsCounter::IsSeen() const {
+    const float height = Popup::PopupManager::GetInstance().GetPopupCamera()->WorldToViewport(GetPlace()).y;
+    return height > 0 && height < 1;
+}
+
 void GoodsCounter::Pulse() {
     const auto pulse = Commands::Sequence(Commands::ScaleTo(*this, 1.3f, 0.08), Commands::ScaleTo(*this, 1, 0.25));
     StopAllRoutines();

@@ -13,6 +13,7 @@ public:
     static Engine::Handle<GoodsCounter> Find(GoodType good);   // the latest that came to the screen
 
     Engine::Vector3 GetPlace() const;   // as popups see it
+    bool IsSeen() const;                // a popup may have sent it out of the screen
     void Pulse();
 
     void Describe(Engine::Fields& fields) override;

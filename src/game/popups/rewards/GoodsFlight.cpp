@@ -73,6 +73,10 @@ CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
         co_yield Commands::ScaleTo(place, 0, flightDuration / 2, Ease::InBack());
     }
     place.GetObject().Destroy();
+    co_yield Commands::WaitWhile([type] {   // with its ticket: it is counted before the player's eyes
+        const auto counter = GoodsCounter::Find(type);
+        return counter && !counter->IsSeen();
+    });
 }
 
 }  // namespace Corvex
