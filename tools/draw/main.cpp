@@ -240,8 +240,12 @@ void Show(const std::string& name, int stock) {
 }
 
 void LoseLevel() {
+    constexpr const char* testing = "LANTERN_HARBOR_DEVELOPMENT";   // only testers lose at will
+    const bool isTesting = getenv(testing);
+    setenv(testing, "1", 0);
     const auto& controller = Corvex::Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController();
     controller.GetComponent<Corvex::Zuzivaz::AutoPlayer>()->OnLoseButtonTriggered();
+    if (!isTesting) unsetenv(testing);
 }
 
 bool Save(const std::string& file) {
