@@ -46,9 +46,9 @@ Engine::Routine InterfaceTransition::Register(bool startsIn) {
     co_await Engine::NextFrame{};
     if (IsDestroyed()) co_return;
     for (Transition& each : transitionsList) {
-        each.startVector = each.transform->GetAnchoredPosition();
-        if (!startsIn) each.startVector += each.moveVector;
-        const bool hasChanged = isTransitedIn != startsIn;   // in these two frames
+        const Vector2 authored = each.transform->GetAnchoredPosition() + (startsIn ? Vector2(0) : each.moveVector);
+        const bool hasChanged = isTransitedIn != startsIn || each.isMoved;   // in these two frames
+        if (!each.isMoved) each.startVector = authored;
         if (hasChanged) {
             each.transform->SetAnchoredPosition(isTransitedIn ? each.startVector : each.GetEnd(isManuallyTransited));
         }
@@ -148,7 +148,8 @@ void InterfaceTransition::UpdateTransition(const Part& part, Vector2 endPos) {
     const auto found = std::ranges::find(transitionsList, part, &Transition::transform);
     if (found == transitionsList.end()) return;
     found->startVector = endPos;
-    if (isTransitedIn) Commands::RunOn(TransiteIn(part), *this);
+    found->isMoved = true;
+    if (isTransitedIn && isInited) Commands::RunOn(TransiteIn(part), *this);
 }
 
 void InterfaceTransitionButton::Describe(Engine::Fields& fields) {

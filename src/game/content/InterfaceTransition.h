@@ -45,6 +45,7 @@ private:
         Engine::Vector2 moveVector = {0, 0};                 // from its place outside to the one inside
         Engine::Vector2 manualOverrideMoveVector = {0, 0};   // by hand, if it isn't 0
         Engine::Vector2 startVector = {0, 0};                // its place inside
+        bool isMoved = false;                                // from the authored one, even before that was known
 
         Engine::Vector2 GetEnd(bool manual) const;
         void Describe(Engine::Fields& fields);
