@@ -31,6 +31,7 @@ void GenericSign::OnEnable() {
 }
 
 void GenericSign::OnDisable() {
+    celebration->SetActive(false);   // or it would begin anew with each visit
     if (DataFramework::IsNotNull()) {
         GetPlayer().ProgressChanged().Remove(this, &GenericSign::OnProgressChanged);
     }
