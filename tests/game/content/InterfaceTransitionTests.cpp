@@ -57,6 +57,14 @@ TEST_F(Transitions, SlideTheirPartsOutAndIn) {
     EXPECT_FLOAT_EQ(GetPlace(), 50);
 }
 
+TEST_F(Transitions, KeepAPlaceThatTheyWereToldBeforeAllWasLaidOut) {
+    InterfaceTransition& transition = Make("isTransitedIn='false'");
+    transition.UpdateTransition(part, {50, 0});   // an ad is there at once
+    transition.TransitionAllIn();
+    Frames(3);
+    EXPECT_FLOAT_EQ(GetPlace(), 50);
+}
+
 TEST_F(Transitions, HideTheirObjectWhileItIsOut) {
     InterfaceTransition& transition = Make("handleActivation='true' isTransitedIn='false'");
     EXPECT_FALSE(group->IsActive());
