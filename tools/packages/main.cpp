@@ -1,6 +1,10 @@
 // Makes the packages in which cities, tile sets and other content travel, and the catalog that lists them:
 //
 //     packages ASSETS PICTURES_TOOL OUTPUT_FOLDER
+//     packages ASSETS PICTURES_TOOL OUTPUT_FOLDER BUILT_ASSETS DOWNLOAD_FOLDER
+//
+// The second makes the assets that a store hands out with the game, too: what comes in packages isn't among them, but for the
+// first city and its tiles, so that there is something to play without a network.
 //
 // ASSETS is the folder of the sources. A package has the files of its own under the names that they have there, and what
 // their texts name of the pictures that only content shows; all else stays in the game. The same sources give the same
@@ -11,6 +15,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <ranges>
 #include <set>
 
 #include "engine/platform/Files.h"
@@ -133,6 +138,45 @@ void AddPages(Content& content, const fs::path& assets, const std::string& tool,
     }
 }
 
+constexpr std::string_view ownPackages[] = {"lisbon", "lisbon-levels", "lisbon-sign", "tiles-basic2"};
+constexpr std::string_view sources[] = {"art", "config", "sounds"};   // of what the build makes
+
+// The packages' pictures are packed by themselves; here all others are, and those of the packages that stay.
+void MakeDownload(const std::map<std::string, Content>& packages, const fs::path& assets, const std::string& tool,
+                  const fs::path& built, const fs::path& folder) {
+    std::set<std::string> comingPictures, comingFiles, ownPictures;
+    const auto isOwn = [](const auto& package) { return std::ranges::find(ownPackages, package.first) != std::end(ownPackages); };
+    for (const auto& [name, content] : packages) {
+        comingPictures.insert(content.pictures.begin(), content.pictures.end());
+        for (const auto& [path, text] : content.files) comingFiles.insert(path);
+    }
+    for (const auto& [name, content] : packages | std::views::filter(isOwn)) {
+        ownPictures.insert(content.pictures.begin(), content.pictures.end());
+        for (const std::string& picture : content.pictures) comingPictures.erase(picture);
+        for (const auto& [path, text] : content.files) comingFiles.erase(path);
+    }
+    fs::remove_all(folder);
+    for (const auto& entry : fs::recursive_directory_iterator(assets)) {
+        const fs::path path = fs::relative(entry.path(), assets);
+        const bool isSource = std::ranges::find(sources, path.begin()->string()) != std::end(sources);
+        if (!entry.is_regular_file() || isSource || comingFiles.contains(path.string())) continue;
+        fs::create_directories((folder / path).parent_path());
+        fs::copy_file(entry.path(), folder / path);
+    }
+    for (const char* part : {"Data", "sounds"}) fs::copy(built / part, folder / part, fs::copy_options::recursive);
+
+    std::string names;
+    for (const std::string& path : Resources::List("art", ".svg")) {
+        const std::string picture = path.substr(4, path.size() - 8);
+        const bool isUnused = picture.starts_with("backgrounds/") && !ownPictures.contains(picture);
+        if (!isUnused && !comingPictures.contains(picture)) names += picture + '\n';
+    }
+    const fs::path list = folder.string() + ".txt";
+    Engine::Files::Write(list, names);
+    Run({tool, assets / "art", folder / "pictures", list, "19"});
+    fs::remove(list);
+}
+
 std::int64_t GetSize(const Package::Files& files) {
     std::int64_t size = 0;
     for (const auto& [path, content] : files) size += static_cast<std::int64_t>(content.size());
@@ -143,7 +187,7 @@ void WriteIfNew(const fs::path& path, const std::string& content) {
     if (Engine::Files::Read(path) != content) Engine::Files::Write(path, content);
 }
 
-void Make(const fs::path& assets, const std::string& picturesTool, const fs::path& output) {
+std::map<std::string, Content> Make(const fs::path& assets, const std::string& picturesTool, const fs::path& output) {
     Resources::SetFolders({assets});
     ContentCatalog catalog;
     std::map<std::string, Content> packages;
@@ -164,7 +208,7 @@ void Make(const fs::path& assets, const std::string& picturesTool, const fs::pat
     std::set<std::string> kept;
     fs::create_directories(output / "packages");
     for (auto& [name, content] : packages) {
-        AddPages(content, assets, picturesTool, output / "pages" / name);
+        AddPages(content, assets, picturesTool, output.parent_path() / "pages" / name);   // kept for the next time
         const std::string packed = Package::Pack(content.files);
         const std::string hash = Package::GetHashOf(packed);
         catalog.packages[name] = {hash, static_cast<std::int64_t>(packed.size()), GetSize(content.files)};
@@ -177,14 +221,18 @@ void Make(const fs::path& assets, const std::string& picturesTool, const fs::pat
     const std::string text = catalog.Write();
     Engine::Files::Write(output / "catalog_v1.json", text);
     Engine::Files::Write(output / "catalog_v1.hash", Package::GetHashOf(text));
+    return packages;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4) return std::cerr << "packages ASSETS PICTURES_TOOL OUTPUT_FOLDER\n", 2;
+    if (count != 4 && count != 6) {
+        return std::cerr << "packages ASSETS PICTURES_TOOL OUTPUT_FOLDER [BUILT_ASSETS DOWNLOAD_FOLDER]\n", 2;
+    }
     try {
-        Make(arguments[1], arguments[2], arguments[3]);
+        const auto packages = Make(arguments[1], arguments[2], arguments[3]);
+        if (count == 6) MakeDownload(packages, arguments[1], arguments[2], arguments[4], arguments[5]);
         return 0;
     } catch (const std::exception& error) {
         std::cerr << "packages: " << error.what() << '\n';

@@ -1,8 +1,8 @@
 // Renders the SVGs below assets/art at twice their size and packs them into pages for the graphics card:
 //
-//     pictures ART_FOLDER OUTPUT_FOLDER [NAMES]
+//     pictures ART_FOLDER OUTPUT_FOLDER [NAMES [LEVEL]]
 //
-// NAMES is a file with the only ones that are wanted, one a line.
+// NAMES is a file with the only ones that are wanted, one a line, LEVEL how hard they are compressed.
 //
 // The pictures of one folder share pages, which are small, since whoever shows one of them loads its whole page; large
 // ones have a page each. Tiles are seen together, and drawn at once if they lie on one page. Whatever was
@@ -72,9 +72,11 @@ std::uint64_t Hash(std::string_view text, std::uint64_t hash = 14695981039346656
     return hash;
 }
 
+int level = 3;   // of compression: pages that are made for a download take longer, and a sixth less room
+
 // Who unpacks it looks back no further than over these bits, so that it all happens within the processor's cache.
 std::string Compress(const Pixels& pixels) {
-    constexpr int level = 3, windowBits = 18;
+    constexpr int windowBits = 18;
     const std::unique_ptr<ZSTD_CCtx, decltype(&ZSTD_freeCCtx)> packer(ZSTD_createCCtx(), ZSTD_freeCCtx);
     ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_compressionLevel, level);
     ZSTD_CCtx_setParameter(packer.get(), ZSTD_c_windowLog, windowBits);
@@ -339,12 +341,12 @@ fs::path GetCache() {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 3 && count != 4) return fmt::print(stderr, "pictures ART_FOLDER OUTPUT_FOLDER [NAMES]\n"), 2;
+    if (count < 3 || count > 5) return fmt::print(stderr, "pictures ART_FOLDER OUTPUT_FOLDER [NAMES [LEVEL]]\n"), 2;
     const fs::path art = arguments[1], output = arguments[2], cache = GetCache();
     fs::create_directories(output);
     fs::create_directories(cache);
 
-    std::vector<Picture> pictures = fs::exists(art) ? FindPictures(art, count == 4 ? arguments[3] : nullptr) : std::vector<Picture>();
+    std::vector<Picture> pictures = fs::exists(art) ? FindPictures(art, count > 3 ? arguments[3] : nullptr) : std::vector<Picture>();
     const auto guard = [](const std::string& what, const auto& work) {
         try {
             work();
@@ -358,6 +360,7 @@ int main(int count, char** arguments) {
         each.isReady = guard(each.file.string(), [&] { Render(each, cache); });   // the game shows the others
     });
 
+    if (count == 5) level = std::stoi(arguments[4]);   // the cache's own files needn't be small
     std::map<std::string, std::vector<Picture*>> groups;
     for (Picture& picture : pictures) {
         if (picture.isReady) groups[picture.name.substr(0, picture.name.find('/'))].push_back(&picture);

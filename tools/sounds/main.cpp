@@ -18,9 +18,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
-void Write(const fs::path& path, const Samples& samples) {
+// Music is long, and a fifth as large as Opus; sounds have to begin at once, which FLAC does.
+void Write(const fs::path& folder, const std::string& name, const Samples& samples) {
+    const bool isMusic = name.starts_with("music/");
+    const fs::path path = folder / (name + (isMusic ? ".ogg" : ".flac"));
     fs::create_directories(path.parent_path());
-    SF_INFO info = {.samplerate = sampleRate, .channels = 2, .format = SF_FORMAT_FLAC | SF_FORMAT_PCM_16};
+    SF_INFO info = {.samplerate = sampleRate,
+                    .channels = 2,
+                    .format = isMusic ? SF_FORMAT_OGG | SF_FORMAT_OPUS : SF_FORMAT_FLAC | SF_FORMAT_PCM_16};
     SNDFILE* file = sf_open(path.c_str(), SFM_WRITE, &info);
     if (!file) throw std::runtime_error(path.string() + ": " + sf_strerror(nullptr));
     sf_writef_float(file, samples.front().data(), static_cast<sf_count_t>(samples.size()));
@@ -33,7 +38,7 @@ void Make(const std::vector<Recipe>& recipes, const fs::path& output) {
         for (std::size_t at; (at = next++) < recipes.size();) {
             Samples samples = Play(recipes[at]);
             Finish(recipes[at], samples);
-            Write(output / (recipes[at].name + ".flac"), samples);
+            Write(output, recipes[at].name, samples);
         }
     };
     std::vector<std::future<void>> players;

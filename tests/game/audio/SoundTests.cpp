@@ -16,7 +16,7 @@ struct Clip {
 
 Clip Read(const std::string& name) {
     SF_INFO info{};
-    const auto path = Engine::Resources::Find("sounds/" + name + ".flac");
+    const auto path = Engine::Resources::Find("sounds/" + name + (name.starts_with("music/") ? ".ogg" : ".flac"));
     SNDFILE* file = path ? sf_open(path->c_str(), SFM_READ, &info) : nullptr;
     if (!file || info.channels != 2 || info.samplerate != 48000) throw std::runtime_error("no clip " + name);
     Clip clip{std::vector<float>(static_cast<std::size_t>(info.frames) * 2)};
