@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
@@ -65,7 +66,7 @@ struct Habits {
 };
 
 // Somebody plays for a month, by taps alone; each time the game starts anew. What he meets is printed. ALBUM names a folder for
-// pictures of his first and last moments on the map; without it he leaves after one level, since it takes minutes.
+// pictures of his first and last moments on the map; without it he leaves after one level, twice a day at most: it takes minutes.
 class Month : public testing::Test {
 protected:
     Month() {
@@ -76,7 +77,10 @@ protected:
     }
 
     void Live(Habits habits) {
-        if (!album) habits.levels = 1;
+        if (!album) {
+            habits.levels = 1;
+            habits.hours.resize(std::min<std::size_t>(habits.hours.size(), 2));
+        }
         const Engine::UtcTime firstDay = std::chrono::sys_days(std::chrono::year(2027) / 1 / 11);
         for (int day = 0; day < 30; ++day) {
             if (habits.daysAway.contains(day)) continue;

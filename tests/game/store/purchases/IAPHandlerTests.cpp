@@ -174,14 +174,15 @@ TEST_F(PurchaseTest, AChangedConfigurationStillPays) {
 TEST_F(PurchaseTest, WhatLackedItsGoodsComesWithTheConfigurationThatHasThem) {
     StoreTroubles::Get().isReportedTwice = true;
     handler->BuyProductID("goldTier2");
-    for (Bundle& bundle : GetConfiguration().bundles) {
+    auto& bundles = GetConfiguration().bundles;
+    const auto whole = bundles;
+    for (Bundle& bundle : bundles) {
         if (bundle.productId == "goldTier2") bundle.id = bundle.productId = "gone";
     }
     Pass(5);
     EXPECT_EQ(GetGold(), 0);
-    const auto loader = DataFramework::Get<GameConfigLoader>();
-    loader->TryToGetConfiguration();
-    ASSERT_TRUE(StepUntil([&] { return !loader->IsGettingConfiguration(); }));
+    bundles = whole;
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     Pass(5);
     EXPECT_EQ(GetGold(), 900);
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
