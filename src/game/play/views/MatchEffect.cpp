@@ -25,9 +25,10 @@ namespace {
 constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, waitDurationUndoTiles = 0.03;
 constexpr float undoTilesAndUITogetherDuration = 0.1f;
 constexpr float undoScale = 0.68f;
-constexpr float growthPerCombo = 0.05f;   // of the score that rises
+constexpr float growthPerCombo = 0.05f;    // of the score that rises
 constexpr double driftDuration = 0.5;
-constexpr float mostWidth = 0.2f;         // of the screen's
+constexpr float sizeBesideOthers = 0.7f;   // where each tile of a row has a score
+constexpr float mostWidth = 0.2f;          // of the screen's
 
 // The two tiles lie crossed on the undo button.
 struct UndoPlace {
@@ -83,6 +84,8 @@ void MatchEffect::ShowMatchEffectSelf(const MatchEffectData& data, bool produces
 void MatchEffect::ShowDartEffectSelf(const MatchEffectData& data) { Show(ShowDartEffect(data), data.score, data.combo); }
 
 void MatchEffect::ShowBonusScoreAndWatermarkEffectSelf(const MatchEffectData& data) {
+    Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(true);
+    text.SetFontSize(text.GetFontSize() * sizeBesideOthers);
     Show(ShowBonusScoreAndWatermarkEffect(data), data.score);
 }
 
