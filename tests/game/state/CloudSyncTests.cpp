@@ -157,6 +157,14 @@ TEST_F(CloudSyncTest, RefusesWhatNoPlayerCanHaveReached) {
     EXPECT_EQ(hub->GetConsumables().GetShell(), 0);
 }
 
+TEST_F(CloudSyncTest, WhoHasWonAllCitiesFindsThemOnAnotherPhone) {
+    Sync();
+    Refuse(0, {{"maxWorld", 3}});
+    Accept(1);
+    EXPECT_THAT(TakeResults(), ElementsAre(Result::Success));
+    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{3, 0}));
+}
+
 // Also while the backend's counts are on their way.
 TEST_F(CloudSyncTest, TakesNothingThatWasPaidFor) {
     const auto deliver = [this](const char* transaction) {

@@ -270,7 +270,10 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
 // What no player can have reached, and an empty game in place of one with progress, unless he is asked.
 bool CloudSync::Call::CanBeTaken(const SyncProgressResult& reply) const {
     const WorldLevelIndex max = cloud->progress.GetMax();
-    const bool isReachable = max.levelIndex >= 0 && userData.GetProgress().GetConfiguration().GetCity(max.worldIndex);
+    GameConfigurationWrapper& document = userData.GetProgress().GetConfiguration();
+    const auto* last = document.GetLastCity(true);
+    const bool hasWonAll = last && max == WorldLevelIndex{last->cityId + 1, 0};
+    const bool isReachable = hasWonAll || (max.levelIndex >= 0 && document.GetCity(max.worldIndex));
     const bool isLoss = max.IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
     const bool isTold = std::ranges::any_of(instructions, [this](const char* name) { return cloud->json.contains(name); });
     if (isReachable && !(isLoss && reply.shouldForceGet && !isTold)) return true;
