@@ -6,6 +6,8 @@
 #include "game/ads/PartnersTest.h"
 #include "game/ads/buttons/RewardedAdButton.h"
 #include "game/ads/consent/ATTHelper.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/popups/framework/PopupManager.h"
 #include "services/partners/AdNetwork.h"
 
@@ -194,6 +196,30 @@ TEST_F(AdsTest, WhoAllowsTrackingIsThankedOnce) {
     ATTHelper::CheckRewardCollection();
     ATTHelper::CheckRewardCollection();
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before + 50);
+}
+
+TEST_F(AdsTest, TrackingIsAskedAtOnceIfTheConfigurationWantsItAndFollowsThePhonesSettings) {
+    struct Prompt : ITrackingPrompt {
+        TrackingStatus GetStatus() const override { return status; }
+        void Ask(std::function<void(TrackingStatus)>) override { ++askedCount; }
+        TrackingStatus status = TrackingStatus::NotDetermined;
+        int askedCount = 0;
+    };
+    StartWithAds();
+    const auto prompt = std::make_shared<Prompt>();
+    ITrackingPrompt::instance = prompt;
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->serverConfigurationsLoaded();
+    EXPECT_EQ(prompt->askedCount, 0);
+    DataFramework::Get<GameConfigBehaviour>()->GetUI().idfaShowInstantly = true;
+    for (int i = 0; i < 2; ++i) loader->serverConfigurationsLoaded();
+    EXPECT_EQ(prompt->askedCount, 1);
+
+    prompt->status = Prompt::TrackingStatus::Denied;
+    Engine::World::Get().SetFocus(false);
+    Engine::World::Get().SetFocus(true);
+    EXPECT_EQ(GetPlayer().GetSettings().GetIdfa().GetTrackingStatus(), static_cast<int>(prompt->status));
+    ITrackingPrompt::instance.reset();
 }
 
 }  // namespace

@@ -32,6 +32,17 @@ void ATTHelper::FireIdfaAction(IdfaData::Popups popup, IdfaData::Actions action)
                                                                       .SetPlacement(idfa.GetTempPlacement()));
 }
 
+void ATTHelper::FireIdfaChanged() {
+    if (!SupportsATT()) return;
+    IdfaSetting& idfa = GetPlayer().GetSettings().GetIdfa();
+    const auto before = static_cast<ITrackingPrompt::TrackingStatus>(idfa.GetTrackingStatus());
+    const auto now = ITrackingPrompt::instance->GetStatus();
+    if (now == before) return;
+    idfa.SetTrackingStatus(static_cast<int>(now));
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireIdfaChanged(IdfaData().SetOldState(before).SetNewState(now));
+    CheckRewardCollection();
+}
+
 void ATTHelper::CheckRewardCollection() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     IdfaSetting& idfa = player->GetSettings().GetIdfa();

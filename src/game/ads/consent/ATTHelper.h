@@ -14,6 +14,7 @@ public:
     static bool SupportsATT() { return ITrackingPrompt::instance != nullptr; }
     static void RequestIDFA();
     static void FireIdfaAction(IdfaData::Popups popup, IdfaData::Actions action);
+    static void FireIdfaChanged();   // if he has changed it in his phone's settings
     static void CheckRewardCollection();
 };
 
