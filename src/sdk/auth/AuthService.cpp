@@ -64,6 +64,15 @@ std::string Sign(const std::string& id, const std::string& secret) {
     return fmt::format("{:02X}", fmt::join(digest.begin(), digest.begin() + size, ""));
 }
 
+// What the services answer may hold tokens, so the log learns the outcome alone.
+void LogOutcome(const char* operation, int status) {
+    log.Debug([&] {
+        if (status == 200) return fmt::format("{} succeeded.", operation);
+        if (status == 400) return fmt::format("{} failed, invalid credentials.", operation);
+        return fmt::format("{} failed with HTTP status {}.", operation, status);
+    }, operation);
+}
+
 [[noreturn]] void FailStatus(const HttpResponse<>& response, const char* what = "auth") {
     throw HttpServiceException(
         fmt::format("The {} request returned status code {}: {}", what, response.statusCode, response.GetBytes()));
@@ -209,10 +218,8 @@ IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry,
     path.push_back("login");
     const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
     const auto read = [self = shared_from_this(), type = credentials.type](const HttpResponse<TokenReply>& response) {
-        if (response.statusCode == 400) {
-            log.Debug("Login failed, invalid credentials.", "Login");
-            return LoginResult{LoginResultStatus::InvalidCredentials};
-        }
+        LogOutcome("Login", response.statusCode);
+        if (response.statusCode == 400) return LoginResult{LoginResultStatus::InvalidCredentials};
         if (response.statusCode != 200) FailStatus(response);
         if (!response.body || response.body->accessToken.empty()) {
             throw HttpServiceException("The auth request returned no access token.");
@@ -234,6 +241,7 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
     path.push_back("link");
     const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
     const auto read = [self = shared_from_this(), type = credentials.type, force](const HttpResponse<TokenReply>& response) {
+        LogOutcome("Link", response.statusCode);
         LinkResult result{LinkResultStatus::InvalidCredentials};
         if (response.statusCode == 200) {
             const TokenReply reply = response.body.value_or(TokenReply());
@@ -254,13 +262,19 @@ IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, T
 template <class Report>
 IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, bool knowsLastAccount, Report report) {
     const auto read = [self = shared_from_this(), knowsLastAccount, report](const HttpResponse<TokenReply>& response) {
+        const bool isLastAccount = response.statusCode == 409 && knowsLastAccount;
+        if (isLastAccount) {
+            log.Debug("Unlink failed, last account cannot be unlinked.", "Unlink");
+        } else {
+            LogOutcome("Unlink", response.statusCode);
+        }
         UnlinkResult result{UnlinkResultStatus::InvalidCredentials};
         if (response.statusCode == 200) {
             result.status = UnlinkResultStatus::Success;
             const std::string token = response.body ? response.body->accessToken : "";
             if (!token.empty()) result.playerInfo = self->SetAccessToken(token);
             if (result.playerInfo) self->onUnlinked(result.playerInfo);
-        } else if (response.statusCode == 409 && knowsLastAccount) {
+        } else if (isLastAccount) {
             result.status = UnlinkResultStatus::LastAccount;
         } else if (response.statusCode != 400) {
             FailStatus(response);
@@ -395,8 +409,9 @@ IFuture<std::string> AuthService::Refresh() {
     const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, {});
     const auto read = [self = shared_from_this()](const HttpResponse<TokenReply>& response) {
         self->refreshRequest = {};
-        if (response.statusCode == 400 || response.statusCode == 401) {
-            log.Debug("Refresh failed, invalid credentials.", "Refresh");
+        const bool isRefused = response.statusCode == 400 || response.statusCode == 401;
+        LogOutcome("Refresh", isRefused ? 400 : response.statusCode);
+        if (isRefused) {
             self->SetRefreshToken("");
             throw HttpServiceUnauthorizedException();
         }
@@ -434,6 +449,20 @@ IFuture<std::vector<PlayerInfo>> AuthService::LookupPlayers(const std::vector<st
         std::vector<PlayerInfo> players;
         std::ranges::transform(reply.playerMappings, std::back_inserter(players), ToPlayerInfo);
         return players;
+    });
+}
+
+IFuture<std::string> AuthService::LookupAccount(AccountType type, const std::string& id) {
+    return LookupAccounts(type, {id}).Then([](const std::vector<AccountMapping>& found) {
+        if (found.empty()) throw HttpServiceNotFoundException();
+        return found.front().playerId;
+    });
+}
+
+IFuture<PlayerInfo> AuthService::LookupPlayer(const std::string& playerId) {
+    return LookupPlayers({playerId}).Then([](const std::vector<PlayerInfo>& found) {
+        if (found.empty()) throw HttpServiceNotFoundException();
+        return found.front();
     });
 }
 

@@ -66,6 +66,9 @@ public:
     };
     CommonSdk::IFuture<std::vector<AccountMapping>> LookupAccounts(AccountType type, const std::vector<std::string>& ids);
     CommonSdk::IFuture<std::vector<PlayerInfo>> LookupPlayers(const std::vector<std::string>& playerIds);
+    // Of one. They fail if the service knows nobody.
+    CommonSdk::IFuture<std::string> LookupAccount(AccountType type, const std::string& id);   // his player id
+    CommonSdk::IFuture<PlayerInfo> LookupPlayer(const std::string& playerId);
 
     Engine::Event<const PlayerInfoPointer&> onAuthenticated;    // somebody else than before
     Engine::Event<> onUnauthenticated;                          // the game should log in

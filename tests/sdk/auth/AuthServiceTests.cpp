@@ -248,5 +248,15 @@ TEST_F(AuthServiceTests, ManyIdsAreLookedUpInSeveralQuestions) {
     EXPECT_TRUE(auth->LookupPlayers({}).GetException());
 }
 
+TEST_F(AuthServiceTests, WhoeverNobodyKnowsIsNotFound) {
+    LogIn();
+    const auto known = auth->LookupAccount(AccountType::GooglePlay, "a");
+    server->Answer(200, R"({"accountMappings": [{"playerId": "bea", "accountId": "a"}]})");
+    EXPECT_EQ(known.GetValue(), "bea");
+    const auto unknown = auth->LookupPlayer("nobody");
+    server->Answer(200, R"({"playerMappings": []})");
+    EXPECT_EQ(GetMessage(unknown.GetException()), "Not found");
+}
+
 }  // namespace
 }  // namespace Vantor::AuthSdk
