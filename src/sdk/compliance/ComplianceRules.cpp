@@ -3,8 +3,13 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/core/Enum.h"
+#include "sdk/common/logging/Logger.h"
+
 namespace Vantor::ComplianceSdk {
 namespace {
+
+const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.ComplianceSdk.Permissions");
 
 template <class Map, class Key>
 PermissionValue Find(const Map& values, const Key& key) {
@@ -50,6 +55,12 @@ AgeClass AgeMap::Classify(const Ages& ages, int age) {
     if (ages.adult && age >= *ages.adult) return AgeClass::Adult;
     if (ages.teen && age >= *ages.teen) return AgeClass::Teen;
     return AgeClass::Child;
+}
+
+Permissions::Permissions(Rules newRules) : rules(std::move(newRules)) {
+    for (const auto& [name, text] : Engine::GetEnumNames<PermissionName>()) {
+        if (!rules.contains(name)) log.Error(fmt::format("Age Gate Permissions missing an entry for {}", text));
+    }
 }
 
 PermissionValue Permissions::Get(PermissionName name, AgeClass ageClass, const ComplianceState::Choices& choices) const {

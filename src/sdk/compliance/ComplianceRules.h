@@ -39,7 +39,7 @@ public:
     using Rules = std::map<PermissionName, Rule>;
 
     Permissions() = default;
-    explicit Permissions(Rules rules) : rules(std::move(rules)) {}
+    explicit Permissions(Rules rules);        // logs each permission that they forget
 
     PermissionValue Get(PermissionName name, AgeClass ageClass, const ComplianceState::Choices& choices) const;
     bool IsPermittedUnderAge(PermissionName name, const ComplianceState& state) const;

@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/platform/Files.h"
 #include "sdk/Folder.h"
+#include "sdk/common/logging/Logger.h"
 #include "sdk/common/settings/VantorPrefs.h"
 #include "sdk/http/Services.h"
 
@@ -162,6 +163,21 @@ TEST_F(ComplianceServiceTests, OlderStatesComeAlongOnceAndDamagedOnesAreSetAside
     Engine::Files::Write(old.coppaFolder / "coppa.json", "{");
     Start();
     EXPECT_TRUE(std::filesystem::exists(old.coppaFolder / "coppa.json")) << "a later version may read it";
+}
+
+TEST(ComplianceRulesTests, AForgottenPermissionIsLogged) {
+    struct Writer : ILogWriter {
+        std::string GetId() const override { return "forgotten permissions"; }
+        void Write(const LogInfo& info) override { texts.push_back(info.message.Get()); }
+        std::vector<std::string> texts;
+    };
+    const auto writer = std::make_shared<Writer>();
+    LoggerManager::AddWriter(writer);
+    auto rules = ReadPrefs<Permissions::Rules>("permissions");
+    rules.erase(PermissionName::Chat);
+    const Permissions permissions(rules);
+    LoggerManager::RemoveWriter(writer->GetId());
+    EXPECT_EQ(writer->texts, std::vector<std::string>{"Age Gate Permissions missing an entry for Chat"});
 }
 
 TEST(ComplianceRulesTests, TheGamesTablesAreWhole) {
