@@ -20,6 +20,7 @@ void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
     texts.clear();
     const std::string player = userId.empty() ? std::string() : ", player " + userId;
     reports += fmt::format("=== {} (version {}{})\n{}", exception.message, version, player, exception.stackTrace);
+    for (const auto& [key, value] : customKeys) reports += fmt::format("{}: {}\n", key, value);
     for (const auto& [key, value] : exception.data) reports += fmt::format("{}: {}\n", key, value);
     Engine::Files::Write(Engine::Files::GetDataFolder() / "crash-reports.txt", reports + '\n');
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <string>
 
 #include "game/foundation/logging/LoggerCrashlytics.h"
@@ -13,6 +14,7 @@ class CrashReports : public Corvex::ICrashReporter {
 public:
     void Init(const std::string& projectId, const std::string& version, const std::string& userId) override;
     void SetUserId(const std::string& newUserId) override { userId = newUserId; }
+    void SetCustomKey(const std::string& key, const std::string& value) override { customKeys[key] = value; }
     void Log(const std::string& text) override;
     void LogException(const Corvex::CrashlyticsException& exception) override;
 
@@ -21,6 +23,7 @@ private:
     static constexpr int keptErrors = 50;   // one may come back each frame
 
     std::string version, userId;
+    std::map<std::string, std::string> customKeys;
     std::deque<std::string> texts;
     std::string reports;
     int errorCount = 0;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/Barrier.h"
+#include "engine/core/Enum.h"
 #include "engine/core/Strings.h"
 #include "engine/platform/Platform.h"
 #include "game/accounts/links/DeeplinkHelper.h"
@@ -80,7 +81,11 @@ void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
         return Logger::Log(Logger::LogCode::FirebaseDependenciesMissing, "Could not resolve all Firebase dependencies", problem);
     }
     const std::string playerId = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
-    if (ICrashReporter::instance) ICrashReporter::instance->SetUserId(playerId);
+    if (ICrashReporter::instance) {
+        const DeploymentStage stage = CredentialsObject::GetData().GetDeployment();
+        ICrashReporter::instance->SetCustomKey("Environment", Engine::ToName(stage));
+        ICrashReporter::instance->SetUserId(playerId);
+    }
     Logger::AddLogger(std::make_shared<LoggerCrashlytics>());
     firebase->SetUserId(playerId);
     RegisterOnEvents();

@@ -165,6 +165,7 @@ TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
     Services::Install();
     ICrashReporter::instance->Init("", "1.0.0:Develop", "");
     ICrashReporter::instance->SetUserId("7");
+    ICrashReporter::instance->SetCustomKey("Environment", "Develop");
     Logger::AddLogger(std::make_shared<LoggerCrashlytics>());
     Log::Info("a");
     EXPECT_EQ(Engine::Files::Read(path), std::nullopt);
@@ -172,6 +173,7 @@ TEST_F(LoggerTest, TellsCrashReportsOfErrors) {
     const std::string report = Engine::Files::Read(path).value_or("");
     EXPECT_TRUE(report.starts_with("Type: Log\nLogCode: None\nMessage: a\nDetails: \nCameFromMainThread: True\n")) << report;
     EXPECT_NE(report.find("\n=== std::runtime_error: b (version 1.0.0:Develop, player 7)\n"), std::string::npos) << report;
+    EXPECT_NE(report.find("\nEnvironment: Develop\n"), std::string::npos) << report;
     std::filesystem::remove_all(Engine::Files::GetDataFolder());
 }
 
