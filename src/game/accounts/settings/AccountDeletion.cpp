@@ -6,6 +6,7 @@
 
 #include "engine/scene/World.h"
 #include "game/backend/ErrorCodes.h"
+#include "game/device/LocalNotificationHandler.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
@@ -73,6 +74,7 @@ Engine::Routine Delete() {
         co_return;
     }
     GetPlayer().GetCloudSync().ClearIdentityAndStopSyncing();
+    DataFramework::Get<LNS::LocalNotificationHandler>()->SetAllowed(false);   // nobody is left to be reminded
     PopupManager::GetInstance().ShowPU<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 
