@@ -57,6 +57,17 @@ TEST_F(SeedChoiceTest, TakesTheSeedThatAnEventHasChosen) {
     EXPECT_EQ(choice.zeroBucketDrawn, "-1, -1");
 }
 
+TEST_F(SeedChoiceTest, KeepsTheSeedThatATesterHasSet) {
+    GetConfiguration().boostWinChanceChanges = {{.boost = "Bunny", .winChanceGain = 0.2f, .levelCountForMaxGain = 2}};
+    TestLevelContext context;
+    context.testSeed = {.seed = 42};
+    context.boosts = {BoostTypes::Bunny};
+    SeedChoice choice = SeedChoice::Choose(level, context);
+    choice.ModifyWinChance(level, context);
+    EXPECT_EQ(choice.seed.seed, 42);
+    EXPECT_FALSE(choice.isModified);
+}
+
 TEST_F(SeedChoiceTest, MakesTheEndOfContentHarderForTheBest) {
     EOCLevelContext context;
     const float target = SeedChoice::Choose(level, context).winChance;

@@ -23,6 +23,7 @@
 #include "game/play/controller/LevelTracking.h"
 #include "game/play/controller/MovePlayback.h"
 #include "game/play/controller/PowerUpPlayback.h"
+#include "game/play/controller/SeedChoice.h"
 #include "game/play/controller/UndoStack.h"
 #include "game/play/controller/WonLevel.h"
 #include "game/play/hud/GameUIManager.h"
@@ -244,13 +245,16 @@ void LevelEnd::OnContinueDeclined() {
 
 void LevelEnd::QuitLevel() {
     lostTriggered = true;
-    if (controller->GetModel()->GetBoardClearancePercentage() > minClearanceOfRetry) CountRetry();
+    const auto clearance = controller->GetModel()->GetBoardClearancePercentage();
+    SeedChoice::Log(fmt::format("Board Clearance Percentage is : {}", clearance));
+    if (clearance > minClearanceOfRetry) CountRetry();
     LevelLost(LevelCompletedResultState::Cancelled);
 }
 
 void LevelEnd::CountRetry() {
     LevelSetting& record = GetRecord(*controller);
     record.SetRetries(record.GetRetries() + 1);
+    SeedChoice::Log(fmt::format("Retries increased. current retries: {}", record.GetRetries()));
 }
 
 void LevelEnd::LevelLost(LevelCompletedResultState lostState) {

@@ -29,6 +29,8 @@ struct BaseStart {
         const int threshold = SeedChoice::GetRetryThreshold(level);
         alreadyWon = record.GetMaxScore() > 0;
         retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;
+        SeedChoice::Log(fmt::format("retrythreshold reached: {} level retries: {} retrythreshold: {}",
+                                    retryThresholdReached, record.GetRetries(), threshold));
         target = level.GetTargetWinChanceForLevel(retryThresholdReached, alreadyWon, true);
     }
 };
@@ -105,18 +107,27 @@ SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
 void SeedChoice::ModifyWinChance(const LevelData& level, const LevelContext& context) {
     const auto wagon = DataFramework::Get<WelcomeWagonManager>();
     welcomeWagonActive = wagon->IsActive();
-    if (welcomeWagonActive) winChanceChange += wagon->GetAdditionalWinChance();
+    const auto add = [this](float gain, const char* reason) {
+        winChanceChange += gain;
+        if (gain != 0) Log(fmt::format("{:.2f} % due to {}", gain * 100, reason));
+    };
+    if (welcomeWagonActive) add(wagon->GetAdditionalWinChance(), "welcome wagon");
     for (const auto& definition : GetConfiguration().boostWinChanceChanges) {
-        winChanceChange += GetBoosterGain(definition, context.boosts);
+        add(GetBoosterGain(definition, context.boosts), "booster gain");
     }
-    winChanceChange += GetGoldGain();
-    if (level.HasLevelSeedsAdjustment()) return;
+    add(GetGoldGain(), "gold factor");
+    const bool isSetByTester = dynamic_cast<const TestLevelContext*>(&context) != nullptr;
+    if (level.HasLevelSeedsAdjustment() || isSetByTester) return;
 
     isModified = true;
     if (winChanceChange == 0) return;
     seed = level.GetSeedForWinChance(std::clamp(winChance + winChanceChange, 0.0f, 1.0f));
     secondTargetDifficultySource = targetDifficultySource;
     secondTargetDifficulty = winChance;
+}
+
+void SeedChoice::Log(const std::string& reason) {
+    if (logsDecisions) Engine::Log::Info("{}", reason);
 }
 
 void SeedChoice::LogDecision() const {

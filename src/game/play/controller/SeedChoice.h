@@ -32,6 +32,7 @@ struct SeedChoice {
     void ModifyWinChance(const LevelData& level, const LevelContext& context);
 
     static inline bool logsDecisions = false;   // for testers
+    static void Log(const std::string& reason);
     void LogDecision() const;
 };
 
