@@ -1,5 +1,6 @@
 #include "sdk/auth/AuthService.h"
 
+#include <fmt/chrono.h>
 #include <openssl/hmac.h>
 
 #include "engine/core/Encoding.h"
@@ -151,6 +152,10 @@ struct AuthService::AuthToken {
         const std::int64_t delay =
             jwt.GetExpiration() - parts.timeFunctions->GetCurrentTimeMillis() - parts.prefs.tokenRefreshOffset.count();
         if (delay > 0) timer = parts.executor->Execute(delay, std::move(onExpiring));
+        log.Debug([&] {
+            const std::chrono::sys_time<std::chrono::milliseconds> end{std::chrono::milliseconds(jwt.GetExpiration())};
+            return fmt::format("The token ends at {:%F %T} UTC.", std::chrono::floor<std::chrono::seconds>(end));
+        }, "AuthToken");
     }
     ~AuthToken() {
         if (timer) timer.Cancel();
@@ -350,6 +355,7 @@ PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
         });
         const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(true));
         persister.Save(accessToken->jwt);
+        log.Debug("Access Token set.");
         if (playerInfoFuture.IsDone()) playerInfoFuture = makeFuture();
         const auto future = playerInfoFuture;   // those who waited may log out
         future.SetValue(player);
@@ -406,6 +412,7 @@ IFuture<std::string> AuthService::Refresh() {
         log.Warn("Refresh token expired. Please re-authenticate using the OnRefreshExpired event.");
         throw HttpServiceUnauthorizedException();
     }
+    log.Debug("Refresh attempt");
     const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, {});
     const auto read = [self = shared_from_this()](const HttpResponse<TokenReply>& response) {
         self->refreshRequest = {};
