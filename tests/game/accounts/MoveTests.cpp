@@ -4,6 +4,7 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Files.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/settings/PopupSettings.h"
@@ -154,6 +155,9 @@ TEST_F(MoveTest, ADeletedAccountIsGoneForGood) {
     Engine::Input::PressBack();
     Wait(1);
     EXPECT_EQ(GetPopup(), "PopupDeleteAccount");
+    World::Get().SetFocus(false);
+    const auto reminders = Engine::Files::Read(Engine::Files::GetDataFolder() / "reminders.json");
+    EXPECT_EQ(reminders.value_or("").find("title"), std::string::npos) << *reminders;
 
     Use("phone");
     EXPECT_EQ(GetLevel(), 0);
