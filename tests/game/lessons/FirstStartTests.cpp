@@ -2,6 +2,8 @@
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "engine/ui/Button.h"
+#include "game/accounts/settings/PopupSettings.h"
 #include "game/board/model/GameModel.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/maps/MapTest.h"
@@ -12,10 +14,10 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/start/TitleTransition.h"
 #include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/MapTutorials.h"
 
 namespace Corvex {
 
-class StartGameFTUE;
 class FirstLvlFTUE;
 
 using Engine::Vector2;
@@ -114,6 +116,40 @@ TEST_F(FirstStartTest, LetsSomeChooseTheirTilesFirst) {
     TapTile(1);
     TapTile(3);
     EXPECT_EQ(CountTiles(), 10u);
+}
+
+// The settings lie over the lesson, or were opened before it began.
+TEST_F(FirstStartTest, GoesOnAfterAnotherLanguageWasChosen) {
+    const auto waitFor = [this](const char* popup) {
+        StepUntil([popup] { return PopupManager::GetInstance().GetCurrentPopupName() == popup; });
+        Step(0.5);
+    };
+    OpenMapForTheFirstTime();
+    for (const bool isLessonFirst : {true, false}) {
+        SCOPED_TRACE(isLessonFirst);
+        if (!isLessonFirst) tutorials.EndFTUE();
+        PopupManager::GetInstance().ShowPU<Zuzivaz::PopupSettings>();
+        waitFor("PopupSettings");
+        if (!isLessonFirst) {
+            ASSERT_TRUE(tutorials.TryStartFTUE<StartGameFTUE>([this](StartGameFTUE& lesson) {
+                lesson.levelButton = map->GetButton(0)->GetComponent<Engine::Button>();
+                lesson.avatarObject = map->GetAvatar();
+            }));
+        }
+        TapPopup("Panel/View/Rows/Languages");
+        waitFor("PopupLanguages");
+        TapPopup(isLessonFirst ? "Panel/View/Rows/German" : "Panel/View/Rows/French");
+        waitFor("PopupMessage");
+        Step(4);
+        while (PopupManager::GetInstance().HasOpenPu()) {
+            TapPopup("Panel/CloseButton");
+            Step(1);
+        }
+        Step(4);
+        ASSERT_TRUE(tutorials.IsRunningFTUE<StartGameFTUE>());
+    }
+    TapOnly(Engine::Camera::GetMain()->WorldToScreen(map->GetButton(0)->GetTransform().GetPosition()));
+    StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
 }
 
 TEST_F(FirstStartTest, OffersAgainWhatWasInterrupted) {
