@@ -112,6 +112,27 @@ fs::path CheckPath(const std::string& text) {
     return path;
 }
 
+void WriteList(const fs::path& folder, const std::string& list) {
+    Engine::Files::Write(folder / listName, fmt::format("{:08x}\n{}", AddToChecksum(0, list), list));
+}
+
+// An earlier version of the game has unpacked it. The folder is named by the hash of the package, which its files give again.
+bool IsWholeWithoutList(const fs::path& folder) {
+    Package::Files files;
+    std::string list;
+    std::error_code error;
+    for (const auto& each : fs::recursive_directory_iterator(folder, error)) {
+        if (!each.is_regular_file()) continue;
+        files[each.path().lexically_relative(folder).generic_string()] = Engine::Files::Read(each.path()).value_or("");
+    }
+    if (Package::GetHashOf(Package::Pack(files)) != folder.filename().string()) return false;
+    for (const auto& [path, content] : files) {
+        list += path + '\n' + Describe(AddToChecksum(0, content), std::ssize(content)) + '\n';
+    }
+    WriteList(folder, list);
+    return true;
+}
+
 }  // namespace
 
 std::string Package::Pack(const Files& files) {
@@ -146,10 +167,11 @@ void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64
         list += name + '\n' + Describe(checksum, length) + '\n';
     }
     fs::create_directories(folder);
-    Engine::Files::Write(folder / listName, fmt::format("{:08x}\n{}", AddToChecksum(0, list), list));
+    WriteList(folder, list);
 }
 
 bool Package::IsWhole(const fs::path& folder) {
+    if (!fs::exists(folder / listName)) return IsWholeWithoutList(folder);
     std::istringstream list(Engine::Files::Read(folder / listName).value_or(""));
     std::string checksum, files;
     std::getline(list, checksum);

@@ -200,6 +200,23 @@ TEST_F(ContentFromAServer, IsFetchedAgainOnceTheDiskHasDamagedIt) {
     EXPECT_EQ(beginnings.size(), 1 + std::size(damages));
 }
 
+// Earlier versions of the game kept no list of what they had unpacked.
+TEST_F(ContentFromAServer, IsTakenOverFromAnEarlierGameIfItIsWhole) {
+    EXPECT_EQ(GetVersion(), "first");
+    const fs::path version = fs::directory_iterator(folder / "content/packages/quay")->path();
+    fs::remove(version / ".files");
+    Start();
+    EXPECT_EQ(GetVersion(), "first");
+    EXPECT_EQ(beginnings.size(), 1u);
+    EXPECT_TRUE(fs::exists(version / ".files"));
+
+    fs::remove(version / ".files");
+    fs::resize_file(version / "noise", 1000);
+    Start();
+    EXPECT_EQ(GetVersion(), "first");
+    EXPECT_EQ(beginnings.size(), 2u);
+}
+
 TEST_F(ContentFromAServer, LeavesTheGamesOwnFilesToServe) {
     const auto getTileSet = [this] { return Finish(content->Load("tilesets/basic2/TileSetData.asset")); };
     const std::string whole = *Engine::Resources::ReadText("tilesets/basic2.json");
