@@ -1,4 +1,5 @@
 #include "engine/core/Log.h"
+#include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"

@@ -4,6 +4,7 @@
 
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "game/config/records/Bundle.h"
 #include "game/events/week/DoubleComebackRewardAdManager.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/state/events/ComebackSetting.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/rewards/RewardedButton.h"
 
 namespace Corvex {
