@@ -37,7 +37,7 @@ constexpr std::string_view contentPictures[] = {"backgrounds",      "souvenirs",
 bool IsOfContent(const std::string& picture) {
     const std::string folder = picture.substr(0, picture.find('/'));
     return std::ranges::find(contentPictures, folder) != std::end(contentPictures) || folder.starts_with("tiles_") ||
-           Resources::Find("worlds/" + folder + ".json");
+           folder.starts_with("theme_") || Resources::Find("worlds/" + folder + ".json");
 }
 
 std::vector<std::string> GetQuoted(const std::string& text) {
@@ -106,6 +106,7 @@ std::string GetPackageName(std::string address) {
     std::string name = address.substr(slash + 1, end - slash - 1);
     std::ranges::replace(name, ' ', '_');
     if (address.starts_with("tilesets/")) return "tiles-" + name;
+    if (address.starts_with("themes/")) return "theme-" + name;
     if (part == "CitySign.prefab") return name + "-sign";
     if (part == "CityData.asset") return name + "-levels";
     return name;
@@ -145,7 +146,10 @@ constexpr std::string_view sources[] = {"art", "config", "sounds"};   // of what
 void MakeDownload(const std::map<std::string, Content>& packages, const fs::path& assets, const std::string& tool,
                   const fs::path& built, const fs::path& folder) {
     std::set<std::string> comingPictures, comingFiles, ownPictures;
-    const auto isOwn = [](const auto& package) { return std::ranges::find(ownPackages, package.first) != std::end(ownPackages); };
+    const auto isOwn = [](const auto& package) {
+        const bool isTheme = package.first.starts_with("theme-");   // the title shows it before anything can be loaded
+        return isTheme || std::ranges::find(ownPackages, package.first) != std::end(ownPackages);
+    };
     for (const auto& [name, content] : packages) {
         comingPictures.insert(content.pictures.begin(), content.pictures.end());
         for (const auto& [path, text] : content.files) comingFiles.insert(path);

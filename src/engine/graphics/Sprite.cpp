@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "engine/graphics/HasPicture.h"
 #include "engine/graphics/LateSprites.h"
 #include "engine/graphics/PictureShelves.h"
 #include "engine/graphics/Texture.h"
@@ -137,6 +138,8 @@ void LateSprites::Bind(const std::string& tag, ResourcePack* pack) {
         Place(sprite, brought && found != brought->end() ? found->second : GetNothing());
     }
 }
+
+bool HasPicture(std::string_view name) { return FindQuietly(name) != nullptr; }
 
 SpriteRef Sprite::Find(std::string_view name) {
     static auto& missing = *new std::set<std::string, std::less<>>;

@@ -66,6 +66,16 @@ void AddMicroEventSkin(const std::filesystem::path& path, const Add& add) {
     add(base + '/' + Engine::ToLower(picture), "Sprite", folder + '/' + skin + '/' + picture);
 }
 
+// The pictures of a season lie in "theme_winter".
+template <class Add>
+void AddTheme(const std::filesystem::path& path, const Add& add) {
+    const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
+    if (!folder.starts_with("theme_")) return;
+    const std::string base = "themes/" + folder.substr(6);
+    add(base, "Package", folder);
+    add(base + '/' + picture + ".png", "Sprite", folder + '/' + picture);
+}
+
 }  // namespace
 
 ContentCatalog ContentCatalog::ListOwnFiles() {
@@ -105,6 +115,7 @@ ContentCatalog ContentCatalog::ListOwnFiles() {
         if (folder.starts_with("PU_")) add(Engine::ToLower(folder), "SpriteAtlas", folder);
         AddOfferSkin(path, add);
         AddMicroEventSkin(path, add);
+        AddTheme(path, add);
         if (folder.starts_with("city_pass_")) {
             add("battlepass/" + folder.substr(10) + '/' + GetStem(path) + ".png", "Sprite", folder + '/' + GetStem(path));
         }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 namespace Corvex {
 
 // What a theme dresses: first on the title, then in the menu. Their names are those of the pictures.
@@ -10,5 +12,9 @@ enum class ThemeDecorationType {
     CityPassLoadingBarPanelRight, CityPassRewardButtonOverlay1, CityPassRewardButtonOverlay2,
     CityPassRewardButtonOverlayFix1, CityPassRewardButtonOverlayFix2, CityPassRewardButtonOverlay3
 };
+
+constexpr std::string_view GetDecorationScene(ThemeDecorationType type) {
+    return type <= ThemeDecorationType::TitleScreenLogo ? "TitleScene" : "MenuScene";
+}
 
 }  // namespace Corvex

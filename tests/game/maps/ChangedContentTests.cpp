@@ -1,5 +1,11 @@
+#include "engine/graphics/Image.h"
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/platform/Preferences.h"
 #include "engine/platform/Resources.h"
 #include "engine/platform/WebRequest.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/World.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -7,6 +13,7 @@
 #include "game/content/AvatarsProvider.h"
 #include "game/content/Package.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/content/ThemeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/MapTest.h"
@@ -33,7 +40,7 @@ struct ChangingHost {
     std::string package;
 };
 
-class ChangedContentTest : ChangingHost, public MapTest {
+class ChangedContentTest : protected ChangingHost, public MapTest {
 protected:
     ~ChangedContentTest() override { errors.clear(); }   // of packages that this host doesn't have
 
@@ -66,6 +73,53 @@ TEST_F(ChangedContentTest, IsThereEachTimeThatItChanges) {
                    std::ssize(avatars->GetPlayerFrames()) == version;
         });
     }
+}
+
+// Of which the game itself has no pictures.
+TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    Reach({0, 3});
+    OpenMap();
+    const auto getPicture = [](const char* path) {
+        const auto image = Play::Find(path)->GetComponent<Engine::Image>();
+        return image->IsEnabled() ? image->GetSprite()->name : "none";
+    };
+    const auto& themeChanged = GetProgress().GetThemeSetting().themeChanged;
+    themeChanged(false);   // that of today
+    Engine::Preferences::SetText("Theme", "carnival");
+    themeChanged(true);
+    Step(1);
+    EXPECT_EQ(getPicture("Bar/ThemeLeft"), "none");
+
+    Offer(1);
+    catalog.entries[ThemeAddressable("carnival").GetSpriteAddress(ThemeDecorationType::BottomBarLeft)] = {"Sprite", "goods/gold", {"all"}};
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return getPicture("Bar/ThemeLeft") == "goods/gold"; });
+    EXPECT_EQ(getPicture("Bar/ThemeRight"), "none") << "it needn't dress all";
+
+    const auto screen = DataFramework::Get<ScreenObserver>();
+    screen->SetCurrentSceneName("ZuzivazScene");
+    Engine::World::Get().ReportLowMemory();
+    EXPECT_EQ(getPicture("Bar/ThemeLeft"), "none");
+    screen->SetCurrentSceneName("MenuScene");
+    StepUntil([&] { return getPicture("Bar/ThemeLeft") == "goods/gold"; });
+    themeChanged(false);
+    EXPECT_EQ(getPicture("Bar/ThemeLeft"), "none");
+}
+
+TEST_F(ChangedContentTest, ADecorationGivesItsPictureBackWhileItIsHidden) {
+    Engine::Preferences::SetText("Theme", "winter");
+    const auto original = Engine::Templates::Parse(
+        R"(<object name="Logo"><SpriteRenderer sprite="goods/gold"/>
+           <ThemeDecorationSpriteRenderer type="TitleScreenLogo" releaseOnDisable="true" target="."/></object>)");
+    Engine::SceneObject& logo = Engine::SceneObject::Instantiate(*original);
+    const auto getPicture = [&] { return logo.GetComponent<Engine::SpriteRenderer>()->GetSprite()->name; };
+    EXPECT_EQ(getPicture(), "theme_winter/ThemeTitleScreenLogo");
+    logo.SetActive(false);
+    EXPECT_EQ(getPicture(), "goods/gold");
+    logo.SetActive(true);
+    EXPECT_EQ(getPicture(), "theme_winter/ThemeTitleScreenLogo");
 }
 
 TEST_F(ChangedContentTest, ACityOpensAnewEachTimeThatItChanges) {

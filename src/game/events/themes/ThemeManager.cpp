@@ -4,7 +4,10 @@
 #include <cctype>
 
 #include "engine/core/Enum.h"
+#include "engine/graphics/HasPicture.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/content/ThemeAddressables.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -19,7 +22,34 @@ REGISTER_COMPONENT(ThemeManager)
 Engine::SpriteRef ThemeManager::LoadDecoration(const std::string& addressableName, ThemeDecorationType type) {
     const bool isPlain = std::ranges::all_of(addressableName, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     if (addressableName.empty() || !isPlain) return nullptr;
-    return Engine::Sprite::Find("theme_" + addressableName + "/Theme" + Engine::ToName(type));
+    const std::string picture = "theme_" + addressableName + "/Theme" + Engine::ToName(type);
+    return Engine::HasPicture(picture) ? Engine::Sprite::Find(picture) : nullptr;
+}
+
+void ThemeManager::LoadDecorationAsync(const std::string& addressableName, ThemeDecorationType type,
+                                       ContentLoaded<Engine::Sprite> callback) const {
+    ThemeAddressable(addressableName).GetSpriteAsync(*DataFramework::Get<AddressableManager>(), type, std::move(callback));
+}
+
+std::set<std::string> ThemeManager::GetDynamicAddressesToStay() const {
+    std::set<std::string> addresses;
+    const std::string theme = ThemeSetting::GetStoredName();
+    if (theme.empty()) return addresses;
+    const std::string& scene = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName();
+    for (const auto& [type, name] : Engine::GetEnumNames<ThemeDecorationType>()) {
+        if (GetDecorationScene(type) == scene) addresses.insert(ThemeAddressable(theme).GetSpriteAddress(type));
+        else clearDecoType(type);
+    }
+    return addresses;
+}
+
+void ThemeManager::OnStart() {
+    DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
+    StartRoutine(BeginOncePlayerIsLoaded());
+}
+
+void ThemeManager::OnDestroy() {
+    if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
 Engine::Routine ThemeManager::BeginOncePlayerIsLoaded() {

@@ -1,0 +1,90 @@
+#include "game/events/themes/ThemeDecorationBase.h"
+
+#include "engine/graphics/Image.h"
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Fields.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/content/AddressableManager.h"
+#include "game/events/themes/ThemeManager.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+
+namespace Corvex {
+
+class ThemeDecorationImage : public ThemeDecorationOn<Engine::Image> {};
+class ThemeDecorationSpriteRenderer : public ThemeDecorationOn<Engine::SpriteRenderer> {};
+REGISTER_COMPONENT(ThemeDecorationImage)
+REGISTER_COMPONENT(ThemeDecorationSpriteRenderer)
+
+template <class Target>
+void ThemeDecorationOn<Target>::Describe(Engine::Fields& fields) {
+    ThemeDecorationBase::Describe(fields);
+    AUTHORED(fields, target);
+}
+
+void ThemeDecorationBase::Describe(Engine::Fields& fields) { AUTHORED(fields, type, releaseOnDisable); }
+
+void ThemeDecorationBase::OnCreate() {
+    defaultSprite = GetTargetSprite();
+    ClearSprite();
+}
+
+void ThemeDecorationBase::OnEnable() {
+    if (!isLoaded) ReloadSprite();
+}
+
+void ThemeDecorationBase::OnDisable() {
+    if (releaseOnDisable) ClearSprite();
+}
+
+void ThemeDecorationBase::SetDecorationType(ThemeDecorationType newType) {
+    if (std::exchange(type, newType) != newType) ReloadSprite();
+}
+
+// What is shown stays until the other picture is there.
+void ThemeDecorationBase::ReloadSprite() {
+    isLoaded = false;
+    const std::string theme = ThemeSetting::GetStoredName();
+    if (const auto own = ThemeManager::LoadDecoration(theme, type)) return Show(own);
+    const auto manager = DataFramework::IsNotNull() ? DataFramework::Find<ThemeManager>() : nullptr;
+    if (theme.empty() || !manager) return;
+    manager->LoadDecorationAsync(theme, type, [self = Engine::Handle(this), theme, wanted = type](const Engine::SpriteRef& sprite) {
+        const bool isWanted = self && self->type == wanted && ThemeSetting::GetStoredName() == theme;
+        if (isWanted && (self->IsActiveAndEnabled() || !self->releaseOnDisable)) self->Show(sprite);
+    });
+}
+
+void ThemeDecorationBase::Show(const Engine::SpriteRef& themed) {
+    isLoaded = true;
+    SetTargetSprite(themed);
+}
+
+void ThemeDecorationBase::ClearSprite() {
+    isLoaded = false;
+    SetTargetSprite(defaultSprite);
+}
+
+// The title is there before the hub, and that before the catalog of what can be downloaded.
+Engine::Routine ThemeDecorationBase::ListenToTheme() {
+    co_await Engine::Until{[] { return DataFramework::IsNotNull() && DataFramework::Find<UserDataBehaviour>(); }};
+    GetPlayer().GetProgress().GetThemeSetting().themeChanged.Add(*this, [this](bool isThemed) {
+        if (isThemed) ReloadSprite();
+        else ClearSprite();
+    });
+    DataFramework::Get<ThemeManager>()->clearDecoType.Add(*this, [this](ThemeDecorationType cleared) {
+        if (cleared == type) ClearSprite();
+    });
+    DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const auto&, const std::string& scene) {
+        if (scene == GetDecorationScene(type)) ReloadSprite();
+    });
+    const auto loadMissing = [this] {
+        if (!isLoaded) ReloadSprite();
+    };
+    const auto content = DataFramework::Get<AddressableManager>();
+    content->catalogUpdated.Add(*this, loadMissing);
+    co_await Engine::Until{[content] { return content->IsInitialized(); }};
+    loadMissing();
+}
+
+}  // namespace Corvex
