@@ -168,6 +168,7 @@ private:
 
     std::optional<Lambdas> lambdas;
     std::map<std::string, std::vector<Pending>> runningRequests;   // by path
+    std::multimap<std::string, std::string> unansweredPurchases;   // their ids, by product
     bool hasFinishedGetConfiguration = false;
     bool hadSeenServerThisSession = false;
     bool clubsMaintenance = false;

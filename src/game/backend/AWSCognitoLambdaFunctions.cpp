@@ -1,5 +1,6 @@
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
+#include "engine/core/Random.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/backend/records/HallOfFameEntry.h"
@@ -109,10 +110,22 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
     return Run(&Lambdas::OnlineLogger, parameters.is_object() ? parameters : Json::object(), std::move(callbacks));
 }
 
+// The backend may have sold what it couldn't tell of. Whoever then buys the same again asks for that purchase, by its id.
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId,
                                          const std::map<std::string, Json>& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
-    return Run(&Lambdas::BuyWithVC, {{"productId", productId}, {"additionalData", ToJson(additionalData)}},
+    const auto unanswered = unansweredPurchases.extract(productId);
+    const std::string purchaseId = unanswered ? unanswered.mapped() : Engine::Random::MakeGuid();
+    const auto keepIdBefore = [&](auto tell) {
+        return [=, this](const auto& failure) {
+            unansweredPurchases.emplace(productId, purchaseId);
+            if (tell) tell(failure);
+        };
+    };
+    callbacks.onError = keepIdBefore(std::move(callbacks.onError));
+    callbacks.onException = keepIdBefore(std::move(callbacks.onException));
+    return Run(&Lambdas::BuyWithVC,
+               {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", ToJson(additionalData)}},
                std::move(callbacks));
 }
 

@@ -16,24 +16,31 @@ using Corvex::ErrorCodes;
 using Corvex::Clubs::ClubGiftBox;
 using Engine::Json;
 
-// A box of friendship has something for each other member, too.
+// A box of friendship has something for each other member, too. It bears the id of its purchase.
 ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     constexpr std::int64_t week = 7LL * 24 * 3'600'000, callAgainTime = 10'000;
+    struct Parameters {
+        std::string purchaseId;
+    };
     const auto gift = GetDocument().GetBundleById(bundle.clubBundleId);
     if (!gift) Refuse(ErrorCodes::clubBundleIsInvalid, "Nobody knows what is in it");
     if (call.account.clubId.empty()) Refuse(ErrorCodes::clubNotFound, "Only members of a club can share");
     const LiveClub club(call.state, call.account.clubId);
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     auto& boxes = GetDeeds(call).boxes;
+    const std::string purchaseId = call.Read<Parameters>().purchaseId;
     const auto isSame = [&](const ClubGiftBox& box) {   // its buyer didn't hear of it
-        return box.gifter.id == call.accountId && box.bundle.id == gift->id && box.timestamp + callAgainTime > now;
+        if (box.gifter.id != call.accountId || box.bundle.id != gift->id) return false;
+        if (purchaseId.empty()) return box.timestamp + callAgainTime > now;   // older games don't tell
+        return box.id == purchaseId && box.availableUntilTimestamp > now;
     };
     if (const auto same = std::ranges::find_if(boxes, isSame); same != boxes.end()) return *same;
 
+    const bool isNamed = !purchaseId.empty() && std::ranges::count(club.GetGiftBoxes(), purchaseId, &ClubGiftBox::id) == 0;
     constexpr const char* sizes[] = {"Medium", "Big", "Huge"};
     const auto size = std::ranges::find_if(sizes, [&](const char* name) { return bundle.id.ends_with(name); });
     ClubGiftBox box{.timestamp = now,
-                    .id = Engine::Random::MakeGuid(),
+                    .id = isNamed ? purchaseId : Engine::Random::MakeGuid(),
                     .spriteId = size != std::end(sizes) ? static_cast<int>(size - sizes) : 0,
                     .bundle = *gift,
                     .gifter = {.id = call.accountId, .name = FindProfileName(call.state, call.accountId)},

@@ -307,6 +307,25 @@ TEST_F(ClubFunctionsTest, ABoxOfFriendshipIsForEachOtherMemberOnce) {
     EXPECT_EQ(Call("late", &Lambdas::ClubsApiClaimGiftBox, claim), notAllowedToClaimGiftBox);
 }
 
+TEST_F(ClubFunctionsTest, APurchaseIsKnownByItsId) {
+    Play("giver", 60);
+    Found("giver");
+    const auto buy = [&](const Json& purchaseId) -> std::string {   // older games give none
+        Json parameters = {{"productId", "friendshipBig"}, {"additionalData", nullptr}};
+        if (!purchaseId.is_null()) parameters["purchaseId"] = purchaseId;
+        return Call("giver", &Lambdas::BuyWithVC, parameters)["giftBox"]["id"];
+    };
+    const std::string first = buy("one");
+    EXPECT_NE(buy("two"), first);
+    Engine::Clock::Advance(1 * minute);
+    EXPECT_EQ(buy("one"), first);
+    const std::string unnamed = buy(nullptr);
+    EXPECT_EQ(buy(nullptr), unnamed);
+    Engine::Clock::Advance(1 * minute);
+    EXPECT_NE(buy(nullptr), unnamed);
+    EXPECT_EQ(Look("giver")["giftBoxes"].size(), 4u);
+}
+
 // What was said stays said, nobody repeats himself, and players get an answer.
 TEST_F(ClubFunctionsTest, PeopleTalkLikePeople) {
     Play("phone", 60);

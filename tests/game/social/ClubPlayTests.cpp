@@ -7,6 +7,7 @@
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/backend/PlayerIdHelper.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/menu/ClubPageZuzivaz.h"
@@ -203,6 +204,39 @@ TEST_F(ClubPlay, ABoxOfFriendshipGivesToTheOthers) {
     Popup::PopupManager::GetInstance().ClearAllStack();
     VisitAgain();
     EXPECT_FALSE(find());
+}
+
+TEST_F(ClubPlay, TheClubGetsEachBoxOfFriendshipThatWasPaidFor) {
+    JoinOpenClub();
+    const auto buy = [] {   // the smallest, for 60 shells
+        Popup::PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCCruiseShop>();
+        Play::For(1);
+        Play::Tap("PopupEOCCruiseShop/Panel/Friendship/Boxes/CruiseShopItem/Buy");
+        Play::For(1);
+        Popup::PopupManager::GetInstance().ClearAllStack();
+        Play::For(0.5);
+    };
+    const auto countBoxes = [this] {
+        VisitAgain();
+        const std::string own = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
+        return std::ranges::count(GetClubs().GetClubProfile()->giftBoxes, own, [](const auto& box) { return box.gifter.id; });
+    };
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    owned.SetShell(180);
+    buy();
+    buy();
+    EXPECT_EQ(owned.GetShell(), 60);
+    EXPECT_EQ(countBoxes(), 2);
+
+    BackendTroubles::Get().lost = 1;
+    buy();
+    BackendTroubles::Get().lost = 0;
+    EXPECT_EQ(owned.GetShell(), 60);
+    EXPECT_EQ(countBoxes(), 3) << "it was sold, but he doesn't know";
+    Play::For(15);
+    buy();
+    EXPECT_EQ(owned.GetShell(), 0);
+    EXPECT_EQ(countBoxes(), 3);
 }
 
 TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
