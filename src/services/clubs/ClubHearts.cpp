@@ -14,47 +14,58 @@ const ClubMember* Draw(const std::vector<const ClubMember*>& members, const Dice
     return members.empty() ? nullptr : members[dice.Below(std::ssize(members))];
 }
 
-}  // namespace
+struct Help {
+    const ClubMember* by = nullptr;
+    std::int64_t at = 0;
+};
 
-std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice,
-                                         const std::string& by, std::int64_t at, bool isPlayer) {
+std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice, const std::string& by,
+                              std::int64_t at, bool isPlayer) {
     const bool isLively = nature.kindness > 0.35;
     const double first = isLively ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);   // minutes
     const double soon = isLively ? 165 - 110 * nature.kindness * dice["all"].Roll() : 500;
     const double all = isPlayer ? soon : dice["all"].Between(8 * 60, 16 * 60);
-    std::vector<ClubDeeds::Deed> helpers;
-    std::vector<const ClubMember*> busy;   // who asks, and who helps already
+    std::vector<const ClubMember*> idle, able;   // who neither asks nor helps already, and who of them can
+    idle.reserve(roster.GetStays().size());
+    able.reserve(roster.GetStays().size());
     for (const ClubMember& member : roster.GetStays()) {
-        if (member.id == by) busy.push_back(&member);
+        if (member.fellow && member.id != by) idle.push_back(&member);
     }
+    std::vector<Help> helpers;
+    helpers.reserve(mostHelpers);
     for (int i = 0; i < mostHelpers; ++i) {
         const double place = (i + (i > 0 ? dice["when"][i].Between(-0.5, 0) : 0)) / (mostHelpers - 1);
         const std::int64_t time = at + static_cast<std::int64_t>((first + (all - first) * place) * minute);
-        const auto cant = [&](const ClubMember* member) { return std::ranges::find(busy, member) != busy.end(); };
-        std::vector<const ClubMember*> awake = roster.GetAwake(time);
-        std::erase_if(awake, cant);
-        if (const ClubMember* helper = Draw(awake, dice["who"][i])) {
-            helpers.push_back({.by = helper->id, .at = time});
-            busy.push_back(helper);
-            continue;
-        }
-        std::vector<const ClubMember*> asleep = roster.GetMembers(time);
-        std::erase_if(asleep, [&](const ClubMember* member) {
-            return !member->fellow || !member->fellow->IsPlaying(time) || cant(member);
-        });
-        if (const ClubMember* helper = Draw(asleep, dice["who"][i])) {
-            helpers.push_back({.by = helper->id, .at = helper->fellow->FindMorning(time)});
-            busy.push_back(helper);
-        }
+        const auto draw = [&](bool isAsleepToo) {
+            able.clear();
+            for (const ClubMember* member : idle) {
+                const bool isThere = member->IsThere(time) && member->fellow->IsPlaying(time);
+                if (isThere && (isAsleepToo || member->fellow->IsAwake(time))) able.push_back(member);
+            }
+            return Draw(able, dice["who"][i]);
+        };
+        const ClubMember* helper = draw(false);
+        if (!helper) helper = draw(true);
+        if (!helper) continue;
+        helpers.push_back({helper, helper->fellow->FindAwake(time)});
+        std::erase(idle, helper);
     }
-    std::ranges::sort(helpers, {}, &ClubDeeds::Deed::at);
+    std::ranges::sort(helpers, {}, &Help::at);
     return helpers;
 }
 
-std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, const ClubRoster& roster,
-                                                      const ClubDeeds& deeds, std::int64_t since) {
+// What the people ask for by themselves.
+struct Wish {
+    std::int64_t today = 0;
+    int number = 0;   // on that day
+    const ClubMember* by = nullptr;
+    std::int64_t at = 0;
+    std::vector<Help> helpers;
+};
+
+template <class Visitor>
+void VisitWishes(const ClubNature& nature, const ClubRoster& roster, std::int64_t since, Visitor visit) {
     const std::int64_t now = roster.GetNow();
-    std::vector<ClubDeeds::HeartRequest> requests;
     for (std::int64_t today = since / day; today <= now / day; ++today) {
         const Dice plan = nature.dice["hearts"][today];
         const double members = static_cast<double>(roster.GetMembers(today * day).size());
@@ -63,17 +74,54 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
         for (int i = 0; i < count; ++i)
             times.emplace_back(today * day + static_cast<std::int64_t>(plan["when"][i].Roll() * day), i);
         std::ranges::sort(times);
-        std::vector<std::string> asked;   // each once a day
+        std::vector<const ClubMember*> asked;   // each once a day
         for (const auto& [at, i] : times) {
             if (at > now) break;
             const ClubMember* member = Draw(roster.GetAwake(at), plan["who"][i]);
-            if (!member || std::ranges::find(asked, member->id) != asked.end()) continue;
-            asked.push_back(member->id);
+            if (!member || std::ranges::find(asked, member) != asked.end()) continue;
+            asked.push_back(member);
             if (at < since) continue;
-            requests.push_back({.id = fmt::format("hearts-{}-{}", today, i), .by = member->id, .at = at});
-            requests.back().helpers = PlanHelpers(nature, roster, plan["help"][i], member->id, at, false);
+            visit(Wish{today, i, member, at, DrawHelpers(nature, roster, plan["help"][i], member->id, at, false)});
         }
     }
+}
+
+std::vector<ClubDeeds::Deed> ToDeeds(const std::vector<Help>& helpers) {
+    std::vector<ClubDeeds::Deed> deeds;
+    for (const Help& help : helpers) deeds.push_back({.by = help.by->id, .at = help.at});
+    return deeds;
+}
+
+}  // namespace
+
+std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice,
+                                         const std::string& by, std::int64_t at, bool isPlayer) {
+    return ToDeeds(DrawHelpers(nature, roster, dice, by, at, isPlayer));
+}
+
+int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::int64_t from) {
+    const auto counts = [=, now = roster.GetNow()](const auto& help) { return from <= help.at && help.at <= now; };
+    std::int64_t sum = 0;
+    const auto add = [&](const auto& request) { sum += std::ranges::count_if(request.helpers, counts); };
+    const std::int64_t since = from - heartRequestLife;
+    if (deeds.helps.empty() && deeds.requests.empty()) {   // as in nearly all clubs
+        VisitWishes(nature, roster, since, add);
+    } else {
+        std::ranges::for_each(GetHeartRequests(nature, roster, deeds, since), add);
+    }
+    return static_cast<int>(sum);
+}
+
+std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, const ClubRoster& roster,
+                                                      const ClubDeeds& deeds, std::int64_t since) {
+    const std::int64_t now = roster.GetNow();
+    std::vector<ClubDeeds::HeartRequest> requests;
+    VisitWishes(nature, roster, since, [&](const Wish& wish) {
+        requests.push_back({.id = fmt::format("hearts-{}-{}", wish.today, wish.number),
+                            .by = wish.by->id,
+                            .at = wish.at,
+                            .helpers = ToDeeds(wish.helpers)});
+    });
     for (auto& request : requests) {
         for (const auto& help : deeds.helps) {
             if (help.about == request.id) request.helpers.push_back(help);

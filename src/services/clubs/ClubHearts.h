@@ -17,4 +17,7 @@ std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRos
 std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, const ClubRoster& roster,
                                                       const ClubDeeds& deeds, std::int64_t since);
 
+// How often members have helped since then.
+int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::int64_t from);
+
 }  // namespace Services

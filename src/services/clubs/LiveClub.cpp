@@ -92,9 +92,7 @@ LiveClub::Counts LiveClub::CountDonations(std::int64_t from, std::int64_t to) co
 }
 
 int LiveClub::CountWeeklyDonations() const {
-    int sum = 0;
-    for (const auto& [helper, count] : CountDonations(GetMonday(roster.GetNow()), roster.GetNow() + 1)) sum += count;
-    return sum;
+    return CountHelps(nature, roster, deeds, GetMonday(roster.GetNow()));
 }
 
 ClubMemberProfile LiveClub::GetMemberProfile(const ClubMember& member, const Counts& donations) const {
