@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "engine/core/Clock.h"
 #include "engine/platform/Files.h"
 #include "sdk/Folder.h"
@@ -152,13 +154,16 @@ TEST_F(ComplianceServiceTests, OlderStatesComeAlongOnceAndDamagedOnesAreSetAside
     EXPECT_FALSE(std::filesystem::exists(old.coppaFolder / "coppa.json"));
 
     const LogLines lines;
+    const auto countDamages = [&] {   // the few rules of this test lack permissions, too
+        return std::ranges::count_if(lines, [](const std::string& line) { return line.find("missing an entry") == line.npos; });
+    };
     Engine::Files::Write(folder.path / "compliance" / "compliance.json", "{");
     stores.Create("Vantor.CoppaSdk.CoppaPersist")->Set("state", "nonsense");
     Start();
     EXPECT_EQ(service->GetState().ageClass, AgeClass::UnknownAge);
-    EXPECT_EQ(lines.size(), 2);
+    EXPECT_EQ(countDamages(), 2);
     Start();
-    EXPECT_EQ(lines.size(), 2);
+    EXPECT_EQ(countDamages(), 2);
 
     Engine::Files::Write(old.coppaFolder / "coppa.json", "{");
     Start();
