@@ -20,7 +20,7 @@ ClubOutline Outline(const Crowd::Club& club, std::int64_t now, int allLevels) {
         if (count < fellow.GetJoinLevel(club.data.clubMinLevelIndex)) continue;
         ++nations[&fellow.GetNation()];
         outline.score += fellow.CountStars(std::min(count, allLevels));
-        outline.weeklyLevels += fellow.CountLevels(GetMonday(now), now);
+        outline.weeklyLevels += count - fellow.CountLevels(GetMonday(now));
         levels.push_back(count);
     }
     outline.members = static_cast<int>(levels.size());

@@ -207,9 +207,12 @@ int Fellow::CountLevels(std::int64_t time) const {
 }
 
 std::int64_t Fellow::FindLevel(int count) const {
-    if (count <= 0 || (person && count < person->level)) return begin;
-    if (CountLevels(end) < count) return never;
+    if (count <= 0) return begin;
+    if (person) return count < person->level ? begin : never;
+    if (effortAtBegin < 0) effortAtBegin = GetEffort(begin);
     std::int64_t time = std::clamp(FindEffort(effortAtBegin + count / levelsAWeek), begin, end);
+    if (CountLevels(time) >= count) return time;
+    if (CountLevels(end) < count) return never;
     while (CountLevels(time) < count) time = std::min(time + minute, end);   // it was rounded
     return time;
 }
