@@ -14,6 +14,8 @@ const ClubMember* Draw(const std::vector<const ClubMember*>& members, const Dice
     return members.empty() ? nullptr : members[dice.Below(std::ssize(members))];
 }
 
+constexpr int longestWait = 16 * 60;   // minutes until the last of the people wants to help another one
+
 struct Help {
     const ClubMember* by = nullptr;
     std::int64_t at = 0;
@@ -24,7 +26,7 @@ std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster
     const bool isLively = nature.kindness > 0.35;
     const double first = isLively ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);   // minutes
     const double soon = isLively ? 165 - 110 * nature.kindness * dice["all"].Roll() : 500;
-    const double all = isPlayer ? soon : dice["all"].Between(8 * 60, 16 * 60);
+    const double all = isPlayer ? soon : dice["all"].Between(8 * 60, longestWait);
     std::vector<const ClubMember*> idle, able;   // who neither asks nor helps already, and who of them can
     idle.reserve(roster.GetStays().size());
     able.reserve(roster.GetStays().size());
@@ -60,8 +62,26 @@ struct Wish {
     int number = 0;   // on that day
     const ClubMember* by = nullptr;
     std::int64_t at = 0;
-    std::vector<Help> helpers;
+    Dice help;   // for who helps
+
+    std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster) const {
+        return Services::DrawHelpers(nature, roster, help, by->id, at, false);
+    }
+    bool HasAllHelpers(const ClubRoster& roster) const;
 };
+
+// After two nights there is no need to draw them: who has enough members around him has found as many as may help.
+bool Wish::HasAllHelpers(const ClubRoster& roster) const {
+    const std::int64_t last = at + longestWait * minute;
+    if (last + 26 * hour > roster.GetNow()) return false;   // somebody may still be asleep
+    const auto isThere = [](const ClubMember& member, std::int64_t time) {
+        return member.IsThere(time) && member.fellow && member.fellow->IsPlaying(time);
+    };
+    const auto canHelp = [&](const ClubMember& member) {
+        return &member != by && isThere(member, at) && isThere(member, last);
+    };
+    return std::ranges::count_if(roster.GetStays(), canHelp) >= mostHelpers;
+}
 
 template <class Visitor>
 void VisitWishes(const ClubNature& nature, const ClubRoster& roster, std::int64_t since, Visitor visit) {
@@ -81,7 +101,7 @@ void VisitWishes(const ClubNature& nature, const ClubRoster& roster, std::int64_
             if (!member || std::ranges::find(asked, member) != asked.end()) continue;
             asked.push_back(member);
             if (at < since) continue;
-            visit(Wish{today, i, member, at, DrawHelpers(nature, roster, plan["help"][i], member->id, at, false)});
+            visit(Wish{today, i, member, at, plan["help"][i]});
         }
     }
 }
@@ -102,12 +122,15 @@ std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRos
 int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::int64_t from) {
     const auto counts = [=, now = roster.GetNow()](const auto& help) { return from <= help.at && help.at <= now; };
     std::int64_t sum = 0;
-    const auto add = [&](const auto& request) { sum += std::ranges::count_if(request.helpers, counts); };
     const std::int64_t since = from - heartRequestLife;
     if (deeds.helps.empty() && deeds.requests.empty()) {   // as in nearly all clubs
-        VisitWishes(nature, roster, since, add);
+        VisitWishes(nature, roster, since, [&](const Wish& wish) {
+            const bool isSettled = wish.at >= from && wish.HasAllHelpers(roster);
+            sum += isSettled ? mostHelpers : std::ranges::count_if(wish.DrawHelpers(nature, roster), counts);
+        });
     } else {
-        std::ranges::for_each(GetHeartRequests(nature, roster, deeds, since), add);
+        for (const auto& request : GetHeartRequests(nature, roster, deeds, since))
+            sum += std::ranges::count_if(request.helpers, counts);
     }
     return static_cast<int>(sum);
 }
@@ -120,7 +143,7 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
         requests.push_back({.id = fmt::format("hearts-{}-{}", wish.today, wish.number),
                             .by = wish.by->id,
                             .at = wish.at,
-                            .helpers = ToDeeds(wish.helpers)});
+                            .helpers = ToDeeds(wish.DrawHelpers(nature, roster))});
     });
     for (auto& request : requests) {
         for (const auto& help : deeds.helps) {
