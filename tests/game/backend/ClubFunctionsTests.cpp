@@ -3,6 +3,7 @@
 #include "game/backend/BackendWithinTest.h"
 #include "game/backend/records/ClubRecords.h"
 #include "services/backend/BackendContent.h"
+#include "services/clubs/ClubHearts.h"
 #include "services/people/Crowd.h"
 
 namespace Corvex {
@@ -324,6 +325,22 @@ TEST_F(ClubFunctionsTest, APurchaseIsKnownByItsId) {
     Engine::Clock::Advance(1 * minute);
     EXPECT_NE(buy(nullptr), unnamed);
     EXPECT_EQ(Look("giver")["giftBoxes"].size(), 4u);
+}
+
+TEST_F(ClubFunctionsTest, HelpsAreCountedAsTheyAreShown) {
+    constexpr std::int64_t milliseconds = 1000, monday = 20'598 * static_cast<std::int64_t>(day) * milliseconds;
+    const Services::ClubDeeds none;
+    for (const double days : {0.1, 1.7, 4.6, 6.9}) {
+        const std::int64_t now = monday + static_cast<std::int64_t>(days * day) * milliseconds;
+        for (const auto& club : Services::Crowd::Get().GetClubs()) {
+            const Services::ClubNature nature(club.id, &club);
+            const Services::ClubRoster roster(club.id, &club, none, monday - Services::heartRequestLife, now);
+            int shown = 0;
+            for (const auto& request : GetHeartRequests(nature, roster, none, monday - Services::heartRequestLife))
+                shown += std::ranges::count_if(request.helpers, [=](const auto& help) { return help.at >= monday; });
+            ASSERT_EQ(CountHelps(nature, roster, none, monday), shown) << club.data.clubName << " after " << days << " days";
+        }
+    }
 }
 
 // What was said stays said, nobody repeats himself, and players get an answer.
