@@ -4,6 +4,8 @@
 #include "game/maps/MapTest.h"
 #include "game/maps/friends/FBCollection.h"
 #include "game/maps/friends/FriendProfileContainer.h"
+#include "game/maps/world/GenericSign.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
@@ -71,6 +73,23 @@ TEST_F(FriendsOnMap, StandWhereTheyAreOrInThePileOnTheWayThere) {
     SetFriends({near});
     EXPECT_EQ(Engine::World::Get().FindComponents<FBCollection>().size(), 1u);
     EXPECT_EQ(FindShown("").size(), 1u);
+}
+
+TEST_F(FriendsOnMap, ShowOnTheSignOfTheCityInWhichTheyPlay) {
+    TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
+    const auto world = map->GetWorldMap();
+    StepUntil([&] { return world->GetObject().IsActive() && world->GetCitySign(0) && world->GetCitySign(1); });
+    const auto countOnSign = [&](int city) { return world->GetCitySign(city)->GetObject().GetComponentsInChildren<FBTag>().size(); };
+    Step(0.1);
+    std::vector<FBHandler::Friend> friends = {MakeFriend("ahead", {1, 5}), MakeFriend("unknown", FBUser::unknownProgress)};
+    for (int i = 0; i < 7; ++i) friends.push_back(MakeFriend("friend" + std::to_string(i), {0, i}));
+    SetFriends(friends);
+    EXPECT_EQ(countOnSign(0), 5u);
+    EXPECT_EQ(countOnSign(1), 1u);
+    friends.front()->SetProgressIndices({2, 0});
+    SetFriends({friends.front()});
+    EXPECT_EQ(countOnSign(0), 0u);
+    EXPECT_EQ(countOnSign(1), 0u);
 }
 
 }  // namespace Corvex

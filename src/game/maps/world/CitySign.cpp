@@ -28,7 +28,7 @@ const TournamentHandler& GetBlueStarTournament() {
 
 void CitySign::Describe(Engine::Fields& fields) {
     GenericSign::Describe(fields);
-    AUTHORED(fields, starProgressText, blueStarProgressText, starProgress, blueStarProgress, blueStarObject, seperator,
+    AUTHORED(fields, starProgressText, blueStarProgressText, starProgress, blueStarProgress, blueStarObject, seperator, friends,
              cityLandmarkBadgesInactive, cityLandmarkBadgesActive, cityLandmarkBadgeLocked);
 }
 
@@ -89,6 +89,7 @@ void CitySign::SetActiveAnimationMode(int landmarkIndex) {
     cityLandmarkBadgesActive.at(landmarkIndex)->GetObject().SetActive(false);
     cityLandmarkBadgesInactive.at(landmarkIndex)->GetObject().SetActive(true);
     seperator->SetActive(false);
+    friends->SetActive(false);
 }
 
 void CitySign::StampAnimation(std::function<void()> callback, int landmarkIndex) {

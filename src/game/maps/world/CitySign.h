@@ -36,7 +36,7 @@ private:
     Engine::Handle<Engine::Text> starProgressText, blueStarProgressText;
     Engine::Handle<Engine::Transform> starProgress, blueStarProgress;   // their width is the filled share
     Engine::Handle<Engine::SceneObject> blueStarObject;                 // shown while a tournament counts them here
-    Engine::Handle<Engine::SceneObject> seperator;
+    Engine::Handle<Engine::SceneObject> seperator, friends;
     std::vector<Engine::Handle<Engine::SpriteRenderer>> cityLandmarkBadgesInactive, cityLandmarkBadgesActive;
     Engine::SpriteRef cityLandmarkBadgeLocked;
     std::vector<Engine::SpriteRef> unlockedInactiveBadges;
