@@ -25,7 +25,7 @@ std::vector<Engine::Handle<FBTag>> Select(const std::map<std::string, Engine::Ha
 
 void FBUsersBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, facebookTagTemplate); }
 
-void FBUsersBehaviour::OnStart() {
+void FBUsersBehaviour::OnCreate() {
     DataFramework::Get<FBHandler>()->friendsUpdated.Add(this, &FBUsersBehaviour::SetFriendsData);
 }
 

@@ -24,7 +24,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnStart() override;
+    void OnCreate() override;   // before its map asks who is known
 
 private:
     void SetFriendsData(const std::vector<FBHandler::Friend>& friendsData);

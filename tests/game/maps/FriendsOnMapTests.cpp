@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "engine/scene/World.h"
+#include "game/accounts/PhonesTest.h"
 #include "game/logins/FBHandler.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
@@ -7,6 +10,7 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/start/TitleTransition.h"
 
 namespace Corvex {
 
@@ -90,6 +94,20 @@ TEST_F(FriendsOnMap, ShowOnTheSignOfTheCityInWhichTheyPlay) {
     SetFriends({friends.front()});
     EXPECT_EQ(countOnSign(0), 0u);
     EXPECT_EQ(countOnSign(1), 0u);
+}
+
+TEST_F(PhonesTest, FriendsWhoWereKnownBeforeTheMapStandOnIt) {
+    Use("phone");
+    LoginTroubles::Get().person = "lena";
+    const auto facebook = DataFramework::Get<FBHandler>();
+    facebook->Login([] {}, [] {}, [] {});
+    const auto isPlaced = [](const auto& user) { return user->GetProgressIndices() != FBUser::unknownProgress; };
+    ASSERT_TRUE(StepUntil([&] { return facebook->GetFriendsCount() == 4 && std::ranges::all_of(facebook->GetFriends(), isPlaced); }));
+    Settle();
+    Engine::World::Get().LoadScene("MenuScene");
+    ASSERT_TRUE(StepUntil([] { return static_cast<bool>(Engine::World::Get().FindComponent<TitleTransition>()); }));
+    Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+    EXPECT_TRUE(StepUntil([] { return Engine::World::Get().FindComponents<FBCollection>().size() == 4; }));
 }
 
 }  // namespace Corvex

@@ -13,8 +13,8 @@ REGISTER_COMPONENT(FBCollection)
 
 namespace {
 
-// How much of the map the menu's bars hide.
-constexpr float hiddenAbove = 150, hiddenBelow = 260;
+// How much of the map the menu's bars and the button of the next level hide.
+constexpr float hiddenAbove = 150, hiddenBelow = 330;
 
 }  // namespace
 

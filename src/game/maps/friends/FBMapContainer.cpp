@@ -67,6 +67,7 @@ void FBMapContainer::OnScroll() {
 }
 
 void FBMapContainer::UpdateLevelMapPositions() {
+    GetTransform().SetAsLastSibling();   // above the city, but below the buttons of the menu
     for (const auto& [index, collection] : levelContainers) {
         collection->UpdatePosition();
         collection->UpdateLevelPosition();
