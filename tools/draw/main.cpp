@@ -5,6 +5,7 @@
 //                       [--play 200]       from this frame on, somebody plays: that level, or the whole game, and each thing
 //                                          that he is taught becomes a picture, too
 //                       [--lose 200]       in this frame the player has no moves left
+//                       [--gift 200]       in this frame he is given something of each kind
 //                       [--stock 0]        of each power-up in a level: he has gold for more
 //                       [--reached 12]     the player has won the levels before
 //                       [--piggy 1500]     so much gold is in his piggy bank
@@ -39,6 +40,7 @@
 #include "game/board/content/TileSetData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/config/records/Bundle.h"
 #include "game/content/BackgroundWork.h"
 #include "game/content/ContentTroubles.h"
 #include "game/device/LocalizationInitializer.h"
@@ -48,6 +50,7 @@
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/controller/AutoPlayer.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StoreTroubles.h"
@@ -71,7 +74,7 @@ struct Options {
     Vector2 size = Canvas::referenceSize;
     int frames = 60;
     int film = 0;
-    int play = std::numeric_limits<int>::max(), lose = play;
+    int play = std::numeric_limits<int>::max(), lose = play, gift = play;
     int reached = 1;
     int notch = 0;
     int stock = 3;
@@ -114,6 +117,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--film" && ReadParts(value, options.film)) &&
                    !(option == "--play" && ReadParts(value, options.play)) &&
                    !(option == "--lose" && ReadParts(value, options.lose)) &&
+                   !(option == "--gift" && ReadParts(value, options.gift)) &&
                    !(option == "--reached" && ReadParts(value, options.reached)) &&
                    !(option == "--lessons" && ReadParts(value, options.lessons)) &&
                    !(option == "--days" && ReadParts(value, options.days)) &&
@@ -248,6 +252,22 @@ void LoseLevel() {
     if (!isTesting) unsetenv(testing);
 }
 
+void GiveGift() {
+    using enum Corvex::GoodType;
+    Corvex::Zuzivaz::GiftEffectData data;
+    data.gift.giftType = Corvex::GiftType::IAP;
+    Corvex::Bundle& goods = data.gift.goods;
+    goods.goods = {{PowerUpBomb, 2}, {PowerUpHint, 3}, {PowerUpDart, 1}};
+    goods.collectables[0].collectables[1] = 1;
+    goods.tileSetProgressStones[1] = 3;
+    goods.pictureIds = {1};
+    for (const auto& [good, count] : goods.goods) {
+        auto& stock = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().GetGoodSetting(good);
+        stock.SetValue(stock.GetValue() + count);
+    }
+    Corvex::Popup::PopupManager::GetInstance().ShowPU<Corvex::Zuzivaz::GiftEffect>(Corvex::Popup::OpenFlags::KeepLevelUI, data);
+}
+
 bool Save(const std::string& file) {
     if (Screen::Save(file)) return true;
     fmt::print(stderr, "{} can't be written\n", file);
@@ -265,6 +285,7 @@ bool Play(const Options& options) {
         }
         if (frame >= options.play) player.Update();
         if (frame == options.lose) LoseLevel();
+        if (frame == options.gift) GiveGift();
         World::Get().Step(1.0 / 60);
         const bool isFilmed = options.film > 0 && frame % options.film == 0;
         if (isFilmed && !saveFrame()) return false;

@@ -1,5 +1,7 @@
 #include "game/play/hud/PowerUpBase.h"
 
+#include <algorithm>
+
 #include "engine/scene/ComponentTypes.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
@@ -12,6 +14,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/hud/PowerUpLook.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/motion/Movers.h"
@@ -65,7 +68,7 @@ void PowerUpBase::Init(const LevelData& level) {
     const int levelNumber =
         isOfTileSet ? GetPlayer().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
     SetState(levelNumber < GetIntroductionLevel() ? Locked : UsableInLevel);
-    SetAmount(GetAmount());
+    ShowStock();
     look->unlockLevelText->SetText(Translate("quick_play_button_level", GetIntroductionLevel()));
 }
 
@@ -131,6 +134,8 @@ void PowerUpBase::SetAmount(int amount) {
     look->amountText->SetText(Extension::StringExtensions::ToAmountText(amount, maximum, 99));
     SetState(amount < 1 ? state | Depleted : state & ~Depleted);
 }
+
+void PowerUpBase::ShowStock() { SetAmount(std::max(GetAmount() - GoodsFlight::CountExpected(GetGoodType()), 0)); }
 
 void PowerUpBase::UpdateAmountCircleGO() {
     const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;

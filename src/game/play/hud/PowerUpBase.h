@@ -63,6 +63,7 @@ public:
     bool Has(PowerUpState anyOf) const { return (state & anyOf) != PowerUpState::None; }
     int GetAmount() const;              // in stock
     void SetAmount(int amount);         // shown
+    void ShowStock();                   // without what is still flying here
 
     // Shop. Each purchase within a level may be dearer than the one before.
     int GetBoughtCount() const { return boughtCount; }

@@ -1,5 +1,7 @@
 #include "game/play/hud/PowerUpManager.h"
 
+#include <utility>
+
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -15,6 +17,7 @@
 #include "game/play/popups/PopupPause.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -60,11 +63,18 @@ void PowerUpManager::OnStart() {
 }
 
 void PowerUpManager::OnUpdate() {
+    CountArrivals();
     if (powerUpAnimationQueue) powerUpAnimationQueue->Update(Engine::Clock::GetDelta());
 }
 
 void PowerUpManager::ShowAmounts() {
-    for (const auto& powerUp : powerUps) powerUp->SetAmount(powerUp->GetAmount());
+    for (const auto& powerUp : powerUps) powerUp->ShowStock();
+}
+
+void PowerUpManager::CountArrivals() {
+    int expected = 0;
+    for (const auto& powerUp : powerUps) expected += GoodsFlight::CountExpected(powerUp->GetGoodType());
+    if (std::exchange(expectedGoods, expected) != expected) ShowAmounts();
 }
 
 // A level starts
@@ -109,7 +119,7 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
         TriggerPowerUp(powerUp);
     } else if (!powerUp.Has(UsableInLevel)) {
         ShowMessagePu(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
-    } else if (powerUp.Has(Depleted)) {
+    } else if (powerUp.GetAmount() < 1) {
         BuyPowerUp(powerUp);
     } else {
         TriggerPowerUp(powerUp);

@@ -83,6 +83,7 @@ private:
     void ApplyHighlight();
     void ShowBurst(PowerUpBase& powerUp);
     void ShowAmounts();
+    void CountArrivals();
 
     void BuyPowerUp(PowerUpBase& powerUp);
     void TryBuyPowerUp(PowerUpBase& powerUp);
@@ -113,6 +114,7 @@ private:
     bool requireToShowHighlight = false;         // they don't look like it yet
     bool highLightingLowPossibleMatch = false;
 
+    int expectedGoods = 0;                       // that a gift lets fly here
     bool isUndoActive = false;                   // the level has undo
     bool highlightApplied = false;
     bool infoPuOpen = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
@@ -355,6 +356,15 @@ Handle<InterfaceReward> GiftBox::FindCounter(GoodType good) const {
     const auto& items = rewardCollection->GetItems();
     const auto counter = std::ranges::find(items, look->icon, [](const auto& item) { return item->GetIconType(); });
     return counter == items.end() ? nullptr : *counter;
+}
+
+std::vector<Handle<InterfaceReward>> GiftBox::GetKeepsakes() const {
+    std::vector<Handle<InterfaceReward>> keepsakes;
+    if (!rewardCollection) return keepsakes;
+    std::ranges::copy_if(rewardCollection->GetItems(), std::back_inserter(keepsakes), [](const auto& item) {
+        return std::ranges::find(goodLooks, item->GetIconType(), &GoodLook::icon) == std::end(goodLooks);
+    });
+    return keepsakes;
 }
 
 // --- How it flies

@@ -66,6 +66,7 @@ public:
     const Engine::Handle<Engine::Text>& GetGoldPriceText() const { return goldPriceText; }
     const std::vector<Engine::Handle<InterfaceReward>>& GetRewardsItems() const { return rewardsItems; }
     Engine::Handle<InterfaceReward> FindCounter(GoodType good) const;   // of what lies there now
+    std::vector<Engine::Handle<InterfaceReward>> GetKeepsakes() const;  // that lie there: souvenirs, tickets, tiles, pictures
 
     bool disableShineScale = false;
 

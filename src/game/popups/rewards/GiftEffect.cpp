@@ -136,6 +136,9 @@ void GiftEffect::SendGoods() {
     for (auto& ticket : std::exchange(goods, {})) {
         if (const auto reward = giftBox ? giftBox->FindCounter(ticket->type) : nullptr) passengers.push_back({reward, std::move(ticket)});
     }
+    if (giftBox) {
+        for (const auto& keepsake : giftBox->GetKeepsakes()) passengers.push_back({keepsake, nullptr});
+    }
     GoodsFlight::Begin(passengers);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
@@ -16,13 +17,19 @@ REGISTER_COMPONENT(GoodsCounter)
 
 void GoodsCounter::Describe(Engine::Fields& fields) { AUTHORED(fields, goods); }
 
-Engine::Handle<GoodsCounter> GoodsCounter::Find(GoodType good) {
+Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
     const auto find = [](auto counts) -> Engine::Handle<GoodsCounter> {
-        const auto found = std::find_if(shown.rbegin(), shown.rend(), [&](const auto* each) { return counts(each->goods); });
+        const auto found = std::find_if(shown.rbegin(), shown.rend(), [&](const auto* each) { return counts(each->goods) && each->IsOnShownPage(); });
         return found == shown.rend() ? nullptr : *found;
     };
     const auto own = find([=](const auto& goods) { return std::ranges::count(goods, good) > 0; });
     return own ? own : find([](const auto& goods) { return goods.empty(); });
+}
+
+// The pages of the menu lie side by side, and all but one are transparent.
+bool GoodsCounter::IsOnShownPage() const {
+    const auto group = GetComponentInParent<Engine::CanvasGroup>();
+    return !group || group->alpha > 0;
 }
 
 Engine::Vector3 GoodsCounter::GetPlace() const {

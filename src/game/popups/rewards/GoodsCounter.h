@@ -3,14 +3,14 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "game/words/GoodType.h"
+#include "game/words/IconType.h"
 
 namespace Corvex {
 
 // Marks the picture beside which a screen counts some goods, so that gifts find their way there.
 class GoodsCounter : public Engine::Component {
 public:
-    static Engine::Handle<GoodsCounter> Find(GoodType good);   // the latest that came to the screen
+    static Engine::Handle<GoodsCounter> Find(IconType good);   // the latest that came to the screen
 
     Engine::Vector3 GetPlace() const;   // as popups see it
     bool IsSeen() const;                // a popup may have sent it out of the screen
@@ -23,9 +23,11 @@ protected:
     void OnDisable() override { std::erase(shown, this); }
 
 private:
+    bool IsOnShownPage() const;
+
     static inline std::vector<GoodsCounter*> shown;
 
-    std::vector<GoodType> goods;   // none: all that has no counter of its own
+    std::vector<IconType> goods;   // none: all that has no counter of its own
 };
 
 }  // namespace Corvex

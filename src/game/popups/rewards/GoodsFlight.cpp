@@ -59,7 +59,7 @@ CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
     Engine::Transform& place = passenger.reward->GetTransform();
     const Vector3 size = place.GetLocalScale();
     co_yield Commands::WaitForSeconds(delay);
-    const GoodType type = passenger.ticket->type;
+    const IconType type = passenger.reward->GetIconType();
     if (GoodsCounter::Find(type)) {
         const Ref<Vector3> end([type, place = Handle(&place)] {   // one may go while another comes
             const auto counter = GoodsCounter::Find(type);

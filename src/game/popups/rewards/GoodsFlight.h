@@ -26,7 +26,7 @@ public:
 
     struct Passenger {
         Engine::Handle<InterfaceReward> reward;
-        Ticket ticket;
+        Ticket ticket;   // none for what nobody counts, as a souvenir
     };
     static void Begin(const std::vector<Passenger>& passengers);   // they leave the popup in which they are
     static bool IsUnderWay();

@@ -6,6 +6,7 @@
 #include "game/play/LevelTest.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/BundlePack.h"
 #include "game/store/page/Store.h"
@@ -58,6 +59,19 @@ TEST_F(PowerUpTest, TakesWhatIsUsedFromTheStock) {
     EXPECT_EQ(used, std::vector{SpecialType::Bomb});
     EXPECT_EQ(GetStock(GoodType::PowerUpBomb), 1);
     EXPECT_LT(GetModel().GetAvailableTiles().size(), 16u);
+}
+
+TEST_F(PowerUpTest, CountsAGiftOnceItsPictureHasArrived) {
+    GetStock(GoodType::PowerUpBomb) = 1;
+    Play();
+    const auto read = [&] { return bar->GetBomb()->GetObject().Find("Look/Count/Amount")->GetComponent<Engine::Text>()->GetText(); };
+    auto flight = GoodsFlight::Announce({GoodType::PowerUpBomb, 2});
+    GetStock(GoodType::PowerUpBomb) = 3;
+    Step(0.1);
+    EXPECT_EQ(read(), "1");
+    flight.reset();
+    Step(0.1);
+    EXPECT_EQ(read(), "3");
 }
 
 TEST_F(PowerUpTest, SellsWhatThePlayerLacksAndUsesItAtOnce) {

@@ -1,6 +1,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/popups/rewards/GoodsCounter.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -92,6 +93,29 @@ TEST_F(GiftEffectTest, IsCountedOnTheScreenBelowOnceItArrivesThere) {
     Wait(4);
     EXPECT_EQ(readBoth(), "112 3");
     EXPECT_FALSE(GoodsFlight::IsUnderWay());
+}
+
+TEST_F(GiftEffectTest, WhatHasNoNumberFliesToItsPlaceOnTheShownPage) {
+    Engine::SceneObject& screen = Show("<object name='Screen'>"
+                                       "<object name='Map' position='0 -500'><GoodsCounter/></object>"
+                                       "<object name='Page'><CanvasGroup/>"
+                                       "<object name='Gear' position='300 500'><GoodsCounter goods='Avatar, Frame'/></object></object></object>");
+    const auto gear = screen.Find("Screen/Page/Gear");
+    GiftEffectData data = MakeGift({});
+    data.gift.goods.pictureIds = {1};
+    auto& popup = manager.ShowPU<GiftEffect>(OpenFlags::None, data);
+    Wait(4);
+    TapOn(popup, "CloseButton");
+    bool hasArrived = false;
+    for (int i = 0; i < 40; ++i) {
+        Wait(0.05);
+        hasArrived |= gear->GetTransform().GetLocalScale().x > 1.1f;
+    }
+    EXPECT_TRUE(hasArrived);
+    EXPECT_FALSE(GoodsFlight::IsUnderWay());
+
+    screen.Find("Screen/Page")->GetComponent<Engine::CanvasGroup>()->alpha = 0;
+    EXPECT_EQ(GoodsCounter::Find(IconType::Avatar)->GetName(), "Map");
 }
 
 TEST_F(GiftEffectTest, WaitsForWhatComesBeforeItsEnd) {
