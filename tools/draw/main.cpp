@@ -259,7 +259,7 @@ void GiveGift() {
     Corvex::Bundle& goods = data.gift.goods;
     goods.goods = {{PowerUpBomb, 2}, {PowerUpHint, 3}, {PowerUpDart, 1}};
     goods.collectables[0].collectables[1] = 1;
-    goods.tileSetProgressStones[1] = 3;
+    goods.tileSetProgressStones[102] = 3;
     goods.pictureIds = {1};
     for (const auto& [good, count] : goods.goods) {
         auto& stock = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().GetGoodSetting(good);

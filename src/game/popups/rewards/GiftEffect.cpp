@@ -16,6 +16,13 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(GiftEffect)
 REGISTER_COMPONENT(GiftEffectManual)
 
+void GiftEffectData::Announce() {
+    if (!tickets.empty()) return;
+    for (const auto& [good, count] : gift.goods.goods) {
+        if (count > 0) tickets.push_back(GoodsFlight::Announce({good, count}));
+    }
+}
+
 void GiftEffect::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, giftBoxTemplate, giftBoxPlace, closeButton, touchMe, message, tileSetsProgressPanel);
@@ -24,6 +31,12 @@ void GiftEffect::Describe(Engine::Fields& fields) {
 void GiftEffect::OnCreate() {
     PopupBase::OnCreate();
     ASSERT_PRESENT(giftBoxTemplate, giftBoxPlace, closeButton, touchMe, message);
+}
+
+// It may open a while after the player was given all of it.
+ErrorType GiftEffect::CheckOpenConditions(const PopupData& data) {
+    if (const auto effect = data.As<GiftEffectData>()) effect->Announce();
+    return PopupBase::CheckOpenConditions(data);
 }
 
 void GiftEffect::UpdatePopup(const PopupData& newData) {
@@ -46,7 +59,7 @@ CommandLibrary::CommandEnumerator GiftEffect::Present() {
 
 void GiftEffect::OnDisable() {
     RemoveGiftBox();
-    goods.clear();
+    if (effectData) effectData->tickets.clear();
     effectData = nullptr;
     PopupBase::OnDisable();
 }
@@ -72,10 +85,7 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox->RemoveClickTarget();
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
-    goods.clear();
-    for (const auto& [good, count] : effectData->gift.goods.goods) {
-        if (count > 0) goods.push_back(GoodsFlight::Announce({good, count}));
-    }
+    effectData->Announce();
     closeButton->SetInteractable(false);   // until it is empty
     touchMe->SetAlpha(0);
 }
@@ -133,7 +143,7 @@ void GiftEffect::ClosePU(int closeLevel) {
 
 void GiftEffect::SendGoods() {
     std::vector<GoodsFlight::Passenger> passengers;
-    for (auto& ticket : std::exchange(goods, {})) {
+    for (auto& ticket : effectData ? std::exchange(effectData->tickets, {}) : std::vector<GoodsFlight::Ticket>()) {
         if (const auto reward = giftBox ? giftBox->FindCounter(ticket->type) : nullptr) passengers.push_back({reward, std::move(ticket)});
     }
     if (giftBox) {

@@ -18,6 +18,9 @@ struct GiftEffectData : PopupDataBase {
     std::function<void(std::function<void()> close)> preCloseAction;   // comes between the player's tap and the close
     bool disableShineScale = false;
     std::string message;                                               // once everything lies there
+
+    void Announce();
+    std::vector<GoodsFlight::Ticket> tickets;                          // of what counters leave out until it arrives
 };
 
 // Shows what the player has just been given: a box drops in, opens by itself, and once its goods are counted a tap
@@ -28,6 +31,7 @@ struct GiftEffectData : PopupDataBase {
 //     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::KeepLevelUI, data);
 class GiftEffect : public PopupBase {
 public:
+    ErrorType CheckOpenConditions(const PopupData& data) override;
     void ClosePU(int closeLevel = 0) override;
     float GetBgAlpha() const override { return 0.6f; }
 
@@ -59,7 +63,6 @@ private:
     Engine::Handle<Engine::Button> closeButton;
     Engine::Handle<Engine::Text> touchMe, message;
     Engine::Handle<Engine::SceneObject> tileSetsProgressPanel;   // may be missing
-    std::vector<GoodsFlight::Ticket> goods;                      // that counters leave out until they arrive
 };
 
 // The same as a part of another popup, whose owner says when the box opens.
