@@ -25,10 +25,6 @@ using Assertions::Assert;
 using CommandLibrary::Commands;
 using enum PowerUpState;
 
-namespace {
-
-}  // namespace
-
 void PowerUpBase::OnCreate() {
     look = GetComponent<PowerUpLook>();
     Assert::IsNotNull(look->amountCircleGO, "amountCircleGO != null");
@@ -140,10 +136,9 @@ void PowerUpBase::ShowStock() { SetAmount(std::max(GetAmount() - GoodsFlight::Co
 void PowerUpBase::UpdateAmountCircleGO() {
     const bool isUsable = (state & (Locked | UsableInLevel | BlockedByFTUE)) == UsableInLevel;
     PowerUpLook::Show(look->amountCircleGO, isUsable && !isFTUEMode && canShowAmountGO);
-    const int amount = GetAmount();
-    look->roundBackgroundImage->SetSprite(amount > 0 ? look->redCircleSprite : look->greenCircleSprite);
+    look->roundBackgroundImage->SetSprite(Has(Depleted) ? look->greenCircleSprite : look->redCircleSprite);
     PowerUpLook::Show(look->buyFrameGO, false);
-    PowerUpLook::Show(look->freeFrameGO, amount == 0 && !UseBoosterSale() && Has(UsableInLevel));
+    PowerUpLook::Show(look->freeFrameGO, Has(Depleted) && !UseBoosterSale() && Has(UsableInLevel));
 }
 
 void PowerUpBase::ShowSale(bool show) {

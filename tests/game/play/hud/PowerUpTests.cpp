@@ -6,7 +6,7 @@
 #include "game/play/LevelTest.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/rewards/GoodsFlight.h"
+#include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/BundlePack.h"
 #include "game/store/page/Store.h"
@@ -65,12 +65,17 @@ TEST_F(PowerUpTest, CountsAGiftOnceItsPictureHasArrived) {
     GetStock(GoodType::PowerUpBomb) = 1;
     Play();
     const auto read = [&] { return bar->GetBomb()->GetObject().Find("Look/Count/Amount")->GetComponent<Engine::Text>()->GetText(); };
-    auto flight = GoodsFlight::Announce({GoodType::PowerUpBomb, 2});
+    GiftEffectData data;
+    data.gift.giftType = GiftType::IAP;
+    data.gift.goods.Set(GoodType::PowerUpBomb, 2);
     GetStock(GoodType::PowerUpBomb) = 3;
-    Step(0.1);
-    EXPECT_EQ(read(), "1");
-    flight.reset();
-    Step(0.1);
+    PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::KeepLevelUI, data);
+    for (const double seconds : {0.02, 4.0}) {
+        Step(seconds);
+        EXPECT_EQ(read(), "1") << seconds;
+    }
+    TapPopup("CloseButton");
+    Step(2);
     EXPECT_EQ(read(), "3");
 }
 
