@@ -309,8 +309,8 @@ int main(int count, char** arguments) {
     if (!Read(count, arguments, options)) {
         fmt::print(stderr,
                    "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
-                   "     [--film EVERY] [--play FROM] [--lose AT] [--reached LEVEL] [--notch PIXELS] [--language German]\n"
-                   "     [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
+                   "     [--film EVERY] [--play FROM] [--lose AT] [--gift AT] [--reached LEVEL]\n"
+                   "     [--notch PIXELS] [--language German] [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
         return 2;
     }
     Clock::Stop();

@@ -19,7 +19,9 @@ void GoodsCounter::Describe(Engine::Fields& fields) { AUTHORED(fields, goods); }
 
 Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
     const auto find = [](auto counts) -> Engine::Handle<GoodsCounter> {
-        const auto found = std::find_if(shown.rbegin(), shown.rend(), [&](const auto* each) { return counts(each->goods) && each->IsOnShownPage(); });
+        const auto found = std::find_if(shown.rbegin(), shown.rend(), [&](const GoodsCounter* each) {
+            return counts(each->goods) && each->IsOnShownPage();
+        });
         return found == shown.rend() ? nullptr : *found;
     };
     const auto own = find([=](const auto& goods) { return std::ranges::count(goods, good) > 0; });
