@@ -13,6 +13,7 @@
 #include <fmt/ranges.h>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Enum.h"
 #include "engine/core/Random.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
@@ -53,10 +54,14 @@ struct Ledger : AnalyticsDataDispatcherBase {
     void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
         for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(*e.eventData)) {
             sums[change.resource.resourceId] += change.credits - change.debits;
+            if (change.resource.resourceId == "gold") {
+                goldBy[std::string(Engine::ToName(e.eventData->GetReason().value_or(ItemReceivedReason::DebugMenu)))] += change.credits - change.debits;
+            }
         }
     }
 
     Balance sums;
+    static inline Balance goldBy;   // of the whole month, by its reasons
 };
 
 struct Habits {
@@ -95,6 +100,7 @@ protected:
                 if (HasFailure()) return;
             }
         }
+        fmt::print("gold by its reasons: {}\n", Ledger::goldBy);
     }
 
 private:
