@@ -24,6 +24,7 @@
 #include "game/logins/GoogleSignInHelper.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/LogInWithFacebook.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/social/friends/FriendPopups.h"
@@ -204,9 +205,7 @@ void InterfaceTitle::OnGoogleButton() {
 }
 
 void InterfaceTitle::OnFBButton() {
-    DataFramework::Get<FBHandler>()->Login(
-        [this, self = Engine::Hold(this)] { StartRoutine(EnterOnceLoggedIn()); },
-        [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }, [] {});
+    LogInWithFacebook([this, self = Engine::Hold(this)] { StartRoutine(EnterOnceLoggedIn()); });
 }
 
 void InterfaceTitle::OnFBHint() {

@@ -19,6 +19,7 @@
 #include "game/logins/FBHandler.h"
 #include "game/logins/GoogleSignInHelper.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/friends/LogInWithFacebook.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -49,8 +50,6 @@ void Open() {
 }
 
 void OpenPage(std::string GameParametersObject::*page) { Engine::Platform::OpenUrl(GetParameters().*page); }
-
-void TellFacebookIsUnreachable() { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }
 
 AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
 AnalyticsLoginData DescribeLogin() {
@@ -157,10 +156,12 @@ void PopupSettings::HandleNotifications() {
 }
 
 void PopupSettings::HandleFB() {
-    const auto facebook = DataFramework::Get<FBHandler>();
-    if (FBHandler::IsLoggedIn()) return facebook->Logout(TellFacebookIsUnreachable);
+    if (FBHandler::IsLoggedIn()) {
+        return DataFramework::Get<FBHandler>()->Logout(
+            [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); });
+    }
     ClosePU();
-    facebook->Login([] {}, TellFacebookIsUnreachable, [] {});
+    LogInWithFacebook();
 }
 
 void PopupSettings::HandleSignInWithGoogle() {

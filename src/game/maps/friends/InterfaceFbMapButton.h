@@ -13,8 +13,6 @@ protected:
     void OnCreate() override;
 
 private:
-    static void OnClick();
-
     Engine::Handle<Engine::Button> button;
 };
 

@@ -14,8 +14,9 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/friends/InterfaceFBSelectionItem.h"
 #include "game/popups/friends/FriendsInviteSharer.h"
+#include "game/popups/friends/InterfaceFBSelectionItem.h"
+#include "game/popups/friends/LogInWithFacebook.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -58,8 +59,7 @@ AskFriendsData AskFriendsData::CreateGiveHeartsData() {
 void PopupAskFriends::OpenWithLogin(const AskFriendsData& data, Popup::OpenFlags flags) {
     const auto open = [=] { PopupManager::GetInstance().ShowPU<PopupAskFriends>(flags, data); };
     if (FBHandler::IsLoggedIn()) return open();
-    DataFramework::Get<FBHandler>()->Login(
-        open, [] { PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable); }, [] {});
+    LogInWithFacebook(open);
 }
 
 void PopupAskFriends::Describe(Engine::Fields& fields) {

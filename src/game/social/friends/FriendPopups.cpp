@@ -3,13 +3,11 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/backend/ErrorCodes.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FriendsInviteSharer.h"
+#include "game/popups/friends/LogInWithFacebook.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -71,14 +69,10 @@ void PopupConnectNow::OnConnect() {
         if (action) action();
     };
     if (FBHandler::IsLoggedIn()) return follow();
-    const auto succeed = [self = Engine::Handle(this), follow] {
+    LogInWithFacebook([self = Engine::Handle(this), follow] {
         if (self) self->ClosePU();
         follow();
-    };
-    const auto tellNetworkError = [] {
-        Popup::PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::facebookIsUnreacheable);
-    };
-    DataFramework::Get<FBHandler>()->Login(succeed, tellNetworkError, [] {});
+    });
 }
 
 // --- The social page
