@@ -4,6 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Int64Extension.h"
+#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
@@ -55,10 +56,10 @@ CommandEnumerator PopupBundleReward::FillMeter() {
 }
 
 void PopupBundleReward::OnCollectButtonClicked() {
-    if (!reward) return ClosePopUp();
+    if (!reward) return CloseOnceOnTop(*this);
     collectButton->SetInteractable(false);
     const auto close = [self = Engine::Handle(this)] {
-        if (self) self->ClosePopUp();
+        if (self) CloseOnceOnTop(*self);
     };
     if (reward->GetNumberOfDifferentGoods() == 1) {
         const int gold = GetPlayer().GetConsumables().GetGold();
@@ -79,13 +80,7 @@ void PopupBundleReward::OnCollectButtonClicked() {
 
 void PopupBundleReward::OnCloseButton() {
     if (reward && collectButton->IsInteractable()) OnCollectButtonClicked();
-    else if (!reward) ClosePopUp();
-}
-
-void PopupBundleReward::ClosePopUp() {
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] {
-        if (self) self->ClosePU();
-    });
+    else if (!reward) CloseOnceOnTop(*this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -30,7 +30,6 @@ protected:
 private:
     CommandLibrary::CommandEnumerator FillMeter();
     void OnCollectButtonClicked();
-    void ClosePopUp();
 
     Engine::Handle<Engine::Image> backgroundImage;
     Engine::Handle<Engine::Text> completionText;

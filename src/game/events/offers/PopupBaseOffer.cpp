@@ -155,12 +155,6 @@ CommandLibrary::CommandEnumerator PopupBaseOffer::ShowGift(GiftData gift) {
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(giftEffect);
 }
 
-void PopupBaseOffer::CloseAfterGift() {
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] {
-        if (self) self->ClosePU();
-    });
-}
-
 void PopupOfferWarning::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, offerWarningImage, backButton, leaveButton);

@@ -36,7 +36,6 @@ protected:
     // Counts what was bought, and tells who opened the popup. The concrete popups show it, and then call AfterAnimation.
     void HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) override;
 
-    void CloseAfterGift();   // whose popup may still be on its way out
 
     // What a purchase opens is being shown. However that ends, the player may go on then.
     class Showing {

@@ -12,6 +12,7 @@
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/words/SoundEffectType.h"
 
@@ -143,7 +144,7 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
         completed.offer = data->offer;
         completed.content = content;
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupLadderOfferComplete>(completed);
-        co_return CloseAfterGift();
+        co_return CloseOnceOnTop(*this);
     }
     RebuildView();
     scrollView->isVertical = true;
@@ -195,7 +196,7 @@ void PopupPageLadderOffer::HandlePurchaseSuccess(const IStore::Product* product,
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
     co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
-    if (data->offerSetting->IsSoldOut()) co_return CloseAfterGift();
+    if (data->offerSetting->IsSoldOut()) co_return CloseOnceOnTop(*this);
     if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
         pageAnimator->SetTrigger("Buy");
         co_yield Commands::WaitForSeconds(secondsOfPage);
@@ -236,7 +237,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
 
 void PopupLadderOfferComplete::OnCollectButtonClicked() {
     collectButton->SetInteractable(false);
-    const auto close = [this] { PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] { if (self) self->ClosePU(); }); };
+    const auto close = [this] { CloseOnceOnTop(*this); };
     Commands::RunOn(Commands::Sequence(PopupBaseOffer::ShowGift({.goods = rewardBundle, .giftType = GiftType::RandomColoredGift}), Commands::Do(close)), *this);
 }
 

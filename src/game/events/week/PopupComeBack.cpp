@@ -1,6 +1,5 @@
 #include "game/events/week/PopupComeBack.h"
 
-#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -10,6 +9,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -146,7 +146,7 @@ void PopupComeBack::ShowGift(GiftType type) {
     GiftEffectData data;
     data.gift = {.goods = granted, .giftType = type};
     data.onClose = [self = Handle(this)] {
-        if (self) PopupManager::GetInstance().OnceOnTop(*self, [self] { if (self) self->ClosePU(); });
+        if (self) CloseOnceOnTop(*self);
     };
     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::HideSpinner, data);
 }

@@ -7,6 +7,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -88,9 +89,7 @@ CommandEnumerator PopupWelcomeWeek::Present() {
         co_yield LetFly(*gift);
     }
     if (!gifts.finalReward.IsEmpty()) co_yield ShowFinalReward(gifts.finalReward);
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Handle(this)] {
-        if (self) self->ClosePU();
-    });
+    CloseOnceOnTop(*this);
 }
 
 CommandEnumerator PopupWelcomeWeek::LetFly(Bundle gift) {

@@ -12,6 +12,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/EventTutorials.h"
@@ -182,13 +183,7 @@ void PopupDailySpin::Leave() {
         AudioController::GetInstance().FadeOutMusic();
         AudioController::GetInstance().PlayAudio(SoundEffectType::SpinwheelNextWheel);
     };
-    CloseOnceOnTop();
-}
-
-void PopupDailySpin::CloseOnceOnTop() {
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] {
-        if (self) self->ClosePU();
-    });
+    CloseOnceOnTop(*this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -40,7 +40,6 @@ protected:
     virtual std::vector<Engine::Handle<SpinWheelView>> GetWheels() const { return {wheel}; }   // that turn together
     virtual Bundle GrantPrize();
     virtual void Leave();   // with the prize
-    void CloseOnceOnTop();
 
     static LuckyWheelSetting& GetSetting();
     void ShowButtons(const std::vector<Engine::Handle<Engine::Button>>& shown);

@@ -9,6 +9,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/tutorials/EventTutorials.h"
@@ -102,7 +103,7 @@ CommandEnumerator PopupDailySpinGolden::CheckClose() {
     }
     GetSetting().RefreshSpin();
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickYes");
-    CloseOnceOnTop();
+    CloseOnceOnTop(*this);
 }
 
 // --- The prize
@@ -114,7 +115,7 @@ Bundle PopupDailySpinGolden::GrantPrize() {
 
 void PopupDailySpinGolden::Leave() {
     GetSetting().RefreshSpin();
-    CloseOnceOnTop();
+    CloseOnceOnTop(*this);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -6,13 +6,13 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/items/GoodAssets.h"
 
 namespace Corvex::Zuzivaz {
 
-using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
@@ -105,11 +105,8 @@ void PopupRewardsFly::Present() {
     }
     steps.push_back(Commands::WaitWhile([this] { return !isClaimed; }));
     steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
-        PopupManager& manager = PopupManager::GetInstance();
-        Commands::RunOn(Commands::Delayed(TimeToSyncClosing, [onClosing] { Call(onClosing); }), manager);
-        manager.OnceOnTop(*this, [self = Handle(this)] {
-            if (self) self->ClosePU();
-        });
+        Commands::RunOn(Commands::Delayed(TimeToSyncClosing, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
+        CloseOnceOnTop(*this);
     }));
     Commands::RunOn(Commands::Sequence(std::move(steps)), *this);
 }
