@@ -24,9 +24,9 @@ public:
 
     State GetState() override {
         Setting& setting = GetSetting(*record);
-        const bool hasBegun = setting.ActivatedBefore(), isInactiveVariant = HasVariant(true);
+        const bool hasBegun = setting.ActivatedBefore(), isInactiveVariant = GetManager().HadAnotherVariant(*record);
         State state = {.name = record->GetKey() + ' ' + record->id, .isActive = setting.IsActive(*record)};
-        if (HasVariant(false) && hasBegun) state.name += "\tActivated";
+        if (hasBegun && HasOtherVariants()) state.name += "\tActivated";
         state.color = isInactiveVariant || !record->FitsSegmentation(true) ? InvalidSegmentationColor : GetFittingColor(*record, setting);
         state.info = isInactiveVariant ? "Config:\n- Has other variant activated\n" : "Config:\n";
         state.info += fmt::format("- id: {}\n- variant id: {}\n- name: {}\n", record->numericId, record->variantId, record->id);
@@ -75,10 +75,9 @@ private:
 
     Setting& GetSetting(const Config& of) const { return GetManager().GetSetting(of); }
 
-    bool HasVariant(bool thatHasBegun) const {
-        return std::ranges::any_of(GetRecords(), [&](const Config& other) {
-            return other.numericId == record->numericId && other.variantId != record->variantId &&
-                   (!thatHasBegun || GetSetting(other).ActivatedBefore());
+    bool HasOtherVariants() const {
+        return std::ranges::any_of(GetRecords(), [this](const Config& other) {
+            return other.numericId == record->numericId && other.variantId != record->variantId;
         });
     }
 

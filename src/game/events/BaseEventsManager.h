@@ -47,6 +47,7 @@ public:
     TSetting& GetSetting(const TConfig& item);
 
     Items GetActive();
+    bool HadAnotherVariant(const TConfig& item);                   // the player, whenever it was
     void Cache(const std::function<Addressable(const TConfig& item)>& get);
     void GetDynamicAddressesToStay(std::set<std::string>& addresses);
     void EndItems(ItemEndReason endReason);                        // those that have reason to
@@ -95,7 +96,6 @@ protected:
     TriggerItems MakeAvailable(int limit, const Trigger& trigger,
                                const std::function<bool(const TConfig& item)>& counts = {});
     Items GetActiveOrAvailable();
-    bool HadAnotherVariant(const TConfig& item);   // the player, whenever it was
     Item Keep(const TConfig& item);
     CommandLibrary::CommandDelegate ShowPopup(const Item& item, const PopupData& data,
                                               bool forceShow);  // once its art is there
