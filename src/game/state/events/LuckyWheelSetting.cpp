@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/ports/IRunningEvents.h"
@@ -13,7 +14,6 @@
 
 namespace Corvex {
 
-using namespace std::chrono_literals;
 using Assertions::Assert;
 using Engine::Clock;
 using Extension::DateTimeExtension;
@@ -30,8 +30,7 @@ bool HasPrizes(const LuckyWheel* wheel) {
 
 // That hour of tomorrow's local date, also if the clocks change until then.
 std::int64_t GetEndOfDay(float resetHour) {
-    const Engine::UtcTime now = Clock::GetUtc();
-    const auto today = std::chrono::floor<std::chrono::days>(DateTimeExtension::AsSameLocal(now + Clock::GetLocalOffset(now)));
+    const auto today = std::chrono::floor<std::chrono::days>(Extension::GetLocalNow());
     const auto hour = std::chrono::round<std::chrono::milliseconds>(std::chrono::duration<float, std::ratio<3600>>(resetHour));
     return DateTimeExtension::ToUnixMS(
         Extension::Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(today + std::chrono::days(1) + hour), true));
@@ -159,7 +158,7 @@ void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entri
                               {"rewards", lastRewards}};
     AdditionalData data;
     for (const auto& [key, value] : standing) data["eventProgression.spinwheel." + key] = value;
-    for (const auto& [key, value] : entries) data["" + key] = value;
+    for (const auto& [key, value] : entries) data[key] = value;
     UpdateEventState(*wheel, {}, step, data);
 }
 

@@ -22,7 +22,7 @@ using Extension::LocalTime;
 
 namespace {
 
-constexpr const char* entry = "eventProgression.welcomeWeek.";
+const std::string prefix = "eventProgression.welcomeWeek.";   // of entries for analytics
 
 std::string Write(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
 
@@ -114,9 +114,9 @@ void WelcomeWeekSetting::Claim(bool isDouble) {
     const int day = GetCurrentClaimIndex();
     claimedDays[day].SetValue(true);
     AdditionalData data;
-    data[std::string(entry) + "currentClaimIndex"] = day;
-    data[std::string(entry) + "claimList"] = JsonExtension::ToText(claimedDays.GetJsonDataLocally());
-    data[std::string(entry) + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
+    data[prefix + "currentClaimIndex"] = day;
+    data[prefix + "claimList"] = JsonExtension::ToText(claimedDays.GetJsonDataLocally());
+    data[prefix + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
     UpdateEventState(*GetCurrentConfig(), {}, isDouble ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
     claimedAmount.SetValue(day + 1);
     lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(Extension::GetLocalNow()));
@@ -128,7 +128,7 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
     if (!week || !FinalRewardUnlocked()) return {};
     Bundle reward = GetFinalDayRewards();
     AdditionalData data;
-    data[std::string(entry) + "finalRewardGoods"] = Write(reward);
+    data[prefix + "finalRewardGoods"] = Write(reward);
     UpdateEventState(*week, {}, "WelcomeWeekClaimFinalReward", data);
     ResetAllRewards(false);
     Grant(reward, ItemReceivedReason::DailyComeBackFinal);
@@ -149,7 +149,7 @@ void WelcomeWeekSetting::ResetAllRewards(bool resetLastTimeClaimed) {
 
     for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);
     AdditionalData data;
-    data[std::string(entry) + "finalRewardGoods"] = Write(GetFinalDayRewards());
+    data[prefix + "finalRewardGoods"] = Write(GetFinalDayRewards());
     UpdateEventState(*week, {}, "WelcomeWeekReset", data);
     if (resetLastTimeClaimed) lastTimeClaimed.Reset();
 }
@@ -176,8 +176,8 @@ void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
         visualFinalReward.AddGoods(GetConfiguration().GetBundleById(ids[day]).value_or(Bundle()));
     }
     AdditionalData data;
-    data[std::string(entry) + "contributionBundle"] = contribution.id;
-    data[std::string(entry) + "finalContributionGoods"] = Write(visualFinalReward);
+    data[prefix + "contributionBundle"] = contribution.id;
+    data[prefix + "finalContributionGoods"] = Write(visualFinalReward);
     UpdateEventState(*week, {}, "WelcomeWeekAddContribution", data);
 }
 
