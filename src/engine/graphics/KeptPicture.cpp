@@ -41,7 +41,7 @@ bool KeptPicture::Compare(std::span<Batch> batches, Color newBackground, Vector2
     return true;
 }
 
-bool KeptPicture::CanStay() {
+bool KeptPicture::TryToStay() {
     if (areas.empty()) return true;
     hasStayed = !hasMoreThanDrift && !hasStayed;
     return hasStayed;

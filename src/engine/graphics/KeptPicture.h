@@ -18,7 +18,9 @@ public:
     const std::vector<Gpu::Area>& GetAreas() const { return areas; }
     Texture& GetPicture() const { return *picture; }
 
-    bool CanStay();   // nothing has changed, or for the first time only what drifts by itself
+    // Whether the window may go on showing the last frame: nothing has changed, or only what drifts by itself. The latter
+    // holds for every second frame.
+    bool TryToStay();
 
     // Ends the frame: the next is compared with these.
     void Keep(std::vector<Batch>& batches, std::size_t count);

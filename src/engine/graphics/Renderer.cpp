@@ -98,7 +98,7 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     const bool comparesFrames = painting >= Painting::Changed;
     const bool isKept = comparesFrames && kept.Compare(std::span(batches).first(batchCount), background, size);
     if (comparesFrames) LoadHidden();
-    if (isKept && painting == Painting::Needed && kept.CanStay()) return false;
+    if (isKept && painting == Painting::Needed && kept.TryToStay()) return false;
     if (isKept) {
         if (!kept.GetAreas().empty()) {
             gpu.SetTarget(&kept.GetPicture(), size);
