@@ -131,12 +131,13 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
 
 // It is large, and the same comes after each level: what is in place then stays, unless the player's club has changed since.
 void GameConfigLoader::TakeGameDocument(const Json& document) {
-    const auto find = [this] { return config->GetGameConfiguration()->shared_from_this(); };
-    const auto club = find()->clubProfile;
-    if (taken && taken->made.lock() == find() && taken->club == club && taken->document == document) return;
+    const GameConfigurationWrapper* before = config->GetGameConfiguration();
+    const auto club = before->clubProfile;
+    if (taken && taken->made.lock().get() == before && taken->club == club && taken->document == document) return;
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
-    taken = std::make_shared<Taken>(Taken{document, find(), find()->clubProfile});
-    if (club != clubWhenAsked) find()->clubProfile = club;   // joined or left meanwhile
+    const auto made = config->GetGameConfiguration()->shared_from_this();
+    taken = std::make_shared<Taken>(Taken{document, made, made->clubProfile});
+    if (club != clubWhenAsked) made->clubProfile = club;   // joined or left meanwhile
 }
 
 // Without a network nothing is known of versions; any other error tells.
