@@ -17,7 +17,7 @@ public:
     void SetWidth(float width);   // a share of the picture's own
 
     SpinWheelWedgeBG& ShowHighlight(bool isJackpot);   // a copy that shines over all others, and is the caller's
-    void UpdateAmount(const Bundle& bundle);                // of what is seen of it
+    void UpdateAmount(const Bundle& bundle);           // of what is seen of it
     void FadeOutReward() { animator->Play("SWRewardDispear"); }
     void FlyAwayReward() { animator->Play("SWRewardFly"); }
     Engine::Vector3 GetRewardPlace() const { return reward->GetTransform().GetPosition(); }

@@ -32,8 +32,7 @@ public:
     FTUEArrow& GetArrow() const { return *arrow; }
     void Darken(bool isDark);
     void Lift(const std::vector<Object>& objects);
-    void Lower();
-    bool IsLiftedOverPopup() const;   // all of them
+    void Lower();   // all of them
 
     // Who answers: one object alone; the whole screen, as one button; or the board's tiles besides what else may.
     void SetTarget(Object newTarget);
@@ -62,6 +61,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    bool IsLiftedOverPopup() const;
     bool MayAnswer(const Engine::SceneObject& object) const;
     void GiveWayToPopups();
     static Engine::Handle<Engine::Camera> FindCamera(const Engine::SceneObject& object);

@@ -19,7 +19,7 @@ public:
     virtual const BattlePass* GetCurrentBattlePass() const = 0;
     virtual const DogChallenge* GetCurrentDogChallenge() const = 0;
     virtual const LuckyWheel* GetCurrentLuckyWheel() const = 0;
-    virtual const LuckyWheel* GetGoldenLuckyWheel() const = 0;                            // that follows the current one
+    virtual const LuckyWheel* GetGoldenLuckyWheel() const = 0;   // that follows the current one
     virtual std::vector<const CorvexEvent*> GetFutureActiveEvent() const = 0;   // by their start
 
     // Ends what is over. Tells whether the state is free.

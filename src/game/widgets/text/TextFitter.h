@@ -21,7 +21,6 @@ protected:
 private:
     void Fit();
 
-
     Engine::Handle<Engine::Transform> textContext;   // the frame
     Engine::Vector2 minSize = {0, 0}, maxSize = {0, 0}, borders = {0, 0};
     int preferredFontSize = 36;
