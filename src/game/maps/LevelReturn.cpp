@@ -56,7 +56,6 @@
 
 namespace Corvex {
 
-using AnalyticsDataDispatching::AnalyticsItemReceivedData;
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;

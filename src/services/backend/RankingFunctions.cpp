@@ -18,7 +18,6 @@
 namespace Services {
 namespace {
 
-using Corvex::ErrorCodes;
 using Corvex::RankingTypes;
 using Corvex::RankingZones;
 using Corvex::TournamentTypes;

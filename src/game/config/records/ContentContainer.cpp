@@ -14,7 +14,6 @@ namespace Corvex {
 
 using City = ContentContainer::City;
 using TileSet = ContentContainer::TileSet;
-using Extension::DateTimeExtension;
 using Extension::LocalTime;
 
 ContentContainer::ContentContainer() = default;

@@ -5,7 +5,6 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/TriggerManager.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -16,8 +15,6 @@ namespace Corvex {
 
 using AnalyticsDataDispatching::ItemReceivedReason;
 using Assertions::Assert;
-using CommandLibrary::CommandEnumerator;
-using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(CollectionContainer)
 

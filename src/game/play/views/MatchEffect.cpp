@@ -14,7 +14,6 @@ namespace Corvex::Zuzivaz {
 
 using Assertions::Assert;
 using CommandLibrary::CommandEnumerator;
-using CommandLibrary::CommandList;
 using CommandLibrary::Commands;
 using CommandLibrary::Ease;
 using Engine::Handle;

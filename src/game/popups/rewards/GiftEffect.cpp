@@ -6,6 +6,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/ITileSetsProgressPanel.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {

@@ -9,7 +9,6 @@
 #include "game/popups/rewards/GiftBox.h"
 #include "game/popups/rewards/GiftData.h"
 #include "game/popups/rewards/GoodsFlight.h"
-#include "game/popups/rewards/ITileSetsProgressPanel.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -16,7 +16,6 @@ namespace Corvex {
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandQueue;
 using CommandLibrary::Commands;
-using CommandLibrary::Ease;
 using Engine::Vector3;
 
 REGISTER_COMPONENT(InterfaceCurrency)

@@ -10,7 +10,6 @@
 #include "game/audio/AudioController.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ErrorCodes.h"
-#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -25,7 +24,6 @@ namespace Corvex::Zuzivaz {
 
 using namespace AnalyticsDataDispatching;
 using namespace Clubs;
-using CommandLibrary::Commands;
 using Extension::StringExtensions;
 using Vantor::ProfanityFilterSdk::ProfanityFilterService;
 

@@ -3,13 +3,11 @@
 #include <algorithm>
 
 #include "engine/core/Enum.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/events/PiggySaleSetting.h"
@@ -22,7 +20,6 @@
 
 namespace Corvex {
 
-using Assertions::Assert;
 using Extension::DateTimeExtension;
 using Zuzivaz::BoostTypes;
 using Zuzivaz::EOCLevelContext;

@@ -2,12 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/extensions/Int64Extension.h"
-#include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
