@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include <benchmark/benchmark.h>
 
 #include "NewPlayer.h"
@@ -69,9 +67,7 @@ void GlideOverCityPass(benchmark::State& state) {
             frames.push_back(GetWorkedMilliseconds() - begin);
         }
     }
-    std::ranges::sort(frames);
-    state.counters["median_ms"] = frames[frames.size() / 2];
-    state.counters["worst_ms"] = frames.back();
+    ReportFrames(state, std::move(frames));
 }
 BENCHMARK(GlideOverCityPass)->Unit(benchmark::kMillisecond)->Iterations(5);
 

@@ -1,8 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
-#include <ctime>
-
+#include "WorkedTime.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/Camera.h"
@@ -17,6 +15,8 @@
 
 using namespace Corvex::Zuzivaz;
 using Corvex::DataFramework;
+using Corvex::GetWorkedMilliseconds;
+using Corvex::ReportFrames;
 using Corvex::Popup::OpenFlags;
 using Corvex::Popup::PopupManager;
 using Engine::World;
@@ -24,12 +24,6 @@ using Engine::World;
 namespace {
 
 constexpr double frame = 1.0 / 60;
-
-double GetWorkedMilliseconds() {   // by this thread, whatever else the machine does
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
-}
 
 std::vector<double> Measure(int frameCount) {
     std::vector<double> frames;
@@ -50,9 +44,7 @@ void Report(benchmark::State& state, const Show& show) {
         const auto shown = show();
         frames.insert(frames.end(), shown.begin(), shown.end());
     }
-    std::ranges::sort(frames);
-    state.counters["median_ms"] = frames[frames.size() / 2];
-    state.counters["worst_ms"] = frames.back();
+    ReportFrames(state, std::move(frames));
 }
 
 std::vector<double> OpenBox() {

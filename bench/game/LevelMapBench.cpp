@@ -54,9 +54,7 @@ void ScrollMap(benchmark::State& state) {
             frames.push_back(GetWorkedMilliseconds() - begin);
         }
     }
-    std::ranges::sort(frames);
-    state.counters["median_ms"] = frames[frames.size() / 2];
-    state.counters["worst_ms"] = frames.back();
+    ReportFrames(state, std::move(frames));
 }
 
 // As the return from each level does.

@@ -1,8 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
-
 #include "PlayedLevel.h"
+#include "WorkedTime.h"
 
 using namespace Corvex::Zuzivaz;
 
@@ -20,9 +19,7 @@ void MeasureFrames(benchmark::State& state, const Act& act) {
         act(level);
         frames.insert(frames.end(), level.frames.begin(), level.frames.end());
     }
-    std::ranges::sort(frames);
-    state.counters["median_ms"] = frames[frames.size() / 2];
-    state.counters["worst_ms"] = frames.back();
+    Corvex::ReportFrames(state, std::move(frames));
 }
 
 void PlayLevelStart(benchmark::State& state) {

@@ -42,9 +42,7 @@ void TurnBothWheels(benchmark::State& state) {
             frames.push_back(GetWorkedMilliseconds() - begin);
         }
     }
-    std::ranges::sort(frames);
-    state.counters["median_ms"] = frames[frames.size() / 2];
-    state.counters["worst_ms"] = frames.back();
+    ReportFrames(state, std::move(frames));
     state.counters["wheels"] = static_cast<double>(wheels.size());
 }
 BENCHMARK(TurnBothWheels)->Unit(benchmark::kMillisecond)->Iterations(5);

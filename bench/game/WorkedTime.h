@@ -1,6 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <ctime>
+#include <vector>
+
+#include <benchmark/benchmark.h>
 
 namespace Corvex {
 
@@ -8,6 +12,13 @@ inline double GetWorkedMilliseconds() {   // by this thread, whatever else the m
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return time.tv_sec * 1e3 + time.tv_nsec * 1e-6;
+}
+
+// What each frame took, in milliseconds.
+inline void ReportFrames(benchmark::State& state, std::vector<double> frames) {
+    std::ranges::sort(frames);
+    state.counters["median_ms"] = frames[frames.size() / 2];
+    state.counters["worst_ms"] = frames.back();
 }
 
 }  // namespace Corvex
