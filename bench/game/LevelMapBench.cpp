@@ -5,9 +5,11 @@
 #include "NewPlayer.h"
 #include "WorkedTime.h"
 #include "engine/graphics/Renderer.h"
+#include "game/events/EventManager.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
 #include "game/start/TitleTransition.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 
 using namespace Corvex;
 using Engine::World;
@@ -27,6 +29,7 @@ public:
     OpenMap() {
         GetPlayer().GetProgress().SetMaxLevel(24);
         GetPlayer().GetProgress().UnlockAllProgressBelowMaxLevel();
+        TakeDailyGift();
         World::Get().LoadScene("MenuScene");
         StepUntil([] { return static_cast<bool>(World::Get().FindComponent<LevelMapBehaviour>(true)); });
         World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
@@ -37,6 +40,13 @@ public:
     LevelMapBehaviour& Get() const { return *map; }
 
 private:
+    static void TakeDailyGift() {   // its popup would wait for him, too
+        const auto calendar = DataFramework::Get<EventManager>();
+        WelcomeWeekSetting& week = GetPlayer().GetProgress().GetWelcomeWeekSettings();
+        calendar->ActivateEvent(week, *calendar->GetEvent<WelcomeWeek>([](const WelcomeWeek&) { return true; }), Placements::None, "", true);
+        week.TakeGifts(false);
+    }
+
     NewPlayer player;
     Engine::Handle<LevelMapBehaviour> map;
 };
