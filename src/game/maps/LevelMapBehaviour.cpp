@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/graphics/SpriteRenderer.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
@@ -238,7 +240,28 @@ void LevelMapBehaviour::RemoveView() {
     ClearView();
 }
 
+// The strips around the player's level: all together would push out what the next screens show.
+void LevelMapBehaviour::RememberGround() {
+    if (!levels || !avatar) return;
+    lastGround.clear();
+    const float place = avatar->GetTransform().GetPosition().y;
+    for (const auto& strip : levels->GetComponentsInChildren<LvlBgQuad>()) {
+        const auto picture = strip->GetComponent<Engine::SpriteRenderer>();
+        const Engine::Rect bounds = picture->GetWorldBounds();
+        const float screen = bounds.size.y * 0.4f;   // about half of one
+        const bool isNear = place > bounds.min.y - screen && place < bounds.GetMax().y + screen;
+        if (isNear && picture->GetSprite()) lastGround.push_back(picture->GetSprite());
+    }
+}
+
+void LevelMapBehaviour::LoadGroundAhead() {
+    for (const auto& picture : lastGround) {
+        if (const auto sprite = picture.lock()) sprite->texture->LoadAhead();
+    }
+}
+
 void LevelMapBehaviour::ClearView() {
+    RememberGround();
     levelButtons.clear();
     gateButtons.clear();
     landmarks.clear();
