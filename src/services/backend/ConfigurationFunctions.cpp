@@ -1,3 +1,6 @@
+#include <map>
+#include <string>
+
 #include "engine/core/Clock.h"
 #include "game/config/documents/Encryption.h"
 #include "services/backend/Backend.h"
@@ -13,7 +16,12 @@ namespace {
 using Engine::Json;
 using Engine::ToJson;
 
-Json ReadBuiltIn(const char* name) { return Corvex::Encryption::GetCheckedJsonData(name).value(); }
+const Json& GetBuiltIn(const std::string& name) {   // read once: players ask after each level
+    static std::map<std::string, Json> documents;
+    const auto found = documents.find(name);
+    if (found != documents.end()) return found->second;
+    return documents[name] = Corvex::Encryption::GetCheckedJsonData(name).value();
+}
 
 // Who is in a group stays there, as long as the group does.
 Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
@@ -29,7 +37,7 @@ Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
 }
 
 const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
-    Json game = ReadBuiltIn("gameConfiguration");
+    Json game = GetBuiltIn("gameConfiguration");
     game["myLinkedCognitoId"] = call.accountId;
     game["country"] = GetCountry();
     game["tournaments"] = ToJson(GetTournaments(call));
@@ -39,7 +47,7 @@ const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call)
     const std::int64_t creationDate = std::chrono::milliseconds(today.time_since_epoch()).count();
     const BackendContent& content = BackendContent::Get();
     return {{"gameConfiguration", std::move(game)},
-            {"adsConfiguration", ReadBuiltIn("adsConfiguration")},
+            {"adsConfiguration", GetBuiltIn("adsConfiguration")},
             {"experimentConfiguration", ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults)},
             {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
             {"tileSetEventConfiguration",
