@@ -2,6 +2,7 @@
 
 #include <GLES2/gl2.h>
 #include <SDL.h>
+#include <malloc.h>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
@@ -53,6 +54,13 @@ unsigned Compile(unsigned kind, std::string_view code, std::string_view name) {
     return shader;
 }
 
+// Where the driver paints in software, textures lie in the program's memory. Fresh memory costs more than all that is done
+// with it, so what one texture leaves is kept for the next.
+void KeepFreedMemory() {
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, static_cast<int>(Texture::limit));
+}
+
 }  // namespace
 
 bool Gpu::IsOpen() { return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GL_GetCurrentContext(); }
@@ -63,6 +71,7 @@ Gpu& Gpu::Get() {
 }
 
 Gpu::Gpu() {
+    KeepFreedMemory();
     if (!IsOpen()) OpenHidden();
     glGenBuffers(2, buffers);
     glEnable(GL_BLEND);

@@ -12,7 +12,7 @@ namespace Engine {
 namespace {
 
 constexpr std::size_t bytesAtOnce = 256 << 10;   // while they are unpacked they stay in the processor's cache
-constexpr std::size_t mostAhead = 4 << 20;       // bytes that are handed over in a frame before they are shown
+constexpr std::size_t mostAhead = 2 << 20;       // bytes that are handed over in a frame before they are shown
 
 std::vector<Texture*> loaded, expected;
 int frame = 1;
