@@ -29,7 +29,7 @@ protected:
             if (powerUp && powerUp->IsFTUEMode()) powerUp->UsePowerUp();   // it costs again
         });
         noPause = ForbidPause();
-        co_yield Present(powerUp->GetComponent<Engine::Button>(), LowerLeft, {.text = std::move(text), .characterIndex = picture});
+        co_yield Present(powerUp->GetComponent<Engine::Button>(), UpperLeft, {.text = std::move(text), .characterIndex = picture});
     }
 
     Scope noPause;
