@@ -15,6 +15,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/lessons/overlay/FTUEOverlay.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
@@ -192,6 +193,8 @@ void Player::StartLevel() {
     Tell(fmt::format("{}, level {}", isInWorld ? "world" : "map", GetPlayer().GetProgress().GetCurrentLevelNumber()));
     if (sameTaps < 10) return;   // it may open by itself
     tooDear.clear();
+    const auto landmark = isInWorld ? nullptr : map->GetComponentInChildren<InterfaceLandmarkUi>();
+    if (landmark && landmark->IsClaimable() && sameTaps < 15 && Tap(landmark->GetObject())) return;
     if (playsOn && !playsOn()) return;
     if (isInWorld) {
         if (const auto city = world->GetCitySign(GetPlayer().GetProgress().GetMaxWorld())) Tap(city->GetObject());
