@@ -7,7 +7,7 @@ import re
 
 from cast import save
 from compose import ART, embed
-from shapes import C, E, G, L, P, R, colours_used, define
+from shapes import C, E, G, L, P, R, colours_used, define, star
 
 GARDEN, SEA, WINTER, TILES = "tiles_garden/face_{:02}.svg", "tiles_sea/face_{:02}.svg", "tiles_winter/face_{:02}.svg", "tiles/face_{:02}.svg"
 
@@ -66,31 +66,50 @@ WREATH = G("translate(478 1056)", L("M-58 10 Q0 -22 58 10", "#15591a", 13), L("M
 SUNGLASSES = G("translate(478 1096) scale(1.02)", L("M-58 -8 L-46 -4 M58 -8 L46 -4", "#0c1038", 6), P("M-50 -12 H50 C52 12 44 22 28 22 C12 22 6 10 0 0 C-6 10 -12 22 -28 22 C-44 22 -52 12 -50 -12 Z", "navy"), L("M-38 -2 L-28 -8 M14 -2 L24 -8", "#8fd8ff", 4.5))
 
 QUAY = 1254
+BAR = 240   # what lies on the menu's bar is repeated after so many units
+
+
+def frond(turn):
+    return G(f"rotate({turn})", P("M0 0 C16 -20 52 -26 92 -4 L74 -2 L78 10 L60 4 L60 16 L44 6 L40 17 L28 7 L22 13 Z", "green", w=3.5), L("M8 0 Q40 -12 76 -6", "#15591a", 3))
+
+
+def heap(fill, shade, *things):
+    """What has gathered: low bumps, and on them a few things."""
+    bumps = "".join(f"a{r} {h} 0 0 1 {2 * r} 0 " for r, h in ((34, 13), (22, 8), (40, 15), (24, 9)))
+    return [f'  <path d="M0 24 {bumps}V60 H0 Z" fill="{fill}"/>\n', L(f"M0 24 {bumps}", shade, 4), *things]
+
 
 # What each season does to the title's colours, and what it adds; the clusters decorate corners, 220 x 150, from the lower left.
+# Twigs look out from behind buttons, to the upper right; the ground lies on the menu's bar.
 THEMES = {
     "spring": dict(
         colours={"#1a2358": "#2a4f9c", "#4f3f88": "#6a7fd0", "#c25f80": "#f2a0b8", "#ffb668": "#ffe0b0", "#e8906f": "#f0b0a0", "#8f5f94": "#7f9fc8", "#345c94": "#3a86b8", "#173a68": "#1c5a88", "#7a4a74": "#5f8a5a"},
         title=G("translate(-150 0)", twig("M1280 10 C1180 0 1150 20 1100 34 M1110 30 C980 60 900 90 790 60 M960 74 C930 120 900 150 850 168 M1110 190 C1060 180 1020 200 980 240")
         + "".join(blossom(x, y, s, c) for x, y, s, c in ((1066, 44, 1.5, "pink"), (990, 70, 1.3, "white"), (922, 74, 1.5, "pink"), (850, 66, 1.2, "pink"), (786, 58, 1.0, "white"), (930, 122, 1.1, "pink"), (852, 168, 1.3, "pink"), (1050, 186, 1.3, "pink"), (984, 240, 1.1, "white"), (1020, 130, 0.9, "pink"))))
         + scatter(falling("pink"), 26, 120, 1150) + pot(296, 1290, 1.1, (-34, -78, "pink"), (34, -80, "yellow"), (0, -98, "white")) + pot(376, 1284, 0.72, (-26, -80, "yellow"), (24, -86, "pink")) + put(GARDEN, 12, 700, 1010, 0.55, 14) + WREATH,
-        cluster=[leaf(20, 116, 1.6, -70, "green"), leaf(60, 128, 1.5, -50, "green"), leaf(100, 132, 1.3, -24, "green"), blossom(40, 92, 1.4), blossom(92, 112, 1.15, "white"), blossom(134, 128, 0.85, "yellow"), blossom(20, 132, 0.9, "white")]),
+        cluster=[leaf(20, 116, 1.6, -70, "green"), leaf(60, 128, 1.5, -50, "green"), leaf(100, 132, 1.3, -24, "green"), blossom(40, 92, 1.4), blossom(92, 112, 1.15, "white"), blossom(134, 128, 0.85, "yellow"), blossom(20, 132, 0.9, "white")],
+        twig=lambda turn: leaf(0, 0, 1.7, turn, "green") + G(f"rotate({turn})", blossom(82, 0, 0.5, "white" if turn == -42 else "pink")),
+        ground=heap("#7ccf45", "#2f7d2a", *(blossom(x, y, 0.34, c) for x, y, c in ((36, 22, "white"), (98, 24, "pink"), (150, 20, "yellow"), (216, 24, "white"))))),
     "summer": dict(
         colours={"#1a2358": "#1470c4", "#4f3f88": "#36a0e0", "#c25f80": "#a0e0f0", "#ffb668": "#fff0b0", "#e8906f": "#c8f0e0", "#8f5f94": "#48c0d0", "#345c94": "#1c92b8", "#173a68": "#0f6a98", "#7a4a74": "#3f9a7a", "#ffdf9a": "#fff6c0"},
         title=G("translate(880 0)", L("M40 1266 Q-10 1000 30 700", "#5a2a0c", 44), L("M40 1266 Q-10 1000 30 700", "#c98a50", 32), L("M22 1180 h34 M12 1090 h34 M6 1000 h34 M8 910 h32 M14 820 h30", "#8a5230", 6),
                 *(G(f"translate(32 700) rotate({a})", P("M0 0 C60 -70 190 -70 250 20 C200 -6 180 0 160 20 C140 0 110 0 90 16 C70 0 30 0 0 0 Z", "green", w=6)) for a in (-150, -95, -35, 20, 165)), C(20, 716, 17, "brown"), C(50, 722, 17, "brown"))
         + put(SEA, 13, 374, 1232, 0.6) + put(SEA, 16, 296, 1206, 0.95) + put(SEA, 15, 772, 1204, 0.62, 12) + SUNGLASSES,
-        cluster=[put(SEA, 29, 52, 92, 0.95, -8), put(SEA, 30, 128, 108, 0.72, 10), put(TILES, 16, 178, 120, 0.5, 8), put(SEA, 13, 18, 124, 0.4)]),
+        cluster=[put(SEA, 29, 52, 92, 0.95, -8), put(SEA, 30, 128, 108, 0.72, 10), put(TILES, 16, 178, 120, 0.5, 8), put(SEA, 13, 18, 124, 0.4)],
+        twig=frond, ground=heap("#ffe2a0", "#c98b46", G("translate(68 20) rotate(14)", P(star(10, 0.45), "red", w=3)), G("translate(176 20) rotate(-20)", P(star(8, 0.45), "orange", w=3)))),
     "harvest": dict(
         colours={"#1a2358": "#3a1c4c", "#4f3f88": "#8a3f5c", "#c25f80": "#e8784a", "#ffb668": "#ffd070", "#e8906f": "#f0a050", "#8f5f94": "#a0604c", "#345c94": "#5a4a6c", "#173a68": "#33284c", "#7a4a74": "#7a4a2c"},
         title=G("translate(150 0)", twig("M-170 20 C-90 60 -60 20 0 40 M-170 230 C-90 200 -60 240 0 222 M-10 40 C110 60 210 100 320 70 M150 78 C180 130 230 160 280 170 M-10 220 C40 210 80 230 120 270")
         + "".join(put(GARDEN, n, x, y, s, t) for n, x, y, s, t in ((31, 60, 66, 0.8, 150), (29, 150, 100, 0.8, 190), (31, 240, 90, 0.75, 200), (30, 320, 84, 0.7, 160), (29, 210, 160, 0.65, 170), (31, 286, 182, 0.7, 190), (30, 40, 232, 0.7, 160), (31, 120, 280, 0.72, 200))))
         + scatter(falling("orange"), 22, 200, 1180) + put(GARDEN, 4, 300, 1214, 1.2) + put(GARDEN, 4, 384, 1240, 0.66, 6) + put(GARDEN, 32, 786, 1232, 0.62, 12) + STRAW_HAT,
-        cluster=[put(GARDEN, 31, 40, 80, 0.8, -24), put(GARDEN, 4, 64, 110, 0.74), put(GARDEN, 29, 124, 112, 0.6, 60), put(GARDEN, 32, 158, 122, 0.44, 10), put(GARDEN, 31, 196, 130, 0.36, 40)]),
+        cluster=[put(GARDEN, 31, 40, 80, 0.8, -24), put(GARDEN, 4, 64, 110, 0.74), put(GARDEN, 29, 124, 112, 0.6, 60), put(GARDEN, 32, 158, 122, 0.44, 10), put(GARDEN, 31, 196, 130, 0.36, 40)],
+        twig=lambda turn: leaf(0, 0, 1.9, turn, "yellow" if turn == -42 else "orange") + G(f"rotate({turn})", L("M10 0 H74", "#7d2c08", 3)),
+        ground=[leaf(x, y, 0.75, turn, c) for x, y, turn, c in ((-6, 26, -14, "orange"), (54, 24, 200, "yellow"), (44, 28, -24, "red"), (74, 26, 4, "orange"), (136, 22, 168, "yellow"), (120, 30, -16, "orange"), (150, 28, -30, "red"), (176, 24, 10, "yellow"), (238, 28, 190, "red"))]),
     "winter": dict(
         colours={"#1a2358": "#0c1440", "#4f3f88": "#22367c", "#c25f80": "#5a78b8", "#ffb668": "#c0b8d8", "#e8906f": "#a0a8d0", "#8f5f94": "#5a78b0", "#345c94": "#2c5488", "#173a68": "#14305c", "#7a4a74": "#c6d4ec", "#a8434a": "#f2f7ff", "#963c48": "#e2ecfa", "#8a5a94": "#9fb4dc", "#5c3a64": "#b4c4e4", "#ffdf9a": "#e8e0ff"},
         title=scatter(snowflakes, 90, 10, 1240) + put(WINTER, 28, 302, 1168, 1.4) + drift(QUAY - 10) + put(WINTER, 21, 782, 1222, 0.72) + put(WINTER, 21, 836, 1236, 0.5, 6) + put(WINTER, 22, 384, 1230, 0.55) + WOOLLY_HAT,
-        cluster=[fir(14, 122, 0.95, -62), fir(24, 124, 1.05, -34), fir(20, 134, 1.25, -9), put(WINTER, 30, 56, 88, 0.5, -8), C(92, 116, 12, "red"), C(113, 124, 12, "red"), C(97, 135, 12, "red"), put(WINTER, 34, 168, 106, 0.46, 20)]),
+        cluster=[fir(14, 122, 0.95, -62), fir(24, 124, 1.05, -34), fir(20, 134, 1.25, -9), put(WINTER, 30, 56, 88, 0.5, -8), C(92, 116, 12, "red"), C(113, 124, 12, "red"), C(97, 135, 12, "red"), put(WINTER, 34, 168, 106, 0.46, 20)],
+        twig=lambda turn: fir(0, 0, 0.85, turn), ground=heap("#f4f9ff", "#b9cfe6")),
 }
 
 
@@ -128,6 +147,10 @@ def main():
             save(f"{folder}/ThemeTopBar{side}.svg", 220, 190, content)   # nothing stands before its lower edge
         save(f"{folder}/ThemeRectangleButtonOverlay.svg", 200, 116, G("translate(2 40) scale(0.5)", corner))
         save(f"{folder}/ThemeSquareButtonOverlay.svg", 120, 120, G("translate(0 52) scale(0.45)", corner))
+        twigs = "".join(theme["twig"](turn) for turn in (-74, -42, -10))
+        save(f"{folder}/ThemeRectangleButtonUnderlay.svg", 116, 116, G("translate(20 92) scale(0.85)", twigs))
+        save(f"{folder}/ThemeSquareButtonUnderlay.svg", 86, 86, G("translate(16 68) scale(0.64)", twigs))
+        save(f"{folder}/ThemeMenuContainerUnderlay.svg", BAR, 40, "".join(G(f"translate({x} 0)", *theme["ground"]) for x in (-BAR, 0, BAR)))
 
 
 if __name__ == "__main__":
