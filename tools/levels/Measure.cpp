@@ -142,7 +142,6 @@ void FindSeeds(LevelData& level) {
 // How many times the least score winners get: a value for each percentile of them.
 void SetStars(LevelData& level) {
     constexpr int boards = 20, gamesOnBoard = 10;
-    constexpr int targetPercentile = 40;   // most who win get three stars
     const SlowPlayer player;
     std::vector<float> shares;
     for (int i = 0; i < boards; ++i) {
@@ -159,18 +158,17 @@ void SetStars(LevelData& level) {
     level.percentileThreeStarScoreMultipliers.clear();
     for (const int percentile : {20, 40, 60, 80}) {
         const float share = shares.empty() ? 1.5f : shares[shares.size() * percentile / 100];
-        const float multiplier = std::max(1.2f, Round(share));
         level.percentileNames.push_back(std::to_string(percentile));
-        level.percentileThreeStarScoreMultipliers.push_back(multiplier);
-        if (percentile != targetPercentile) continue;
-        level.targetPercentileName = level.percentileNames.back();
-        level.threeStarScoreMultiplier = multiplier;
+        level.percentileThreeStarScoreMultipliers.push_back(std::max(1.2f, Round(share)));
     }
+    level.SetTargetPercentileName("40");   // most who win get three stars
 }
 
 }  // namespace
 
-bool IsMeasured(const LevelData& level) { return level.hashStringNoScore == GetContentHash(level); }
+bool IsMeasured(const LevelData& level) {
+    return level.seedIntervals.skipSampling || level.hashStringNoScore == GetContentHash(level);
+}
 
 void Measure(LevelData& level) {
     Sampler::isForcedSampling = true;

@@ -6,7 +6,7 @@ namespace Levels {
 
 using Corvex::Zuzivaz::LevelData;
 
-// Whether the level still has the tiles that it was measured with.
+// Whether the level still has the tiles that it was measured with, or isn't to be measured.
 bool IsMeasured(const LevelData& level);
 
 // Plays boards of the level in all ways that the sampler knows, and keeps seeds for every chance to win that it finds.

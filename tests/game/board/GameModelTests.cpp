@@ -183,3 +183,30 @@ TEST(GameModel, ATileIsHiddenWhenEveryCellOfItIs) {
     EXPECT_FALSE(board.IsTileCompletelyCovered({6, 0, 0}));
     EXPECT_TRUE(board.IsTileCompletelyCovered({11, 0, 0}));
 }
+
+TEST(GameModel, FindsWhatLiesOnARectangle) {
+    LevelData level = DrawLevel({{"aabbaa....bb", "aabbaa....bb"}});
+    GameModel board(level, {});
+    const TileRef left = board[{0, 0, 0}], middle = board[{2, 0, 0}], right = board[{4, 0, 0}];
+    const struct {
+        TileBounds place;
+        TileList tiles;
+        bool isBlockedThere, isFreeWithoutLeftAndMiddle;
+    } cases[] = {
+        {{1, 1, 0, 2, 2, 1}, {left, middle}, true, true},
+        {{3, 0, 0, 3, 1, 1}, {middle, right}, true, false},
+        {{0, 0, 0, 2, 2, 1}, {left}, false, true},   // which the middle one only touches
+        {{0, 0, 1, 6, 2, 1}, {}, false, true},
+    };
+    for (const auto& [place, tiles, isBlockedThere, isFreeWithoutLeftAndMiddle] : cases) {
+        SCOPED_TRACE(place.ToString());
+        EXPECT_EQ(board.TilesIntersectingWithTileBounds(place), tiles);
+        EXPECT_EQ(board.TileBoundsIntersectWithAnyTile(place), !tiles.empty());
+        EXPECT_EQ(board.TileBoundsIntersectWithAnyTile(place, true), isBlockedThere);
+        EXPECT_FALSE(board.TileBoundsIntersectWithAnyTile(place, true, middle));
+        EXPECT_EQ(board.TileBoundsIntersectWithAnyTileGroup(place, false, {left, middle}), !isFreeWithoutLeftAndMiddle);
+    }
+    board.ClearTile(left);
+    EXPECT_FALSE(GameModel::TileBoundsIntersectWithTile({0, 0, 0, 2, 2, 1}, left.get()));
+    EXPECT_FALSE(GameModel::TileBoundsIntersectWithTile({0, 0, 0, 2, 2, 1}, nullptr));
+}

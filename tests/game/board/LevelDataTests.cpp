@@ -27,6 +27,20 @@ TEST(LevelData, StarsFollowFromTheGoals) {
     EXPECT_EQ(level.GetStarScores(), (std::array{387.5f, 581.25f, 775.f}));
 }
 
+TEST(LevelData, TheThirdStarIsAsHardAsForSomePlayers) {
+    LevelData level;
+    level.percentileNames = {"20", "40"};
+    level.percentileThreeStarScoreMultipliers = {0.9f, 2.5f};
+    const std::pair<const char*, float> cases[] = {{"40", 2.5f}, {"20", 0.9f}, {"60", 0.9f}};   // nothing is known of the last
+    for (const auto& [name, multiplier] : cases) {
+        level.SetTargetPercentileName(name);
+        EXPECT_EQ(level.targetPercentileName, name);
+        EXPECT_EQ(level.threeStarScoreMultiplier, multiplier) << name;
+    }
+    level.SetThreeStarScoreMultiplier(0.9f);
+    EXPECT_EQ(level.threeStarScoreMultiplier, 1);
+}
+
 TEST(LevelData, KnowsItsFeatures) {
     using enum LevelData::FeatureFlags;
     EXPECT_EQ(DrawLevel({{"LLnnssyy", "LLnnssyy"}}).GetFeatures(), Stone | Bunny);
@@ -47,6 +61,7 @@ TEST(LevelFile, IsReadAsItWasWritten) {
     level.tileData.erase(level.tileData.begin() + 2);
     level.seedIntervals.Add({.seed = 5, .winChance = 0.25f, .sampleSize = 100});
     level.seedIntervals.Add({.seed = -7, .isAdjusted = true});
+    level.seedIntervals.skipSampling = true;
 
     const LevelData copy = ReadLevel(WriteLevel(level));
     EXPECT_EQ(copy.tileData, level.tileData);
@@ -57,6 +72,7 @@ TEST(LevelFile, IsReadAsItWasWritten) {
     EXPECT_TRUE(copy.HasTag(LevelDataTag::NewDogTile));
     EXPECT_EQ(copy.seedIntervals.GetSeed(5), level.seedIntervals.GetSeed(5));
     EXPECT_TRUE(copy.seedIntervals.GetSeed(-7).isAdjusted);
+    EXPECT_TRUE(copy.seedIntervals.skipSampling);
 }
 
 TEST(WorldData, ListsWhatItsLevelsLack) {

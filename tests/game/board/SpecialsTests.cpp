@@ -53,6 +53,23 @@ TEST(Specials, BombsLeaveDartedTilesAlone) {
     }
 }
 
+TEST(Specials, TheEasiestTileForABombHasTheFewestAroundIt) {
+    LevelData level = DrawLevel({{"aaaaaaaa..aa..aa", "aaaaaaaa..aa..aa"}, {"..........aa....aa", "..........aa....aa"}});
+    GameModel board(level, {});
+    const auto get = [&](int x) { return std::static_pointer_cast<MatchableTileModel>(board[{x, 0, 0}]); };
+    const struct {
+        std::vector<int> columns;
+        int easiest;
+    } cases[] = {{{2, 6, 14}, 6}, {{2, 4}, 2}, {{2, 10}, 10}};   // free; all between others; covered, but alone in its row
+    for (const auto& [columns, easiest] : cases) {
+        FaceLookup::Tiles tiles;
+        for (const int column : columns) tiles.push_back(get(column));
+        EXPECT_EQ(GameModel::SelectSmartTileForBomb(tiles), get(easiest));
+    }
+    Engine::Log::SetPrinting(false);
+    EXPECT_FALSE(GameModel::SelectSmartTileForBomb({}));
+}
+
 TEST(Specials, StormsTakeTheirShareOfThePairs) {
     const struct {
         float share;

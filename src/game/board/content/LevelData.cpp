@@ -88,6 +88,12 @@ std::array<float, 3> LevelData::GetStarScores() const {
     return {first, first + (third - first) * 0.5f, third};
 }
 
+void LevelData::SetTargetPercentileName(const std::string& percentile) {
+    targetPercentileName = percentile;
+    const std::size_t place = std::ranges::find(percentileNames, percentile) - percentileNames.begin();
+    if (place < percentileThreeStarScoreMultipliers.size()) threeStarScoreMultiplier = percentileThreeStarScoreMultipliers[place];
+}
+
 int LevelData::GetStarsForScore(int reachedScore) const {
     return static_cast<int>(
         std::ranges::count_if(GetStarScores(), [&](float score) { return score <= static_cast<float>(reachedScore); }));

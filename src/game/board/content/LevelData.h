@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <string>
 #include <typeindex>
@@ -70,6 +71,8 @@ public:
     float GetSecondStarScore() const { return GetStarScores()[1]; }
     float GetThirdStarScore() const { return GetStarScores()[2]; }
     int GetStarsForScore(int reachedScore) const;
+    void SetThreeStarScoreMultiplier(float multiplier) { threeStarScoreMultiplier = std::max(multiplier, 1.0f); }
+    void SetTargetPercentileName(const std::string& percentile);   // the third star is as hard as it is for these players
 
     // As stored. Some of it is only for the tools that make levels.
     std::string name;

@@ -44,6 +44,7 @@ void ForEachPlainField(Level& level, Visit&& visit) {
     visit("hashString", level.hashString);
     visit("hashStringNoScore", level.hashStringNoScore);
     visit("levelSeedsAdjustment", level.levelSeedsAdjustment);
+    visit("skipSampling", level.seedIntervals.skipSampling);
     visit("tags", level.tags);
 }
 

@@ -42,6 +42,7 @@ struct SeedIntervals {
     static bool IsZeroWinChance(float winChance);
 
     std::array<SeedInterval, IntervalSteps.size()> intervals;
+    bool skipSampling = false;   // somebody chose them by hand: they aren't measured anew
 
     void Add(const Seed& seed) { intervals[GetIntervalIndexForWinChance(seed.winChance)].seeds.push_back(seed); }
 

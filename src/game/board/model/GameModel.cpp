@@ -73,6 +73,23 @@ TileList GameModel::NeighbouringTiles(const TileBounds& tileBounds, NeighbourFla
     return neighbours;
 }
 
+TileList GameModel::TilesIntersectingWithTileBounds(const TileBounds& tileBounds) const {
+    return ToList(SelectTiles<TileModel>(
+        availableTiles, [&](const TileModel& tile) { return TileBoundsIntersectWithTile(tileBounds, &tile); }));
+}
+
+bool GameModel::TileBoundsIntersectWithTile(const TileBounds& tileBounds, const TileModel* tile) {
+    return tile && !tile->IsCleared() && tile->GetBounds().Intersects(tileBounds);
+}
+
+bool GameModel::TileBoundsIntersectWithAnyTileGroup(const TileBounds& tileBounds, bool onlyBlocked,
+                                                    const TileList& except) const {
+    return std::ranges::any_of(availableTiles, [&](const TileRef& tile) {
+        return (tile->IsBlocked() || !onlyBlocked) && TileBoundsIntersectWithTile(tileBounds, tile.get()) &&
+               std::ranges::find(except, tile) == except.end();
+    });
+}
+
 bool GameModel::IsValidTilePosition(TilePosition position) const {
     const auto lies = [](int value, int size) { return 0 <= value && value < size; };
     return lies(position.x, width) && lies(position.y, height) && lies(position.z, depth);
@@ -84,13 +101,12 @@ const TileRef& GameModel::operator[](TilePosition tilePosition) const {
 }
 
 bool GameModel::IsTileCompletelyCovered(TilePosition tilePosition) const {
-    const auto& tile = (*this)[tilePosition];
-    const TileBounds& bounds = tile->GetBounds();
+    const TileBounds& bounds = (*this)[tilePosition]->GetBounds();
     const auto isCovered = [&](int x, int y) {
-        return std::ranges::any_of(tile->GetNeighbours(UpperLayer), [&](const auto& cover) {
-            const TilePosition& corner = cover->GetBounds().position;
-            return cover->GetBounds().Intersects({x, y, corner.z, 1, 1, 1});
-        });
+        for (int z = bounds.GetTopZ(); z < depth; ++z) {
+            if (TileBoundsIntersectWithAnyTile({x, y, z, 1, 1, 1})) return true;
+        }
+        return false;
     };
     for (int x = bounds.position.x; x < bounds.GetRightX(); ++x) {
         for (int y = bounds.position.y; y < bounds.GetBottomY(); ++y) {

@@ -84,6 +84,9 @@ public:
     TileList RequestRandomGroupOfHintableTiles(const TileList& currentlyHintedTiles) const;
     TileList RequestGroupOfHintableTiles(const std::vector<FaceType>& requiredFaces) const;
 
+    // The one of these that is the easiest to reach: a free tile, else one without others beside it, and on it.
+    static MatchableTileRef SelectSmartTileForBomb(const FaceLookup::Tiles& tilesToSelectFrom);
+
     // What moves consist of
     MatchResultRef MatchTiles(MatchableTileRef first, MatchableTileRef second, bool isDarting);
     UpdateBoardResult UpdateBoard();   // lets the board settle: what is free leaves, trunks open and close
@@ -144,6 +147,15 @@ public:
     const TileRef& operator[](TilePosition tilePosition) const;      // throws where no tile stands
     bool IsTileCompletelyCovered(TilePosition tilePosition) const;   // no cell of it can be seen
     TileList NeighbouringTiles(const TileBounds& tileBounds, NeighbourFlags sides) const;
+
+    // What lies on the cells of a rectangle, or would once the excepted tiles had gone from there.
+    TileList TilesIntersectingWithTileBounds(const TileBounds& tileBounds) const;
+    static bool TileBoundsIntersectWithTile(const TileBounds& tileBounds, const TileModel* tile);   // not with one that has left
+    bool TileBoundsIntersectWithAnyTile(const TileBounds& tileBounds, bool onlyBlocked = false,
+                                        const TileRef& except = nullptr) const {
+        return TileBoundsIntersectWithAnyTileGroup(tileBounds, onlyBlocked, {except});
+    }
+    bool TileBoundsIntersectWithAnyTileGroup(const TileBounds& tileBounds, bool onlyBlocked, const TileList& except) const;
 
     const TileList& GetAvailableTiles() const { return availableTiles; }
     const FaceLookup& GetFaceLookupTable() const { return faceLookup; }

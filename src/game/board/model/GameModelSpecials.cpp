@@ -9,6 +9,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/liveops/CorvexEvent.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
+#include "game/foundation/logging/Assert.h"
 
 // What special tiles and power-ups do.
 namespace Corvex::Zuzivaz {
@@ -116,6 +117,16 @@ void GameModel::MarkStormBoostAffectedTiles() {
         if (!pair) break;
         pair->first->stormAffected = pair->second->stormAffected = true;
     }
+}
+
+MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
+    Assertions::Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
+    const auto getHindrance = [](const MatchableTileRef& tile) {
+        const bool hasSides = tile->HasNeighbour(NeighbourFlags::Left | NeighbourFlags::Right);
+        return tile->IsBlocked() ? 1 + 2 * hasSides + tile->IsCovered() : 0;
+    };
+    const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, getHindrance);
+    return easiest == tilesToSelectFrom.end() ? nullptr : *easiest;
 }
 
 HintSpecialResult GameModel::ExecuteHint() { return {SpecialTileModel::MatchesToHighlight}; }
