@@ -42,18 +42,24 @@ Handle<Camera> Camera::GetMain() {
     return found == cameras.end() ? nullptr : *found;
 }
 
+Vector2 Camera::GetTargetSize() const { return target ? target->GetSize() : Screen::GetSize(); }
+
+Rect Camera::GetPixelRect() const { return {rect.min * GetTargetSize(), rect.size * GetTargetSize()}; }
+void Camera::SetPixelRect(Rect pixels) { rect = {pixels.min / GetTargetSize(), pixels.size / GetTargetSize()}; }
+
 float Camera::GetAspect() const {
-    const Vector2 size = target ? target->GetSize() : Screen::GetSize();
-    return size.x / size.y;
+    const Vector2 size = GetPixelRect().size;
+    return aspect.value_or(size.x / size.y);
 }
 
 Affine Camera::GetView() const {
-    const Vector2 half = {orthographicSize * GetAspect(), orthographicSize};
+    const Vector2 half = Vector2(orthographicSize * GetAspect(), orthographicSize) / rect.size;
+    const Vector2 center = rect.GetCenter() * 2.0f - 1.0f;
     const glm::mat3 unrotated = glm::mat3_cast(glm::inverse(GetTransform().GetRotation()));
     Affine view{unrotated, -(unrotated * GetTransform().GetPosition())};
     for (int axis = 0; axis < 2; ++axis) {
         for (int i = 0; i < 3; ++i) view.linear[i][axis] /= half[axis];
-        view.shift[axis] /= half[axis];
+        view.shift[axis] = view.shift[axis] / half[axis] + center[axis];
     }
     return view;
 }
@@ -68,9 +74,15 @@ Vector3 Camera::ViewportToWorld(Vector2 share) const {
     return GetTransform().GetPosition() + GetTransform().GetRotation() * Vector3((share * 2.0f - 1.0f) * half, 0);
 }
 
-Vector2 Camera::WorldToViewport(Vector3 world) const { return (Vector2(GetView() * world) + 1.0f) * 0.5f; }
+Vector2 Camera::WorldToViewport(Vector3 world) const {
+    return ((Vector2(GetView() * world) + 1.0f) * 0.5f - rect.min) / rect.size;
+}
 
-Vector3 Camera::ScreenToWorld(Vector2 screen) const { return ViewportToWorld(screen / Screen::GetSize()); }
-Vector2 Camera::WorldToScreen(Vector3 world) const { return WorldToViewport(world) * Screen::GetSize(); }
+Vector3 Camera::ScreenToWorld(Vector2 screen) const {
+    return ViewportToWorld((screen / Screen::GetSize() - rect.min) / rect.size);
+}
+Vector2 Camera::WorldToScreen(Vector3 world) const {
+    return (rect.min + WorldToViewport(world) * rect.size) * Screen::GetSize();
+}
 
 }  // namespace Engine

@@ -71,16 +71,19 @@ void Renderer::GatherAll(const std::function<void(Texture* target, Vector2 size)
 void Renderer::Gather(const Camera& camera, Vector2 size) {
     const DisplayList& list = DisplayList::Refresh();
     const Affine view = camera.GetView();
-    FindClips(list, view);
+    const Batch::Clip frame = GetFrame(camera.rect);
+    FindClips(list, view, frame);
     Batch* batch = &AddBatch(view, size);
     for (const DisplayList::Item& item : list.GetItems()) {
         Graphic& graphic = *item.graphic;
         if (item.alpha <= 0 || !(camera.layers >> graphic.GetObject().GetLayer() & 1)) continue;
+        const float distance = (view * graphic.GetTransform().GetPosition()).z;
+        if (distance < camera.nearClipPlane || distance > camera.farClipPlane) continue;
         const float alpha = graphic.GetAlpha() * item.alpha;
         if (alpha <= 0) continue;
         batch->BeginGraphic(&graphic, graphicCount++, graphic.GetTransform().GetToWorld(),
                             graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(),
-                            item.mask < 0 ? nullptr : &clips[item.mask], item.drifts);
+                            item.mask >= 0 ? &clips[item.mask] : frame.lines.empty() ? nullptr : &frame, item.drifts);
         Guard([&] { graphic.Draw(*batch); }, "in Draw");
         if (batch->IsFull()) batch = &AddBatch(view, size);
     }
@@ -138,8 +141,17 @@ void Renderer::PaintBatches(Painting painting) {
     }
 }
 
+// What a camera draws stays within its share of the target.
+Batch::Clip Renderer::GetFrame(Rect share) {
+    Batch::Clip frame;
+    if (share == Batch::whole) return frame;
+    const Vector2 min = share.min * 2.0f - 1.0f, max = share.GetMax() * 2.0f - 1.0f;
+    frame.lines = {{1, 0, -min.x}, {-1, 0, max.x}, {0, 1, -min.y}, {0, -1, max.y}};
+    return frame;
+}
+
 // Each mask leaves over what lies on the inner side of its four edges, and of those around it.
-void Renderer::FindClips(const DisplayList& list, const Affine& view) {
+void Renderer::FindClips(const DisplayList& list, const Affine& view, const Batch::Clip& frame) {
     const auto& masks = list.GetMasks();
     if (clips.size() < masks.size()) clips.resize(masks.size());
     for (std::size_t i = 0; i < masks.size(); ++i) {
@@ -148,8 +160,7 @@ void Renderer::FindClips(const DisplayList& list, const Affine& view) {
         if (masks[i].outer >= 0) {
             clip = clips[masks[i].outer];
         } else {
-            clip.lines.clear();
-            clip.shape = nullptr;
+            clip = frame;
         }
         const Rect rect = mask.GetTransform().GetRect();
         const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),

@@ -28,7 +28,8 @@ public:
 private:
     void GatherAll(const std::function<void(Texture* target, Vector2 size)>& paint);
     void Gather(const Camera& camera, Vector2 size);
-    void FindClips(const DisplayList& list, const Affine& view);
+    static Batch::Clip GetFrame(Rect share);
+    void FindClips(const DisplayList& list, const Affine& view, const Batch::Clip& frame);
     Batch& AddBatch(const Affine& view, Vector2 size);
     bool Paint(Texture* target, Vector2 size, Painting painting);
     void LoadHidden() const;

@@ -1,6 +1,7 @@
 #include "engine/graphics/Shaders.h"
 
 #include <algorithm>
+#include <deque>
 
 #include "engine/graphics/Material.h"
 
@@ -172,5 +173,18 @@ std::string Shader::GetFragmentCode(bool isMasked) const {
 }
 
 bool IsBoundToSprite(const Material& material) { return Shader::Find(material.GetShader()).isBoundToSprite; }
+
+static std::deque<std::string> propertyNames;
+
+int GetShaderPropertyId(std::string_view name) {
+    const auto found = std::ranges::find(propertyNames, name);
+    const auto id = static_cast<int>(found - propertyNames.begin());
+    if (found == propertyNames.end()) propertyNames.emplace_back(name);
+    return id;
+}
+
+std::string_view GetShaderPropertyName(int id) {
+    return id >= 0 && id < std::ssize(propertyNames) ? std::string_view(propertyNames[id]) : "";
+}
 
 }  // namespace Engine

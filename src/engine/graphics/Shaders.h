@@ -34,4 +34,8 @@ struct Shader {
 
 bool IsBoundToSprite(const Material& material);
 
+// The values of all shaders by number, for who sets them often. A name keeps its number while the program runs.
+int GetShaderPropertyId(std::string_view name);
+std::string_view GetShaderPropertyName(int id);   // empty if no name has it
+
 }  // namespace Engine

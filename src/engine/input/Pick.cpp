@@ -50,7 +50,8 @@ bool LetsTouchesThrough(const SceneObject& object) {
 Picked Pick(Vector2 screen) {
     const DisplayList& list = DisplayList::Refresh();
     for (Camera* camera : Camera::GetAll() | std::views::reverse) {
-        if (camera->target) continue;
+        const bool fillsScreen = camera->rect == Rect({0, 0}, {1, 1});
+        if (camera->target || (!fillsScreen && !camera->GetPixelRect().Contains(screen))) continue;
         const Vector2 place = camera->ScreenToWorld(screen);
         for (const auto& item : list.GetItems() | std::views::reverse) {
             SceneObject& object = item.graphic->GetObject();

@@ -127,6 +127,23 @@ TEST_F(Drawing, MasksCutOffWhatLiesOutside) {
     EXPECT_EQ(Renderer::Prepare(), 0);
 }
 
+TEST_F(Drawing, ACameraDrawsWithinItsShareAndItsDepth) {
+    SceneObject& wall = SceneObject::Create("Wall");
+    wall.GetTransform().SetSize({100, 100});
+    wall.AddComponent<Image>().SetColor({1, 0, 0, 1});
+    const auto eye = camera.GetComponent<Camera>();
+    eye->rect = {{0, 0.5f}, {0.4f, 0.5f}};
+    const auto isRed = [](int x, int y) { return Screen::ReadPixels()[4 * (y * 750 + x)] == 255; };
+    EXPECT_TRUE(isRed(298, 665));
+    EXPECT_FALSE(isRed(302, 665));
+    EXPECT_FALSE(isRed(298, 669));
+    for (const auto& [near, far] : {std::pair(1.f, 9.f), std::pair(-9.f, -1.f)}) {
+        eye->nearClipPlane = near;
+        eye->farClipPlane = far;
+        EXPECT_EQ(Renderer::Prepare(), 0);
+    }
+}
+
 TEST_F(Drawing, AViewShowsWhatAnotherCameraSees) {
     Show(R"(
         <object>

@@ -3,8 +3,11 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Image.h"
+#include "engine/graphics/Screen.h"
+#include "engine/graphics/Shaders.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/scene/World.h"
+#include "game/foundation/commands/CameraExtensions.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/commands/LayoutElementExtensions.h"
 #include "game/foundation/commands/MaterialExtensions.h"
@@ -112,7 +115,37 @@ TEST_F(SceneTween, ReferencesChangeOnlyWhatTheyName) {
     ExpectNear(transform.GetPosition(), {3, 80, 0});
     LayoutElementExtensions::ToMinHeightRef(child.AddComponent<Engine::LayoutElement>()).SetValue(5);
     EXPECT_EQ(child.GetComponent<Engine::LayoutElement>()->minSize, Vector2(-1, 5));
-    EXPECT_THROW(MaterialExtensions::ToFloatPropertyRef(Engine::Material::Find("Shine"), "_Length"), std::logic_error);
+}
+
+TEST_F(SceneTween, MaterialsAreAskedForWhatTheirShaderHasByNameOrNumber) {
+    const auto shine = std::make_shared<Engine::Material>(*Engine::Material::Find("Shine"));
+    const int width = Engine::GetShaderPropertyId("_Width"), length = Engine::GetShaderPropertyId("_Length");
+    MaterialExtensions::ToFloatPropertyRef(shine, width).SetValue(0.5f);
+    EXPECT_EQ(MaterialExtensions::ToFloatPropertyRef(shine, "_Width").GetValue(), 0.5f);
+    const std::pair<MaterialProperty, std::string> missing[] = {
+        {"_Length", "Material doesn't have property named _Length"},
+        {length, fmt::format("Material doesn't have property with ID {}", length)},
+        {-1, "Material doesn't have property with ID -1"},
+    };
+    for (const auto& [property, error] : missing) {
+        EXPECT_THAT([&] { MaterialExtensions::ToFloatPropertyRef(shine, property); },
+                    testing::ThrowsMessage<std::logic_error>(error));
+    }
+}
+
+TEST_F(SceneTween, ACameraDrawsWhereItIsTold) {
+    using Extensions = CameraExtensions;
+    Engine::Screen::SetSize({800, 400});
+    auto& camera = Engine::SceneObject::Create("Camera").AddComponent<Engine::Camera>();
+    Extensions::ToPixelRectRef(camera).SetValue({{400, 0}, {400, 400}});
+    EXPECT_EQ(Extensions::ToRectRef(camera).GetValue(), Rect({0.5f, 0}, {0.5f, 1}));
+    EXPECT_EQ(Extensions::ToAspectRef(camera).GetValue(), 1);
+    EXPECT_EQ(camera.WorldToScreen({0, 0, 0}), Vector2(600, 200));
+    ExpectNear(camera.ScreenToWorld({800, 400}), {camera.orthographicSize, camera.orthographicSize, 0});
+    Extensions::ToAspectRef(camera).SetValue(2);
+    ExpectNear(camera.ScreenToWorld({800, 400}), {2 * camera.orthographicSize, camera.orthographicSize, 0});
+    Extensions::ToFarClipPlaneRef(camera).SetValue(5);
+    EXPECT_EQ(camera.farClipPlane, 5);
 }
 
 TEST_F(SceneTween, AnObjectRunsItsOwnQueues) {

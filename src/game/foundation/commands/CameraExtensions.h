@@ -5,10 +5,20 @@
 
 namespace CommandLibrary {
 
+// Its cameras see without perspective: they have no field of view.
 class CameraExtensions {
     using Camera = Engine::Camera;
 
 public:
+    static Ref<float> ToAspectRef(Handle<Camera> camera) {
+        return Ref(CheckArgumentNonNull(camera, "camera"), &Camera::GetAspect, &Camera::SetAspect);
+    }
+    static Ref<float> ToNearClipPlaneRef(Handle<Camera> camera) {
+        return Ref(CheckArgumentNonNull(camera, "camera"), &Camera::nearClipPlane);
+    }
+    static Ref<float> ToFarClipPlaneRef(Handle<Camera> camera) {
+        return Ref(CheckArgumentNonNull(camera, "camera"), &Camera::farClipPlane);
+    }
     static Ref<float> ToOrthographicSize(Handle<Camera> camera) {
         return Ref(CheckArgumentNonNull(camera, "camera"), &Camera::orthographicSize);
     }
@@ -19,6 +29,14 @@ public:
     static Ref<float> ToBackgroundGreenRef(Handle<Camera> camera) { return ToChannel(camera, &Color::g); }
     static Ref<float> ToBackgroundBlueRef(Handle<Camera> camera) { return ToChannel(camera, &Color::b); }
     static Ref<float> ToBackgroundAlphaRef(Handle<Camera> camera) { return ToChannel(camera, &Color::a); }
+
+    // Where it draws: in pixels, and as a share of the screen.
+    static Ref<Rect> ToPixelRectRef(Handle<Camera> camera) {
+        return Ref(CheckArgumentNonNull(camera, "camera"), &Camera::GetPixelRect, &Camera::SetPixelRect);
+    }
+    static Ref<Rect> ToRectRef(Handle<Camera> camera) {
+        return Ref(CheckArgumentNonNull(camera, "camera"), &Camera::rect);
+    }
 
 private:
     static Ref<float> ToChannel(Handle<Camera> camera, float Color::*channel) {

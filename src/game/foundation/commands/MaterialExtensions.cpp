@@ -2,38 +2,46 @@
 
 #include <stdexcept>
 
+#include "engine/graphics/Shaders.h"
+
 namespace CommandLibrary {
 namespace {
 
 template <class T, class Value>
-Ref<T> ToPropertyRef(const Engine::MaterialRef& material, const std::string& property,
+Ref<T> ToPropertyRef(const Engine::MaterialRef& material, const MaterialProperty& property,
                      Value (Engine::Material::*get)(std::string_view) const,
                      void (Engine::Material::*set)(std::string_view, Value)) {
-    CheckArgumentNonNull(material, "material");
-    CheckArgumentNonNull(!property.empty(), "property");
-    if (!material->Has(property)) {
-        throw std::logic_error(fmt::format("Material doesn't have property named {}", property));
-    }
-    return {[=] { return static_cast<T>((*material.*get)(property)); },
-            [=](T value) { (*material.*set)(property, static_cast<Value>(value)); }};
+    const std::string name = property.CheckedIn(material);
+    return {[=] { return static_cast<T>((*material.*get)(name)); },
+            [=](T value) { (*material.*set)(name, static_cast<Value>(value)); }};
 }
 
 }  // namespace
+
+MaterialProperty::MaterialProperty(int id) : name(Engine::GetShaderPropertyName(id)), id(id) {}
+
+const std::string& MaterialProperty::CheckedIn(const Engine::MaterialRef& material) const {
+    CheckArgumentNonNull(material, "material");
+    if (!id) CheckArgumentNonNull(!name.empty(), "property");
+    if (!name.empty() && material->Has(name)) return name;
+    throw std::logic_error(id ? fmt::format("Material doesn't have property with ID {}", *id)
+                              : fmt::format("Material doesn't have property named {}", name));
+}
 
 Ref<Color> MaterialExtensions::ToColorRef(const MaterialRef& material) {
     return ToColourPropertyRef(material, "_Color");
 }
 
-Ref<int> MaterialExtensions::ToIntPropertyRef(const MaterialRef& material, const std::string& property) {
+Ref<int> MaterialExtensions::ToIntPropertyRef(const MaterialRef& material, const MaterialProperty& property) {
     return ToPropertyRef<int>(material, property, &Engine::Material::GetFloat, &Engine::Material::SetFloat);
 }
-Ref<float> MaterialExtensions::ToFloatPropertyRef(const MaterialRef& material, const std::string& property) {
+Ref<float> MaterialExtensions::ToFloatPropertyRef(const MaterialRef& material, const MaterialProperty& property) {
     return ToPropertyRef<float>(material, property, &Engine::Material::GetFloat, &Engine::Material::SetFloat);
 }
-Ref<Vector4> MaterialExtensions::ToVectorPropertyRef(const MaterialRef& material, const std::string& property) {
+Ref<Vector4> MaterialExtensions::ToVectorPropertyRef(const MaterialRef& material, const MaterialProperty& property) {
     return ToPropertyRef<Vector4>(material, property, &Engine::Material::GetVector, &Engine::Material::SetVector);
 }
-Ref<Color> MaterialExtensions::ToColourPropertyRef(const MaterialRef& material, const std::string& property) {
+Ref<Color> MaterialExtensions::ToColourPropertyRef(const MaterialRef& material, const MaterialProperty& property) {
     return ToPropertyRef<Color>(material, property, &Engine::Material::GetColor, &Engine::Material::SetColor);
 }
 
