@@ -294,6 +294,26 @@ TEST_F(SettableFutureTests, PointersAndOptionalsMayBeNothing) {
     EXPECT_THROW(animal.Catch<std::shared_ptr<Cat>>(ignore).Get(0), InvalidCastException);
 }
 
+TEST_F(SettableFutureTests, WithoutItsTypeItTellsWhetherItHasAValue) {
+    const auto text = executor->CreateSettableFuture<std::string>();
+    const auto animal = executor->CreateSettableFuture<std::shared_ptr<Animal>>();
+    const auto number = executor->CreateSettableFuture<int>();
+    const SettableView views[] = {text, animal, number};
+    EXPECT_FALSE(views[0].GetValue());
+    EXPECT_FALSE(views[1].GetValue());
+    EXPECT_THROW(views[2].GetValue(), NullReferenceException);
+    text.SetValue("");
+    animal.SetValue(nullptr);
+    number.SetValue(0);
+    EXPECT_TRUE(views[0].GetValue());
+    EXPECT_FALSE(views[1].GetValue());
+    EXPECT_TRUE(views[2].GetValue());
+
+    const auto failed = executor->CreateSettableFuture<int>();
+    SettableView(failed).SetException(MakeError("on purpose"));
+    EXPECT_THROW(failed.Get(0), std::runtime_error);
+}
+
 TEST_F(SettableFutureTests, AFutureThatIsCancelledWhileItsActionRunsFails) {
     IFuture<int> future;
     future = executor->Execute([&] {

@@ -93,6 +93,7 @@ TEST_F(NativeExecutorTests, TheSdkHearsOfFramesPausesAndMessages) {
     const auto say = [&](std::string word) { return [&heard, word] { heard.push_back(word); }; };
     app.onUpdate.Add(say("update"));
     app.onLateUpdate.Add(say("late update"));
+    app.onFixedUpdate.Add(say("step"));
     app.onResume.Add(say("resume"));
     const auto first = app.onPause.Add(say("pause"));
     app.onPause.Add([] { throw std::runtime_error("on purpose"); });
@@ -102,7 +103,7 @@ TEST_F(NativeExecutorTests, TheSdkHearsOfFramesPausesAndMessages) {
 
     LogLines logged;
     auto& world = Engine::World::Get();
-    world.Step(0.1);
+    world.Step(0.05);
     for (const bool isPaused : {true, true, false, false}) {
         world.SetPaused(isPaused);
         EXPECT_EQ(app.IsPaused(), isPaused);
@@ -110,7 +111,7 @@ TEST_F(NativeExecutorTests, TheSdkHearsOfFramesPausesAndMessages) {
     app.onPause.Remove(first);
     world.SetPaused(true);
     Answer("a:0:b");
-    EXPECT_THAT(heard, ElementsAre("update", "late update", "pause", "resume", "a:0:b"));
+    EXPECT_THAT(heard, ElementsAre("step", "step", "update", "late update", "pause", "resume", "a:0:b"));
 }
 
 }  // namespace

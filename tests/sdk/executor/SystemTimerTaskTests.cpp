@@ -14,10 +14,13 @@ TEST(SystemTimerTask, HandsItsActionToTheExecutorUnlessItIsStopped) {
     int runs = 0;
     SystemTimerTask stopped([&] { runs += 10; }, 1h, frames.executor), timer([&] { ++runs; }, 1ms, frames.executor);
     EXPECT_FALSE(timer.IsEnabled());
-    stopped.Start();
-    EXPECT_TRUE(stopped.IsEnabled());
-    stopped.Stop();
-    EXPECT_FALSE(stopped.IsEnabled());
+    for (const auto stop : {+[](SystemTimerTask& task) { task.Stop(); }, +[](SystemTimerTask& task) { task.Close(); },
+                            +[](SystemTimerTask& task) { task.SetEnabled(false); }}) {
+        stopped.SetEnabled(true);
+        EXPECT_TRUE(stopped.IsEnabled());
+        stop(stopped);
+        EXPECT_FALSE(stopped.IsEnabled());
+    }
 
     timer.Start();
     for (int i = 0; i < 1000 && runs == 0; ++i) {

@@ -66,6 +66,12 @@ TEST_F(InjectionTests, AnSdkFindsItsServiceAndSharesTheOthers) {
     EXPECT_EQ(ScopedService::Get<IGreeter>().Greet(), "https://greeter-com.example.game-prd.services.localhost/v1");
     EXPECT_EQ(injector->services, EngineCommonService::GetServices());
     EXPECT_EQ(injector->services->settings, settings);
+    int runs = 0;
+    injector->services->timerTaskFactory->Create(50, [&] { ++runs; });
+    Engine::World::Get().Step(0.04);
+    EXPECT_EQ(runs, 0);
+    Engine::World::Get().Step(0.04);
+    EXPECT_EQ(runs, 1);
 
     EngineCommonService::Dispose();
     EXPECT_THROW(EngineCommonService::GetServices(), std::runtime_error);

@@ -1,5 +1,6 @@
 #include "sdk/common/executor/EngineCommonAppBehavior.h"
 
+#include "engine/core/Clock.h"
 #include "engine/scene/Fields.h"
 
 namespace Vantor::CommonSdk {
@@ -9,5 +10,11 @@ void EngineCommonAppBehavior::Describe(Engine::Fields& fields) {
 }
 
 void EngineCommonAppBehavior::OnCreate() { GetObject().KeepAcrossScenes(); }
+
+void EngineCommonAppBehavior::OnUpdate() {
+    constexpr double step = 0.02;
+    for (sinceFixedUpdate += Engine::Clock::GetDelta(); sinceFixedUpdate >= step; sinceFixedUpdate -= step) onFixedUpdate();
+    onUpdate();
+}
 
 }  // namespace Vantor::CommonSdk

@@ -12,12 +12,14 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnUpdate() override { onUpdate(); }
+    void OnUpdate() override;
     void OnLateUpdate() override { onLateUpdate(); }
     void OnPause(bool isPaused) override { SetPaused(isPaused); }
 
 private:
     void ReceiveNativeMessage(const std::string& message) { onNativeMessage(message); }
+
+    double sinceFixedUpdate = 0;
 };
 
 }  // namespace Vantor::CommonSdk

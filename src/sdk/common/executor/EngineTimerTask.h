@@ -16,6 +16,8 @@ public:
 
     void Start();
     void Stop();
+    void Close() { Stop(); }
+    void SetEnabled(bool enabled) { enabled ? Start() : Stop(); }
     bool IsEnabled() const;   // it waits
 
 private:

@@ -12,6 +12,7 @@ public:
     virtual ~ICommonAppBehavior() = default;
 
     Event<> onUpdate, onLateUpdate;                 // once a frame each
+    Event<> onFixedUpdate;                          // fifty times a second of the game, at the beginning of frames
     Event<> onPause, onResume;
     Event<const std::string&> onNativeMessage;
 

@@ -111,6 +111,30 @@ public:
     void SetData(std::any data) const { this->GetNode().SetData(std::move(data)); }
 };
 
+// A settable future seen without its type, by who can only ask whether it has a value, and fail it.
+class SettableView : public IFuture<> {
+public:
+    template <class T>
+    SettableView(const ISettableFuture<T>& typed) : IFuture<>(typed), hasValue(&HasValue<T>) {}
+
+    bool GetValue() const { return hasValue(GetNode().GetValue()); }   // throws where a number is still missing
+    void SetException(std::exception_ptr error) const { GetNode().SetException(std::move(error)); }
+
+private:
+    template <class T>
+    static bool HasValue(const std::any& value) {
+        if constexpr (Nullable<T>) {
+            return static_cast<bool>(Unpack<T>(value));
+        } else if constexpr (std::is_class_v<T>) {
+            return value.has_value();
+        } else {
+            return Unpack<T>(value), true;
+        }
+    }
+
+    bool (*hasValue)(const std::any& value);
+};
+
 // ---
 
 // Values of classes are pointers, and may be asked for as what they really are.

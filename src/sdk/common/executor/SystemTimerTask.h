@@ -18,6 +18,8 @@ public:
 
     void Start();   // again from the beginning if it is counting
     void Stop();
+    void Close() { Stop(); }
+    void SetEnabled(bool enabled) { enabled ? Start() : Stop(); }
     bool IsEnabled() const { return isCounting; }
 
 private:

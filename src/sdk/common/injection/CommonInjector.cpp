@@ -71,6 +71,7 @@ CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings
       timeFunctions([this] { return std::make_shared<TimeFunctions>(settings->timezoneOffset); }),
       engineThread([this] { return EngineThread::Create(*commonAppBehavior, settings->framesPerThreadCheck); }),
       executor([this] { return std::make_shared<EngineExecutor>(*engineThread); }),
+      timerTaskFactory([this] { return std::make_shared<SystemTimerTaskFactory>(*executor); }),
       nativeExecutor([this] {
           const auto native = std::make_shared<EngineNativeExecutor>(*executor);
           (*sceneObject)->AddComponent(native);

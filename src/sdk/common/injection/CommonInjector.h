@@ -7,6 +7,7 @@
 #include "sdk/common/executor/EngineThread.h"
 #include "sdk/common/executor/ICommonAppBehavior.h"
 #include "sdk/common/executor/INativeExecutor.h"
+#include "sdk/common/executor/SystemTimerTask.h"
 #include "sdk/common/http/IHttpService.h"
 #include "sdk/common/injection/Scope.h"
 #include "sdk/common/platform/CountryCodeProvider.h"
@@ -32,6 +33,7 @@ struct CommonServices {
     const Shared<const ITimeFunctions> timeFunctions;
     const Shared<EngineThread> engineThread;
     const Shared<IExecutor> executor;
+    const Shared<const SystemTimerTaskFactory> timerTaskFactory;
     const Shared<INativeExecutor> nativeExecutor;
 
     const Shared<INetworkState> networkState;
