@@ -23,6 +23,7 @@ namespace {
 
 constexpr const char* cachedLogsKey = "CachedLogs";
 constexpr std::string_view doNotLog[] = {"Argument cannot be null. Parameter name: baseStream"};
+constexpr std::string_view passingTroubles[] = {"no Internet Connection Error", "Credentials not ready"};
 
 std::string Write(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
@@ -104,17 +105,22 @@ std::deque<Json> OnlineLogger::TakeDue() {
 }
 
 void OnlineLogger::Ship(const Json& log) {
+    const auto sendLaterAfter = [log, self = Engine::Hold(this)](std::string_view trouble) {
+        if (std::ranges::count(passingTroubles, trouble) > 0) self->EnqueueLog(log);
+    };
     lambda->OnlineLoggerAsync(
         {{"log", log}},
         {.onResult = [log](const Json& result) { WriteOutcome("result", Write(result), log); },
          .onError =
-             [log, self = Engine::Hold(this)](const Json& error) {
+             [log, sendLaterAfter](const Json& error) {
                  WriteOutcome("error", Write(error), log);
-                 const auto type = Extension::JsonDataExtension::GetStringValue(error, "errorType");
-                 if (type == "no Internet Connection Error") self->EnqueueLog(log);   // and sent in a later frame
+                 sendLaterAfter(Extension::JsonDataExtension::GetStringValue(error, "errorType").value_or(""));
              },
          .onException =
-             [log](const CloudFrontException& exception) { WriteOutcome("exception", exception.what(), log); }});
+             [log, sendLaterAfter](const CloudFrontException& exception) {
+                 WriteOutcome("exception", exception.what(), log);
+                 sendLaterAfter(exception.what());
+             }});
 }
 
 }  // namespace Corvex
