@@ -46,6 +46,7 @@ public:
     virtual SpecialType GetType() const = 0;
     GoodType GetGoodType() const;
     int GetIntroductionLevel() const;   // the first in which it can be used
+    virtual bool HasSubMenu() const { return false; }   // it is sold in a dialog of its own
 
     // A level, or the offer to go on with one that was lost
     virtual void Init(const LevelData& level);

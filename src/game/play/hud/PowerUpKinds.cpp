@@ -44,10 +44,16 @@ void PowerUpDart::Describe(Engine::Fields& fields) {
 
 void PowerUpDart::Init(const LevelData& level) {
     PowerUpBase::Init(level);
+    SetEnabled(true);
     tilesToClearText->SetText(Translate("dart_select"));
     ExecuteDart(false);
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     GetObject().SetActive(!isOfTileSet || FTUEManager::GetInstance()->HasPlayedFTUE<DartFTUE>());
+}
+
+void PowerUpDart::SetEnabled(bool enabled) {
+    isEnabled = enabled && Has(UsableInLevel);
+    UpdateAmountCircleGO();
 }
 
 void PowerUpDart::ExecuteDart(bool execute) {

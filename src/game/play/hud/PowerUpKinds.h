@@ -40,6 +40,8 @@ public:
     SpecialType GetType() const override { return SpecialType::Dart; }
     void Init(const LevelData& level) override;
 
+    void SetEnabled(bool enabled);
+    bool IsEnabled() const { return isEnabled; }       // and the player knows it
     void ExecuteDart(bool execute);
     bool IsExecuting() const { return isExecuting; }   // that choice is being made
 
@@ -47,7 +49,7 @@ public:
 
 private:
     Engine::Handle<Engine::Text> tilesToClearText;
-    bool isExecuting = false;
+    bool isEnabled = false, isExecuting = false;
 };
 
 // Shows the two tiles that it would bring back.
@@ -83,6 +85,7 @@ private:
 class PowerUpHighlight : public PowerUpBase {
 public:
     SpecialType GetType() const override { return SpecialType::HighlightBoost; }
+    bool HasSubMenu() const override { return true; }
     void Init(const LevelData& level) override;
 
     void SetEnabled(bool enabled);                     // it is of no use in a level that highlights from the start

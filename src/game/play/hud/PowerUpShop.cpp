@@ -18,7 +18,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
     if (!bundle) return;
     gameController->FreezeTime();
     const bool isSale = PowerUpBase::UseBoosterSale();
-    if (powerUp.GetType() == SpecialType::HighlightBoost && !isSale) {
+    if (powerUp.HasSubMenu() && !isSale) {
         const bool isOpen =
             GetHighlight()->ToggleBuyDialog([this, &powerUp] { TryBuyPowerUp(powerUp); },
                                             [this, &powerUp] { ActivatePowerUpAndIncreaseBoughtCount(powerUp, true); });

@@ -199,6 +199,23 @@ TEST_F(PowerUpTest, OneNoticeTellsOfWhatIsLocked) {
     StepUntil([] { return GetPopup().empty(); });
 }
 
+TEST_F(PowerUpTest, ADartIsEnabledWhereThePlayerKnowsIt) {
+    const auto dart = bar->GetDart();
+    const std::tuple<PowerUpState, bool, bool> cases[] = {{PowerUpState::UsableInLevel, true, true},
+                                                          {PowerUpState::UsableInLevel, false, false},
+                                                          {PowerUpState::Locked, true, false}};
+    for (const auto& [state, enabled, isEnabled] : cases) {
+        dart->SetState(state);
+        dart->SetEnabled(enabled);
+        EXPECT_EQ(dart->IsEnabled(), isEnabled);
+    }
+    Play();
+    EXPECT_TRUE(dart->IsEnabled());
+    for (const PowerUpBase* each : {static_cast<PowerUpBase*>(&*dart), static_cast<PowerUpBase*>(&*bar->GetHighlight())}) {
+        EXPECT_EQ(each->HasSubMenu(), each->GetType() == SpecialType::HighlightBoost);
+    }
+}
+
 TEST_F(PowerUpTest, ATutorialsBlockGivesBackWhatWasThere) {
     GetStock(GoodType::PowerUpDart) = 150;
     Play();
