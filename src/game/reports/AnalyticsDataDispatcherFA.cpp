@@ -6,6 +6,7 @@
 #include "engine/core/Barrier.h"
 #include "engine/core/Enum.h"
 #include "engine/core/Strings.h"
+#include "engine/graphics/Screen.h"
 #include "engine/platform/Platform.h"
 #include "game/accounts/links/DeeplinkHelper.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -17,6 +18,7 @@
 #include "game/reports/VantorAnalyticsHelper.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IAPHandler.h"
+#include "game/widgets/layout/ResolutionHelper.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
@@ -58,6 +60,10 @@ Prediction ParsePrediction(const std::string& key) {
 }
 
 }  // namespace
+
+float AnalyticsDataDispatcherFA::GetDeviceDiagonalSizeInInches() {
+    return glm::length(Engine::Screen::GetSize()) / ResolutionHelper::GetDPI();
+}
 
 // The start.
 

@@ -19,6 +19,8 @@ public:
     explicit AnalyticsDataDispatcherFA(std::shared_ptr<IFirebase> firebase) : firebase(std::move(firebase)) {}
     void Start();   // it subscribes once Firebase has found all that it needs
 
+    static float GetDeviceDiagonalSizeInInches();
+
     // How likely the player is to do something. Keys such as "predict_churn_0_30" tell that he is among the first 30 percent,
     // if their value is true.
     using Percentiles = std::vector<std::pair<std::string, std::optional<double>>>;

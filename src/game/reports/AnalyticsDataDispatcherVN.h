@@ -13,6 +13,11 @@ class AnalyticsDataDispatcherVN : public AnalyticsDataDispatcherBase {
 public:
     explicit AnalyticsDataDispatcherVN(AnalyticsDataDispatcher& analytics);
 
+    // Under any name.
+    void OnUnspecificEvent(std::string_view eventName, const AnalyticsEventArgs<>& e) {
+        RecordEvent({eventName, e.eventData, e.player});
+    }
+
 private:
     void RegisterOnEvents(AnalyticsDataDispatcher& analytics);
     void RecordEvent(const AnalyticsEventArgs<>& e);

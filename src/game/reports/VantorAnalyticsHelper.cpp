@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "engine/core/Enum.h"
+#include "engine/core/Log.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/NetworkReachabilityChecker.h"
@@ -159,6 +160,18 @@ ConnectionType VantorAnalyticsHelper::GetConnectionType() {
 
 CurrencyType VantorAnalyticsHelper::GetCurrencyType(const std::string& code) {
     return Engine::FromName<CurrencyType>(code).value_or(CurrencyType::Unknown);
+}
+
+Zuzivaz::SpecialType VantorAnalyticsHelper::GetSpecialTypeFromString(const std::string& type) {
+    const auto special = Engine::FromName<Zuzivaz::SpecialType>(type);
+    if (!special) Engine::Log::Error("Incompatible SpecialType: {}", type);
+    return special.value_or(Zuzivaz::SpecialType::None);
+}
+
+std::string VantorAnalyticsHelper::GetApplicationCd() {
+    using enum Vantor::CommonSdk::AnalyticsMarket;
+    const auto market = DataFramework::GetMarket();
+    return market == Google ? "3119" : market == Apple ? "3120" : market == Amazon ? "3121" : "";
 }
 
 }  // namespace Corvex::AnalyticsDataDispatching

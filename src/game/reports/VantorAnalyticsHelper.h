@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
+#include "game/words/TileTypes.h"
 #include "sdk/analytics/events/App.h"
 #include "sdk/analytics/events/Transactions.h"
 
@@ -29,6 +30,8 @@ public:
 
     static vn::analytics::event::ConnectionType GetConnectionType();
     static vn::analytics::event::CurrencyType GetCurrencyType(const std::string& code);   // "EUR"
+    static Zuzivaz::SpecialType GetSpecialTypeFromString(const std::string& type);        // none, and told, if it is no name
+    static std::string GetApplicationCd();   // the collector's number for the game in this store; empty in others
 };
 
 }  // namespace Corvex::AnalyticsDataDispatching

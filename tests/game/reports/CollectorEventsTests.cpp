@@ -8,7 +8,9 @@
 #include "game/analytics/records/SocialRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/reports/AnalyticsDataDispatcherVN.h"
 #include "game/reports/ReportsTest.h"
+#include "game/reports/VantorAnalyticsHelper.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
@@ -159,6 +161,24 @@ TEST_F(CollectorEventsTests, ThreeEventsAreToldInItsWordsAlone) {
         EXPECT_EQ(told.front().name, each.word);
         EXPECT_TRUE(Contains(told.front().fields, Json::parse(each.fields))) << each.fields << told.front().fields.dump(2);
     }
+}
+
+TEST_F(CollectorEventsTests, AnEventCanBeToldUnderAnyName) {
+    static AnalyticsDataDispatcherVN collector(analytics);   // it hears of the test's end, too
+    told.clear();
+    const auto data = std::make_shared<AnalyticsCMPData>();
+    collector.OnUnspecificEvent("Something", {"CMPConsented", data, PlayerSnapshots()});
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(GetName(told.front()), "Something");
+}
+
+TEST(VantorAnalyticsHelper, KnowsItsNumberAndTheNamesOfPowerUps) {
+    using enum Zuzivaz::SpecialType;
+    EXPECT_EQ(VantorAnalyticsHelper::GetApplicationCd(), "3119");
+    Engine::Log::SetPrinting(false);
+    const std::pair<const char*, Zuzivaz::SpecialType> cases[] = {{"Bomb", Bomb}, {"HighlightBoost", HighlightBoost}, {"bomb", None}, {"", None}};
+    for (const auto& [name, type] : cases) EXPECT_EQ(VantorAnalyticsHelper::GetSpecialTypeFromString(name), type) << name;
+    Engine::Log::SetPrinting(true);
 }
 
 }  // namespace

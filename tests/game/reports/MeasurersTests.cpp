@@ -1,3 +1,4 @@
+#include "engine/graphics/Screen.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
@@ -99,6 +100,12 @@ TEST(FirebasePercentiles, TellWhoIsAmongTheFirst) {
     Engine::Log::SetPrinting(false);
     for (const char* damaged : {"predict_", "predict_a_b_0_1", "predict_churn_0_x"}) EXPECT_EQ(get({"predict_churn_0_30", damaged}), Percentiles());
     Engine::Log::SetPrinting(true);
+}
+
+TEST(DeviceDiagonalSize, IsInInches) {
+    Engine::Screen::SetSize({900, 1200});
+    Engine::Screen::SetDpi(300);
+    EXPECT_EQ(AnalyticsDataDispatcherFA::GetDeviceDiagonalSizeInInches(), 5);
 }
 
 // One that answers late hears what has happened before.
