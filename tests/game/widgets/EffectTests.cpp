@@ -96,6 +96,14 @@ TEST_F(ScreenTest, WhatStaysBeforeItsParentComesTowardsTheCamera) {
     EXPECT_NEAR(getDistance(*label.GetParent()) - getDistance(label), 0.01f, 0.001f);
 }
 
+TEST_F(ScreenTest, SandPassesUnderTheWater) {
+    auto& sand = Show(R"(<object name='Sand'><Image material='Scroll'/><SandyShoresTextureOffset meshRenderer='.' speed='0.5 -1'/></object>)");
+    const auto getPlace = [&] { return sand.GetComponentInChildren<Engine::Image>()->GetMaterial()->GetVector("_MainTex_ST"); };
+    const Engine::Vector4 before = getPlace();
+    Frames(10);
+    EXPECT_LT(glm::distance(getPlace() - before, Engine::Vector4(0, 0, 0.25f, -0.5f)), 0.001f);
+}
+
 TEST_F(ScreenTest, ABalloonTellsOnceThatItHasArrived) {
     const auto balloon = Show("<object extends='StreakEventBalloonCollect'/>").GetComponentInChildren<Zuzivaz::StreakEventBalloonCollect>();
     int hits = 0;

@@ -1,7 +1,9 @@
 #include "game/widgets/effects/SceneEffects.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Material.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/logging/Assert.h"
@@ -14,6 +16,7 @@ using Engine::Transform;
 
 REGISTER_COMPONENT(DelayedAnimatorStart)
 REGISTER_COMPONENT(DisableIfNotVisisble)
+REGISTER_COMPONENT(SandyShoresTextureOffset)
 REGISTER_COMPONENT(ShadowSpriteBehaviour)
 
 void DelayedAnimatorStart::Describe(Engine::Fields& fields) { AUTHORED(fields, faceAnimator); }
@@ -46,6 +49,18 @@ bool DisableIfNotVisisble::IsVisible() const {
                               glm::all(glm::lessThan(seen.min, bounds.GetMax()));
         return overlaps && (camera->layers & 1u << GetObject().GetLayer()) != 0;
     });
+}
+
+void SandyShoresTextureOffset::Describe(Engine::Fields& fields) { AUTHORED(fields, meshRenderer, speed); }
+
+void SandyShoresTextureOffset::OnCreate() { ASSERT_PRESENT(meshRenderer); }
+
+void SandyShoresTextureOffset::OnUpdate() {
+    if (!meshRenderer) return;
+    offset += speed * static_cast<float>(Engine::Clock::GetDelta());
+    Engine::Material& material = meshRenderer->GetOwnMaterial();
+    const Engine::Vector4 repeats = material.GetVector("_MainTex_ST");
+    material.SetVector("_MainTex_ST", {repeats.x, repeats.y, offset.x, offset.y});
 }
 
 void ShadowSpriteBehaviour::Describe(Engine::Fields& fields) {

@@ -33,6 +33,21 @@ private:
     Engine::Handle<Engine::SceneObject> parentGo;
 };
 
+// Lets a picture pass over its surface, as sand under shallow water. Its material is one that scrolls.
+class SandyShoresTextureOffset : public Engine::Component {
+public:
+    void Describe(Engine::Fields& fields) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    Engine::Handle<Engine::Graphic> meshRenderer;
+    Engine::Vector2 speed = {0, 0};   // pictures a second
+    Engine::Vector2 offset = {0, 0};
+};
+
 // A shadow that follows what casts it, and fades as that is lifted.
 class ShadowSpriteBehaviour : public Engine::Component {
 public:
