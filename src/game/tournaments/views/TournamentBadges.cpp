@@ -6,7 +6,7 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/widgets/sorting/CanvasOrderLayerAnimationAccessor.h"
+#include "game/widgets/sorting/SortingOrders.h"
 
 namespace Corvex::Zuzivaz {
 

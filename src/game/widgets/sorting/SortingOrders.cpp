@@ -9,7 +9,17 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SortingOrderUpdater)
 REGISTER_COMPONENT(OrderLayerAnimationAccessor)
+REGISTER_COMPONENT(CanvasOrderLayerAnimationAccessor)
 REGISTER_COMPONENT(DropdownCanvasHelper)
+
+namespace {
+
+int GetOrder(const Engine::Graphic& graphic) { return graphic.GetSortingOrder(); }
+int GetOrder(const Engine::Canvas& canvas) { return canvas.sortingOrder; }
+void SetOrder(Engine::Graphic& graphic, int order) { graphic.SetSortingOrder(order); }
+void SetOrder(Engine::Canvas& canvas, int order) { canvas.sortingOrder = order; }
+
+}  // namespace
 
 void SortingOrderUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields, sortingOrder, layer); }
 
@@ -20,18 +30,24 @@ void SortingOrderUpdater::OnFieldsChanged() {
     if (!layer.empty()) graphic->SetSortingLayer(Engine::GetSortingLayer(layer));
 }
 
-void OrderLayerAnimationAccessor::Describe(Engine::Fields& fields) { AUTHORED(fields, orderLayer); }
+template <class Target>
+void AnimatedOrder<Target>::Describe(Engine::Fields& fields) { AUTHORED(fields, orderLayer); }
 
-void OrderLayerAnimationAccessor::OnCreate() {
-    spriteRenderer = GetComponent<Engine::SpriteRenderer>();
-    oldOrder = spriteRenderer->GetSortingOrder();
+template <class Target>
+void AnimatedOrder<Target>::OnCreate() {
+    target = GetComponent<Target>();
+    oldOrder = GetOrder(*target);
     orderLayer = static_cast<float>(oldOrder);
 }
 
-void OrderLayerAnimationAccessor::OnLateUpdate() { spriteRenderer->SetSortingOrder(static_cast<int>(std::nearbyint(orderLayer))); }
+template <class Target>
+void AnimatedOrder<Target>::OnLateUpdate() {
+    SetOrder(*target, baseOrderLayer + static_cast<int>(std::nearbyint(orderLayer)));
+}
 
-void OrderLayerAnimationAccessor::OnDisable() {
-    if (spriteRenderer) spriteRenderer->SetSortingOrder(oldOrder);
+template <class Target>
+void AnimatedOrder<Target>::OnDisable() {
+    if (target) SetOrder(*target, baseOrderLayer + oldOrder);
 }
 
 void DropdownCanvasHelper::Describe(Engine::Fields& fields) { AUTHORED(fields, sortingOrder); }

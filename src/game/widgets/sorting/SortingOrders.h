@@ -18,9 +18,13 @@ private:
     std::string layer;
 };
 
-// Lets animations change the order in which a sprite is drawn. Disabled, it puts the old one back.
-class OrderLayerAnimationAccessor : public Engine::Component {
+// Lets animations change the order in which a sprite or a canvas is drawn, above a base that may move. Disabled, it puts the
+// old one back.
+template <class Target>
+class AnimatedOrder : public Engine::Component {
 public:
+    int baseOrderLayer = 0;
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -29,10 +33,12 @@ protected:
     void OnDisable() override;
 
 private:
-    Engine::Handle<Engine::SpriteRenderer> spriteRenderer;
+    Engine::Handle<Target> target;
     int oldOrder = 0;
     float orderLayer = 0;   // by the animation
 };
+class OrderLayerAnimationAccessor : public AnimatedOrder<Engine::SpriteRenderer> {};
+class CanvasOrderLayerAnimationAccessor : public AnimatedOrder<Engine::Canvas> {};
 
 // Draws an opened list at an order of its own, whatever stands above it in the tree.
 class DropdownCanvasHelper : public Engine::Component {
