@@ -1,9 +1,7 @@
-#include <signal.h>
-#include <sys/wait.h>
-
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/Lives.h"
 #include "game/accounts/maker/CcpaHelper.h"
 #include "game/accounts/maker/ComplianceHelper.h"
 #include "game/ads/AdProvider.h"
@@ -129,15 +127,13 @@ TEST_F(MakerServicesTests, EachQuestionOfALongSessionIsAnsweredOnce) {
 }
 
 TEST_F(MakerServicesTests, ARefusalMadeOfflineHoldsAfterAKillAndIsSentLater) {
-    const pid_t killed = fork();
-    if (killed == 0) {
+    EXPECT_TRUE(LivesThrough([&] {
         services.compliance.troubles.isSilent = true;
         DataFramework::GetInstance();
         Wait(2);
         ComplianceHelper::SetComplianceStatus(true);
-        kill(getpid(), SIGKILL);
-    }
-    waitpid(killed, nullptr, 0);
+        raise(SIGKILL);
+    }));
 
     Engine::Json& known = services.compliance.options[Engine::Platform::GetDeviceId()];
     known = {{"DataSharing", true}};

@@ -1,10 +1,8 @@
-#include <signal.h>
-#include <sys/wait.h>
-
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Files.h"
+#include "game/Lives.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/settings/PopupSettings.h"
@@ -195,8 +193,7 @@ TEST_F(MoveTest, WhatStopsADeletionLeavesTheAccount) {
 // Whoever is killed while he takes what lies in his inbox, with a backend that half answers, gets each gift once.
 TEST_F(MoveTest, NoKillLosesOrDoublesAGift) {
     const auto play = [this](int killedAfter, float troubles) {   // frames
-        const pid_t child = fork();
-        if (child == 0) {
+        EXPECT_TRUE(LivesThrough([&] {
             Use("phone");
             BackendTroubles::Get() = {.refused = troubles, .lost = troubles, .garbled = troubles};
             InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
@@ -206,9 +203,8 @@ TEST_F(MoveTest, NoKillLosesOrDoublesAGift) {
                 if (!inbox.GetRequests().empty() && frame > 2) inbox.TryClaimRequest(*inbox.GetRequests()[0], granted);
                 World::Get().Step(0.02);
             }
-            kill(getpid(), SIGKILL);
-        }
-        waitpid(child, nullptr, 0);
+            raise(SIGKILL);
+        }));
     };
     for (int frames = 1; frames < 14; frames += 3) play(frames, 0.25f);
     play(60, 0);

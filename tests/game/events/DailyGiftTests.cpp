@@ -1,9 +1,7 @@
-#include <sys/wait.h>
-
-#include <csignal>
 #include <random>
 
 #include "engine/scene/World.h"
+#include "game/Lives.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
@@ -78,22 +76,9 @@ private:
     static void Step() { Engine::World::Get().Step(0.05); }
 };
 
-bool LivesThrough(const std::function<void()>& life) {   // until it kills itself
-    const pid_t child = fork();
-    if (child == 0) {
-        life();
-        _exit(1);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-}
-
 }  // namespace
 
 TEST(KilledVisitor, HasEachDaysGiftAndEachFinalOneOnce) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-visitor-{}", getpid());
-    Engine::Files::SetDataFolder(folder);
     std::mt19937 random(3);
     const auto draw = [&](int below) { return static_cast<int>(random() % below); };
     for (int day = 0, next; day < 62; day = next) {
@@ -111,7 +96,6 @@ TEST(KilledVisitor, HasEachDaysGiftAndEachFinalOneOnce) {
         })) << "from day " << day;
         random.discard(50);
     }
-    std::filesystem::remove_all(folder);
 }
 
 class WelcomeWeekTest : public CalendarTest {

@@ -1,6 +1,3 @@
-#include <sys/wait.h>
-
-#include <csignal>
 #include <fstream>
 #include <random>
 
@@ -12,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/World.h"
+#include "game/Lives.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -111,7 +109,7 @@ struct Storms {
 // or killed within it. The last one may not have been saved yet.
 class StormChaser {
 public:
-    explicit StormChaser(std::filesystem::path diary) : diary(std::move(diary)) {
+    StormChaser() {
         DataFramework::GetInstance()->Init();
         while (!GetPlayer().IsInitialized()) Engine::World::Get().Step(0.02);
         if (GetBooster().IsActive()) return;
@@ -156,62 +154,44 @@ private:
         return state;
     }
 
-    std::filesystem::path diary;
+    const std::filesystem::path diary = Engine::Files::GetDataFolder() / "diary.txt";
     std::string played;
 };
-
-int RunApart(const std::function<bool()>& act) {
-    const pid_t child = fork();
-    if (child == 0) _exit(act() ? 0 : 1);
-    int status = 0;
-    waitpid(child, &status, 0);
-    return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
-}
 
 }  // namespace
 
 TEST(KilledClimber, IsGivenEachRewardOnce) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-climber-{}", getpid());
-    Engine::Files::SetDataFolder(folder);
     for (int life = 0; life < 12; ++life) {
-        const int end = RunApart([life] {
+        EXPECT_TRUE(LivesThrough([life] {
             Climber climber(life);
-            if (!climber.IsPaid()) return false;
+            if (!climber.IsPaid()) return;
             for (int i = 0; i < 4; ++i) climber.Play();
             climber.LookAtTower(climber.Draw(600));
             raise(SIGKILL);
-            return false;
-        });
-        EXPECT_EQ(end, -SIGKILL) << "life " << life;
+        })) << "life " << life;
     }
-    EXPECT_EQ(RunApart([] {
+    EXPECT_TRUE(RunApart([] {
         Climber climber(0);
         for (int i = 0; i < 60; ++i) climber.Play();
         climber.LookAtTower(2000);
         return climber.IsPaid() && climber.HasClaimedAll();
-    }), 0);
-    std::filesystem::remove_all(folder);
+    }));
 }
 
 TEST(KilledStormChaser, HasTheStormsThatHeHasEarned) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-chaser-{}", getpid());
-    Engine::Files::SetDataFolder(folder);
     std::mt19937 random(5);
     for (int life = 0; life < 16; ++life) {
         const int levels = 1 + static_cast<int>(random() % 7), frames = static_cast<int>(random() % 4);
         const bool loses = life % 3 == 2;
-        const int end = RunApart([&] {
-            StormChaser chaser(folder / "diary.txt");
-            if (!chaser.ReadDiary()) return false;
+        EXPECT_TRUE(LivesThrough([&] {
+            StormChaser chaser;
+            if (!chaser.ReadDiary()) return;
             for (int i = 0; i < levels; ++i) chaser.Play('W');
             if (loses) chaser.Play('L');
             for (int i = 0; i < frames; ++i) Engine::World::Get().Step(0.2);
             raise(SIGKILL);
-            return false;
-        });
-        EXPECT_EQ(end, -SIGKILL) << "life " << life;
+        })) << "life " << life;
     }
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace Corvex::Zuzivaz

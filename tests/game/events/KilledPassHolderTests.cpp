@@ -1,19 +1,14 @@
-#include <sys/wait.h>
-
-#include <csignal>
 #include <fstream>
 #include <random>
 
 #include <gtest/gtest.h>
 
-#include "engine/core/Clock.h"
 #include "engine/graphics/Canvas.h"
-#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
-#include "game/backend/GameConfigLoader.h"
+#include "game/Lives.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
@@ -21,7 +16,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "services/Services.h"
 
 namespace Corvex {
 
@@ -70,13 +64,9 @@ struct Diary {
 // One run of the game, in which there is a pass each month until the 28th.
 class PassHolder {
 public:
-    PassHolder(const std::filesystem::path& folder, Engine::UtcTime now) : path(folder / "diary.txt") {
-        Engine::Clock::Stop(now);
-        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+    explicit PassHolder(Engine::UtcTime now) {
         diary.Read(path);
-        Services::Install();
-        DataFramework::GetInstance()->Init();
-        while (!GetPlayer().IsInitialized() || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) Step();
+        StartGame(now);
         GetManager().UpdateState();
         map = &Engine::SceneObject::Create("Map").AddComponent<EmptyMap>();
         PopupManager::GetInstance().InjectLevelMap(map.Get());
@@ -151,35 +141,20 @@ private:
         diary.Write(path);
     }
 
-    std::filesystem::path path;
+    const std::filesystem::path path = Engine::Files::GetDataFolder() / "diary.txt";
     Diary diary;
     Engine::Handle<EmptyMap> map;
 };
 
-bool LivesThrough(const std::function<void()>& life) {   // until it kills itself
-    const pid_t child = fork();
-    if (child == 0) {
-        life();
-        std::fflush(nullptr);
-        _exit(1);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-}
-
 }  // namespace
 
 TEST(KilledPassHolder, HasEachRewardOnceAndEachTicketCounts) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-pass-holder-{}", getpid());
-    Engine::Files::SetDataFolder(folder);
-    std::filesystem::create_directories(folder);
     const Engine::UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
     std::mt19937 random(8);
     for (int day = 0; day < 92; day += 6) {
         const auto now = start + std::chrono::days(day);
         EXPECT_TRUE(LivesThrough([&] {
-            PassHolder player(folder, now);
+            PassHolder player(now);
             if (!player.HasWhatIsHis() || player.CountPasses() < day / 31) return;
             if (random() % 8 == 0) player.Pay();
             player.LookAtMap(static_cast<int>(random() % 120));
@@ -191,7 +166,6 @@ TEST(KilledPassHolder, HasEachRewardOnceAndEachTicketCounts) {
         })) << "day " << day;
         random.discard(9);
     }
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace Corvex

@@ -1,12 +1,11 @@
 #include <gmock/gmock.h>
-#include <signal.h>
-#include <sys/wait.h>
 
 #include <thread>
 
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/Lives.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/SdkStart.h"
 #include "game/state/StateTest.h"
@@ -67,8 +66,7 @@ TEST_F(SdkStartTests, AnErrorOfAnSdkArrivesOnceWithItsCount) {
 }
 
 TEST_F(SdkStartTests, WhatTheServiceDoesNotTakeComesLaterAlsoAfterAKill) {
-    const pid_t killed = fork();
-    if (killed == 0) {   // the service is silent, and then ill, until the player leaves the game for good
+    EXPECT_TRUE(LivesThrough([&] {   // the service is silent, and then ill, until the player leaves the game for good
         DataFramework::GetInstance();
         LogService::Get().isSilent = true;
         sdk.Error("first");
@@ -78,9 +76,8 @@ TEST_F(SdkStartTests, WhatTheServiceDoesNotTakeComesLaterAlsoAfterAKill) {
         Wait(60);
         sdk.Error("second");
         World::Get().SetPaused(true);
-        kill(getpid(), SIGKILL);
-    }
-    waitpid(killed, nullptr, 0);
+        raise(SIGKILL);
+    }));
 
     DataFramework::GetInstance();
     LogService::Get().status = 500;

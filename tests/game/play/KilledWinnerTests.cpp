@@ -1,9 +1,5 @@
-#include <sys/wait.h>
-
-#include <csignal>
-
-#include "engine/platform/Files.h"
 #include "engine/scene/World.h"
+#include "game/Lives.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
@@ -37,15 +33,6 @@ int Look() {
            10 * (consumables.GetMaxHearts() - consumables.GetHearts());
 }
 
-// Runs it in a process of its own, which a signal may end.
-int RunApart(const std::function<int()>& act) {
-    const pid_t child = fork();
-    if (child == 0) _exit(act());
-    int status = 0;
-    waitpid(child, &status, 0);
-    return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
-}
-
 }  // namespace
 
 // The game is killed so many frames after the last match, while the screen still celebrates. This process itself has no
@@ -54,19 +41,14 @@ class KilledWinnerTest : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(Frames, KilledWinnerTest, testing::Values(0, 30, 100, 250));
 
 TEST_P(KilledWinnerTest, HasWonOnceAndLostNoLife) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-winner-{}", getpid());
-    Engine::Files::SetDataFolder(folder);
-    const int end = RunApart([] {
+    EXPECT_TRUE(LivesThrough([] {
         Winner winner;
         winner.Win();
         for (int frame = 0; frame < GetParam(); ++frame) Winner::Step();
         EncryptedJsonFileStorage::Wait();   // what was begun takes a moment
         raise(SIGKILL);
-        return 0;
-    });
-    EXPECT_EQ(end, -SIGKILL);
+    }));
     EXPECT_EQ(RunApart(Look), 1);
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace Corvex::Zuzivaz

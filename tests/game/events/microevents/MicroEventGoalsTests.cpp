@@ -1,7 +1,5 @@
-#include <sys/wait.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <fstream>
 #include <random>
 
@@ -15,6 +13,7 @@
 #include "engine/input/Input.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/World.h"
+#include "game/Lives.h"
 #include "game/Play.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -184,8 +183,7 @@ TEST_F(MicroEventGoalsTest, AKillNeitherLosesNorDoublesAReward) {
                                        "goal": {"goal": "EarnStars", "target": 3, "rewardBundleId": "100", "repeatCount": -1}}])";
     std::mt19937 random(3);
     for (int life = 0; life < 10; ++life) {
-        const pid_t child = fork();
-        if (child == 0) {
+        EXPECT_EQ(RunApart([&] {
             const TaskPlayer player(tasks);
             int earned = 0;
             std::ifstream(folder / "diary.txt") >> earned;
@@ -202,7 +200,7 @@ TEST_F(MicroEventGoalsTest, AKillNeitherLosesNorDoublesAReward) {
                 GetPlayer().GetConsumables().SetGold(0);
                 TaskPlayer::LookAtMap();
             }
-            if (!isRight()) _exit(1);
+            if (!isRight()) return 1;
             for (int level = 0; level < 4; ++level) {
                 const int owed = getOwed(0, 10) + getOwed(1, 100);
                 MicroEventSetting::ProgressFor(Goal::WinLevels, 1);
@@ -210,14 +208,11 @@ TEST_F(MicroEventGoalsTest, AKillNeitherLosesNorDoublesAReward) {
                 earned += getOwed(0, 10) + getOwed(1, 100) - owed;
                 note();
                 TaskPlayer::LookAtMap(static_cast<int>(random() % 90));
-                if (!isRight()) _exit(2);
+                if (!isRight()) return 2;
             }
-            if (earned == 0) _exit(3);
-            raise(SIGKILL);
-        }
-        int status = 0;
-        waitpid(child, &status, 0);
-        EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL) << "life " << life << " ended with " << WEXITSTATUS(status);
+            if (earned == 0) return 3;
+            return raise(SIGKILL);
+        }), -SIGKILL) << "life " << life;
         random.discard(7);
     }
 }

@@ -1,26 +1,18 @@
-#include <sys/wait.h>
-
-#include <csignal>
 #include <fstream>
 #include <random>
 
 #include <gtest/gtest.h>
 
 #include "engine/core/Clock.h"
-#include "engine/graphics/Canvas.h"
-#include "engine/graphics/Screen.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/World.h"
+#include "game/Lives.h"
 #include "game/Play.h"
-#include "game/backend/AWSCognitoLambda.h"
-#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/wheel/SpinWheel.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "services/Services.h"
 
 namespace Corvex {
 namespace {
@@ -49,20 +41,15 @@ struct Diary {
     }
 };
 
+std::filesystem::path GetDiary() { return Engine::Files::GetDataFolder() / "diary.txt"; }
+
 // One run of the game. All prizes are gold, so that each shows.
 class Spinner {
 public:
-    Spinner(const std::filesystem::path& folder, Engine::UtcTime now) : path(folder / "diary.txt") {
+    explicit Spinner(Engine::UtcTime now) {
         Clock::SetLocalZone("Europe/Berlin");
-        Clock::Stop(now);
-        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         diary.Read(path);
-        Services::Install();
-        DataFramework::GetInstance()->Init();
-        while (!GetPlayer().IsInitialized() || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() ||
-               !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
-            Engine::World::Get().Step(0.05);
-        }
+        StartGame(now);
         for (Bundle& bundle : GetConfiguration().bundles) {
             if (bundle.id.starts_with("spin") || (bundle.id.starts_with("golden") && bundle.id != "goldenSpin")) bundle.goods = {{GoodType::Gold, 100}};
         }
@@ -115,37 +102,22 @@ private:
         isNew = false;
     }
 
-    std::filesystem::path path;
+    const std::filesystem::path path = GetDiary();
     Diary diary;
     bool isNew = true;   // or has paid
 };
-
-bool LivesThrough(const std::function<void()>& life) {   // until it kills itself
-    const pid_t child = fork();
-    if (child == 0) {
-        life();
-        std::fflush(nullptr);
-        _exit(1);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
-}
 
 }  // namespace
 
 // Two months, in which the clocks change. Some days he looks at the wheel twice, others not at all.
 TEST(KilledSpinner, HasEachPrizeOnceAndKeepsWhatHePaidFor) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("killed-spinner-{}", getpid());
-    Engine::Files::SetDataFolder(folder);
-    std::filesystem::create_directories(folder);
     std::mt19937 random(5);
     const Engine::UtcTime start = std::chrono::sys_days(std::chrono::year(2026) / 3 / 2);
     for (Engine::UtcTime now = start; now < start + 61 * 24h && !HasFailure(); now += 8h + std::chrono::minutes(random() % (76 * 60))) {
         const bool pays = random() % 4 == 0;
         const int frames = static_cast<int>(random() % 700);
         EXPECT_TRUE(LivesThrough([&] {
-            Spinner player(folder, now);
+            Spinner player(now);
             if (!player.HasWhatIsHis()) return;
             if (pays) player.Pay();
             player.Spin(frames);
@@ -153,10 +125,9 @@ TEST(KilledSpinner, HasEachPrizeOnceAndKeepsWhatHePaidFor) {
         })) << (now - start) / 24h << " days";
     }
     Diary diary;
-    diary.Read(folder / "diary.txt");
+    diary.Read(GetDiary());
     EXPECT_GT(diary.freeSpins, 5);
     EXPECT_GT(diary.goldenSpins, 1);
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace Corvex

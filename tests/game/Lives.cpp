@@ -1,0 +1,46 @@
+#include "game/Lives.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/scene/World.h"
+#include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "services/Services.h"
+
+namespace Corvex {
+
+int RunApart(const std::function<int()>& life) {
+    const pid_t child = fork();
+    if (child == 0) {
+        const int result = life();
+        std::fflush(nullptr);   // what has failed is told
+        _exit(result);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+}
+
+bool LivesThrough(const std::function<void()>& life) {
+    return RunApart([&] { return life(), 1; }) == -SIGKILL;
+}
+
+void StartGame(Engine::UtcTime now) {
+    Engine::Clock::Stop(now);
+    Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+    Services::Install();
+    DataFramework::GetInstance()->Init();
+    while (!GetPlayer().IsInitialized() || !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived() ||
+           !DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) {
+        Engine::World::Get().Step(0.05);
+    }
+}
+
+}  // namespace Corvex
