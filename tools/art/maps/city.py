@@ -189,6 +189,18 @@ class City:
             y += 34
         self.ground.append((f'<path d="{rows}" fill="none" stroke="{dark(colour, 0.3)}" stroke-width="9" opacity="0.2" stroke-linejoin="round"/>', (low, high + 40)))
 
+    def lay_winding_road(self, side=1):
+        """That of every large city: six bays for landmarks, then straight up to the seventh."""
+        end = [(-36 * side, 5614), (8 * side, 5672), (0, 5740), (0, 5840), (0, 5980)]
+        self.lay_road(wind(40, 6, side=side)[:-3] + end, [(170 * side, 1920), (170 * side, 3800), (0, 5726)], 20)
+
+    def pave_from_water(self):
+        """Planks over the water, stone from the quay on."""
+        quay = next(i for i, (_, y) in enumerate(self.road) if y > 384) / len(self.road)
+        self.pave(quay - 0.002, 1)
+        self.pave(0, quay, "wood")
+        self.blocked.append((-500, -350, 500, 372))
+
     def pave(self, first, last, style="stone"):
         """The road between two of its points, counted from 0 to 1 over its whole length."""
         road = self.road[int(first * (len(self.road) - 1)):int(last * (len(self.road) - 1)) + 1]

@@ -2,7 +2,7 @@
 """Istanbul's map: from the strait over the Golden Horn to the mosque on the hill."""
 import istanbul_landmarks
 import pieces
-from city import City, wind
+from city import City
 
 LOOK = {
     "houses": [(70, 2), (82, 2), (66, 3), (76, 3), (92, 2), (80, 2)],
@@ -22,7 +22,7 @@ TULIPS = ["#ff4f5e", "#ffc52e", "#ff8a3c", "#c24ad0", "#ffffff"]
 
 def build():
     city = City("Istanbul", 6800, LOOK, seed=33)
-    city.lay_road(wind(40, 6)[:-3] + [(-36, 5614), (8, 5672), (0, 5740), (0, 5840), (0, 5980)], [(170, 1920), (170, 3800), (0, 5726)], 20)
+    city.lay_winding_road()
     for x, y in ((-130, 70), (130, 1010), (-128, 1960), (130, 2890), (-128, 3840)):
         city.add_landmark(x, y)
     city.add_landmark(0, 5972, 430, 400)
@@ -34,12 +34,9 @@ def build():
         city.add_marks(y + 20, y + 460, colour, 60)
     for block in (1, 3, 4):
         city.add_canal(40 + 940 * block + 545, 98, HORN, WALL, 9, block * 1.9)
-    quay = next(i for i, (_, y) in enumerate(city.road) if y > 384) / len(city.road)
-    city.pave(quay - 0.002, 1)
-    city.pave(0, quay, "wood")
+    city.pave_from_water()
     city.add_bridges()
     city.add_sky(6110, ["#35207a", "#8a3f9c", "#e8688a", "#ffb070"], far=("#7a4a98", "#a85a8a"))
-    city.blocked.append((-500, -350, 500, 372))
 
     chance, p = city.chance, city.picture
     for y, width in city.canals:

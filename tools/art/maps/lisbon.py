@@ -30,11 +30,8 @@ def furnish(city, top):
             city.add_waves(y, y + 470, PLAZA, 16, i * 1.7)
         else:
             city.add_marks(y + 20, y + 460, colour, 70)
-    quay = next(i for i, (_, y) in enumerate(city.road) if y > 384) / len(city.road)
-    city.pave(quay - 0.002, 1)
-    city.pave(0, quay, "wood")
+    city.pave_from_water()
     city.add_sky(top + 90, ["#5a4a9c", "#b0699c", "#ff9f7a", "#ffd78a"])
-    city.blocked.append((-500, -350, 500, 372))
 
     chance, p = city.chance, city.picture
     city.light_lamps()
@@ -57,7 +54,7 @@ def furnish(city, top):
 
 def build():
     city = City("Lisbon", 6800, LOOK, seed=7)
-    city.lay_road(wind(40, 6)[:-3] + [(-36, 5614), (8, 5672), (0, 5740), (0, 5840), (0, 5980)], [(170, 1920), (170, 3800), (0, 5726)], 20)
+    city.lay_winding_road()
     for x, y in ((-130, 70), (130, 1010), (-128, 1960), (130, 2890), (-128, 3840)):
         city.add_landmark(x, y)
     city.add_landmark(0, 5972, 420, 400)

@@ -2,7 +2,7 @@
 """Nagasaki's map: from the bay up green hills to the pagoda, at cherry blossom and lantern festival."""
 import nagasaki_landmarks
 import pieces
-from city import City, wind
+from city import City
 
 LOOK = {
     "houses": [(78, 2), (90, 2), (70, 2), (96, 1), (84, 1), (74, 2)],
@@ -22,7 +22,7 @@ BROOK = ["#3f9fc0", "#6fc4d8", "#4aa4c4"]
 
 def build():
     city = City("Nagasaki", 6800, LOOK, seed=45)
-    city.lay_road(wind(40, 6, side=-1)[:-3] + [(36, 5614), (-8, 5672), (0, 5740), (0, 5840), (0, 5980)], [(-170, 1920), (-170, 3800), (0, 5726)], 20)
+    city.lay_winding_road(side=-1)
     for x, y in ((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840)):
         city.add_landmark(x, y)
     city.add_landmark(0, 5972, 430, 400)
@@ -34,12 +34,9 @@ def build():
         city.add_marks(y + 20, y + 300, colour, 46)
     for block in (0, 2, 5):
         city.add_canal(40 + 940 * block + 545, 80, BROOK, WALL, 12, block * 1.9)
-    quay = next(i for i, (_, y) in enumerate(city.road) if y > 384) / len(city.road)
-    city.pave(quay - 0.002, 1)
-    city.pave(0, quay, "wood")
+    city.pave_from_water()
     city.add_bridges()
     city.add_sky(6110, ["#6a2f6c", "#c9486a", "#ff8a5a", "#ffd07a"], far=("#a8507a", "#d0706a"))
-    city.blocked.append((-500, -350, 500, 372))
 
     chance, p = city.chance, city.picture
     for y, width in city.canals:

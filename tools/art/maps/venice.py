@@ -2,7 +2,7 @@
 """Venice's map: from the lagoon over its canals to the basilica."""
 import pieces
 import venice_landmarks
-from city import City, wind
+from city import City
 from venice_landmarks import gondola, poles
 
 LOOK = {
@@ -23,7 +23,7 @@ FLOWERS = ["#ff6f7d", "#ff9fd0", "#ffffff", "#c98aff"]
 
 def build():
     city = City("Venice", 6800, LOOK, seed=21)
-    city.lay_road(wind(40, 6, side=-1)[:-3] + [(36, 5614), (-8, 5672), (0, 5740), (0, 5840), (0, 5980)], [(-170, 1920), (-170, 3800), (0, 5726)], 20)
+    city.lay_winding_road(side=-1)
     for x, y in ((130, 70), (-130, 1010), (130, 1960), (-130, 2890), (130, 3840)):
         city.add_landmark(x, y)
     city.add_landmark(0, 5972, 420, 400)
@@ -38,12 +38,9 @@ def build():
     for block in range(6):
         for offset in ((545, 770) if block % 2 == 0 else (545,)):
             city.add_canal(40 + 940 * block + offset, 92, CANAL, WALL, 9, block * 1.3 + offset)
-    quay = next(i for i, (_, y) in enumerate(city.road) if y > 384) / len(city.road)
-    city.pave(quay - 0.002, 1)
-    city.pave(0, quay, "wood")
+    city.pave_from_water()
     city.add_bridges()
     city.add_sky(6110, ["#4a5aa8", "#9a7ab8", "#ffab90", "#ffe0a0"], far=("#a89ac8", "#d9a8a8"))
-    city.blocked.append((-500, -350, 500, 372))
 
     chance, p = city.chance, city.picture
     for y, width in city.canals:   # boats keep to the free water
