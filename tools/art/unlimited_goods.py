@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Draws the goods that never run out for a while: the picture of the good with a sign of infinity."""
+"""Draws the goods that never run out for a while: the picture of the good with a sign of infinity,
+above the place where a count stands."""
 from pathlib import Path
 
 FOLDER = Path(__file__).parents[2] / "assets/art/goods"
@@ -13,7 +14,7 @@ GOODS = {
 }
 
 SIGN = """\
-  <g transform="translate(19 19) scale(0.8)">
+  <g transform="translate(32 -36) scale(0.66)">
     <rect x="32" y="57" width="62" height="37" rx="18.5" fill="#2a8de0" stroke="#123f7c" stroke-width="5"/>
     <path d="M63 75.5 C58 66 44 66 44 75.5 C44 85 58 85 63 75.5 C68 66 82 66 82 75.5 C82 85 68 85 63 75.5 Z" \
 fill="none" stroke="#fff" stroke-width="6.5"/>
