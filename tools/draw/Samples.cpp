@@ -58,7 +58,11 @@
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/PopupAskFriends.h"
+#include "game/popups/messages/PopupErrorCode.h"
+#include "game/popups/messages/PopupGetMoreStars.h"
+#include "game/popups/messages/PopupHelp.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/popups/messages/PopupVersionUpdate.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/popups/profile/PopupUserProfile.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -119,6 +123,13 @@ PopupData MakeQuestion() {
     data.locaIdHeader = "clearIdentity_header";
     data.localizedOverrideText = "Two lanterns, one harbour: which one will you follow?";
     data.onOption1 = data.onOption2 = [] {};
+    return data;
+}
+
+PopupData MakeMissingLandmarkStars() {
+    GetMoreStarsPUData data;
+    data.collectedAmountString = "118/125";
+    data.landmarkName = Corvex::Translate("lm_Lisbon2");
     return data;
 }
 
@@ -905,6 +916,10 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"PopupPlay", MakePlay<LevelContext>}, {"PopupPlay.tiles", MakePlay<TileSetLevelContext>}, {"PopupPlay.endless", MakePlay<EOCLevelContext>},
     {"PopupContinue", MakeContinue}, {"PopupContinueNoShuffle", MakeContinue}, {"PopupContinueNoShuffle.offer", [] { return MakeContinueWithOffer("rescue"); }},
     {"PopupContinueNoShuffle.pass", [] { return MakeContinueWithOffer("cityPassRescue"); }},
+    {"PopupHelp", [] { return PopupData(HelpPuData(HelpPuType::InGame)); }}, {"PopupHelp.social", [] { return PopupData(HelpPuData(HelpPuType::Social)); }},
+    {"PopupErrorCode", [] { return PopupData(PopupErrorCodeData(Corvex::ComposedErrorCode::GetConfigNotRecievedError())); }},
+    {"PopupVersionUpdate", [] { return PopupData(VersionUpdateData(Corvex::GameConfigLoader::VersionStatus::RunningButNewVersionAvailable)); }},
+    {"PopupGetMoreStars", MakeMissingLandmarkStars},
     {"PopupMessage", MakeMessage}, {"PopupYesNo", MakeQuestion}, {"PopupWinCeremony", MakeWin<LevelContext>},
     {"PopupWinCeremony.tiles", MakeWin<TileSetLevelContext>}, {"PopupWinCeremony.endless", MakeWin<EOCLevelContext>},
     {"PopupFail", MakeFail},       {"PopupBoosterSale", MakeSale}, {"PopupBuyBundles", MakeBundles}, {"PopupAbortLevel", MakeAbort}, {"GiftEffect", MakeGift},
