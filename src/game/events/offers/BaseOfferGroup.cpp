@@ -12,6 +12,8 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/store/purchases/CurrencyStringFormatter.h"
+#include "game/store/purchases/IAPHandler.h"
+#include "game/store/purchases/ProductMetadataExtension.h"
 
 namespace Corvex::Offers {
 
@@ -46,6 +48,11 @@ bool BaseOfferGroup::IsFree() const {
     return product.price.storeId.empty() && product.price.gold < 1 && product.price.shells < 1;
 }
 
+std::string BaseOfferGroup::GetStorePrice() const {
+    const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(product.id);
+    return metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : product.GetLocalizedPriceString();
+}
+
 void BaseOfferGroup::UpdateBuyButton() {
     const Price& price = product.price;
     const bool isForGold = price.storeId.empty() && price.gold > 0;
@@ -55,7 +62,7 @@ void BaseOfferGroup::UpdateBuyButton() {
         priceText->SetText(StringExtensions::AsGoldCoinString(price.gold, false));
         SetBonusTags(bundle.GetTotalAmount(goldFactor), price.gold, true);
     } else if (!price.storeId.empty()) {
-        priceText->SetPlainText(product.GetLocalizedPriceString());
+        priceText->SetPlainText(GetStorePrice());
         SetBonusTags(bundle.CalculateOldPrice(goldFactor), product.GetLocalizedPrice(), false);
     } else {
         priceText->SetText(IsFree() ? Translate("pu_gift_free") : StringExtensions::AsAssetString(price.shells, "Shell", false));
@@ -86,7 +93,7 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
             return times > 1 ? fmt::format("{}x", times) : std::string();
         }
         if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), false);
-        return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, product.GetLocalizedPriceString()));
+        return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, GetStorePrice()));
     };
     const std::string text = getText();
     if (text.find_first_not_of(' ') == std::string::npos) return;   // not even twice as much, or a price that can't be written

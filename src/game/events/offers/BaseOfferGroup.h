@@ -54,6 +54,7 @@ protected:
 
     OfferAppearance GetAppearance() const { return sale.offer->appearance.value_or(OfferAppearance()); }
     bool IsFree() const;
+    std::string GetStorePrice() const;
     bool IsSoldOut() const;   // and others are left, or it stays for the player to see
 
     Sale sale;

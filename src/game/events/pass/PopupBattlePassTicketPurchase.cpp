@@ -9,6 +9,7 @@
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/store/purchases/ProductMetadataExtension.h"
 #include "game/store/purchases/StorePurchase.h"
 
 namespace Corvex::Zuzivaz {
@@ -53,7 +54,7 @@ ErrorType PopupBattlePassTicketPurchase::CheckOpenConditions(const PopupData& da
 void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     puData = Expect<BattlePassTicketPurchasePopupData>(newData);
     if (!puData) puData = std::make_shared<BattlePassTicketPurchasePopupData>();
-    if (const auto* product = GetProduct()) priceText->SetPlainText(product->metadata.localizedPriceString);
+    if (const auto* product = GetProduct()) priceText->SetPlainText(ProductMetadataExtension::GetUserLocalizedPriceString(product->metadata));
     shuffleGO->SetActive(puData->placement == Placement::InGame);
     timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
 

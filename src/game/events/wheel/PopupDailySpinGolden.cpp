@@ -11,6 +11,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/store/purchases/ProductMetadataExtension.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -71,7 +72,7 @@ void PopupDailySpinGolden::ShowReadyButtons() {
     const auto ticket = GetConfiguration().GetBundleById(ticketId);
     const auto* product = ticket ? DataFramework::Get<IAPHandler>()->GetProduct(ticket->productId) : nullptr;
     purchaseButton->SetInteractable(product != nullptr);
-    priceText->SetPlainText(product ? product->metadata.localizedPriceString : "…");
+    priceText->SetPlainText(product ? ProductMetadataExtension::GetUserLocalizedPriceString(product->metadata) : "…");
     ShowButtons({purchaseButton, spinHelpButton, spinCloseButton});
 }
 
