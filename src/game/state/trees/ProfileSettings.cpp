@@ -1,6 +1,7 @@
 #include "game/state/trees/ProfileSettings.h"
 
 #include "engine/core/Encoding.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
@@ -10,7 +11,9 @@ ProfileSettings::ProfileSettings(UserSettings& userSettings) : userSettings(user
     AddSyncedSettings(userName, pictureSpriteId, borderSpriteId, wasConnectedToFacebook, areSettingsTransitioned);
 }
 
+// Who never chose a name is a guest, in the language of whoever reads it.
 std::string ProfileSettings::ReadName(const std::string& escaped) {
+    if (escaped == "Guest") return Translate("profileName_guest");
     const std::string name = Engine::UnescapeUrl(escaped);
     return name.substr(0, name.find("\u200B"));
 }
