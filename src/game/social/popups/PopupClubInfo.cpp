@@ -7,6 +7,7 @@
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -77,7 +78,7 @@ void PopupClubInfo::ShowClub() {
 }
 
 void PopupClubInfo::ShowValues(const BasicClubProfile& club) {
-    scoreInfo->SetValue(std::to_string(club.clubScore));
+    scoreInfo->SetValue(Extension::StringExtensions::AsGoldString(club.clubScore));
     membersInfo->SetValue(fmt::format("{}/{}", club.clubMembersCount, club.clubMaxMembers));
     countryInfo->SetValue(GetRegionName(club.clubData.clubRegion));
     levelRequiredInfo->SetValue(std::to_string(club.clubData.clubMinLevelIndex + std::int64_t(1)));

@@ -3,6 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/social/ClubPopups.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -10,6 +11,7 @@
 namespace Corvex::Zuzivaz {
 
 using Clubs::BasicClubProfile;
+using Extension::StringExtensions;
 
 REGISTER_COMPONENT(ClubInfoItem)
 REGISTER_COMPONENT(ClubItem)
@@ -37,7 +39,7 @@ void ClubInfoItem::SetClubProfile(SharedClub newClub, bool showInfoButton, bool 
     nameText->SetPlainText(clubProfile->clubData.clubName);
     infoButton->clicked.Remove(std::exchange(infoListener, 0));
     if (showInfoButton) infoListener = infoButton->clicked.Add(*this, [this] { OnInfoButtonTriggered(); });
-    scoreText->SetText(showScore ? Label("club_score", clubProfile->clubScore) : "");
+    scoreText->SetText(showScore ? Label("club_score", StringExtensions::AsGoldString(clubProfile->clubScore)) : "");
     if (leagueText) leagueText->GetObject().SetActive(showLeague);
 }
 
@@ -63,7 +65,7 @@ void ClubItem::SetClubProfile(SharedClub newClub, int rankIndex) {
     rankBadge->SetRank(rankIndex, false);
     clubBadge->SetClubProfile(clubProfile.get(), true);
     nameText->SetPlainText(clubProfile->clubData.clubName);
-    scoreText->SetText(std::to_string(clubProfile->clubScore));
+    scoreText->SetText(StringExtensions::AsGoldString(clubProfile->clubScore));
 }
 
 // --- To be joined
