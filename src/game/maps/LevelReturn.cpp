@@ -402,7 +402,6 @@ CommandEnumerator LevelReturn::Settle() {
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();
-    GetMap().UpdateQuickPlayButton();
     if (GetMap().GetLandmarkUi()) GetMap().GetLandmarkUi()->SetBlockForcedUpdate(false);
     if (GetMap().GetTicketUi()) GetMap().GetTicketUi()->SetBlockForcedUpdate(false);
     co_return;
