@@ -3,10 +3,16 @@
 #include <zstd.h>
 
 #include <algorithm>
+#include <cstring>
 
 #include "engine/core/Worker.h"
 
 namespace Engine {
+namespace {
+
+constexpr std::size_t GetRoom(std::size_t bytes) { return bytes + bytes / 16 + (64 << 10); }   // drivers round rows up
+
+}  // namespace
 
 PackedPixels::PackedPixels(const std::string& path)
     : file(path, std::ios::binary), unpacker(ZSTD_createDCtx()), piece(ZSTD_DStreamInSize()) {}
@@ -33,6 +39,8 @@ std::shared_ptr<UnpackedAhead> UnpackedAhead::Begin(std::string path, std::size_
                                                     std::shared_ptr<const void> filesInUse) {
     static Worker worker;
     const auto ahead = std::make_shared<UnpackedAhead>();
+    ahead->pixels = std::make_unique_for_overwrite<std::uint8_t[]>(bytes);
+    ahead->room = std::make_unique_for_overwrite<std::uint8_t[]>(GetRoom(bytes));
     worker.Run([ahead, path = std::move(path), bytes, filesInUse = std::move(filesInUse)] { ahead->Run(path, bytes); });
     return ahead;
 }
@@ -40,17 +48,18 @@ std::shared_ptr<UnpackedAhead> UnpackedAhead::Begin(std::string path, std::size_
 void UnpackedAhead::Run(const std::string& path, std::size_t bytes) {
     auto expected = Step::Waiting;
     if (!step.compare_exchange_strong(expected, Step::Running)) return;
-    pixels.resize(bytes);
-    if (!PackedPixels(path).Read(pixels)) pixels.clear();
+    if (!PackedPixels(path).Read({pixels.get(), bytes})) pixels = nullptr;
+    std::memset(room.get(), 0, GetRoom(bytes));
     step = Step::Done;
     step.notify_all();
 }
 
-std::optional<UnpackedAhead::Pixels> UnpackedAhead::Take() {
+UnpackedAhead::Bytes UnpackedAhead::Take() {
     auto expected = Step::Waiting;
-    if (step.compare_exchange_strong(expected, Step::Taken)) return std::nullopt;
-    step.wait(Step::Running);
-    return pixels.empty() ? std::nullopt : std::optional(std::move(pixels));
+    const bool hasBegun = !step.compare_exchange_strong(expected, Step::Taken);
+    if (hasBegun) step.wait(Step::Running);
+    room = nullptr;
+    return hasBegun ? std::move(pixels) : nullptr;
 }
 
 }  // namespace Engine

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <fstream>
 #include <memory>
-#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -30,9 +29,12 @@ private:
 };
 
 // Unpacks such a file on a worker's thread, for a picture that will soon be shown.
+//
+// Memory that a program touches for the first time takes longer than all else here, and where the driver paints in software,
+// a texture lies in such memory. So the worker touches as much for it, too; who takes the pixels makes the texture at once.
 class UnpackedAhead {
 public:
-    using Pixels = std::vector<std::uint8_t>;
+    using Bytes = std::unique_ptr<std::uint8_t[]>;
 
     // Keeps the files from being deleted meanwhile.
     static std::shared_ptr<UnpackedAhead> Begin(std::string path, std::size_t bytes, std::shared_ptr<const void> filesInUse);
@@ -40,14 +42,15 @@ public:
     bool IsDone() const { return step == Step::Done; }
 
     // Waits if they are just being unpacked. None if that hasn't begun, or has failed: then whoever asks does it himself.
-    std::optional<Pixels> Take();
+    Bytes Take();
 
 private:
     enum class Step { Waiting, Running, Done, Taken };
     void Run(const std::string& path, std::size_t bytes);
 
     std::atomic<Step> step = Step::Waiting;
-    Pixels pixels;   // none if the file is damaged
+    Bytes pixels;   // none if the file is damaged
+    Bytes room;     // for the texture
 };
 
 }  // namespace Engine

@@ -133,6 +133,8 @@ void Texture::TakeExpected() {
 
 void Texture::Load() {
     MarkShown();
+    const UnpackedAhead::Bytes unpacked = ahead ? std::exchange(ahead, nullptr)->Take() : nullptr;
+    std::erase(expected, this);
     glGenTextures(1, &id);
     glBindTexture(GL_TEXTURE_2D, id);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -146,7 +148,7 @@ void Texture::Load() {
     });
     loaded.push_back(this);
     if (file.empty()) return;
-    ReadPixels();
+    FillWith(unpacked.get());
     MakeRoom(limit, frame - 1);   // this frame may be about to show what the last one did
 }
 
@@ -161,15 +163,13 @@ void Texture::Unload() {
 }
 
 // A file is read piece by piece: memory that a program touches for the first time takes longer than all else here.
-void Texture::ReadPixels() {
+void Texture::FillWith(const std::uint8_t* unpacked) {
     const auto write = [](int level, int y, int w, int rows, const std::uint8_t* pixels) {
         glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     };
-    std::erase(expected, this);
-    if (const auto unpacked = ahead ? std::exchange(ahead, nullptr)->Take() : std::nullopt) {
-        const std::uint8_t* next = unpacked->data();
+    if (unpacked) {
         return ForEachLevel(width, height, [&](int level, int w, int h) {
-            write(level, 0, w, h, std::exchange(next, next + 4 * std::size_t(w) * h));
+            write(level, 0, w, h, std::exchange(unpacked, unpacked + 4 * std::size_t(w) * h));
         });
     }
     PackedPixels packed(Resources::Find(file).value_or(""));

@@ -62,7 +62,7 @@ private:
     };
     void Load();
     void Unload();
-    void ReadPixels();
+    void FillWith(const std::uint8_t* unpacked);   // none: reads the file
     static void TakeExpected();
     static void MakeRoom(std::size_t bytes, int unseenSince);
     std::size_t GetBytes() const;

@@ -27,7 +27,7 @@ TEST(PackedPixels, AreTheSameHoweverTheyAreUnpacked) {
     for (int i = 0; i < 50; ++i) {
         const auto ahead = UnpackedAhead::Begin(path, pixels.size(), nullptr);
         while (i % 3 == 0 && !ahead->IsDone()) std::this_thread::yield();
-        if (const auto unpacked = ahead->Take()) EXPECT_EQ(*unpacked, pixels);
+        if (const auto unpacked = ahead->Take()) EXPECT_TRUE(std::equal(pixels.begin(), pixels.end(), unpacked.get()));
     }
 
     Files::Write(path, packed.substr(0, packed.size() / 2));
