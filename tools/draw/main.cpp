@@ -4,6 +4,7 @@
 //                       [--film 5]         every fifth frame as well, as OUT-0005.png and so on
 //                       [--play 200]       from this frame on, somebody plays: that level, or the whole game, and each thing
 //                                          that he is taught becomes a picture, too
+//                       [--map 1]          somebody has opened the game and closed what the map had to say, before frame 0
 //                       [--lose 200]       in this frame the player has no moves left
 //                       [--gift 200]       in this frame he is given something of each kind
 //                       [--stock 0]        of each power-up in a level: he has gold for more
@@ -78,6 +79,7 @@ struct Options {
     int reached = 1;
     int notch = 0;
     int stock = 3;
+    int map = 0;
     int lessons = 0;
     int piggy = 0;
     double days = 0;
@@ -119,6 +121,7 @@ bool Read(int count, char** arguments, Options& options) {
                    !(option == "--lose" && ReadParts(value, options.lose)) &&
                    !(option == "--gift" && ReadParts(value, options.gift)) &&
                    !(option == "--reached" && ReadParts(value, options.reached)) &&
+                   !(option == "--map" && ReadParts(value, options.map)) &&
                    !(option == "--lessons" && ReadParts(value, options.lessons)) &&
                    !(option == "--days" && ReadParts(value, options.days)) &&
                    !(option == "--packages" && ReadParts(value, options.packages)) &&
@@ -257,7 +260,7 @@ void GiveGift() {
     Corvex::Zuzivaz::GiftEffectData data;
     data.gift.giftType = Corvex::GiftType::IAP;
     Corvex::Bundle& goods = data.gift.goods;
-    goods.goods = {{PowerUpBomb, 2}, {PowerUpHint, 3}, {PowerUpDart, 1}};
+    goods.goods = {{PowerUpBomb, 2}, {PowerUpHint, 3}, {PowerUpDart, 1}, {GoldenSpinTicket, 1}};
     goods.collectables[0].collectables[1] = 1;
     goods.tileSetProgressStones[102] = 3;
     goods.pictureIds = {1};
@@ -272,6 +275,16 @@ bool Save(const std::string& file) {
     if (Screen::Save(file)) return true;
     fmt::print(stderr, "{} can't be written\n", file);
     return false;
+}
+
+void OpenMap() {
+    Player player([] {});
+    bool isCalm = false;
+    player.playsOn = [&] { return !(isCalm = true); };
+    while (!isCalm) {
+        player.Update();
+        World::Get().Step(1.0 / 60);
+    }
 }
 
 bool Play(const Options& options) {
@@ -310,7 +323,7 @@ int main(int count, char** arguments) {
         fmt::print(stderr,
                    "draw NAME OUT.png [--size 750x1334] [--frames 60] [--tap X,Y@FRAME]...\n"
                    "     [--film EVERY] [--play FROM] [--lose AT] [--gift AT] [--reached LEVEL]\n"
-                   "     [--notch PIXELS] [--language German] [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
+                   "     [--map 1] [--notch PIXELS] [--language German] [--packages MEGABYTES] [--days LATER] [--currency IDR] [--stock 0]\n");
         return 2;
     }
     Clock::Stop();
@@ -326,5 +339,6 @@ int main(int count, char** arguments) {
     if (options.reached > 1) Reach(options.reached);
     if (options.piggy > 0) LoadPlayer().GetConsumables().SetPiggyBankGold(options.piggy);
     Show(options.name, options.stock);
+    if (options.map != 0) OpenMap();
     return Play(options) ? 0 : 1;
 }
