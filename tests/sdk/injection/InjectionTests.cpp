@@ -67,6 +67,7 @@ TEST_F(InjectionTests, AnSdkFindsItsServiceAndSharesTheOthers) {
     EXPECT_EQ(injector->services, EngineCommonService::GetServices());
     EXPECT_EQ(injector->services->settings, settings);
     int runs = 0;
+    Engine::Clock::Stop();
     injector->services->timerTaskFactory->Create(50, [&] { ++runs; });
     Engine::World::Get().Step(0.04);
     EXPECT_EQ(runs, 0);
