@@ -7,15 +7,9 @@ namespace Corvex {
 void EventAddressable::ReleasePopupAssets(AddressableManager& manager) const { manager.ReleaseAssets(GetPopupAddresses()); }
 
 std::vector<std::string> MicroEventAddressable::GetAdditionalAddresses() const {
-    return {GetEventPopupSpriteAddress(),
-            GetEventMenuIconSpriteAddress(),
-            GetEventMenuIconBackSpriteAddress(),
-            GetEventGoalCompleteSpriteAddress(),
-            GetEventProgressBarWatermarkSpriteAddress(),
-            GetEventProgressBarBackgroundSpriteAddress(),
-            GetEventOnTileWatermarkSpriteAddress(),
-            GetEventLoseLevelWatermarkSpriteAddress(),
-            GetEventProgressBarRopeSpriteAddress()};
+    auto addresses = GetAssetAddresses();
+    addresses.push_back(GetEventMenuIconBackSpriteAddress());
+    return addresses;
 }
 
 std::vector<std::string> MicroEventAddressable::GetAssetAddresses() const {
