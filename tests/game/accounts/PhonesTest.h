@@ -4,6 +4,9 @@
 #include <unistd.h>
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
@@ -47,6 +50,23 @@ protected:
         GetPlayer().GetProgress().SetMaxLevel(level);
         GetPlayer().GetConsumables().SetGold(level * 100);
         Sync();
+    }
+    // Shows a page of the menu by itself, to who has won 30 levels.
+    template <class Page>
+    Engine::Handle<Page> ShowPage(std::string_view name) {
+        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(31);
+        Win(30);
+        Engine::SceneObject& camera = Engine::SceneObject::Create("Camera");
+        camera.SetTag("MainCamera");
+        camera.AddComponent<Engine::Camera>();
+        Engine::SceneObject& canvas = Engine::SceneObject::Create("Canvas");
+        canvas.AddComponent<Engine::Canvas>();
+        const auto page = Engine::SceneObject::Instantiate(name, &canvas.GetTransform()).GetComponent<Page>();
+        Play::For(1);
+        page->OnScreenScrolledIn();
+        Play::For(1);
+        return page;
     }
     static void Sync() {
         GetPlayer().SyncWithServer(true);

@@ -1,9 +1,6 @@
 #include <algorithm>
 #include <ranges>
 
-#include "engine/graphics/Camera.h"
-#include "engine/graphics/Canvas.h"
-#include "engine/graphics/Screen.h"
 #include "engine/scene/World.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/menu/RankingPageZuzivaz.h"
@@ -18,20 +15,10 @@ using namespace Zuzivaz;
 class RankingPage : public PhonesTest {
 protected:
     RankingPage() {
-        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         Use("phone");
-        GetPlayer().GetProgress().SetMaxEngagedLevel(31);
         for (int i = 0; i < 30; ++i) GetPlayer().GetProgress().GetLevel({0, i}).Won(1000, 2, i, false);
-        Win(30);
-        Engine::SceneObject& camera = Engine::SceneObject::Create("Camera");
-        camera.SetTag("MainCamera");
-        camera.AddComponent<Engine::Camera>();
-        Engine::SceneObject& canvas = Engine::SceneObject::Create("Canvas");
-        canvas.AddComponent<Engine::Canvas>();
-        const auto page = Engine::SceneObject::Instantiate("RankingPage", &canvas.GetTransform()).GetComponent<RankingPageZuzivaz>();
+        ShowPage<RankingPageZuzivaz>("RankingPage");
         Play::For(1);
-        page->OnScreenScrolledIn();
-        Play::For(2);
     }
 
     static int Read(const Engine::Component& row, const char* path) {

@@ -1,6 +1,4 @@
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Canvas.h"
-#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "engine/ui/ScrollView.h"
@@ -29,19 +27,8 @@ protected:
     ~ClubPlay() override { BackendTroubles::Get() = {}; }
 
     void Visit(const char* phone) {
-        Engine::Screen::SetSize(Engine::Canvas::referenceSize);
         Use(phone);
-        GetPlayer().GetProgress().SetMaxEngagedLevel(31);
-        Win(30);
-        Engine::SceneObject& camera = Engine::SceneObject::Create("Camera");
-        camera.SetTag("MainCamera");
-        camera.AddComponent<Engine::Camera>();
-        Engine::SceneObject& canvas = Engine::SceneObject::Create("Canvas");
-        canvas.AddComponent<Engine::Canvas>();
-        page = Engine::SceneObject::Instantiate("ClubsPage", &canvas.GetTransform()).GetComponent<ClubPageZuzivaz>();
-        Play::For(1);
-        page->OnScreenScrolledIn();
-        Play::For(1);
+        page = ShowPage<ClubPageZuzivaz>("ClubsPage");
     }
     void VisitAgain() {
         page->OnScreenScrolledOut();
