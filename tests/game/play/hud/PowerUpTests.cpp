@@ -149,6 +149,12 @@ TEST_F(ShopVisitTest, WhoIsShortOfGoldBuysSomeAndThenThePowerUp) {
     TapButton(*bar->GetHint());
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
     Step(1);
+    TapPopup("CurrencyBar/Bar");   // his gold leads to the shop, too
+    StepUntil([] { return GetPopup() == "PopupShop"; });
+    Step(1);
+    PopupManager::GetInstance().ClosePU();
+    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+    Step(1);
     TapPopup("Panel/Buy");
     StepUntil([] { return GetPopup() == "PopupShop"; });
     Step(1);

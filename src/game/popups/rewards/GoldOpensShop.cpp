@@ -1,0 +1,20 @@
+#include "engine/scene/ComponentTypes.h"
+#include "engine/ui/Button.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/IShop.h"
+#include "game/popups/framework/PopupManager.h"
+
+namespace Corvex::Popup {
+
+// The gold above a popup: a tap on it leads to the shop, as one on the map's counter does.
+class GoldOpensShop : public Engine::Component {
+protected:
+    void OnCreate() override {
+        GetComponent<Engine::Button>()->clicked.Add(*this, [] {
+            if (!PopupManager::IsAnimating()) DataFramework::Get<IShop>()->ShowShopPopup(PopupShopReason::Unknown, {});
+        });
+    }
+};
+REGISTER_COMPONENT(GoldOpensShop)
+
+}  // namespace Corvex::Popup
