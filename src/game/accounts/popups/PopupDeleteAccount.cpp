@@ -17,6 +17,9 @@ void PopupDeleteAccount::OnCreate() {
     PopupBase::OnCreate();
     greenButton->clicked.Add(this, &PopupDeleteAccount::OnGreenButton);
     redButton->clicked.Add(this, &PopupDeleteAccount::OnRedButton);
+    onBackButton = [this] {
+        if (redButton->GetObject().IsActiveSelf()) OnRedButton();   // while he may still leave
+    };
     confirmationCheckBox->changed.Add(*this, [this](bool isOn) { greenButton->SetInteractable(isOn); });
 }
 

@@ -164,6 +164,7 @@ void PopupOfferWarning::OnCreate() {
     PopupBase::OnCreate();
     backButton->clicked.Add(this, &PopupOfferWarning::OnCloseButton);
     leaveButton->clicked.Add(this, &PopupOfferWarning::CloseOffer);
+    onBackButton = [this] { OnCloseButton(); };
 }
 
 void PopupOfferWarning::UpdatePopup(const PopupData& newData) {

@@ -157,11 +157,14 @@ TEST_F(OfferPopupsTest, AnOfferThatComesOnceAsksBeforeItGoes) {
     Start();
     const auto offer = Find("starterPack");
     const auto popup = Open<PopupStandardOffer>(offer);
-    Play::Tap("PopupStandardOffer/Panel/CloseButton");
-    Play::For(1);
-    Play::Tap("PopupOfferWarning/Panel/Back");
-    Play::For(1);
-    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopup(), popup);
+    const std::function<void()> ways[] = {[] { Play::Tap("PopupOfferWarning/Panel/Back"); }, &Engine::Input::PressBack};
+    for (const auto& stay : ways) {
+        Play::Tap("PopupStandardOffer/Panel/CloseButton");
+        Play::For(1);
+        stay();
+        Play::For(1);
+        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopup(), popup);
+    }
     EXPECT_TRUE(GetSetting(*offer).IsActive(*offer));
 
     Play::Tap("PopupStandardOffer/Panel/CloseButton");
