@@ -868,6 +868,10 @@ PopupData MakeNewLeader() {
     data.oldLeader = ranks[1];
     return data;
 }
+PopupData MakeHallOfFame() {
+    while (!Corvex::DataFramework::Get<Corvex::AWSCognitoLambda>()->HadSeenServerThisSession()) Engine::World::Get().Step(0.02);
+    return nullptr;
+}
 PopupData MakeShells() {
     Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetConsumables().SetShell(1240);
     return nullptr;
@@ -892,7 +896,7 @@ const std::map<std::string, PopupData (*)()> samples = {
     {"MiniTournamentLostPU.comfort", MakeRaceComfort}, {"MiniTournamentRaceLostPU", MakeLostRace},
     {"PopupLeaderboardHelp", MakeRules<UserBlueStar>}, {"PopupLeaderboardHelp.wins", MakeRules<UserFirstWins>},
     {"PopupEOCRanking", MakeSeaWeek<11>}, {"PopupEOCInfo", MakeSeaWeek<3>}, {"PopupEOCNewLeader", MakeNewLeader},
-    {"PopupEOCCruiseShop", MakeShells}, {"PopupEOCGiftBoxInfo", MakeBoxContents<2>}, {"PopupEOCGiftBoxInfo.club", MakeBoxContents<5>},
+    {"PopupHallOfFame", MakeHallOfFame}, {"PopupEOCCruiseShop", MakeShells}, {"PopupEOCGiftBoxInfo", MakeBoxContents<2>}, {"PopupEOCGiftBoxInfo.club", MakeBoxContents<5>},
     {"PopupTileSets", MakeTileSets}, {"TileSetProgressPU", MakeTileSetProgress},
     {"PopupEOCEnd", MakeTournamentEnd<11>}, {"PopupEOCEnd.champion", MakeTournamentEnd<0>}, {"PopupIdfa", MakeTrackingQuestion},
     {"PopupShop", MakeShop}, {"PopupSaleResult", MakeSaleResult}, {"PopupMoreAds", MakeMoreAds}, {"PopUpNewHearts", MakeHearts},

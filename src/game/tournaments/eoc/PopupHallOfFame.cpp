@@ -58,7 +58,7 @@ bool HallOfFameUserItem::RefreshUserProfile() {
 
 void PopupHallOfFame::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);
-    AUTHORED(fields, rankingScrollView, rowTemplate, loadingSpinnerGO);
+    AUTHORED(fields, rankingScrollView, rowTemplate, loadingSpinnerGO, noInternetGO);
 }
 
 void PopupHallOfFame::OnCreate() {
@@ -68,8 +68,11 @@ void PopupHallOfFame::OnCreate() {
 
 void PopupHallOfFame::UpdatePopup(const PopupData&) {
     loadingSpinnerGO->SetActive(currentHallOfFameUsers.empty());
+    noInternetGO->SetActive(false);
     const auto fail = [self = Engine::Handle(this)](const auto&) {
-        if (self) self->loadingSpinnerGO->SetActive(false);
+        if (!self) return;
+        self->loadingSpinnerGO->SetActive(false);
+        self->noInternetGO->SetActive(self->currentHallOfFameUsers.empty());
     };
     DataFramework::Get<AWSCognitoLambda>()->GetHallOfFameAsync(
         {.onResult =

@@ -41,7 +41,7 @@ private:
 
     Engine::Handle<UI::ScrollView> rankingScrollView;
     Engine::Handle<HallOfFameUserItem> rowTemplate;
-    Engine::Handle<Engine::SceneObject> loadingSpinnerGO;
+    Engine::Handle<Engine::SceneObject> loadingSpinnerGO, noInternetGO;
     UI::ScrollView::Rows<HallOfFameUserItem> currentHallOfFameUsers;
 };
 
