@@ -1,5 +1,6 @@
 #include "game/events/themes/ThemeDecorationBase.h"
 
+#include "engine/graphics/Canvas.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/scene/ComponentTypes.h"
@@ -7,12 +8,37 @@
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/content/AddressableManager.h"
 #include "game/events/themes/ThemeManager.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
-class ThemeDecorationImage : public ThemeDecorationOn<Engine::Image> {};
+using CommandLibrary::Commands;
+
+// One that the player has before his eyes dissolves into the next.
+class ThemeDecorationImage : public ThemeDecorationOn<Engine::Image> {
+protected:
+    void SetTargetSprite(const Engine::SpriteRef& sprite) override {
+        if (WasSeen() && sprite && target && target->IsActiveAndEnabled() && target->GetSprite() != sprite) FadeOutCopy();
+        ThemeDecorationOn::SetTargetSprite(sprite);
+    }
+
+private:
+    void FadeOutCopy() {
+        auto& copy = Engine::SceneObject::Create("Before", &target->GetObject()).AddComponent<Engine::Image>();
+        Engine::Transform& place = copy.GetTransform();
+        place.SetAsFirstSibling();
+        place.SetAnchors({0, 0}, {1, 1});
+        place.SetOffsets({0, 0}, {0, 0});
+        copy.GetObject().SetLayer(target->GetObject().GetLayer());
+        copy.SetSprite(target->GetSprite());
+        auto& look = copy.GetObject().AddComponent<Engine::CanvasGroup>();
+        look.blocksRaycasts = false;
+        const auto end = Commands::Do([&copy] { copy.GetObject().Destroy(); });
+        Commands::RunOn(Commands::Sequence(Commands::AlphaTo(look, 0, 0.4), end), copy);
+    }
+};
 class ThemeDecorationSpriteRenderer : public ThemeDecorationOn<Engine::SpriteRenderer> {};
 REGISTER_COMPONENT(ThemeDecorationImage)
 REGISTER_COMPONENT(ThemeDecorationSpriteRenderer)
@@ -67,6 +93,7 @@ void ThemeDecorationBase::ClearSprite() {
 
 // The title is there before the hub, and that before the catalog of what can be downloaded.
 Engine::Routine ThemeDecorationBase::ListenToTheme() {
+    wasSeen = true;
     co_await Engine::Until{[] { return DataFramework::IsNotNull() && DataFramework::Find<UserDataBehaviour>(); }};
     GetPlayer().GetProgress().GetThemeSetting().themeChanged.Add(*this, [this](bool isThemed) {
         if (isThemed) ReloadSprite();

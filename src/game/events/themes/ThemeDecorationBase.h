@@ -23,6 +23,8 @@ protected:
     virtual Engine::SpriteRef GetTargetSprite() const = 0;
     virtual void SetTargetSprite(const Engine::SpriteRef& sprite) = 0;   // none hides the target
 
+    bool WasSeen() const { return wasSeen; }   // in an earlier frame
+
     void OnCreate() override;
     void OnEnable() override;
     void OnStart() override { StartRoutine(ListenToTheme()); }
@@ -36,6 +38,7 @@ private:
     bool releaseOnDisable = false;   // for large pictures that are seldom seen
     Engine::SpriteRef defaultSprite;
     bool isLoaded = false;
+    bool wasSeen = false;
 };
 
 // Shows it on an Image or a SpriteRenderer.
@@ -52,7 +55,6 @@ protected:
         target->SetEnabled(sprite != nullptr);
     }
 
-private:
     Engine::Handle<Target> target;
 };
 
