@@ -67,9 +67,10 @@ class FirstLevel : public LessonOn<FirstLvlFTUE, 1, FTUEType::Game, EntryLesson>
         co_yield Commands::WaitForSeconds(0.5);
         LetTap({tiles[3]});
         ShowArrow(tiles[3]->GetObject(), UpperRight);
+        co_yield WaitForEvent(FTUEGameState::Selection);
+        HideArrow();
         co_yield WaitForEvent(FTUEGameState::Match);
 
-        HideArrow();
         LiftTiles({tiles[0], tiles[2]});
         blockDeselectTiles = false;
         LetTap({tiles[0], tiles[2]});
