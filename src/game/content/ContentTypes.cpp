@@ -4,6 +4,7 @@
 
 #include "engine/core/JsonRecord.h"
 #include "engine/graphics/SpriteRenderer.h"
+#include "engine/graphics/Texture.h"
 #include "engine/platform/ResourcePack.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/Templates.h"
@@ -31,9 +32,11 @@ T Need(T found, const std::string& name) {
     return found;
 }
 
-// A background is a picture: without a template of its own it needs none.
+// A background is a picture: without a template of its own it needs none. As it fills the screen, it takes long to unpack, and
+// who loads it is about to show it.
 std::any LoadBackground(const std::string& picture) {
     const auto sprite = Need(Engine::Sprite::Find(picture), picture);
+    sprite->texture->LoadAhead();
     const auto object = Engine::Templates::Parse("<object name=\"Background\"><SpriteRenderer/></object>");
     object->GetComponent<Engine::SpriteRenderer>()->SetSprite(sprite);
     return std::shared_ptr<const SceneObject>(object);

@@ -15,6 +15,7 @@
 #include "game/board/content/TileSetData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/content/AddressableManager.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/config/records/LevelTuning.h"
 #include "game/config/segmentation/SegmentationData.h"
@@ -30,6 +31,7 @@
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/popups/entry/PopupPlay.h"
+#include "game/play/views/GameView.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -132,6 +134,8 @@ void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetMap().SetInBlockingQueue(true);
+    const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isOfTileSet)});
     Commands::RunOn(Enter(std::move(level), std::move(context)), PopupManager::GetInstance());
 }
 

@@ -240,28 +240,28 @@ void LevelMapBehaviour::RemoveView() {
     ClearView();
 }
 
-// The strips around the player's level: all together would push out what the next screens show.
-void LevelMapBehaviour::RememberGround() {
-    if (!levels || !avatar) return;
-    lastGround.clear();
+// What stands around the player's level: all of the map would push out what the next screens show.
+void LevelMapBehaviour::RememberPictures() {
+    const auto ground = levels ? levels->GetComponentInChildren<LvlBgQuad>() : nullptr;
+    if (!ground || !avatar) return;
+    lastPictures.clear();
     const float place = avatar->GetTransform().GetPosition().y;
-    for (const auto& strip : levels->GetComponentsInChildren<LvlBgQuad>()) {
-        const auto picture = strip->GetComponent<Engine::SpriteRenderer>();
+    const float screen = ground->GetComponent<Engine::SpriteRenderer>()->GetWorldBounds().size.y * 0.4f;   // about half of one
+    for (const auto& picture : levels->GetComponentsInChildren<Engine::SpriteRenderer>()) {
         const Engine::Rect bounds = picture->GetWorldBounds();
-        const float screen = bounds.size.y * 0.4f;   // about half of one
         const bool isNear = place > bounds.min.y - screen && place < bounds.GetMax().y + screen;
-        if (isNear && picture->GetSprite()) lastGround.push_back(picture->GetSprite());
+        if (isNear && picture->GetSprite()) lastPictures.push_back(picture->GetSprite());
     }
 }
 
-void LevelMapBehaviour::LoadGroundAhead() {
-    for (const auto& picture : lastGround) {
+void LevelMapBehaviour::LoadPicturesAhead() {
+    for (const auto& picture : lastPictures) {
         if (const auto sprite = picture.lock()) sprite->texture->LoadAhead();
     }
 }
 
 void LevelMapBehaviour::ClearView() {
-    RememberGround();
+    RememberPictures();
     levelButtons.clear();
     gateButtons.clear();
     landmarks.clear();

@@ -82,7 +82,7 @@ public:
     // While a level is played, the view is gone.
     void RemoveView();
     void ReAddView();
-    void LoadGroundAhead();   // what was seen of it last, behind the curtain on the way back
+    void LoadPicturesAhead();   // what was seen of it last, behind the curtain on the way back
 
     // Levels, from the popup before to the way back. What a gate or a landmark gives is shown without a way of leaving.
     bool PlayCurrentLevel() override;
@@ -148,7 +148,7 @@ private:
     void TakeView(Engine::SceneObject& cityMap);
     void FinishView();
     void ClearView();
-    void RememberGround();
+    void RememberPictures();
     void InitButtons();
     void InitLevels();
     void ReportDifference(const char* what, int configured, int onMap) const;
@@ -172,7 +172,7 @@ private:
     std::vector<Engine::Handle<CityGate>> gateButtons;
     std::vector<Engine::Handle<Landmark>> landmarks;
     Engine::Handle<Engine::SceneObject> avatar;
-    std::vector<std::weak_ptr<const Engine::Sprite>> lastGround;
+    std::vector<std::weak_ptr<const Engine::Sprite>> lastPictures;
     int loads = 0;                                       // what an earlier one brings is too late
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;

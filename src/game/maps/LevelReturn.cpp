@@ -135,7 +135,7 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     co_yield WithPatience("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
-    map.LoadGroundAhead();
+    map.LoadPicturesAhead();
     map.GetMenuSceneRoot()->SetActive(true);
     map.SetUiTransitionForPuIn(false);
     co_yield WithPatience("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::WaitForUnloaded()); });

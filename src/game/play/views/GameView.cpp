@@ -215,10 +215,18 @@ void GameView::SetActivePauseMode(bool active) {
     }
 }
 
+std::string GameView::FindBackground(bool isOfTileSet) {
+    const auto behaviour = DataFramework::Find<GameConfigBehaviour>();
+    auto* configuration = behaviour ? behaviour->GetGameConfiguration() : nullptr;
+    if (!configuration) return "";
+    if (isOfTileSet) return TileSetAddressable(configuration->GetSelectedTileSetName()).GetTileSetBackgroundTemplateAddress();
+    const CityAddressable city(configuration->GetSelectedCityName());
+    const std::string newer = city.GetCityNewBackgroundTemplateAddress();
+    return DataFramework::Get<AddressableManager>()->HasKey(newer) ? newer : city.GetCityBackgroundTemplateAddress();
+}
+
 void GameView::UpdateBG() {
     isBoardBgDownloadFinished = false;
-    auto behaviour = DataFramework::Find<GameConfigBehaviour>();
-    auto* configuration = behaviour ? behaviour->GetGameConfiguration() : nullptr;
     const auto show = [view = Handle(this)](Engine::SceneObject& background) {
         if (view) view->ShowBG(background);
     };
@@ -227,19 +235,10 @@ void GameView::UpdateBG() {
         view->DeleteBG();
         view->isBoardBgDownloadFinished = true;
     };
-    if (!configuration) {
-        goWithout();
-    } else if (useTileSetBackground) {
-        RuntimeTileSetAddressable(configuration->GetSelectedTileSetName())
-            .GetBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
-    } else {
-        const RuntimeCityAddressable city(configuration->GetSelectedCityName());
-        if (DataFramework::Get<AddressableManager>()->HasKey(city.GetCityNewBackgroundTemplateAddress())) {
-            city.GetNewBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
-        } else {
-            city.GetBackgroundAsync(show, goWithout, contentRetries, contentTimeout);
-        }
-    }
+    const std::string address = FindBackground(useTileSetBackground);
+    if (address.empty()) return goWithout();
+    DataFramework::Get<AddressableManager>()->LoadAddressableAsset<Engine::SceneObject>(address, show, goWithout,
+                                                                                        contentRetries, contentTimeout);
 }
 
 void GameView::ShowBG(Engine::SceneObject& background) {

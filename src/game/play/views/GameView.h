@@ -76,6 +76,7 @@ public:
     void UpdateTileShadows();
     void DeselectAllTiles();
     void SetActivePauseMode(bool active);   // hides the faces, so that nobody plans while the clock stands
+    static std::string FindBackground(bool isOfTileSet);   // its address; none without a configuration
     bool IsBoardBgDownloadFinished() const { return isBoardBgDownloadFinished; }
 
     // Effects of the whole board
