@@ -1,6 +1,8 @@
 #include "engine/graphics/Image.h"
 
 #include "engine/graphics/Batch.h"
+#include "engine/graphics/PicturesAhead.h"
+#include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 
 namespace Engine {
@@ -84,6 +86,14 @@ const Sprite* Mask::GetShape() const {
 
 void Mask::Describe(Fields& fields) {
     AUTHORED(fields, usesPicture, showsPicture);
+}
+
+void LoadPicturesAhead(const SceneObject& tree) {
+    const auto image = tree.GetComponent<Image>();
+    if (image && image->GetSprite()) image->GetSprite()->texture->LoadAhead();
+    for (const auto& child : tree.GetChildren()) {
+        if (child->IsActiveSelf()) LoadPicturesAhead(*child);
+    }
 }
 
 }  // namespace Engine

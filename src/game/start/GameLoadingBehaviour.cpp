@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/PicturesAhead.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
@@ -62,6 +63,7 @@ std::string GameLoadingBehaviour::GetLoadingBarTranslation() {
 
 Engine::Routine GameLoadingBehaviour::Load() {
     TimeLogger::Log("GameLoadingBehaviour.Start Start");
+    for (const auto& later : {transferObj, Engine::Handle(loadingBar->GetObject())}) Engine::LoadPicturesAhead(*later);
     co_await loadingBar->FadeIn();
     loadingBar->SetFillAmount(StartLoadingFillAmount);
     DataFramework::GetInstance()->Init();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/PicturesAhead.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
@@ -67,6 +68,7 @@ void InterfaceTitle::Describe(Engine::Fields& fields) {
 }
 
 void InterfaceTitle::OnCreate() {
+    Engine::LoadPicturesAhead(GetObject());
     for (const auto& button : {playButton, googleButton, facebookButton}) button->GetObject().SetActive(false);
     playButton->clicked.Add(this, &InterfaceTitle::OnTitleButton);
     googleButton->clicked.Add(this, &InterfaceTitle::OnGoogleButton);

@@ -6,10 +6,10 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
-#include "engine/graphics/OwnLayers.h"
 #include "engine/graphics/Image.h"
+#include "engine/graphics/OwnLayers.h"
+#include "engine/graphics/PicturesAhead.h"
 #include "engine/graphics/Screen.h"
-#include "engine/graphics/Texture.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
 #include "engine/scene/Templates.h"
@@ -71,15 +71,6 @@ constexpr AutoPopupName autoPopupNames[] = {
 
 void Call(const std::function<void()>& action) {
     if (action) action();
-}
-
-// While a popup gets ready, a worker unpacks what it shows.
-void LoadPicturesAhead(const Engine::SceneObject& object) {
-    const auto image = object.GetComponent<Engine::Image>();
-    if (image && image->GetSprite()) image->GetSprite()->texture->LoadAhead();
-    for (const auto& child : object.GetChildren()) {
-        if (child->IsActiveSelf()) LoadPicturesAhead(*child);
-    }
 }
 
 }  // namespace
@@ -225,7 +216,7 @@ CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, P
 
 // The popup's pictures, and then what it loads by itself.
 CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data, bool withOwnAssets) {
-    LoadPicturesAhead(popup->GetObject());
+    Engine::LoadPicturesAhead(popup->GetObject());   // while it gets ready
     const auto isLoaded = std::make_shared<bool>(false);
     const auto finish = [isLoaded] { *isLoaded = true; };
     const auto loadOwnAssets = [=] {

@@ -2,7 +2,7 @@
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
-#include "engine/graphics/Image.h"
+#include "engine/graphics/PicturesAhead.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -32,10 +32,10 @@ constexpr Moment moments[] = {{"PlaneIn", "OnCloudsMovedIn"},
                               {"BushesIn", "OnCloudsMovedIn"},
                               {"BushesOut", "OnCloudsMovedOut"}};
 
-void LoadAhead(const Engine::SceneObject& curtain, TransitionType type) {   // while its banks are still beside the screen
-    for (const auto& bank : curtain.GetChildren()) {
-        if (!bank->GetName().starts_with(type == TransitionType::Bushes ? "Bushes" : "Clouds")) continue;
-        for (const auto& part : bank->GetComponentsInChildren<Engine::Image>()) part->GetSprite()->texture->LoadAhead();
+void LoadAhead(const Engine::SceneObject& curtain, TransitionType type) {   // while its parts are still beside the screen
+    for (const auto& part : curtain.GetChildren()) {
+        const bool isOfBushes = part->GetName().starts_with("Bushes");
+        if (isOfBushes == (type == TransitionType::Bushes)) Engine::LoadPicturesAhead(*part);
     }
 }
 
