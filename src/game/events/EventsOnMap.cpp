@@ -17,6 +17,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/piggybank/PiggyBankManager.h"
@@ -131,6 +132,12 @@ CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
     }
 }
 
+CommandEnumerator ShowReward(Bundle reward) {   // of a week that was dropped
+    Zuzivaz::GiftEffectData data;
+    data.gift = {.goods = reward, .giftType = GiftType::WelcomeWeekFinalGift};
+    return PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::GiftEffect>(data);
+}
+
 void LoadVideo() {   // that doubles it
     auto& video = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
     if (video.AllowShow() && !video.IsLoaded() && !video.IsLoading()) video.LoadAd();
@@ -147,6 +154,7 @@ CommandEnumerator EventsOnMap::AttemptComeback() {
     co_yield Commands::WaitWhile(IsServerExpected, longestWait);
     if (!DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession()) co_return;
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
+    if (const Bundle reward = setting.TakeUnseenReward(); !reward.IsEmpty()) co_yield ShowReward(reward);
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;
     LoadVideo();

@@ -87,6 +87,27 @@ TEST_F(DailyGiftPopupTest, WhoLeftTheGameOpenOvernightFindsItAtOnce) {
     WaitForGift();
 }
 
+TEST_F(DailyGiftPopupTest, AWeekThatWasDroppedHandsOverItsFinalGiftBeforeTheNextBegins) {
+    ComeOn(0);
+    WaitForGift();
+    Collect();
+    EXPECT_TRUE(StepUntil(IsFree, 6));
+    for (Engine::Json& event : GetConfiguration().events) {
+        if (event.at("id") == "welcomeWeek") event["id"] = "nextWeek";
+    }
+    DataFramework::Get<EventManager>()->ParseEvents();
+    ComeOn(1);
+    Pass(6);
+    EXPECT_EQ(GetPopup(), "GiftEffect");
+    EXPECT_EQ(GetGold(), gold + 50 + 50);
+    Tap("GiftEffect/CloseButton");
+    Pass(3);
+    WaitForGift();
+    Collect();
+    EXPECT_TRUE(StepUntil(IsFree, 6));
+    EXPECT_EQ(GetGold(), gold + 50 + 50 + 50);
+}
+
 TEST_F(DailyGiftPopupTest, AVideoDoublesIt) {
     ComeOn(0);
     WaitForGift();

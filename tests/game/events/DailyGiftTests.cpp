@@ -170,6 +170,27 @@ TEST_F(WelcomeWeekTest, AFinalGiftThatWasLeftIsStillThere) {
     EXPECT_EQ(setting.GetCurrentClaimIndex(), 0);
 }
 
+// The calendar may drop a week at any time, and doesn't know then what it would have given.
+TEST_F(WelcomeWeekTest, WhatTheFinalGiftHasGatheredOutlivesItsWeek) {
+    for (const bool isReplaced : {false, true}) {
+        SCOPED_TRACE(isReplaced);
+        UseAbacus();
+        setting.Reset();
+        GetPlayer().GetConsumables().SetGold(0);
+        manager->ActivateEvent(setting, *manager->GetParsedCorvexEvents().front(), Placements::None, "", true);
+        for (int day = 0; day < 3; ++day) {
+            GoTo(10 + day, 12h);
+            setting.TakeGifts(false);
+        }
+        setting.SetFromJsonData(setting.GetJsonData());   // on another phone
+        Use(isReplaced ? Engine::Json::array({{{"type", "WelcomeWeek"}, {"id", "next"}, {"numericId", 2}}}).dump() : "[]");
+        for (int i = 0; i < 2; ++i) Run(manager->TryActivateEvent(setting));
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 10000111);
+        EXPECT_EQ(setting.TakeUnseenReward()[GoodType::Gold], 10000000);
+        EXPECT_EQ(setting.GetCurrentClaimIndex(), 0);
+    }
+}
+
 TEST_F(WelcomeWeekTest, AWeekThatLacksADayIsNamedAndStaysAway) {
     TakeLog();
     Use(R"([{"type": "WelcomeWeek", "id": "short", "numericId": 2, "rewardBundleIds": ["0", "1", "2", "3", "4", "gone"]}])");

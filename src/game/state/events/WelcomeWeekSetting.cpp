@@ -1,7 +1,9 @@
 #include "game/state/events/WelcomeWeekSetting.h"
 
 #include <algorithm>
+#include <ranges>
 
+#include "engine/core/Enum.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/extensions/JsonExtension.h"
@@ -34,7 +36,7 @@ void Grant(Bundle& bundle, ItemReceivedReason reason) {
 
 WelcomeWeekSetting::WelcomeWeekSetting(UserProgress& progress)
     : EventSetting(progress, "welcomeweek", CorvexEvent::EventTypes::WelcomeWeek) {
-    AddSyncedSettings(areSettingsTransitioned, claimedDays, finalRewardUnlocked, lastTimeClaimed, claimedAmount);
+    AddSyncedSettings(areSettingsTransitioned, claimedDays, finalRewardUnlocked, lastTimeClaimed, claimedAmount, gatheredGoods);
 }
 
 const WelcomeWeek* WelcomeWeekSetting::GetCurrentConfig() const { return dynamic_cast<const WelcomeWeek*>(GetRecord()); }
@@ -42,6 +44,11 @@ const WelcomeWeek* WelcomeWeekSetting::GetCurrentConfig() const { return dynamic
 void WelcomeWeekSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
     ResetAllRewards(false);
+}
+
+void WelcomeWeekSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    EventSetting::Deactivate(event, placement, reason);
+    GiveGatheredGoods();
 }
 
 // Who is in the middle of a week that ends may finish it.
@@ -121,6 +128,7 @@ void WelcomeWeekSetting::Claim(bool isDouble) {
     claimedAmount.SetValue(day + 1);
     lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(Extension::GetLocalNow()));
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
+    for (const auto& [good, count] : GetContributions(day + 1).goods) gatheredGoods[Engine::ToName(good)].SetValue(count);
 }
 
 Bundle WelcomeWeekSetting::TakeFinalReward() {
@@ -137,6 +145,7 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
 
 void WelcomeWeekSetting::ResetAllRewards(bool resetLastTimeClaimed) {
     claimedDays.Reset();
+    gatheredGoods.Reset();
     visualFinalReward = {};
     claimedAmount.Reset();
     finalRewardUnlocked.SetValue(false);
@@ -156,25 +165,34 @@ void WelcomeWeekSetting::ResetAllRewards(bool resetLastTimeClaimed) {
 
 // --- The final gift
 
-Bundle WelcomeWeekSetting::GetFinalDayRewards() const {
-    Bundle reward;
+Bundle WelcomeWeekSetting::GetFinalDayRewards() const { return GetContributions(days); }
+
+Bundle WelcomeWeekSetting::GetContributions(int dayCount) const {
+    Bundle sum;
     const WelcomeWeek* week = GetCurrentConfig();
-    if (!week) return reward;
-    for (const std::string& id : week->finalContributionBundleIds) {
-        reward.AddGoods(GetConfiguration().GetBundleById(id).value_or(Bundle()));
+    if (!week) return sum;
+    for (const std::string& id : week->finalContributionBundleIds | std::views::take(dayCount)) {
+        sum.AddGoods(GetConfiguration().GetBundleById(id).value_or(Bundle()));
     }
-    return reward;
+    return sum;
+}
+
+void WelcomeWeekSetting::GiveGatheredGoods() {
+    Bundle gathered;
+    for (const auto& [name, count] : gatheredGoods) {
+        if (const auto good = Engine::FromName<GoodType>(name)) gathered.goods[*good] = count.GetValue();
+    }
+    gatheredGoods.Reset();
+    if (gathered.IsEmpty()) return;
+    Grant(gathered, ItemReceivedReason::DailyComeBackFinal);
+    unseenReward = gathered;
 }
 
 void WelcomeWeekSetting::AddVisualContribution(const Bundle& contribution) {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week) return;
-    visualFinalReward = {};
+    visualFinalReward = GetContributions(GetCurrentClaimIndex());
     visualFinalReward.AddGoods(contribution);
-    const auto& ids = week->finalContributionBundleIds;
-    for (int day = 0; day < std::min<int>(GetCurrentClaimIndex(), std::ssize(ids)); ++day) {
-        visualFinalReward.AddGoods(GetConfiguration().GetBundleById(ids[day]).value_or(Bundle()));
-    }
     AdditionalData data;
     data[prefix + "contributionBundle"] = contribution.id;
     data[prefix + "finalContributionGoods"] = Write(visualFinalReward);

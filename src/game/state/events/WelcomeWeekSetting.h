@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "game/config/records/Bundle.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
@@ -11,7 +12,8 @@
 namespace Corvex {
 
 // A gift for each day on which the player comes, seven in all, however long he takes. Each also adds something to a final
-// gift, which comes with the seventh; then it begins anew.
+// gift, which comes with the seventh; then it begins anew. If the calendar drops the week before, he gets what it has
+// gathered so far.
 //
 // A day begins at four in the morning by the device's clock, so that nobody has to stay awake for it.
 class WelcomeWeekSetting : public EventSetting {
@@ -42,6 +44,7 @@ public:
     // Claims the day and gives what it brings, the final gift included: all of it is saved together, before it is shown.
     Gifts TakeGifts(bool isDouble);
     Bundle TakeFinalReward();   // which a game that ended too early had left
+    Bundle TakeUnseenReward() { return std::exchange(unseenReward, {}); }   // of a week that was dropped: he has it already
 
     Bundle GetFinalDayRewards() const;   // of the whole week
     Bundle GetFinalDayVisualRewards() const { return visualFinalReward; }
@@ -49,6 +52,7 @@ public:
 
     void ResetAllRewards(bool resetLastTimeClaimed);
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     bool CanDisableConfigurable(const CorvexConfigurable& event) const override;
     AdditionalData GetPlayerProgressAdditionalData() const override;
 
@@ -56,14 +60,18 @@ private:
     using BundleIds = std::vector<std::string> WelcomeWeek::*;
 
     std::optional<Bundle> GetTodaysBundle(BundleIds ids) const;
+    Bundle GetContributions(int dayCount) const;
     void Claim(bool isDouble);
+    void GiveGatheredGoods();
 
     Setting<bool> areSettingsTransitioned{"areSettingsTransitioned", false};   // of older games
     SettingsDict<Setting<bool>> claimedDays{"claimedDays"};
     Setting<bool> finalRewardUnlocked{"finalRewardUnlocked", false};
     Setting<std::int64_t> lastTimeClaimed{"lastTimeClaimed", 0};   // what the clock showed, as if that were UTC
     Setting<int> claimedAmount{"claimedAmount", 0};
+    SettingsDict<Setting<int>> gatheredGoods{"gatheredGoods"};     // for the final gift, by name: the week that has them may go
     Bundle visualFinalReward;   // what the days up to today have added
+    Bundle unseenReward;
 };
 
 }  // namespace Corvex
