@@ -217,6 +217,7 @@ void GameController::OnUpdate() {
     const double deltaTime = Engine::Clock::GetDelta();
     roundDuration += static_cast<float>(deltaTime);
     queue.Update(deltaTime);
+    if (model && view->FollowScreen()) FitBoardAgain();
     zoomableCamera.Update(deltaTime);
     if (frozen || !model) return;
 

@@ -51,9 +51,17 @@ void GameView::OnCreate() {
 }
 
 // Boards are as wide as the reference screen allows.
-void GameView::FitNarrowScreen() {
-    const float narrowness = CanvasScalerInitializer::GetScaleFactor();
-    if (narrowness > 0 && narrowness < 1) spawnTransformDefaultScale = spawnTransformFullScale * narrowness;
+void GameView::FitScreen() {
+    screenShape = CanvasScalerInitializer::GetScaleFactor();
+    const bool isNarrow = screenShape > 0 && screenShape < 1;
+    spawnTransformDefaultScale = spawnTransformFullScale * (isNarrow ? screenShape : 1);
+    SetSpawnTransformPosition();
+}
+
+bool GameView::FollowScreen() {
+    if (!spawnTransform || screenShape == CanvasScalerInitializer::GetScaleFactor()) return false;
+    FitScreen();
+    return true;
 }
 
 void GameView::OnDisable() {
@@ -83,10 +91,7 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     counter = 0;
     spawnTransform = GetTransform();
     model = newModel;
-    if (updateSpawnTransform) {
-        FitNarrowScreen();
-        SetSpawnTransformPosition();
-    }
+    if (updateSpawnTransform) FitScreen();
     GenerateTiles(std::move(animationCallback));
     UpdateTileShadows();
 }
@@ -172,7 +177,8 @@ void GameView::UpdateViewTransform() {
 Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     if (!boardBg) return cameraRect.GetCenter();
     const Engine::Rect background = boardBg->GetWorldBounds();
-    const Engine::Rect allowed = {background.min + cameraRect.size * 0.5f, background.size - cameraRect.size};
+    const Vector2 freedom = glm::max(background.size - cameraRect.size, Vector2(0));   // none if it sees all
+    const Engine::Rect allowed = {background.GetCenter() - freedom * 0.5f, freedom};
     const float banner = std::max(bannerSize - bannerMargin, 0.0f);
     const Vector2 aboveBanner = {0, (bannerMargin - banner) / 200};   // and below what the level shows at the top
     return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + aboveBanner);

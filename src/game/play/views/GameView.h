@@ -67,6 +67,7 @@ public:
     Vector2 GetCorrectedCameraPoint(Engine::Rect cameraRect) const;   // where it doesn't see past the background
     float GetBannerSize() const { return bannerSize; }
     void SetBannerSize(float size);                                   // pixels of an advertisement at the lower edge
+    bool FollowScreen();                                              // true: it had another shape
 
     // Looks
     const TileSetRef& GetSetData() const { return tileSetData; }
@@ -99,7 +100,7 @@ private:
         std::function<void()> callback;
     };
 
-    void FitNarrowScreen();
+    void FitScreen();
     void SetSpawnTransformPosition();
     void UpdateViewTransform();
 
@@ -136,6 +137,7 @@ private:
     Handle<Engine::Transform> spawnTransform;
     static constexpr Vector3 spawnTransformFullScale = {0.6f, 0.6f, 1};
     Vector3 spawnTransformDefaultScale = spawnTransformFullScale;   // less on a narrow screen
+    float screenShape = 0;                                          // to which the board was fitted
     Vector3 spawnTransformTileOffset = {0, 0, 0};   // brings the middle of the board to that of the screen
     int minX = 0, maxX = 0, minY = 0, maxY = 0;     // of the tiles, in half tiles
     float bannerSize = 0;

@@ -8,6 +8,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(CanvasScalerInitializer)
 
+Engine::Vector2 CanvasScalerInitializer::measured = {0, 0};
 float CanvasScalerInitializer::topOffset = 0;
 float CanvasScalerInitializer::bottomOffset = 0;
 float CanvasScalerInitializer::realScreenFactor = 0;
@@ -15,9 +16,15 @@ float CanvasScalerInitializer::scaleFactor = 0;
 float CanvasScalerInitializer::heightDif = 0;
 bool CanvasScalerInitializer::hasAbnormRes = false;
 
+// The player may draw the window in another shape.
+void CanvasScalerInitializer::OnUpdate() {
+    if (measured != Engine::Screen::GetSize()) ResizeUI();
+}
+
 void CanvasScalerInitializer::ResizeUI() {
     constexpr Engine::Vector2 reference = Engine::Canvas::referenceSize;
     const Engine::Vector2 screen = Engine::Screen::GetSize();
+    measured = screen;
     const Engine::Rect safeArea = Engine::Screen::GetSafeArea();
 
     realScreenFactor = screen.x / screen.y;

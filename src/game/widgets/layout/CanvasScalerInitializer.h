@@ -23,8 +23,10 @@ public:
 
 protected:
     void OnStart() override { ResizeUI(); }
+    void OnUpdate() override;
 
 private:
+    static Engine::Vector2 measured;   // pixels
     static float topOffset, bottomOffset, realScreenFactor, scaleFactor, heightDif;
     static bool hasAbnormRes;
 };

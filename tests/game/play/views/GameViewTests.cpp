@@ -153,6 +153,8 @@ TEST_F(GameViewTest, TheCameraStaysOverTheBackground) {
         const Vector2 point = view->GetCorrectedCameraPoint({wanted - size * 0.5f, size});
         EXPECT_TRUE(IsCloseTo(point, corrected)) << point.x << ' ' << point.y;
     }
+    const Vector2 wide = {23.7f, 13.34f};   // it sees all of the background's width
+    EXPECT_TRUE(IsCloseTo(view->GetCorrectedCameraPoint({Vector2(2, 0) - wide * 0.5f, wide}), {0, 0.5f}));
     view->SetBannerSize(120);
     EXPECT_TRUE(IsCloseTo(view->GetCorrectedCameraPoint({size * -0.5f, size}), {0, -0.1f}));
 }
