@@ -19,10 +19,7 @@ constexpr double slow = 8;   // milliseconds
 // cheap phone: a painter in software isn't counted.
 void FirstMinutes(benchmark::State& state) {
     const NewPlayer account;
-    auto& settings = GetPlayer().GetSettings();
-    settings.SetLastAcknowledgedToS(1);
-    settings.SetLastAcknowledgedPrivacy(1);
-    settings.SetLastAcknowledgedSummary(1);
+    AcceptTerms();
     FTUEManager::GetInstance()->isTeaching = true;
     Engine::Screen::SetSize({750, 1334});
     World::Get().LoadScene("LoadingScene");

@@ -18,6 +18,13 @@
 
 namespace Corvex {
 
+inline void AcceptTerms() {   // else the title asks for it, and waits
+    auto& settings = GetPlayer().GetSettings();
+    settings.SetLastAcknowledgedToS(1);
+    settings.SetLastAcknowledgedPrivacy(1);
+    settings.SetLastAcknowledgedSummary(1);
+}
+
 // Somebody who plays for the first time, in frames that are stepped by hand. The cities' pictures are there as soon as
 // they are asked for, as on a phone that has them: else a level would be measured without its background.
 class NewPlayer {
@@ -41,6 +48,8 @@ public:
         Engine::World::Reset();
         Engine::Preferences::Close();
         std::filesystem::remove_all(folder);
+        ContentTroubles::Get() = {};
+        BackgroundWork::holdsFrames = false;
     }
 
 private:

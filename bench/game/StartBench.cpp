@@ -1,20 +1,20 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <thread>
 
-#include "engine/core/Clock.h"
-#include "engine/core/Log.h"
-#include "engine/scene/World.h"
-#include "services/Services.h"
+#include "NewPlayer.h"
 
 namespace {
 
 constexpr double frame = 1.0 / 60;
 
-// From the first frame until the title offers to play, as the player waits for it: a frame takes 1/60 s, or its own work if
-// that is more.
+// From the first frame until the title offers to play, as a new player waits for it who needn't read the terms: a frame takes
+// 1/60 s, or its own work if that is more.
 void StartUntilPlay(benchmark::State& state) {
     Engine::Log::SetPrinting(false);
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("start-bench-{}", getpid());
+    Engine::Files::SetDataFolder(folder);
     Engine::World& world = Engine::World::Get();
     for (auto _ : state) {
         Engine::Clock::Resume();
@@ -27,6 +27,9 @@ void StartUntilPlay(benchmark::State& state) {
             const double worked = Engine::Clock::GetRealtime() - start;
             waited += std::max(worked, frame);
             longest = std::max(longest, worked);
+            std::this_thread::sleep_for(std::chrono::duration<double>(frame - worked));
+            const auto player = Corvex::DataFramework::Find<Corvex::UserDataBehaviour>();
+            if (player && player->IsInitialized()) Corvex::AcceptTerms();
             const auto play = world.Find("Menu/Title/Play");
             isReady = play && play->IsActive();
         }
@@ -34,6 +37,8 @@ void StartUntilPlay(benchmark::State& state) {
         state.counters["longest_frame_ms"] = longest * 1000;
     }
     Engine::World::Reset();
+    Engine::Preferences::Close();
+    std::filesystem::remove_all(folder);
 }
 BENCHMARK(StartUntilPlay)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
