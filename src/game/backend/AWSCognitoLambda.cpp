@@ -52,11 +52,12 @@ Json ReadReply(const std::string& text) {
     return Engine::CheckType(reply, Json::value_t::object);
 }
 
-Json TakeError(Json& reply, const char* key, const std::string& functionPath) {
-    const auto error = reply.find(key);
-    if (error == reply.end() || !error->is_structured()) return nullptr;
-    if (error->is_object()) (*error)["_lambda"] = functionPath;
-    return std::move(*error);
+Json FindError(const Json& reply, const char* key, const std::string& functionPath) {
+    const auto found = reply.find(key);
+    if (found == reply.end() || !found->is_structured()) return nullptr;
+    Json error = *found;
+    if (error.is_object()) error["_lambda"] = functionPath;
+    return error;
 }
 
 }  // namespace
@@ -175,9 +176,10 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
 // Answers.
 
 void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) {
-    Json reply;
+    std::shared_ptr<const Json> reply;
     try {
-        reply = ReadReply(text);
+        const bool isConfiguration = pending->functionPath == GetLambdas().GetConfiguration;
+        reply = isConfiguration ? ReadConfiguration(text) : std::make_shared<Json>(ReadReply(text));
     } catch (const std::exception& error) {
         const std::string message = fmt::format("The answer can't be read: {}", error.what());
         return OnFailed(pending, {message, pending->cfr->GetResponseCode(), text});
@@ -185,14 +187,24 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
 
     for (const auto& [key, log] : {std::pair("unhandledError", &LambdaLog::UnhandledError),
                                    std::pair("handledError", &LambdaLog::HandledError)}) {
-        const Json error = TakeError(reply, key, pending->functionPath);
+        const Json error = FindError(*reply, key, pending->functionPath);
         if (error.is_null()) continue;
         pending->error = log(error);
         return End(pending, [&](const Callbacks<Json>& caller) {
             if (caller.onError) caller.onError(error);
         });
     }
-    OnResult(pending, reply.contains("result") ? std::move(reply["result"]) : Json(""), text);
+    static const Json none = "";
+    const auto result = reply->find("result");
+    OnResult(pending, result != reply->end() ? *result : none, text);
+}
+
+std::shared_ptr<const Json> AWSCognitoLambda::ReadConfiguration(const std::string& text) {
+    if (configurationText != text) {
+        configuration = std::make_shared<Json>(ReadReply(text));
+        configurationText = text;
+    }
+    return configuration;
 }
 
 void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, const std::string& text) {

@@ -158,6 +158,7 @@ private:
     Request Send(const std::string& functionPath, const Json& parameters, const std::string& guid, int timeout,
                  Callbacks<Json> callbacks);
     void OnReply(const Pending& pending, const std::string& text);
+    std::shared_ptr<const Json> ReadConfiguration(const std::string& text);
     void OnResult(const Pending& pending, const Json& result, const std::string& text);
     void OnFailed(const Pending& pending, const CloudFrontException& exception);
     void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& tell);
@@ -169,6 +170,8 @@ private:
     std::optional<Lambdas> lambdas;
     std::map<std::string, std::vector<Pending>> runningRequests;   // by path
     std::multimap<std::string, std::string> unansweredPurchases;   // their ids, by product
+    std::string configurationText;   // the last one is kept, since mostly the same comes after each level
+    std::shared_ptr<const Json> configuration;
     bool hasFinishedGetConfiguration = false;
     bool hadSeenServerThisSession = false;
     bool clubsMaintenance = false;

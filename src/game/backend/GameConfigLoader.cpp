@@ -119,7 +119,9 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     config->GetExperimentConfiguration().UpdateContent(getSection("experimentConfiguration"));
     config->GetLocalNotificationConfiguration().UpdateContent(getSection("localNotificationConfiguration"));
     config->GetTileSetEventConfiguration().UpdateContent(getSection("tileSetEventConfiguration"));
-    TakeGameDocument(reply.value("gameConfiguration", Json()));
+    static const Json none;
+    const auto game = reply.find("gameConfiguration");
+    TakeGameDocument(game != reply.end() ? *game : none);
     config->documentsReplaced();
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 

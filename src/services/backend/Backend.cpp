@@ -57,6 +57,8 @@ std::map<std::string, BackendFunction::Body>& BackendFunction::GetAll() {
     return functions;
 }
 
+std::string BackendFunction::Pack(const Json& reply) { return CompressionWrapper::Wrap(reply).dump(); }
+
 WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& path) {
     const BackendTroubles& troubles = BackendTroubles::Get();
     const auto refuse = [&](int status) { return WebAnswer{.status = status, .delay = troubles.delay}; };
@@ -73,9 +75,9 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     } catch (const std::exception&) {
         return refuse(badRequest);
     }
-    const Json reply = IsUnderMaintenance(function) ? Json{{"handledError", MakeMaintenanceError(function)}}
-                                                   : Run(function, parameters, identity);
-    WebAnswer answer{.body = CompressionWrapper::Wrap(reply).dump(), .delay = troubles.delay};
+    WebAnswer answer{.delay = troubles.delay};
+    answer.body = IsUnderMaintenance(function) ? BackendFunction::Pack({{"handledError", MakeMaintenanceError(function)}})
+                                               : Run(function, parameters, identity);
     answer.isCut = Happens(troubles.lost);
     if (Happens(troubles.garbled)) answer.body.resize(answer.body.size() / 2);
     return answer;
@@ -91,15 +93,16 @@ std::string Backend::FindFunction(const std::string& path) {
     return found;
 }
 
-Json Backend::Run(const std::string& function, const Json& parameters, const std::string& identity) {
+std::string Backend::Run(const std::string& function, const Json& parameters, const std::string& identity) {
     if (!store) store.emplace();
     BackendState& state = store->state;
     const std::string accountId = state.devices.try_emplace(identity, identity).first->second;
     Account& account = state.accounts[accountId];
     if (account.createdAt == 0) account.createdAt = Engine::Clock::GetUnixMilliseconds();
 
-    const auto refuse = [](const std::exception& error) -> Json {   // parameters that aren't what they should be
-        return {{"handledError", HandledError(ErrorCodes::genericAssertionError, error.what()).ToJson()}};
+    const auto refuse = [](const HandledError& error) { return BackendFunction::Pack({{"handledError", error.ToJson()}}); };
+    const auto refuseParameters = [&](const std::exception& error) {   // that aren't what they should be
+        return refuse({ErrorCodes::genericAssertionError, error.what()});
     };
     BackendCall call{parameters, identity, accountId, account, state, *this};
     try {
@@ -107,15 +110,15 @@ Json Backend::Run(const std::string& function, const Json& parameters, const std
         CatchUpWithTournaments(call);
         Json result = BackendFunction::GetAll().at(function)(call);
         store->Save();
-        return {{"result", std::move(result)}};
+        return call.packed.empty() ? BackendFunction::Pack({{"result", std::move(result)}}) : call.packed;
     } catch (const HandledError& error) {
-        return {{"handledError", error.ToJson()}};
+        return refuse(error);
     } catch (const Engine::JsonError& error) {
-        return refuse(error);
+        return refuseParameters(error);
     } catch (const Json::exception& error) {
-        return refuse(error);
+        return refuseParameters(error);
     } catch (const std::exception& error) {
-        return {{"unhandledError", {{"code", "InternalServerError"}, {"message", error.what()}}}};
+        return BackendFunction::Pack({{"unhandledError", {{"code", "InternalServerError"}, {"message", error.what()}}}});
     }
 }
 

@@ -28,7 +28,7 @@ public:
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
 private:
-    Engine::Json Run(const std::string& function, const Engine::Json& parameters, const std::string& identity);
+    std::string Run(const std::string& function, const Engine::Json& parameters, const std::string& identity);
     std::string FindFunction(const std::string& path);   // empty if there is none
 
     std::optional<BackendStore> store;   // opened by the first call
@@ -42,6 +42,7 @@ struct BackendCall {
     Account& account;
     BackendState& state;
     const Backend& backend;
+    std::string packed;   // by a function that knows its whole reply from an earlier call, in place of a result
 
     template <class T>
     T Read() const {
@@ -71,6 +72,7 @@ struct BackendFunction {
 
     BackendFunction(const std::string& name, Body body) { GetAll().emplace(name, body); }
     static std::map<std::string, Body>& GetAll();
+    static std::string Pack(const Engine::Json& reply);   // as it travels
 };
 
 }  // namespace Services

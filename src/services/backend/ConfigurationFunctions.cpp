@@ -1,4 +1,5 @@
 #include <map>
+#include <optional>
 #include <string>
 
 #include "engine/core/Clock.h"
@@ -36,22 +37,43 @@ Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
     return running;
 }
 
-const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
-    Json game = GetBuiltIn("gameConfiguration");
-    game["myLinkedCognitoId"] = call.accountId;
-    game["country"] = GetCountry();
-    game["tournaments"] = ToJson(GetTournaments(call));
-    game["clubProfile"] = call.account.clubId.empty() ? Json() : GetOwnProfile(call);
+// What is this player's own among the documents.
+struct OwnParts {
+    Json game, experiments;
+    std::int64_t tileSetEventsFrom = 0;
 
+    bool operator==(const OwnParts&) const = default;
+
+    Json Join() const {
+        Json whole = GetBuiltIn("gameConfiguration");
+        whole.update(game);
+        const BackendContent& content = BackendContent::Get();
+        return {{"gameConfiguration", std::move(whole)},
+                {"adsConfiguration", GetBuiltIn("adsConfiguration")},
+                {"experimentConfiguration", experiments},
+                {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
+                {"tileSetEventConfiguration",
+                 {{"creationDate", tileSetEventsFrom}, {"currentPool", ToJson(content.tileSetEvents)}}}};
+    }
+};
+
+// Mostly they are the same as after the last level: then so is the reply.
+const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
     const auto today = std::chrono::floor<std::chrono::days>(Engine::Clock::GetUtc());
-    const std::int64_t creationDate = std::chrono::milliseconds(today.time_since_epoch()).count();
-    const BackendContent& content = BackendContent::Get();
-    return {{"gameConfiguration", std::move(game)},
-            {"adsConfiguration", GetBuiltIn("adsConfiguration")},
-            {"experimentConfiguration", ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults)},
-            {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
-            {"tileSetEventConfiguration",
-             {{"creationDate", creationDate}, {"currentPool", ToJson(content.tileSetEvents)}}}};
+    OwnParts own = {.game = {{"myLinkedCognitoId", call.accountId},
+                             {"country", GetCountry()},
+                             {"tournaments", ToJson(GetTournaments(call))},
+                             {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}},
+                    .experiments = ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults),
+                    .tileSetEventsFrom = std::chrono::milliseconds(today.time_since_epoch()).count()};
+    static std::optional<OwnParts> last;
+    static std::string packed;
+    if (last != own) {
+        packed = BackendFunction::Pack({{"result", own.Join()}});
+        last = std::move(own);
+    }
+    call.packed = packed;
+    return {};
 });
 
 }  // namespace
