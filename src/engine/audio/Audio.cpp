@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <future>
 #include <map>
 #include <vector>
 
@@ -42,6 +43,32 @@ void Unpack(const AudioClip& clip) {
     alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                  static_cast<ALsizei>(frames * info.channels * sizeof(short)), info.samplerate);
     clip.buffer = buffer;
+}
+
+// Without a sound card voices still run and end, as far as the game's clock has gone on.
+struct Output {
+    static constexpr int silenceRate = 8000;
+    ALCdevice *device = nullptr, *silence = nullptr;   // one of them
+
+    static Output Open() {
+        Output output{.device = alcOpenDevice(nullptr)};
+        if (output.device) {
+            alcMakeContextCurrent(alcCreateContext(output.device, nullptr));
+            return output;
+        }
+        static const auto open =
+            reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
+        output.silence = open(nullptr);
+        const ALCint form[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT,
+                               ALC_FREQUENCY, silenceRate, 0};
+        alcMakeContextCurrent(alcCreateContext(output.silence, form));
+        return output;
+    }
+};
+
+std::shared_future<Output> GetOpening() {
+    static const auto opening = std::async(std::launch::async, &Output::Open).share();
+    return opening;
 }
 
 struct PlayingVoice {
@@ -92,7 +119,7 @@ public:
     }
 
     void Update() {
-        if (silence) PassSilence();
+        if (output.silence) PassSilence();
         for (auto& voice : voices) voice.Begin();
         music.Begin();
         std::erase_if(voices, [this](const PlayingVoice& voice) {
@@ -120,42 +147,25 @@ public:
 
     // A sound card that isn't heard needn't be fed.
     void SetDevicePaused(bool paused) {
-        if (!device) return;
+        if (!output.device) return;
         static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
         static const auto resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
-        (paused ? pause : resume)(device);
+        (paused ? pause : resume)(output.device);
     }
 
     void ApplyMusicVolume() { alSourcef(music.source, AL_GAIN, isMusicMuted ? 0 : musicVolume); }
 
 private:
-    // Without a sound card voices still run and end, as far as the game's clock has gone on.
-    void OpenSilence() {
-        static const auto open =
-            reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-        silence = open(nullptr);
-        const ALCint form[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_MONO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT,
-                               ALC_FREQUENCY, silenceRate, 0};
-        alcMakeContextCurrent(alcCreateContext(silence, form));
-    }
-
     void PassSilence() {
         static const auto render =
             reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-        std::vector<short> samples(static_cast<std::size_t>(Clock::GetUnscaledDelta() * silenceRate));
-        render(silence, samples.data(), static_cast<ALCsizei>(samples.size()));
+        std::vector<short> samples(static_cast<std::size_t>(Clock::GetUnscaledDelta() * Output::silenceRate));
+        render(output.silence, samples.data(), static_cast<ALCsizei>(samples.size()));
     }
 
-    static constexpr int silenceRate = 8000;
-    ALCdevice *device = nullptr, *silence = nullptr;   // one of them
+    const Output output = GetOpening().get();
 
     Player() {
-        device = alcOpenDevice(nullptr);
-        if (device) {
-            alcMakeContextCurrent(alcCreateContext(device, nullptr));
-        } else {
-            OpenSilence();
-        }
         alGenSources(1, &music.source);
         alSourcei(music.source, AL_LOOPING, AL_TRUE);
         World::Get().animationPhase.Add([this] { Update(); });
@@ -177,6 +187,8 @@ AudioClipRef OpenClip(const std::string& path) {
 }
 
 }  // namespace
+
+void Audio::Open() { GetOpening(); }
 
 AudioClipRef Audio::FindClip(const std::string& name) {
     const auto [known, isNew] = Player::Get().clips.try_emplace(name);

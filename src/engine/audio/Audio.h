@@ -24,6 +24,8 @@ class Audio {
 public:
     using Voice = std::uint64_t;   // 0: none
 
+    static void Open();   // ahead of the first sound and beside the frames, since it would hold up one
+
     static AudioClipRef FindClip(const std::string& name);
     static float GetLength(const AudioClipRef& clip);
 

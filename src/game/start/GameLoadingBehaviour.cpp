@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/audio/Audio.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/PicturesAhead.h"
 #include "engine/scene/ComponentTypes.h"
@@ -64,6 +65,7 @@ std::string GameLoadingBehaviour::GetLoadingBarTranslation() {
 Engine::Routine GameLoadingBehaviour::Load() {
     TimeLogger::Log("GameLoadingBehaviour.Start Start");
     for (const auto& later : {transferObj, Engine::Handle(loadingBar->GetObject())}) Engine::LoadPicturesAhead(*later);
+    StartRoutine(OpenSound());
     co_await loadingBar->FadeIn();
     loadingBar->SetFillAmount(StartLoadingFillAmount);
     DataFramework::GetInstance()->Init();
@@ -77,6 +79,11 @@ Engine::Routine GameLoadingBehaviour::Load() {
     co_await PrewarmPool();
     co_await LoadMenu();
     TimeLogger::Log("GameLoadingBehaviour.Start End");
+}
+
+Engine::Routine GameLoadingBehaviour::OpenSound() {
+    co_await Engine::NextFrame{};   // nothing comes before the first picture
+    Engine::Audio::Open();
 }
 
 Engine::Routine GameLoadingBehaviour::PrewarmPool() {

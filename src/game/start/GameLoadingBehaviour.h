@@ -21,6 +21,7 @@ protected:
 
 private:
     Engine::Routine Load();
+    Engine::Routine OpenSound();
     Engine::Routine PrewarmPool();
     Engine::Routine LoadMenu();
 
