@@ -15,6 +15,8 @@ constexpr std::size_t bytesAtOnce = 256 << 10;   // while they are unpacked they
 constexpr std::size_t mostAhead = 2 << 20;       // bytes that are handed over in a frame before they are shown
 
 std::vector<Texture*> loaded, expected;
+constexpr int soon = 60;   // frames in which those are shown that came ahead
+
 int frame = 1;
 int moment = 0;
 constexpr std::size_t mostWritten = 256;
@@ -66,7 +68,7 @@ void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
         Texture* oldest = nullptr;
         for (Texture* each : loaded) {
             const bool canGo = !each->file.empty() && each->shownAt < unseenSince;
-            if (canGo && (!oldest || each->shownAt < oldest->shownAt)) oldest = each;
+            if (canGo && (!oldest || each->GetLastUse() < oldest->GetLastUse())) oldest = each;
         }
         if (!oldest) break;
         used -= oldest->GetBytes();
@@ -128,6 +130,7 @@ void Texture::TakeExpected() {
         Texture& texture = **next;
         taken += texture.GetBytes();
         texture.Load();
+        texture.neededAt = frame + soon;
     }
 }
 

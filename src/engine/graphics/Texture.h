@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -66,6 +67,7 @@ private:
     static void TakeExpected();
     static void MakeRoom(std::size_t bytes, int unseenSince);
     std::size_t GetBytes() const;
+    int GetLastUse() const { return std::max(shownAt, neededAt); }
     static std::uint64_t CountSerial();
 
     std::string file;   // made by the build, with its smaller copies
@@ -77,7 +79,7 @@ private:
     const std::uint64_t serial = CountSerial();
     bool isExact = false;
     unsigned id = 0, frameBuffer = 0;
-    int shownAt = 0;   // frame
+    int shownAt = 0, neededAt = 0;   // frames; the latter is a guess
 };
 
 }  // namespace Engine
