@@ -62,17 +62,22 @@ void Texture::MarkShown() { shownAt = frame; }
 
 void Texture::DropUnseen() { MakeRoom(0, frame); }
 
+// Large ones go before small ones that have been away longer: a popup shows many small ones at once, while a background or a
+// page of tiles is known early enough to come ahead.
 void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
+    const auto weigh = [](const Texture& texture) {
+        return static_cast<double>(frame - std::max(texture.shownAt, texture.neededAt)) * static_cast<double>(texture.GetBytes());
+    };
     std::size_t used = GetLoadedBytes();
     while (used > bytes) {
-        Texture* oldest = nullptr;
+        Texture* least = nullptr;
         for (Texture* each : loaded) {
             const bool canGo = !each->file.empty() && each->shownAt < unseenSince;
-            if (canGo && (!oldest || each->GetLastUse() < oldest->GetLastUse())) oldest = each;
+            if (canGo && (!least || weigh(*each) > weigh(*least))) least = each;
         }
-        if (!oldest) break;
-        used -= oldest->GetBytes();
-        oldest->Unload();
+        if (!least) break;
+        used -= least->GetBytes();
+        least->Unload();
     }
     isCrowded = used > bytes;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -16,7 +15,7 @@ class UnpackedAhead;
 // bottom up. They are handed over when they are first drawn, so that the same code runs where nothing is drawn.
 //
 // Those that the build made can be read again, so they make room: when one is loaded and all together take more than
-// the limit, the ones that were shown longest ago go.
+// the limit, those that were shown longest ago go, and large ones sooner.
 class Texture {
 public:
     Texture(int width, int height) : width(width), height(height) {}
@@ -67,7 +66,6 @@ private:
     static void TakeExpected();
     static void MakeRoom(std::size_t bytes, int unseenSince);
     std::size_t GetBytes() const;
-    int GetLastUse() const { return std::max(shownAt, neededAt); }
     static std::uint64_t CountSerial();
 
     std::string file;   // made by the build, with its smaller copies
