@@ -195,6 +195,8 @@ void LevelReturn::Prepare() {
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();
     if (progress.HasAnyProgress() || !leaveType) GetMap().GetQuickStartButton()->Hide(false);
+    const auto rewards = GetComponentInChildren<MainScreenRewardView>(true);
+    if (rewards && leaveType == LeaveLevelType::Win) rewards->HoldGoldBack();
     if (!IsOnCityMap()) return;
     const auto level = GetComponent<LevelEntry>()->levelIndex;
     if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, progress);

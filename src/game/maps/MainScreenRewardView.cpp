@@ -53,9 +53,7 @@ void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& 
                                                           std::function<void()> onComplete) {
     progress = newProgress;
     complete = std::move(onComplete);
-    if (!interfaceCurrency) {
-        interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
-    }
+    HoldGoldBack();
     auto rewards = TakeRewards();
     if (rewards.empty()) return Complete();
     presentation = Commands::RunOn(Present(std::move(rewards)), *this);
@@ -93,12 +91,18 @@ void MainScreenRewardView::UpdateButtonStatesNoRewardsWon() {
     for (const auto& button : GetButtons()) button->AnimateButtonNoRewardsWon();
 }
 
-// Until it arrives, the bar leaves it out.
+void MainScreenRewardView::HoldGoldBack() {
+    if (!interfaceCurrency) {
+        interfaceCurrency = levelMap->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true);
+    }
+    if (!interfaceCurrency || goldToAdd <= 0) return;
+    const int before = std::max(0, GetPlayer().GetConsumables().GetGold() - goldToAdd);   // some of it may be spent already
+    interfaceCurrency->HardSetCurrency(before, true);
+}
+
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     Reward reward{.type = RewardType::Gold, .count = count};
     if (!interfaceCurrency) return reward;
-    const int before = std::max(0, GetPlayer().GetConsumables().GetGold() - count);   // some of it may be spent already
-    interfaceCurrency->HardSetCurrency(before, true);
     reward.trailEnd = interfaceCurrency->GetArrivalPlace();
     reward.onFirstArrival = [this, count] { CountGoldUp(count); };
     reward.onSkip = [this] { CountGoldUp(1); };

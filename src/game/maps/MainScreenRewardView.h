@@ -22,6 +22,7 @@ class MainScreenRewardView : public Engine::Component {
 public:
     void RefreshGoldWon(int goldObtained) { goldToAdd += goldObtained; }   // by a gift of the level
     int GetGoldAmountWon() const { return goldToAdd; }
+    void HoldGoldBack();                                                   // from the currency bar, until it arrives there
 
     void PlayMainScreenRewardsAnimation(const ProgressStruct& newProgress, std::function<void()> onComplete);
     void UpdateButtonStatesNoRewardsWon();   // instead, when no level was won

@@ -31,7 +31,16 @@ protected:
 
 TEST_F(MapRewardTest, FliesHome) {
     WinFirstLevel();
-    StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
+    std::vector<std::string> shown;   // by the currency bar, before anything flies to it
+    StepUntil([&] {
+        if (!map || !map->GetMenuSceneRoot()->IsActive()) return false;
+        shown.push_back(Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount"));
+        return !map->GetComponentsInChildren<MainScreenRewardItem>().empty();
+    });
+    constexpr int sinceItIsSeen = 40;   // frames
+    ASSERT_GT(shown.size(), sinceItIsSeen);
+    EXPECT_EQ(std::set(shown.end() - sinceItIsSeen, shown.end()), std::set<std::string>{"0"});
+    EXPECT_GT(GetPlayer().GetConsumables().GetGold(), 0);
     WaitForMap();
     ExpectCountersAgree();
 }
