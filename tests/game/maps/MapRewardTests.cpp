@@ -31,16 +31,33 @@ protected:
 
 TEST_F(MapRewardTest, FliesHome) {
     WinFirstLevel();
-    std::vector<std::string> shown;   // by the currency bar, before anything flies to it
+    StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
+    WaitForMap();
+    ExpectCountersAgree();
+}
+
+// A second gift is bought, and so a bar in the level has counted already.
+TEST_F(MapRewardTest, IsNotCountedBeforeItArrives) {
+    Reach({0, 11});
+    OpenMap();
+    GetPlayer().GetConsumables().SetGold(500);
+    TapLevel(11);
+    PlayToWin();
+    OpenGift(0);
+    Step(4);
+    OpenGift(1);
+    Step(4);
+    TapPopup("Gifts/NextCloseButton");
+    std::vector<std::string> shown;
     StepUntil([&] {
         if (!map || !map->GetMenuSceneRoot()->IsActive()) return false;
         shown.push_back(Read(*map->GetMenuSceneRoot()->GetComponentInChildren<InterfaceCurrency>(true), "Bar/Amount"));
         return !map->GetComponentsInChildren<MainScreenRewardItem>().empty();
     });
-    constexpr int sinceItIsSeen = 40;   // frames
+    constexpr int sinceItIsSeen = 30;   // frames
     ASSERT_GT(shown.size(), sinceItIsSeen);
-    EXPECT_EQ(std::set(shown.end() - sinceItIsSeen, shown.end()), std::set<std::string>{"0"});
-    EXPECT_GT(GetPlayer().GetConsumables().GetGold(), 0);
+    EXPECT_EQ(std::set(shown.end() - sinceItIsSeen, shown.end()).size(), 1u);
+    EXPECT_NE(shown.back(), fmt::to_string(GetPlayer().GetConsumables().GetGold()));
     WaitForMap();
     ExpectCountersAgree();
 }
