@@ -112,7 +112,7 @@ int UserConsumables::Update::Move(const Goods& goods, VirtualGoodsAction action)
 
 int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
     const auto fillHearts = [&] {
-        if (amount >= 1) consumables.SetHearts(consumables.GetHearts() + sign * consumables.GetMaxHearts());
+        if (amount >= 1) consumables.SetHearts(sign > 0 ? consumables.GetMaxHearts() : 0);   // taken back, it empties them
     };
     const int change = amount * sign;
     switch (type) {
