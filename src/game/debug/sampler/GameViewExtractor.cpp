@@ -1,32 +1,42 @@
-#include <filesystem>
+#include "game/debug/sampler/GameViewExtractor.h"
 
+#include <algorithm>
+
+#include "engine/graphics/Camera.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/platform/Files.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "engine/scene/SceneObject.h"
-#include "game/foundation/logging/Assert.h"
+#include "game/board/content/LevelData.h"
+#include "game/debug/DebugMenu.h"
 #include "game/play/GameController.h"
+#include "game/play/hud/GameUIManager.h"
 
 namespace Corvex {
 
-// Holds a level still, with or without its buttons, so that pictures of it can be taken.
-class GameViewExtractor : public Engine::Component {
-public:
-    void Describe(Engine::Fields& fields) override { AUTHORED(fields, outputPath, gameController, uiObject, uiEnabled); }
-
-protected:
-    void OnCreate() override {
-        Assertions::Assert::IsTrue(std::filesystem::exists(outputPath), "Directory.Exists(outputPath)");
-        ASSERT_PRESENT(gameController, uiObject);
-        if (gameController) gameController->SetEnabled(false);
-        if (uiObject) uiObject->SetActive(uiEnabled);
-    }
-
-private:
-    std::string outputPath;
-    Engine::Handle<Zuzivaz::GameController> gameController;
-    Engine::Handle<Engine::SceneObject> uiObject;
-    bool uiEnabled = false;
-};
 REGISTER_COMPONENT(GameViewExtractor)
+
+void GameViewExtractor::Describe(Engine::Fields& fields) { AUTHORED(fields, outputPath, uiEnabled); }
+
+std::filesystem::path GameViewExtractor::Extract(Zuzivaz::GameController& gameController) const {
+    const std::filesystem::path folder = Engine::Files::GetDataFolder() / outputPath;
+    std::error_code error;   // then it can't be saved, either
+    std::filesystem::create_directories(folder, error);
+    std::string name = gameController.GetCurrentLevel()->name + ".png";   // "lisbon/05"
+    std::ranges::replace(name, '/', '-');
+
+    // It is only made invisible, so the level goes on as if nobody had looked.
+    Engine::SceneObject& uiObject = gameController.GetGameUI()->GetObject();
+    const auto known = uiObject.GetComponent<Engine::CanvasGroup>();
+    Engine::CanvasGroup& group = known ? *known : uiObject.AddComponent<Engine::CanvasGroup>();
+    group.alpha = uiEnabled ? 1 : 0;
+    const auto menu = GetComponentInParent<DebugMenu>()->GetComponentInChildren<Engine::Camera>();
+    menu->SetEnabled(false);
+    const bool isSaved = Engine::Screen::Save((folder / name).string());
+    menu->SetEnabled(true);
+    group.alpha = 1;
+    return isSaved ? folder / name : std::filesystem::path();
+}
 
 }  // namespace Corvex

@@ -4,6 +4,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Text.h"
 #include "engine/ui/InputField.h"
 #include "game/debug/ReadNumber.h"
 
@@ -24,7 +25,7 @@ constexpr const char* maxRoundKey = "stageEditorSampler_maxRound";
 }  // namespace
 
 void StageEditorSamplerPopup::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, seedAmountInput, toleranceInput, minRoundInput, maxRoundInput);
+    AUTHORED(fields, seedAmountInput, toleranceInput, minRoundInput, maxRoundInput, how);
 }
 
 void StageEditorSamplerPopup::OnCreate() {
@@ -38,9 +39,8 @@ void StageEditorSamplerPopup::OnCreate() {
     }
 }
 
-void StageEditorSamplerPopup::InsertData(const std::string& newPath, std::shared_ptr<const Zuzivaz::LevelData> newLevelData) {
-    path = newPath;
-    levelData = std::move(newLevelData);
+void StageEditorSamplerPopup::InsertData(const std::string& level) {
+    how->SetPlainText(level + ": seeds, tolerance, least and most games. tools/levels measure plays them.");
 }
 
 void StageEditorSamplerPopup::SaveConfig() {
@@ -62,7 +62,6 @@ StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
 
 void StageEditorPopup::Describe(Engine::Fields& fields) {
     AUTHORED(fields, editorSampler);
-    fields.Method("ShowSampler", &StageEditorPopup::ShowSampler);
     fields.Method("HideAll", &StageEditorPopup::HideAll);
 }
 
@@ -72,6 +71,11 @@ Engine::Handle<Engine::Component> StageEditorPopup::Show(SimpleEditorPopupEnum p
     if (popup != SimpleEditorPopupEnum::EditorSampler) return nullptr;
     editorSampler->GetObject().SetActive(true);
     return editorSampler.Get();
+}
+
+void StageEditorPopup::ShowSampler(const std::string& level) {
+    Show(SimpleEditorPopupEnum::EditorSampler);
+    editorSampler->InsertData(level);
 }
 
 void StageEditorPopup::HideAll() {

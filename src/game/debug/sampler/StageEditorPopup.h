@@ -1,19 +1,15 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "engine/scene/Component.h"
 
 namespace Engine {
 class InputField;
+class Text;
 }
 
 namespace Corvex {
-
-namespace Zuzivaz {
-class LevelData;
-}
 
 // How often the seeds of a level are to be played, until enough is known of them. The numbers last; here `tools/levels
 // measure` does the work.
@@ -25,7 +21,7 @@ public:
         int maxRound = 500;
     };
 
-    void InsertData(const std::string& newPath, std::shared_ptr<const Zuzivaz::LevelData> newLevelData);
+    void InsertData(const std::string& level);   // which of them it is about
     void SaveConfig();   // unless one of them is no number
     static Config LoadSavedConfig();
 
@@ -36,8 +32,7 @@ protected:
 
 private:
     Engine::Handle<Engine::InputField> seedAmountInput, toleranceInput, minRoundInput, maxRoundInput;
-    std::string path;   // of the level's file
-    std::shared_ptr<const Zuzivaz::LevelData> levelData;
+    Engine::Handle<Engine::Text> how;
 };
 
 enum class SimpleEditorPopupEnum { None, EditorSampler };
@@ -45,7 +40,7 @@ enum class SimpleEditorPopupEnum { None, EditorSampler };
 class StageEditorPopup : public Engine::Component {
 public:
     Engine::Handle<Engine::Component> Show(SimpleEditorPopupEnum popup);
-    void ShowSampler() { Show(SimpleEditorPopupEnum::EditorSampler); }
+    void ShowSampler(const std::string& level);
     void HideAll();
 
     void Describe(Engine::Fields& fields) override;

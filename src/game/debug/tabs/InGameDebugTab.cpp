@@ -6,6 +6,7 @@
 #include "game/board/model/GameModel.h"
 #include "game/debug/DebugMenu.h"
 #include "game/debug/DebugRows.h"
+#include "game/debug/sampler/GameViewExtractor.h"
 #include "game/debug/sampler/SeedInfo.h"
 #include "game/debug/sampler/StageEditorPopup.h"
 #include "game/play/GameController.h"
@@ -39,7 +40,17 @@ public:
         Act([speed](auto& player) { player.AutoPlay(speed); });
     }
 
-    void ShowSampler() { stageEditor->ShowSampler(); }
+    void ExtractView() {
+        const auto player = FindPlayer();
+        if (!player) return Refresh();
+        const auto file = GetComponent<GameViewExtractor>()->Extract(*player->GetComponent<Zuzivaz::GameController>());
+        status->SetPlainText(file.empty() ? "The picture can't be written." : "Saved as " + file.string());
+    }
+    void ShowSampler() {
+        const auto controller = Engine::World::Get().FindComponent<Zuzivaz::GameController>();
+        const auto level = controller ? controller->GetCurrentLevel() : nullptr;
+        stageEditor->ShowSampler(level ? level->name : "Any level");
+    }
 
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
@@ -47,6 +58,7 @@ public:
         fields.Method("Win", &InGameDebugTab::Win);
         fields.Method("Lose", &InGameDebugTab::Lose);
         fields.Method("AutoPlay", &InGameDebugTab::AutoPlay);
+        fields.Method("ExtractView", &InGameDebugTab::ExtractView);
         fields.Method("ShowSampler", &InGameDebugTab::ShowSampler);
     }
 
