@@ -8,6 +8,7 @@ namespace Corvex {
 void DebugListTab::Describe(Engine::Fields& fields) {
     DebugMenuTab::Describe(fields);
     AUTHORED(fields, list);
+    fields.Method("HardRefresh", &DebugListTab::HardRefresh);
 }
 
 void DebugListTab::MakeRows() {

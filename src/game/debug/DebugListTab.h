@@ -12,6 +12,7 @@ namespace Corvex {
 class DebugListTab : public DebugMenuTab {
 public:
     void Refresh() override;
+    void HardRefresh() { MakeRows(); }
 
     void Describe(Engine::Fields& fields) override;
 

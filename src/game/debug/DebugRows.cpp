@@ -39,7 +39,10 @@ void DebugListEntry::Describe(Engine::Fields& fields) {
 void DebugListEntry::SetData(const std::string& entry, std::function<void()> newOnRemoveEntryClicked) {
     entryText->SetPlainText(entry);
     onRemoveEntryClicked = std::move(newOnRemoveEntryClicked);
-    removeEntryButton->SetActive(static_cast<bool>(onRemoveEntryClicked));
+    const bool canBeRemoved = static_cast<bool>(onRemoveEntryClicked);
+    removeEntryButton->GetObject().SetActive(canBeRemoved);
+    Engine::Transform& place = entryText->GetTransform();   // as far as the button, or the edge
+    place.SetOffsets(place.GetOffsetMin(), {canBeRemoved ? -removeEntryButton->GetSize().x - 25 : 0, place.GetOffsetMax().y});
 }
 
 void DebugExpandableEntry::Describe(Engine::Fields& fields) {

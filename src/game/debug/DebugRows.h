@@ -56,7 +56,7 @@ public:
 
 private:
     Engine::Handle<Engine::Text> entryText;
-    Engine::Handle<Engine::SceneObject> removeEntryButton;
+    Engine::Handle<Engine::Transform> removeEntryButton;
     std::function<void()> onRemoveEntryClicked;
 };
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <optional>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "engine/core/Strings.h"
@@ -17,7 +19,17 @@ std::optional<T> ReadNumber(std::string_view typed) {
     T value{};
     const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), value);
     if (error != std::errc() || end != typed.data() + typed.size()) return {};
+    if constexpr (std::is_floating_point_v<T>) {
+        if (!std::isfinite(value)) return {};   // "nan" is read, too
+    }
     return value;
+}
+
+// Of goods, purchases or days. More than anybody has is too large: the game multiplies such numbers, and adds them up.
+inline std::optional<int> ReadAmount(std::string_view typed) {
+    constexpr int most = 1'000'000;
+    const auto amount = ReadNumber<int>(typed);
+    return amount && std::abs(static_cast<long>(*amount)) <= most ? amount : std::nullopt;
 }
 
 // "1, 2 x": what stands between commas and blanks.

@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "game/debug/ReadNumber.h"
+#include "game/foundation/extensions/Int64Extension.h"
 
 namespace Corvex {
 
@@ -22,7 +23,9 @@ std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
     for (const std::string_view part : Engine::Split(typed, '-')) {
         const auto number = ReadNumber<std::int64_t>(part);
         if (!number || *number < 0) return {};
-        if (parts.empty() && *number > 31 && part.size() == typed.size()) return Day(milliseconds(*number));
+        if (parts.empty() && *number > 31 && part.size() == typed.size()) {
+            return Extension::Int64Extension::IsValidEpochMs(*number) ? std::optional(Day(milliseconds(*number))) : std::nullopt;
+        }
         parts.push_back(static_cast<unsigned>(std::min<std::int64_t>(*number, 9999)));
     }
     const day d(parts[0]);
@@ -30,6 +33,7 @@ std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
         const year_month now = today.year() / today.month();
         return ToDay((d <= today.day() ? now : now - months(1)) / d);
     }
+    if (parts.size() == 3 && parts[2] < 1000) return {};   // "24-12-19" may be any century
     if (parts.size() == 3) return ToDay(year(static_cast<int>(parts[2])) / month(parts[1]) / d);
     if (parts.size() != 2) return {};
     const year_month_day thisYear = today.year() / month(parts[1]) / d;
@@ -41,7 +45,7 @@ std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
 WonLevels ReadWonLevels(std::string_view day, std::string_view counts, sys_days today, std::optional<sys_days> oldest) {
     WonLevels won;
     if (!Engine::Trim(day).empty()) {
-        const auto count = ReadNumber<int>(counts);
+        const auto count = ReadAmount(counts);
         const auto read = count ? ReadDay(Engine::Trim(day), today) : std::nullopt;
         if (read) won[*read] = *count;
         return won;
@@ -49,7 +53,7 @@ WonLevels ReadWonLevels(std::string_view day, std::string_view counts, sys_days 
     sys_days before = oldest.value_or(today);
     for (const std::string_view piece : SplitTyped(counts)) {
         before -= days(1);
-        if (const auto count = ReadNumber<int>(piece)) won[before] = *count;
+        if (const auto count = ReadAmount(piece)) won[before] = *count;
     }
     return won;
 }

@@ -1,3 +1,5 @@
+#include <cstdlib>
+#include <map>
 #include <random>
 #include <set>
 
@@ -12,6 +14,7 @@
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/world/WorldMapMenu.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "services/Services.h"
@@ -35,7 +38,7 @@ protected:
     static void PressAnything(double seconds) {
         const auto menu = Engine::World::Get().FindComponent<DebugMenu>();
         for (double passed = 0; passed < seconds && !HasFailure(); passed += secondsBetween) {
-            for (int frames = 10; frames > 0; --frames) Engine::World::Get().Step(secondsBetween / 10);   // a slow phone
+            for (int frames = 5; frames > 0; --frames) Engine::World::Get().Step(secondsBetween / 5);   // a slow phone
             if (Play::IsShown("SafeArea/Menu")) {
                 Press(*menu);
             } else if (!IsAnyPopupOpen() || OneOf(3)) {
@@ -53,7 +56,7 @@ protected:
         Play::For(10);
         if (Play::IsShown("AdScreen/Close")) Play::Tap("AdScreen/Close");
         PopupManager::GetInstance().ClearAllStack();
-        EXPECT_TRUE(Play::Happens([] { return !IsAnyPopupOpen(); })) << PopupManager::GetInstance().GetStackedPopupNames();
+        EXPECT_TRUE(Play::Happens([] { return !IsAnyPopupOpen(); }, 60)) << PopupManager::GetInstance().GetStackedPopupNames();
     }
 
     // Whatever shows itself in between is closed.
@@ -68,6 +71,8 @@ protected:
                 Play::Tap("PopupYesNo/Panel/Yes");   // to play it again
             } else if (!open.empty()) {
                 PopupManager::GetInstance().ClosePU();
+            } else if (WorldMapMenu::IsActive()) {
+                map->GetWorldMap()->OnGoogleBackButtonPressed();
             } else if (map->IsActivated() && map->IsLevelMapReady()) {
                 map->GetComponent<MapScroll>()->FocusViewInstantly(0);
                 TapOn(*map->GetButton(0));
@@ -84,25 +89,28 @@ private:
         if (type == Engine::LogType::Exception) exceptions.push_back(message);
     });
 
-    static constexpr double secondsBetween = 0.5;
-    static inline std::mt19937 chance{7};
+    static constexpr double secondsBetween = 0.25;
+    static inline std::mt19937 chance{std::getenv("SEED") ? std::stoul(std::getenv("SEED")) : 7};   // another order
 
     static bool IsAnyPopupOpen() { return PopupManager::GetInstance().HasOpenPu(); }
-    static bool OneOf(int count) { return std::uniform_int_distribution(1, count)(chance) == 1; }
+    static std::size_t Below(std::size_t count) { return std::uniform_int_distribution<std::size_t>(0, count - 1)(chance); }
+    static bool OneOf(int count) { return Below(count) == 0; }
     template <class T>
-    static const T& Choose(const std::vector<T>& all) { return all[std::uniform_int_distribution<std::size_t>(0, all.size() - 1)(chance)]; }
+    static const T& Choose(const std::vector<T>& all) { return all[Below(all.size())]; }
 
     static void Press(DebugMenu& menu) {
         static const std::set<std::string> ending = {"Flood", "Identity", "Load"};   // they fill the memory, or quit
-        std::vector<Engine::Handle<Engine::Selectable>> controls;
+        std::map<std::string, std::vector<Engine::Handle<Engine::Selectable>>> controls;   // the rows of a list count as one, and the tabs
         for (const auto& control : menu.GetComponentsInChildren<Engine::Selectable>()) {
-            if (control->IsInteractable() && !ending.contains(control->GetName())) controls.push_back(control);
+            const std::string path = control->GetObject().GetPath();
+            const bool isTab = path.find("/Tabs/") != path.npos;
+            if (control->IsInteractable() && !ending.contains(control->GetName())) controls[isTab ? "Tabs" : path].push_back(control);
         }
-        const auto control = Choose(controls);
+        const auto control = Choose(std::next(controls.begin(), Below(controls.size()))->second);
         if (const auto field = control->GetComponent<Engine::InputField>()) {
-            field->SetText(Choose<std::string>({"0", "1", "2", "7", "60", "99999999999", "many", "goldPack1"}));
+            field->SetText(Choose<std::string>({"0", "1", "2", "7", "60", "2147483647", "99999999999", "-1", "-2147483648", "0.25", "nan", "inf", "1e300", "31-2", "many", "goldTier100", ""}));
         } else if (const auto dropdown = control->GetComponent<Engine::Dropdown>()) {
-            dropdown->SetValue(std::uniform_int_distribution<int>(0, std::ssize(dropdown->GetOptions()) - 1)(chance));
+            dropdown->SetValue(static_cast<int>(Below(dropdown->GetOptions().size())));
         } else if (const auto toggle = control->GetComponent<Engine::Toggle>()) {
             toggle->SetOn(!toggle->IsOn());
             BackendTroubles::Get().isUnderMaintenance = false;   // nobody plays on then
@@ -121,8 +129,10 @@ TEST_F(AnyControlTest, OnTheMap) {
 }
 
 TEST_F(AnyControlTest, InALevel) {
-    Start(DrawRow("aabbccddeeff"));
-    PressAnything(300);
+    for (int level = 0; level < 5; ++level) {   // he may win or lose it
+        Start(DrawRow("aabbccddeeff"));
+        PressAnything(60);
+    }
     Start(DrawRow("aabb"));
     PlayToWin();
 }

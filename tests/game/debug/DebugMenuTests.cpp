@@ -119,6 +119,7 @@ TEST(DebugMenu, ReadsWonLevelsAsTheyAreTyped) {
         {" ", "4 x, 6", {}, {{today - days(1), 4}, {today - days(3), 6}}},
         {"", "4", oldest, {{oldest - days(1), 4}}},
         {"0", "3", {}, {}}, {"31-11", "3", {}, {}}, {"1-13", "3", {}, {}}, {"5", "many", {}, {}}, {"soon", "3", {}, {}}, {"-3", "3", {}, {}},
+        {"24-12-19", "3", {}, {}}, {"9223372036854775807", "3", {}, {}}, {"5", "2147483647", {}, {}},
     };
     for (const auto& [day, counts, known, won] : cases) EXPECT_EQ(ReadWonLevels(day, counts, today, known), won) << day << ": " << counts;
 }

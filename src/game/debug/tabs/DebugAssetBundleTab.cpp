@@ -25,6 +25,7 @@ public:
 protected:
     void AddRows() override {
         const std::filesystem::path cache = Engine::Files::GetDataFolder() / "content";
+        Add<DebugListEntry>().SetData(cache.string(), {});
         int found = 0;
         std::error_code error;   // it may not be there yet, or change meanwhile
         for (std::filesystem::recursive_directory_iterator entry(cache, error), end; !error && entry != end; entry.increment(error)) {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/text/Text.h"
@@ -17,9 +19,13 @@ namespace Corvex {
 // What the player owns, any bundle, and the gifts of links that he has claimed.
 class DebugConsumablesTab : public DebugMenuTab {
 public:
+    void Init(DebugMenu& menu) override {
+        DebugMenuTab::Init(menu);
+        GetClaimedGifts().changed.Add(*this, [this](Setting<>&) { Refresh(); });
+    }
     void Refresh() override {
         ClearDebugRows(*gifts);
-        auto& claimed = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();
+        auto& claimed = GetClaimedGifts();
         for (const auto& [id, isClaimed] : claimed) {
             AddDebugRow<DebugToggleEntry>(*gifts).SetData(id, [&claimed, id = std::string(id)] { return claimed[id].GetValue(); },
                                                           [&claimed, id = std::string(id)](bool isOn) { claimed[id].SetValue(isOn); });
@@ -28,10 +34,10 @@ public:
 
     void SetGood() {
         const auto type = Engine::FromName<GoodType>(goodTypeDropdown->GetOptions().at(goodTypeDropdown->GetValue()));
-        const auto amount = ReadNumber<int>(amountInput->GetText());
+        const auto amount = ReadAmount(amountInput->GetText());
         if (!type || !amount) return;
         SetGoodAmount(*type, *amount);
-        if (*type == GoodType::Gold) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, *amount);
+        if (*type == GoodType::Gold) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, std::max(*amount, 0));
     }
     void ClearConsumables() {
         for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) SetGoodAmount(type, 0);
@@ -69,6 +75,8 @@ protected:
     }
 
 private:
+    static SettingsDict<Setting<bool>>& GetClaimedGifts() { return GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds(); }
+
     Engine::Handle<Engine::Dropdown> goodTypeDropdown;
     Engine::Handle<Engine::InputField> amountInput, bundleInputField;
     Engine::Handle<Engine::Button> bundleOpenButton;

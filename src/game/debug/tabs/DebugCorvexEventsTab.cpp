@@ -61,7 +61,8 @@ private:
     static WelcomeWagonManager& GetManager() { return *DataFramework::Get<WelcomeWagonManager>(); }
 
     static std::string ToTimeSpan(std::int64_t seconds) {
-        return fmt::format("{}.{:02}:{:02}:{:02}", seconds / 86400, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+        const std::string days = seconds >= 86400 ? fmt::format("{}.", seconds / 86400) : "";
+        return days + fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
     }
     static std::string Describe() {
         UserSettings& settings = GetPlayer().GetSettings();

@@ -35,7 +35,7 @@ public:
         player.SyncWithServer(false);
     }
     void SetEOCLevel() {
-        const auto typed = ReadNumber<int>(levelInputField->GetText());
+        const auto typed = ReadAmount(levelInputField->GetText());
         if (!typed) return;
         EOCWorldSetting& world = GetPlayer().GetProgress().GetEOCWorld();
         const int count = std::max(std::min(*typed, mostLevels), world.GetEOCLevelIndex().GetValue());
@@ -46,11 +46,11 @@ public:
         GetLeaderboard().GetTournament(TournamentTypes::UserEOC).UpdateLeaderboard();
     }
     void SetShellAmount() {
-        if (const auto shells = ReadNumber<int>(shellInputField->GetText())) SetGoodAmount(GoodType::Shell, *shells);
+        if (const auto shells = ReadAmount(shellInputField->GetText())) SetGoodAmount(GoodType::Shell, *shells);
     }
 
     void ShowEndPU() {
-        const auto rank = ReadNumber<int>(rankInputField->GetText()), score = ReadNumber<int>(scoreInputField->GetText());
+        const auto rank = ReadAmount(rankInputField->GetText()), score = ReadAmount(scoreInputField->GetText());
         if (!rank || !score) return;
         Zuzivaz::PopupEOCEndData data;
         data.winner = GetMe(*rank, *score);

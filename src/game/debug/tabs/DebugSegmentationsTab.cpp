@@ -38,7 +38,7 @@ sys_days GetToday() { return floor<days>(Engine::Clock::GetUtc()); }
 DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)() const) {
     return {.name = name, .type = "int", .read = [get] { return std::to_string((GetFacts().*get)()); },
             .set = [savedName](const std::string& typed) {
-                if (const auto number = ReadNumber<int>(typed)) Save(savedName, *number);
+                if (const auto number = ReadAmount(typed)) Save(savedName, *number);
             },
             .reset = [savedName] { Save(savedName, 0); }};
 }
@@ -144,7 +144,7 @@ DebugFact MakeLastTiers() {
             .set = [](const std::string& typed) {
                 std::vector<TierInfo> tiers = GetFacts().GetLastTiers();
                 for (const std::string_view piece : SplitTyped(typed)) {
-                    const auto tier = ReadNumber<int>(piece);
+                    const auto tier = ReadAmount(piece);
                     const milliseconds day = (GetToday() - days(tiers.size() + 1)).time_since_epoch();
                     if (tier) tiers.push_back({*tier, day.count(), "test", "test"});
                 }
@@ -167,7 +167,7 @@ DebugFact MakeLastTiers() {
 DebugFact MakeDynamicTier() {
     static const auto get = []() -> int& { return GetConfiguration().ui.shopPopup.tier; };
     return {.name = "DynamicTier", .type = "int", .read = [] { return std::to_string(get()); },
-            .set = [](const std::string& typed) { get() = ReadNumber<int>(typed).value_or(get()); }, .reset = [] { get() = 0; }};
+            .set = [](const std::string& typed) { get() = ReadAmount(typed).value_or(get()); }, .reset = [] { get() = 0; }};
 }
 
 std::vector<DebugFact> MakeFacts() {
