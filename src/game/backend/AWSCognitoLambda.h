@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -163,15 +164,16 @@ private:
     void OnFailed(const Pending& pending, const CloudFrontException& exception);
     void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& tell);
 
+    std::string BeginPurchase(const std::string& productId);   // its id
     void OnClubsApiError(const Json& error);
     void SetClubsMaintenance(bool isOn);
     AnalyticsDataDispatching::AnalyticsDataDispatcher& GetAnalytics() const;
 
     std::optional<Lambdas> lambdas;
     std::map<std::string, std::vector<Pending>> runningRequests;   // by path
-    std::multimap<std::string, std::string> unansweredPurchases;   // their ids, by product
     std::string configurationText;   // the last one is kept, since mostly the same comes after each level
     std::shared_ptr<const Json> configuration;
+    std::set<std::string> runningPurchases;   // their ids
     bool hasFinishedGetConfiguration = false;
     bool hadSeenServerThisSession = false;
     bool clubsMaintenance = false;

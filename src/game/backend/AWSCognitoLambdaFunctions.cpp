@@ -1,6 +1,7 @@
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
+#include "engine/platform/Preferences.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/backend/records/HallOfFameEntry.h"
@@ -14,6 +15,8 @@ using Engine::ToJson;
 using enum LambdaInvocationType;
 
 namespace {
+
+constexpr char purchasePrefix[] = "unansweredPurchase.";   // then the id; its product is kept there
 
 template <class T>
 T Read(const Json& result) {
@@ -110,23 +113,36 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
     return Run(&Lambdas::OnlineLogger, parameters.is_object() ? parameters : Json::object(), std::move(callbacks));
 }
 
-// The backend may have sold what it couldn't tell of. Whoever then buys the same again asks for that purchase, by its id.
+// The backend may have sold what it couldn't tell of. Whoever then buys the same again, even after a new start, asks for that
+// purchase by its id.
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId,
                                          const std::map<std::string, Json>& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
-    const auto unanswered = unansweredPurchases.extract(productId);
-    const std::string purchaseId = unanswered ? unanswered.mapped() : Engine::Random::MakeGuid();
-    const auto keepIdBefore = [&](auto tell) {
-        return [=, this](const auto& failure) {
-            unansweredPurchases.emplace(productId, purchaseId);
-            if (tell) tell(failure);
+    const std::string purchaseId = BeginPurchase(productId);
+    const auto endBefore = [&](auto tell, bool isAnswered) {
+        return [=, this](const auto& answer) {
+            runningPurchases.erase(purchaseId);
+            if (isAnswered) Engine::Preferences::Delete(purchasePrefix + purchaseId);
+            if (tell) tell(answer);
         };
     };
-    callbacks.onError = keepIdBefore(std::move(callbacks.onError));
-    callbacks.onException = keepIdBefore(std::move(callbacks.onException));
+    callbacks.onResult = endBefore(std::move(callbacks.onResult), true);
+    callbacks.onError = endBefore(std::move(callbacks.onError), false);
+    callbacks.onException = endBefore(std::move(callbacks.onException), false);
     return Run(&Lambdas::BuyWithVC,
                {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", ToJson(additionalData)}},
                std::move(callbacks));
+}
+
+std::string AWSCognitoLambda::BeginPurchase(const std::string& productId) {
+    for (const std::string& key : Engine::Preferences::GetKeys()) {
+        if (!key.starts_with(purchasePrefix) || Engine::Preferences::GetText(key) != productId) continue;
+        const std::string unanswered = key.substr(std::size(purchasePrefix) - 1);
+        if (runningPurchases.insert(unanswered).second) return unanswered;
+    }
+    const std::string purchaseId = Engine::Random::MakeGuid();
+    Engine::Preferences::SetText(purchasePrefix + purchaseId, productId);
+    return *runningPurchases.insert(purchaseId).first;
 }
 
 // Gifts and friends.

@@ -208,22 +208,25 @@ TEST_F(ClubPlay, TheClubGetsEachBoxOfFriendshipThatWasPaidFor) {
         const std::string own = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
         return std::ranges::count(GetClubs().GetClubProfile()->giftBoxes, own, [](const auto& box) { return box.gifter.id; });
     };
-    UserConsumables& owned = GetPlayer().GetConsumables();
-    owned.SetShell(180);
+    const auto getShells = [] { return GetPlayer().GetConsumables().GetShell(); };
+    GetPlayer().GetConsumables().SetShell(180);
     buy();
     buy();
-    EXPECT_EQ(owned.GetShell(), 60);
+    EXPECT_EQ(getShells(), 60);
     EXPECT_EQ(countBoxes(), 2);
 
     BackendTroubles::Get().lost = 1;
     buy();
     BackendTroubles::Get().lost = 0;
-    EXPECT_EQ(owned.GetShell(), 60);
+    EXPECT_EQ(getShells(), 60);
     EXPECT_EQ(countBoxes(), 3) << "it was sold, but he doesn't know";
-    Play::For(15);
+    Visit("phone");   // another day
+    GetPlayer().GetConsumables().SetShell(120);
     buy();
-    EXPECT_EQ(owned.GetShell(), 0);
+    EXPECT_EQ(getShells(), 60);
     EXPECT_EQ(countBoxes(), 3);
+    buy();
+    EXPECT_EQ(countBoxes(), 4);
 }
 
 TEST_F(ClubPlay, FoundsAClubAndPaysOnce) {
