@@ -33,10 +33,8 @@ bool News::Tournaments() {
     });
 }
 
-bool News::Regatta() {
-    const MiniTournamentSetting& race = MiniTournamentManager::GetSetting();
-    return !race.GetHasSeenIntro() && !race.showEndProcess;
-}
+// One that has ended has paid what was won, and only says goodbye.
+bool News::Regatta() { return !MiniTournamentManager::GetSetting().GetHasSeenIntro(); }
 
 bool News::CityPass() { return BattlePassManager::GetInstance()->GetBPState() != BattlePassState::InLastBattlePass; }
 

@@ -59,13 +59,17 @@ private:
     }
 };
 
-// Lighthouse and super booster have begun while he was away. Two popups are enough before the map is his: the booster tells
-// him after his next level.
+// Lighthouse and super booster have begun while he was away, and a regatta has ended. Two popups are enough before the map is
+// his: he hears of the others after his next levels.
 TEST_F(MorningTest, LetsSomeOfWhatIsNewWait) {
     GoTo(3, 19);
+    GetProgress().GetMiniTournamentSetting().showEndProcess = true;
     EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
-    const Popups next = ComeBack();
-    EXPECT_NE(std::ranges::find(next, "SuperBoosterEventPopup"), next.end());
+    Popups next = ComeBack();
+    std::ranges::copy(ComeBack(), std::back_inserter(next));
+    for (const char* popup : {"SuperBoosterEventPopup", "MiniTournamentEndPU"}) {
+        EXPECT_EQ(std::ranges::count(next, popup), 1) << popup;
+    }
 }
 
 // His city pass has ended meanwhile, and what he had earned there comes at once. The rest is spread over his next levels.
