@@ -117,7 +117,7 @@ def string_of_lanterns(width):
 def main():
     for name, content in {**PAGES, **BESIDE}.items():
         save(f"menu/{name}.svg", 104, 104, content, 2.5)
-    save("menu/settings.svg", 104, 104, G("translate(52 52)", f'  <path d="{gear(8, 46, 35, 13)}" fill="url(#silver)" stroke="#3a4c63" stroke-width="5" stroke-linejoin="round" fill-rule="evenodd"/>\n', C(0, 0, 23, "none", "#7f93aa", 4), Shine("M-28 -10 Q-24 -22 -12 -28", 5)), 2.5)
+    save("menu/settings.svg", 104, 104, G("translate(52 52)", C(0, 0, 14, "#3a4c63", w=0), f'  <path d="{gear(8, 46, 35, 13)}" fill="url(#silver)" stroke="#3a4c63" stroke-width="5" stroke-linejoin="round" fill-rule="evenodd"/>\n', C(0, 0, 23, "none", "#7f93aa", 4), Shine("M-28 -10 Q-24 -22 -12 -28", 5)), 2.5)
     for name, content in SYMBOLS.items():
         save(f"menu/symbol_{name}.svg", 64, 64, content)
     for name, (width, content) in BAR.items():
