@@ -23,12 +23,6 @@ REGISTER_COMPONENT(PopupEditProfile)
 
 namespace {
 
-// Until he has chosen one, he reads it in his language.
-std::string GetStoredName() {
-    const std::string name = GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName();
-    return name == "Guest" ? Translate("profileName_guest") : name;
-}
-
 }  // namespace
 
 void PopupEditProfile::Describe(Engine::Fields& fields) {
@@ -55,14 +49,14 @@ void PopupEditProfile::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupEditProfile::ShowStoredName() {
-    if (!nameInput->IsSelected()) nameInput->SetText(GetStoredName());
+    if (!nameInput->IsSelected()) nameInput->SetText(GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName());
 }
 
 void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
     const int asked = ++askedNames;
-    if (Engine::Trim(letters).empty() || name == GetStoredName()) {
+    if (Engine::Trim(letters).empty() || name == GetPlayer().GetSettings().GetProfile().GetUrlReadyProfileName()) {
         return ShowStoredName();
     }
     const auto answer = [=, this, self = Engine::Handle(this)](bool isDecent) {
