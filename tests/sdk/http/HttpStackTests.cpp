@@ -85,7 +85,8 @@ TEST_F(HttpStackTests, EachRequestEndsOnceAndInTimeAndNothingBrokenIsKept) {
     };
     const auto write = [](const std::string& text) { return [text](Connection& to) { to.Write(text); }; };
     const auto wait = [this](int milliseconds) {
-        for (int i = 0; i < milliseconds && !isOver; ++i) std::this_thread::sleep_for(1ms);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+        while (!isOver && std::chrono::steady_clock::now() < end) std::this_thread::sleep_for(1ms);
     };
     const struct {
         const char* name;
