@@ -23,6 +23,9 @@ protected:
         StepUntil([&] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
         Step(1);
     }
+    static bool IsHeartBroken() {
+        return PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Heart/Left")->IsActive();
+    }
     void StartTimed() {
         LevelData data = DrawRow("aabb");
         data.timeToClear = 3;
@@ -80,12 +83,24 @@ TEST_F(LevelEndTest, WhoGivesUpLosesALife) {
     WaitForPopup("PopupContinue");
     TapPopup("Panel/No");
     WaitForPopup("PopupFail");
+    EXPECT_TRUE(IsHeartBroken());
     TapPopup("Panel/CloseButton");
     StepUntil([this] { return starter->leaveType.has_value(); });
     EXPECT_EQ(starter->leaveType, LeaveLevelType::Lose);
     EXPECT_EQ(GetRecord().GetRetries(), 1);
     EXPECT_EQ(GetRecord().GetLoses(), 1);
     EXPECT_EQ(GetHearts(), hearts - 1);
+}
+
+TEST_F(LevelEndTest, WhoseLivesAreUnlimitedSeesNoneBreak) {
+    Bundle lives;
+    lives.goods[GoodType::UnlimitedHeart] = 30;
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, &lives);
+    StartTimed();
+    WaitForPopup("PopupContinue");
+    TapPopup("Panel/No");
+    WaitForPopup("PopupFail");
+    EXPECT_FALSE(IsHeartBroken());
 }
 
 // What the player has is taken first; what he lacks is sold, once, also to who taps twice.
