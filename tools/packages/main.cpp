@@ -31,7 +31,7 @@ using Corvex::Package;
 using Engine::Resources;
 
 // Folders of pictures that come in packages alone. Those of a city bear its name.
-constexpr std::string_view contentPictures[] = {"backgrounds",      "souvenirs",    "tile_sets",        "world",
+constexpr std::string_view contentPictures[] = {"backgrounds",      "souvenirs",    "tile_sets",        "world",       "MicroEvents",
                                                 "StandardOffers", "LadderOffers", "PageLadderOffers", "ImmediateOffers"};
 
 bool IsOfContent(const std::string& picture) {
