@@ -84,6 +84,20 @@ TEST_F(MapTest, ATicketOpensTheGate) {
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 21);
 }
 
+TEST_F(MapTest, TheTicketShowsSouvenirsOnEachMapThatComes) {
+    Reach({0, 3});
+    OpenMap();
+    for (int maps = 0; maps < 2; ++maps) {
+        TapOn(*map->GetTicketUi()->GetButton());
+        Step(1);
+        EXPECT_TRUE(Play::IsShown("Darkness"));
+        map->SetWorldData(map->GetWorldData());
+        StepUntil([this] { return map->IsLevelMapReady(); });
+        Play::Tap("Highlight/Frame/Close");
+        Step(1);
+    }
+}
+
 TEST_F(MapTest, StarsBringALandmark) {
     constexpr int levels = 10;
     Reach({0, levels});

@@ -10,6 +10,7 @@ namespace Corvex {
 
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
+using Engine::SceneObject;
 
 REGISTER_COMPONENT(HighlightLayer)
 
@@ -26,27 +27,27 @@ void HighlightLayer::Describe(Engine::Fields& fields) {
 
 void HighlightLayer::OnCreate() { backButton->clicked.Add(this, &HighlightLayer::OnBackButtonClicked); }
 
-// The darkness lies in the map itself, so that what is raised above it shows.
+// The darkness lies in the map itself, so that what is raised above it shows, and goes with it when another map comes.
 void HighlightLayer::Show(const std::string& explanation, Engine::Transform& map) {
     GetObject().SetActive(true);
     explaination->SetText(explanation);
-    darkness->GetObject().SetActive(true);
-    darkness->GetTransform().SetParent(&map, false);
-    darkness->SetSortingOrder(sortingOrder);
-    darkness->SetAlpha(0);
+    shade = &SceneObject::Instantiate(darkness, &map);
+    shade->GetObject().SetActive(true);
+    shade->SetSortingOrder(sortingOrder);
+    shade->SetAlpha(0);
     frame->GetTransform().SetLocalScale(Engine::Vector3(0));
 }
 
 CommandEnumerator HighlightLayer::Fade(bool isShown) {
     const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
-    if (darkness) {
-        co_yield Commands::Parallel(Commands::AlphaTo(darkness, isShown ? darknessAlpha : 0, fadeDuration),
+    const auto ownShade = shade;
+    if (ownShade) {
+        co_yield Commands::Parallel(Commands::AlphaTo(ownShade, isShown ? darknessAlpha : 0, fadeDuration),
                                     Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease));
     }
     if (isShown) co_return;
-    if (darkness) darkness->GetTransform().SetParent(&GetTransform(), false);
-    if (darkness) darkness->GetObject().SetActive(false);
-    GetObject().SetActive(false);
+    if (ownShade) ownShade->GetObject().Destroy();
+    if (!closeAction) GetObject().SetActive(false);   // else it has been shown again
 }
 
 void HighlightLayer::OnBackButtonClicked() {

@@ -32,7 +32,7 @@ protected:
 private:
     Engine::Handle<Engine::Text> explaination;
     Engine::Handle<Engine::Button> backButton;
-    Engine::Handle<Engine::Image> darkness;
+    Engine::Handle<Engine::Image> darkness, shade;   // the template, and its copy in the map
     Engine::Handle<Engine::SceneObject> frame;
     std::function<void()> closeAction;
 };
