@@ -42,6 +42,9 @@ void ButtonBlockManager::UnBlockButtons() {
     StartRoutine(Release());
 }
 
+// Nobody would release them any more.
+void ButtonBlockManager::OnDestroy() { buttonsBlocked = isUnblocking = isInteracting = false; }
+
 // In real time: buttons work on while the game stands still.
 Engine::Routine ButtonBlockManager::Release() {
     co_await Engine::RealSeconds{unblockDelay};

@@ -25,6 +25,9 @@ public:
 
     static Engine::Event<> buttonInteractingStarted, buttonInteractingEnded;
 
+protected:
+    void OnDestroy() override;
+
 private:
     Engine::Routine Release();
 
