@@ -56,7 +56,8 @@ std::map<std::string, std::string> ReadTexts(const std::string& language) {
     std::map<std::string, std::string> texts;
     for (const std::string& path : Resources::List("texts/" + language, ".json")) {
         if (path.ends_with("names.json")) continue;   // they are the same everywhere
-        for (const auto& [key, text] : Json::parse(*Resources::ReadText(path)).items()) texts.emplace(key, text);
+        const Json document = Json::parse(*Resources::ReadText(path));
+        for (const auto& [key, text] : document.items()) texts.emplace(key, text);
     }
     return texts;
 }
