@@ -95,7 +95,7 @@ void Player::Tell(const std::string& now) {
 
 bool Player::LeaveTitle() {
     const auto play = Engine::World::Get().Find("Menu/Title/Play");
-    if (!play || !play->IsActive()) return false;
+    if (!play || !play->IsActive() || Popup::PopupManager::GetInstance().HasOpenPu()) return false;
     Tell("title");
     Tap(*play);
     return true;

@@ -1,0 +1,266 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <random>
+#include <string>
+#include <vector>
+
+#include <fmt/format.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/World.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Selectable.h"
+#include "game/Play.h"
+#include "game/Player.h"
+#include "game/backend/BackendTroubles.h"
+#include "game/content/ContentTroubles.h"
+#include "game/foundation/extensions/Translation.h"
+#include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/maps/MapTest.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/EncryptedJsonFileStorage.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
+#include "services/Services.h"
+
+namespace Corvex {
+namespace {
+
+using Engine::Clock;
+using Engine::Input;
+using Engine::Screen;
+using Engine::Vector2;
+using Engine::World;
+
+int GetNumber(const char* variable, int otherwise) {
+    const char* text = std::getenv(variable);
+    return text ? std::atoi(text) : otherwise;
+}
+
+struct Traveller : MapTest {
+    using MapTest::Reach;
+};
+
+// Taps, swipes and goes back without looking, on a phone that is turned, put away, cut off and switched off. Every few minutes somebody
+// sensible takes over: he must find his way to the map by taps. SEED makes it another monkey, who tells what he does, and
+// MINUTES a patient one; ALBUM names a folder for a picture of where somebody was stuck.
+class Monkey : public testing::Test {
+protected:
+    Monkey() {
+        Engine::Random::Seed(seed);
+        Clock::Stop();
+        Clock::SetLocalZone("Europe/Berlin");
+    }
+    ~Monkey() override {
+        Recover();
+        SwitchOff();
+        Engine::Log::RemoveListener(listener);
+    }
+
+    void Live(WorldLevelIndex reached) {
+        Start();
+        if (reached.levelIndex > 0) {
+            Traveller::Reach(reached);
+            GetPlayer().GetConsumables().SetGold(5000);
+        }
+        for (double end = minutes * 60; time < end && !HasLeft();) {
+            for (const double rest = time + Draw(20, 120); time < rest && !HasLeft();) Act();
+            Recover();
+            ExpectWayOut();
+            if (OneOf(3)) Restart();
+        }
+    }
+
+private:
+    // The game quits by itself, too: when its account was deleted, for example. This process can't start it again then.
+    static bool HasLeft() { return World::Get().IsQuitting(); }
+
+    static void Start() {
+        Services::Install();
+        Screen::SetSize(Engine::Canvas::referenceSize);
+        FTUEManager::GetInstance()->isTeaching = true;
+        World::Get().LoadScene("LoadingScene");
+        ASSERT_TRUE(Play::Happens([] { return GetPlayer().IsInitialized(); }));
+    }
+
+    static void SwitchOff() {
+        World::Reset();
+        EncryptedJsonFileStorage::Wait();
+        Extension::PreferenceStoreExtension::WaitForBackup();
+        Engine::Preferences::Close();
+    }
+
+    void Restart() {
+        if (HasLeft()) return;
+        Note("restart");
+        if (OneOf(2)) World::Get().SetPaused(true);   // else it is killed
+        SwitchOff();
+        Clock::Advance(Draw(1, OneOf(3) ? 200'000 : 60));
+        Start();
+    }
+
+    // The test would end there.
+    void StayInGame() {
+        const auto question = Play::Find("PopupYesNo/Panel/Text");
+        const bool isAsked = question && Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo";
+        if (isAsked && question->GetComponent<Engine::Text>()->GetText() == Translate("pu_quitGame_text")) {
+            Play::For(2);
+            Play::Tap("PopupYesNo/Panel/No");
+            Play::For(2);
+        }
+    }
+
+    void Act() {
+        StayInGame();
+        const int kind = Draw(0, 99);
+        if (kind < 50) {
+            TapControl();
+        } else if (kind < 76) {
+            Input::Tap(GetPlace());
+        } else if (kind < 88) {
+            Swipe();
+        } else if (kind < 92) {
+            Note("back");
+            Input::PressBack();
+        } else if (kind < 94) {
+            Input::Type(OneOf(2) ? "Ada \"<b>\n" : "\b7");
+        } else if (kind < 96) {
+            PutAway();
+        } else if (kind < 98) {
+            Cut();
+        } else if (kind < 99) {
+            constexpr Vector2 sizes[] = {{750, 1334}, {1080, 2400}, {1536, 2048}, {1334, 750}, {320, 480}};
+            const Vector2 size = sizes[Draw(0, 4)];
+            Note(fmt::format("{} x {}", size.x, size.y));
+            Screen::SetSize(size);
+        } else if (OneOf(4)) {
+            Restart();
+        } else {
+            PlaySensibly();
+        }
+        Wait(OneOf(10) ? Draw(1, 8) : Draw(1, 20) / 20.0);
+    }
+
+    void TapControl() {
+        const auto controls = World::Get().FindComponents<Engine::Selectable>();
+        for (int tries = controls.empty() ? 0 : 10; tries > 0; --tries) {
+            const auto& control = *controls[Draw(0, static_cast<int>(controls.size()) - 1)];
+            for (const Engine::Camera* camera : Engine::Camera::GetAll()) {
+                const auto& place = control.GetTransform();
+                const Vector2 at = camera->WorldToScreen(place.TransformPoint(Engine::Vector3(place.GetRect().GetCenter(), 0)));
+                const bool isSeen = !camera->target && at.x >= 0 && at.y >= 0 && at.x < Screen::GetSize().x && at.y < Screen::GetSize().y;
+                const auto met = isSeen ? Input::Raycast(at) : nullptr;
+                if (!met || met->GetComponentInParent<Engine::Selectable>() != &control) continue;
+                Note("tap " + met->GetPath());
+                return Input::Tap(at);
+            }
+        }
+    }
+
+    // So that he sees more of the game.
+    void PlaySensibly() {
+        Player player([] {});
+        player.tell = [this](const std::string& now) { Note("  " + now); };
+        for (const double end = time + Draw(1, 40); time < end && !HasLeft();) {
+            player.Update();
+            Wait(Play::frame);
+        }
+    }
+
+    void Swipe() {
+        const int finger = OneOf(4) ? 1 : 0;
+        Vector2 at = GetPlace();
+        const Vector2 to = GetPlace();
+        Input::Press(at, finger);
+        for (int steps = Draw(1, 15); steps > 0; --steps) {
+            Wait(Play::frame);
+            Input::Move(at += (to - at) / static_cast<float>(steps), finger);
+        }
+        if (OneOf(20)) return Input::Cancel();
+        Input::Release(at, finger);
+    }
+
+    void PutAway() {
+        Note("put away");
+        World::Get().SetFocus(false);
+        if (OneOf(2)) {
+            World::Get().SetPaused(true);
+            Clock::Advance(Draw(1, OneOf(4) ? 100'000 : 300));
+            World::Get().SetPaused(false);
+        }
+        World::Get().SetFocus(true);
+    }
+
+    void Cut() {
+        const bool isOff = OneOf(2);
+        const float share = Draw(0, 10) / 10.0f;
+        Note(fmt::format("network {}, {:.1f} of all requests fail", isOff ? "off" : "on", share));
+        Engine::Platform::SetNetworkReachability(isOff ? Engine::NetworkReachability::NotReachable
+                                                       : Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
+        const auto maybe = [&] { return OneOf(2) ? share : 0; };
+        BackendTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .refused = maybe(), .lost = maybe(), .garbled = maybe()};
+    }
+
+    static void Recover() {
+        BackendTroubles::Get() = {};
+        Input::Cancel();
+        Screen::SetSize(Engine::Canvas::referenceSize);
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    }
+
+    void ExpectWayOut() {
+        StayInGame();
+        Note("somebody sensible takes over");
+        bool isOnMap = false;
+        Player player([] {});
+        player.tell = [&](const std::string& now) { Note("  " + now); };
+        player.playsOn = [&] { return isOnMap = true, false; };
+        constexpr double patience = 900;
+        for (const double end = time + patience; time < end && !isOnMap && !HasLeft();) {
+            player.Update();
+            Wait(Play::frame);
+        }
+        if (isOnMap || HasLeft()) return;
+        const auto& popups = Popup::PopupManager::GetInstance();
+        ADD_FAILURE() << fmt::format("there is no way out, after {:.0f} s; popups: {}; opening: {}, closing: {}, spinner: {}", time,
+                                     popups.GetStackedPopupNames(), popups.IsOpening(), popups.IsClosing(), popups.GetShowSpinner());
+        const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+        if (const char* album = std::getenv("ALBUM")) Screen::Save(fmt::format("{}/{}-{}.png", album, name, seed));
+    }
+
+    void Wait(double seconds) {
+        Play::For(seconds);
+        time += seconds;
+    }
+
+    void Note(const std::string& what) {
+        if (isTelling) fmt::print("{:9.2f} {}\n", time, what);
+    }
+
+    int Draw(int low, int high) { return std::uniform_int_distribution(low, high)(random); }
+    bool OneOf(int count) { return Draw(1, count) == 1; }
+    Vector2 GetPlace() { return Screen::GetSize() * Vector2(Draw(0, 1000), Draw(0, 1000)) / 1000.0f; }
+
+    const int seed = GetNumber("SEED", 1), minutes = GetNumber("MINUTES", 1);
+    const bool isTelling = std::getenv("SEED");
+    std::mt19937 random{static_cast<unsigned>(seed)};
+    double time = 0;
+
+    const int listener = Engine::Log::AddListener([this](const std::string& message, const std::string& stack, Engine::LogType type) {
+        if (type == Engine::LogType::Exception) ADD_FAILURE() << "after " << time << " s: " << message << '\n' << stack;
+    });
+};
+
+TEST_F(Monkey, WhoIsNew) { Live({0, 0}); }
+TEST_F(Monkey, WhoHasComeFar) { Live({2, 37}); }
+
+}  // namespace
+}  // namespace Corvex
