@@ -16,6 +16,7 @@ REGISTER_COMPONENT(EventBlockChallenges)
 void EventBlockChallenges::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, list, description); }
 
 bool EventBlockChallenges::IsReached() const { return DataFramework::Get<Challenges>()->IsStartedDailies(); }
+int EventBlockChallenges::GetFirstLevel() const { return Challenges::GetMinDailyChallengesAbsLevelIndex() + 1; }
 
 int EventBlockChallenges::GetClaimableCount() const {
     return DataFramework::Get<Challenges>()->GetClaimableDailyChallengeCount();

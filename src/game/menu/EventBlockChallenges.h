@@ -14,6 +14,7 @@ class ChallengeItem;
 class EventBlockChallenges : public EventBlock {
 public:
     bool IsReached() const override;
+    int GetFirstLevel() const override;
     void Refresh() override;
     int GetClaimableCount() const override;
 

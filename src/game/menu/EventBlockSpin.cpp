@@ -1,8 +1,11 @@
 #include "game/menu/EventBlockSpin.h"
 
+#include <limits>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/events/EventManager.h"
 #include "game/events/wheel/SpinWheel.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -33,6 +36,11 @@ void EventBlockSpin::OnCreate() {
 bool EventBlockSpin::IsReached() const {
     return GetWheel().IsActive() && !GetWheel().GetClaimedNormalSpin() &&
            GetWheel().GetSpinAvailableState() != SpinState::NoConfiguration;
+}
+
+int EventBlockSpin::GetFirstLevel() const {
+    const auto wheel = DataFramework::Get<EventManager>()->GetEvent<LuckyWheel>([](const LuckyWheel&) { return true; });
+    return wheel ? wheel->GetMinLevel() + 1 : std::numeric_limits<int>::max();
 }
 
 int EventBlockSpin::GetClaimableCount() const { return IsReached() && GetWheel().IsClaimable(); }

@@ -10,6 +10,7 @@ namespace Corvex {
 class EventBlockSpin : public EventBlock {
 public:
     bool IsReached() const override;
+    int GetFirstLevel() const override;
     void Refresh() override;
     int GetClaimableCount() const override;
 

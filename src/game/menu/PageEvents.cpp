@@ -1,7 +1,13 @@
 #include "game/menu/PageEvents.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IRewardedAdIntegration.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -11,7 +17,7 @@ REGISTER_COMPONENT(PageEvents)
 
 void PageEvents::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
-    AUTHORED(fields, blocks, emptyMessage);
+    AUTHORED(fields, blocks, emptyMessage, emptyText);
 }
 
 void PageEvents::OnStart() {
@@ -21,8 +27,16 @@ void PageEvents::OnStart() {
 }
 
 void PageEvents::OnScreenScrolledIn() {
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // the wheel turns again for it
     Refresh();
     for (const auto& block : blocks) block->OnPageOpened();
+}
+
+std::string PageEvents::DescribeBeginning() const {
+    int first = std::numeric_limits<int>::max();
+    for (const auto& block : blocks) first = std::min(first, block->GetFirstLevel());
+    const bool isAhead = first > GetPlayer().GetProgress().GetCurrentLevelNumber();
+    return isAhead ? Translate("pa_events_unlock", first) : Translate("pa_events_soon");
 }
 
 void PageEvents::Refresh() {
@@ -37,6 +51,7 @@ void PageEvents::Refresh() {
         count += block->GetClaimableCount();
     }
     emptyMessage->SetActive(isEmpty);
+    if (isEmpty) emptyText->SetText(DescribeBeginning());
     if (std::exchange(claimableCount, count) != count) claimableUpdateTriggered(count);
 }
 

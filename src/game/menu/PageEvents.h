@@ -21,8 +21,11 @@ protected:
     void OnStart() override;
 
 private:
+    std::string DescribeBeginning() const;
+
     std::vector<Engine::Handle<EventBlock>> blocks;
     Engine::Handle<Engine::SceneObject> emptyMessage;   // while the player has reached none of them
+    Engine::Handle<Engine::Text> emptyText;
     int claimableCount = 0;
 };
 

@@ -2,6 +2,8 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/events/tilesets/TileSetEvents.h"
 #include "game/maps/tilesets/TileSetEventItem.h"
 #include "game/tutorials/EventTutorials.h"
@@ -14,6 +16,7 @@ REGISTER_COMPONENT(EventBlockTileSets)
 void EventBlockTileSets::Describe(Engine::Fields& fields) { AUTHORED(fields, eventItem); }
 
 bool EventBlockTileSets::IsReached() const { return TileSetEvents::IsMinTileSetsEventLevelReached(); }
+int EventBlockTileSets::GetFirstLevel() const { return GetConfiguration().ui.tileSetEvent.minLevel + 1; }
 int EventBlockTileSets::GetClaimableCount() const { return TileSetEventItem::IsGiftClaimable(); }
 
 void EventBlockTileSets::Refresh() {

@@ -10,6 +10,7 @@ class TileSetEventItem;
 class EventBlockTileSets : public EventBlock {
 public:
     bool IsReached() const override;
+    int GetFirstLevel() const override;
     void Refresh() override;
     void OnPageOpened() override;   // which a tutorial may wait for
     int GetClaimableCount() const override;
