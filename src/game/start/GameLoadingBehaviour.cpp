@@ -64,8 +64,7 @@ std::string GameLoadingBehaviour::GetLoadingBarTranslation() {
 
 Engine::Routine GameLoadingBehaviour::Load() {
     TimeLogger::Log("GameLoadingBehaviour.Start Start");
-    for (const auto& later : {transferObj, Engine::Handle(loadingBar->GetObject())}) Engine::LoadPicturesAhead(*later);
-    StartRoutine(OpenSound());
+    StartRoutine(PrepareAhead());
     co_await loadingBar->FadeIn();
     loadingBar->SetFillAmount(StartLoadingFillAmount);
     DataFramework::GetInstance()->Init();
@@ -81,8 +80,9 @@ Engine::Routine GameLoadingBehaviour::Load() {
     TimeLogger::Log("GameLoadingBehaviour.Start End");
 }
 
-Engine::Routine GameLoadingBehaviour::OpenSound() {
+Engine::Routine GameLoadingBehaviour::PrepareAhead() {
     co_await Engine::NextFrame{};   // nothing comes before the first picture
+    for (const auto& later : {transferObj, Engine::Handle(loadingBar->GetObject())}) Engine::LoadPicturesAhead(*later);
     Engine::Audio::Open();
 }
 

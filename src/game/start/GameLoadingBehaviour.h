@@ -21,7 +21,7 @@ protected:
 
 private:
     Engine::Routine Load();
-    Engine::Routine OpenSound();
+    Engine::Routine PrepareAhead();   // what would hold up a later frame
     Engine::Routine PrewarmPool();
     Engine::Routine LoadMenu();
 
