@@ -26,6 +26,10 @@ void InterfaceSideButton::OnProgressChanged(const SettingTexts&) {
 
 bool InterfaceSideButton::IsSeen() const { return GetObject().IsActiveSelf() && (!look || look->IsActiveSelf()); }
 
+void InterfaceSideButton::SetFooterHeight(float height) {
+    if (std::exchange(footerHeight, height) != height) activationStateChanged();
+}
+
 void InterfaceSideButton::OnUpdate() {
     if (std::exchange(wasSeen, IsSeen()) != wasSeen) activationStateChanged();
 }

@@ -14,7 +14,8 @@ class InterfaceSideButton : public Engine::Component {
 public:
     Engine::Event<> activationStateChanged;
 
-    float GetSlotHeight() const { return slotHeight; }   // what it takes of the column
+    float GetSlotHeight() const { return slotHeight + footerHeight; }   // what it takes of the column
+    void SetFooterHeight(float height);                                 // of a line below it; 0: it has none
     bool IsSeen() const;
 
     void Describe(Engine::Fields& fields) override;
@@ -28,7 +29,7 @@ protected:
 private:
     void OnProgressChanged(const SettingTexts&);
 
-    float slotHeight = 120;
+    float slotHeight = 120, footerHeight = 0;
     int fromLevel = 1;                          // for newcomers it isn't there
     Engine::Handle<Engine::SceneObject> look;   // what is seen of it, if that hides while the button goes on
     bool wasSeen = false;

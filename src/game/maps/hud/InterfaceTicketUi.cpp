@@ -8,15 +8,12 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/menu/InterfaceSideButton.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
 REGISTER_COMPONENT(InterfaceTicketUi)
-
-namespace {
-
-}  // namespace
 
 void InterfaceTicketUi::Describe(Engine::Fields& fields) {
     MapWidget::Describe(fields);
@@ -41,7 +38,9 @@ void InterfaceTicketUi::Refresh() {
     if (!ticketAnimationInProgress) ticket->SetSprite(ticketSprites.at(look));
     ShowOpenable(isTicketOpenable && !blockForcedUpdate);
     checkmark->SetActive(ticketComplete && !isTicketOpenable);
-    footer->SetText(TicketNeedsLevels() ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
+    const bool needsLevels = TicketNeedsLevels();
+    footer->SetText(needsLevels ? Translate("pa_map_gateLevel", GetPlayer().GetProgress().GetCurrentLevelNumber()) : "");
+    GetComponent<InterfaceSideButton>()->SetFooterHeight(needsLevels ? footer->GetTransform().GetSize().y : 0);
     if (!blockForcedUpdate) UpdateValues();
 }
 
