@@ -1,6 +1,8 @@
 #include "game/debug/DebugMenu.h"
 
 #include "engine/core/Clock.h"
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
@@ -16,6 +18,11 @@
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
+
+struct DebugTabThatFails : DebugMenuTab {
+    void Init(DebugMenu&) override { throw std::runtime_error("no tab"); }
+};
+REGISTER_COMPONENT(DebugTabThatFails)
 
 class DebugMenuTest : DevelopmentRun, public Zuzivaz::LevelTest {
 protected:
@@ -77,6 +84,17 @@ TEST_F(DebugMenuTest, AStartedOfferRunsForFiveMinutesAndEndsTheSecondOfTheOthers
     EXPECT_EQ(states[offers[3]].GetEndTimestamp(offers[3]), Engine::Clock::GetUnixMilliseconds() + 300'000);
     rows[3]->Deactivate();
     EXPECT_FALSE(states[offers[3]].ActivatedBefore());
+}
+
+TEST_F(DebugMenuTest, OpensThoughATabFails) {
+    const auto copy = Engine::Templates::Copy(Engine::Templates::Get("DebugMenu"));
+    copy->Find("Screen/SafeArea/Menu/Pages/Level")->AddComponent<DebugTabThatFails>();
+    Engine::SceneObject& menu = Engine::SceneObject::Instantiate(*copy);
+    menu.GetComponent<DebugMenu>()->OpenDebugMenu();
+    EXPECT_TRUE(menu.Find("Screen/SafeArea/Menu")->IsActive());
+    ASSERT_EQ(errors.size(), 1);
+    EXPECT_NE(errors[0].find("no tab"), std::string::npos) << errors[0];
+    errors.clear();
 }
 
 TEST(DebugMenu, NoPlayerMeetsIt) {
