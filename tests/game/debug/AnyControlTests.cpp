@@ -55,8 +55,12 @@ protected:
         }
         Play::For(10);
         if (Play::IsShown("AdScreen/Close")) Play::Tap("AdScreen/Close");
-        PopupManager::GetInstance().ClearAllStack();
-        EXPECT_TRUE(Play::Happens([] { return !IsAnyPopupOpen(); }, 60)) << PopupManager::GetInstance().GetStackedPopupNames();
+        const auto closeNext = [] {   // many may have waited for one another
+            if (IsAnyPopupOpen()) PopupManager::GetInstance().ClosePU();
+            Play::For(2);
+            return !IsAnyPopupOpen();
+        };
+        EXPECT_TRUE(Play::Happens(closeNext, 1)) << PopupManager::GetInstance().GetStackedPopupNames();
     }
 
     // Whatever shows itself in between is closed.
