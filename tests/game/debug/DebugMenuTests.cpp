@@ -4,6 +4,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -13,6 +14,7 @@
 #include "game/debug/DevelopmentRun.h"
 #include "game/debug/SegmentationDump.h"
 #include "game/debug/TypedDays.h"
+#include "game/debug/tabs/DebugSegmentationInfo.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -84,6 +86,54 @@ TEST_F(DebugMenuTest, AStartedOfferRunsForFiveMinutesAndEndsTheSecondOfTheOthers
     EXPECT_EQ(states[offers[3]].GetEndTimestamp(offers[3]), Engine::Clock::GetUnixMilliseconds() + 300'000);
     rows[3]->Deactivate();
     EXPECT_FALSE(states[offers[3]].ActivatedBefore());
+}
+
+TEST_F(DebugMenuTest, ATesterChangesWhatSegmentsAskAbout) {
+    Play::Tap("SafeArea/Open");
+    Play::For(1);
+    Play::Tap("Tabs/Player");
+    const auto find = [](const std::string& name) -> Engine::SceneObject& {
+        for (const auto& row : Play::Find("Pages/Player/Rows/List")->GetComponentsInChildren<DebugSegmentationInfo>()) {
+            const std::string shown = row->GetObject().Find("Head/Name")->GetComponent<Engine::Text>()->GetText();
+            if (shown.starts_with(name + " ")) return row->GetObject();
+        }
+        throw std::runtime_error(name);
+    };
+    const auto getValue = [&](const std::string& name) { return find(name).Find("Head/Value")->GetComponent<Engine::Text>()->GetText(); };
+    const struct {
+        const char *name, *typed, *value, *follows = nullptr, *followingValue = "";
+    } cases[] = {
+        {"TotalTier", "7", "7"},
+        {"TotalTier", "many", "7"},
+        {"TotalTier", "99999999999", "7"},
+        {"DynamicTier", "3", "3"},
+        {"DaysSinceAccountCreation", "2.5", "2.500"},
+        {"LastBoughtBundleId", "starterPack", "starterPack"},
+        {"BoughtBundleId", "one, two", "Count: 2"},
+        {"BoughtBundleId", " , ", "Count: 2"},
+        {"LevelsWonLastDays", "3, 5", "Count: 2", "LevelsLast3d", "8"},
+        {"LastTiers", "5 x 7", "Count: 2", "AvgTier3", "6"},
+    };
+    for (const auto& [name, typed, value, follows, followingValue] : cases) {
+        find(name).Find("Details/Controls/Typed")->GetComponent<Engine::InputField>()->SetText(typed);
+        find(name).GetComponent<DebugSegmentationInfo>()->Set();
+        EXPECT_EQ(getValue(name), value) << name << ' ' << typed;
+        if (follows) EXPECT_EQ(getValue(follows), followingValue) << name;
+    }
+    Play::For(0.1);
+    for (const char* name : {"BoughtBundleId", "LevelsWonLastDays", "LastTiers"}) {
+        find(name).Find("Details/Entries")->GetComponentInChildren<DebugListEntry>(true)->Remove();
+        EXPECT_EQ(getValue(name), "Count: 1");
+    }
+    EXPECT_EQ(GetPlayer().GetSettings().GetSegmentation().GetBoughtBundleId(), std::vector<std::string>{"two"});
+    EXPECT_EQ(getValue("AvgTier3"), "7") << "the newest goes first";
+
+    Play::For(1);
+    Play::Tap("Pages/Player/Rows/Controls/Reset");
+    for (const auto& each : cases) {
+        const std::string value = getValue(each.name);
+        EXPECT_TRUE(value.empty() || value.starts_with("0") || value == "Count: 0") << each.name << ' ' << value;
+    }
 }
 
 TEST_F(DebugMenuTest, OpensThoughATabFails) {
