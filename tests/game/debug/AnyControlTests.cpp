@@ -104,7 +104,7 @@ private:
 
     static void Press(DebugMenu& menu) {
         static const std::set<std::string> ending = {"Flood", "Identity", "Load"};   // they fill the memory, or quit
-        std::map<std::string, std::vector<Engine::Handle<Engine::Selectable>>> controls;   // the rows of a list count as one, and the tabs
+        std::map<std::string, std::vector<Engine::Handle<Engine::Selectable>>> controls;   // a list's rows count as one
         for (const auto& control : menu.GetComponentsInChildren<Engine::Selectable>()) {
             const std::string path = control->GetObject().GetPath();
             const bool isTab = path.find("/Tabs/") != path.npos;
@@ -112,7 +112,8 @@ private:
         }
         const auto control = Choose(std::next(controls.begin(), Below(controls.size()))->second);
         if (const auto field = control->GetComponent<Engine::InputField>()) {
-            field->SetText(Choose<std::string>({"0", "1", "2", "7", "60", "2147483647", "99999999999", "-1", "-2147483648", "0.25", "nan", "inf", "1e300", "31-2", "many", "goldTier100", ""}));
+            field->SetText(Choose<std::string>({"0", "1", "2", "7", "60", "0.25", "-1", "-2147483648", "2147483647", "99999999999", "1e300",
+                                                "inf", "nan", "many", "", "31-2", "goldTier100"}));
         } else if (const auto dropdown = control->GetComponent<Engine::Dropdown>()) {
             dropdown->SetValue(static_cast<int>(Below(dropdown->GetOptions().size())));
         } else if (const auto toggle = control->GetComponent<Engine::Toggle>()) {

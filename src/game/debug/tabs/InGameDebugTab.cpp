@@ -21,9 +21,10 @@ public:
     void Refresh() override {
         const auto player = FindPlayer();
         for (const auto& button : buttons) button->SetInteractable(static_cast<bool>(player));
-        status->SetPlainText(player ? player->GetDebugText() + '\n' + player->GetLevelInfo() + "\n\nIts seeds, how often they are won, and how far a lost game comes:" : "No level is being played.");
         ClearDebugRows(*seeds);
-        if (!player) return;
+        if (!player) return status->SetPlainText("No level is being played.");
+        status->SetPlainText(player->GetDebugText() + '\n' + player->GetLevelInfo() +
+                             "\n\nIts seeds, how often they are won, and how far a lost game comes:");
         for (const auto& interval : player->GetComponent<Zuzivaz::GameController>()->GetCurrentLevel()->seedIntervals.intervals) {
             for (const Zuzivaz::Seed& seed : interval.seeds) {
                 AddDebugRow<SeedInfo>(*seeds).UpdateContent(seed.seed, seed.winChance, seed.avgTilesPlayedWhenLostPCT);
