@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <type_traits>
 #include <vector>
@@ -14,8 +15,9 @@ namespace Corvex {
 
 // What a tester typed. None: it is no number, or one that is too large.
 template <class T>
-std::optional<T> ReadNumber(std::string_view typed) {
-    typed = Engine::Trim(typed);
+std::optional<T> ReadNumber(std::string_view text) {
+    std::string typed(Engine::Trim(text));
+    if (std::is_floating_point_v<T>) std::ranges::replace(typed, ',', '.');   // "2,5", as half of the languages write it
     T value{};
     const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), value);
     if (error != std::errc() || end != typed.data() + typed.size()) return {};

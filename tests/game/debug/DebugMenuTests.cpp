@@ -108,6 +108,8 @@ TEST_F(DebugMenuTest, ATesterChangesWhatSegmentsAskAbout) {
         {"TotalTier", "99999999999", "7"},
         {"DynamicTier", "3", "3"},
         {"DaysSinceAccountCreation", "2.5", "2.500"},
+        {"DaysSinceAccountCreation", "3,5", "3.500"},
+        {"DaysSinceAccountCreation", "nan", "3.500"},
         {"LastBoughtBundleId", "starterPack", "starterPack"},
         {"BoughtBundleId", "one, two", "Count: 2"},
         {"BoughtBundleId", " , ", "Count: 2"},
