@@ -113,6 +113,7 @@ public:
         PangoAttrList* attributes = MakeAttributes();
         pango_layout_set_attributes(layout, attributes);
         pango_attr_list_unref(attributes);
+        ShareWords(layout);
 
         for (GSList* at = pango_layout_get_lines_readonly(layout); at; at = at->next) {
             AddLine(*static_cast<PangoLayoutLine*>(at->data));
@@ -121,6 +122,31 @@ public:
     }
 
 private:
+    // A word left alone in the last line of a centered text looks lost: the lines above give it company.
+    void ShareWords(PangoLayout* layout) const {
+        constexpr float shortLine = 0.4f;
+        constexpr int mostLines = 6, steps = 5;
+        const int lines = pango_layout_get_line_count(layout);
+        if (request.width <= 0 || request.alignment != 0.5f || lines < 2 || lines > mostLines) return;
+        PangoRectangle last, all;
+        pango_layout_line_get_extents(pango_layout_get_line_readonly(layout, lines - 1), nullptr, &last);
+        pango_layout_get_extents(layout, nullptr, &all);
+        if (static_cast<float>(last.width) > shortLine * static_cast<float>(all.width)) return;
+
+        const PangoWrapMode wrap = pango_layout_get_wrap(layout);
+        pango_layout_set_wrap(layout, PANGO_WRAP_WORD);   // narrower lines never cut a word
+        int width = pango_layout_get_width(layout), tooNarrow = width / 2;
+        for (int step = 0; step < steps; ++step) {
+            const int between = (width + tooNarrow) / 2;
+            pango_layout_set_width(layout, between);
+            pango_layout_get_extents(layout, nullptr, &all);
+            const bool fits = pango_layout_get_line_count(layout) == lines && all.width <= between;
+            (fits ? width : tooNarrow) = between;
+        }
+        pango_layout_set_width(layout, width);
+        pango_layout_set_wrap(layout, wrap);
+    }
+
     const FontStyle& GetFont(const TextFormat& format) const { return format.font ? *format.font : *request.font; }
     float GetSize(const TextFormat& format) const {
         return format.size > 0 ? format.size : request.fontSize * format.sizeShare;

@@ -1,8 +1,14 @@
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <vector>
+
 #include <gtest/gtest.h>
 
 #include "engine/scene/World.h"
 #include "engine/text/Markup.h"
 #include "engine/text/Text.h"
+#include "engine/text/TextLayout.h"
 
 namespace Engine {
 namespace {
@@ -73,6 +79,33 @@ TEST(Text, ThatFindsItsSizeBreaksNoWord) {
         EXPECT_EQ(text.GetLinkAt({0, 0}), "word") << width;
         EXPECT_EQ(text.GetLinkAt({0, 0.28f * width}), "") << width;   // where a second line would begin
     }
+}
+
+// The width of each line.
+std::vector<float> Break(const MarkedText& text, float width, float alignment) {
+    std::map<float, std::pair<float, float>, std::greater<>> lines;   // by baseline: where it begins and ends
+    for (const auto& glyph : TextLayout(text, {&FontStyle::Get("Body"), 36, width, alignment}).glyphs) {
+        const float x = glyph.origin.x;
+        auto& [begin, end] = lines.try_emplace(glyph.origin.y, x, x).first->second;
+        begin = std::min(begin, x);
+        end = std::max(end, x);
+    }
+    std::vector<float> widths;
+    for (const auto& [baseline, line] : lines) widths.push_back(line.second - line.first);
+    return widths;
+}
+
+TEST(Text, ThatIsCenteredLeavesNoWordAlone) {
+    const MarkedText text = MarkedText::Parse("The sea is calm, the sun is low, and all the lamps are lit by now.");
+    int lonely = 0;
+    for (float width = 300; width < 900; width += 7) {
+        const auto left = Break(text, width, 0), centered = Break(text, width, 0.5f);
+        ASSERT_EQ(centered.size(), left.size()) << width;
+        EXPECT_LE(std::ranges::max(centered), width);
+        lonely += left.back() < 0.3f * std::ranges::max(left);
+        EXPECT_GT(centered.back(), 0.3f * std::ranges::max(centered)) << width;
+    }
+    EXPECT_GT(lonely, 5);
 }
 
 }  // namespace
