@@ -1,5 +1,7 @@
 #include "game/maps/MainScreenRewardView.h"
 
+#include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterButton.h"
 #include "game/events/streak/StreakEventContainer.h"
@@ -66,7 +68,9 @@ TEST_F(MapRewardTest, IsCountedAtOnceWhenSkipped) {
     WinFirstLevel();
     StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
     Step(1);
-    map->GetComponentInChildren<MainScreenRewardView>(true)->OnSkipPressed();
+    Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
+    Step(0.1);
+    EXPECT_TRUE(map->GetComponentsInChildren<MainScreenRewardItem>(true).empty());
     WaitForMap();
     ExpectCountersAgree();
 }
