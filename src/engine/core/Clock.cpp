@@ -3,8 +3,8 @@
 #include <unicode/timezone.h>
 
 #include <algorithm>
+#include <atomic>
 #include <memory>
-#include <optional>
 
 namespace Engine {
 namespace {
@@ -13,8 +13,6 @@ using Steady = std::chrono::steady_clock;
 
 struct State {
     Steady::time_point start = Steady::now();
-    std::optional<UtcTime> stoppedUtc;
-    double stoppedRealtime = 0;
 
     double lastFrameAt = 0;
     double delta = 0, unscaledDelta = 0;
@@ -26,6 +24,13 @@ struct State {
 };
 
 State state;
+
+// Tests move a stopped clock while other threads write the time into their logs.
+constexpr UtcTime isRunning = UtcTime::max();
+std::atomic<UtcTime> stoppedUtc = isRunning;
+std::atomic<double> stoppedRealtime = 0;
+
+bool IsStopped() { return stoppedUtc.load() != isRunning; }
 
 icu::TimeZone& GetZone() {
     if (!state.zone) state.zone.reset(icu::TimeZone::createDefault());
@@ -43,12 +48,12 @@ double Clock::GetScale() { return state.scale; }
 void Clock::SetScale(double scale) { state.scale = std::max(0.0, scale); }
 
 double Clock::GetRealtime() {
-    if (state.stoppedUtc) return state.stoppedRealtime;
+    if (IsStopped()) return stoppedRealtime;
     return std::chrono::duration<double>(Steady::now() - state.start).count();
 }
 
 UtcTime Clock::GetUtc() {
-    if (state.stoppedUtc) return *state.stoppedUtc;
+    if (const UtcTime stopped = stoppedUtc; stopped != isRunning) return stopped;
     return std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now());
 }
 
@@ -82,26 +87,29 @@ void Clock::BeginFrame() {
 }
 
 void Clock::BeginFrame(double unscaled) {
-    if (state.stoppedUtc) Advance(unscaled);
+    if (IsStopped()) Advance(unscaled);
     state.lastFrameAt = GetRealtime() - unscaled;
     BeginFrame();
 }
 
 void Clock::Stop(UtcTime utc) {
-    state.stoppedRealtime = GetRealtime();
-    state.stoppedUtc = utc;
+    stoppedRealtime = GetRealtime();
+    stoppedUtc = utc;
 }
 
 void Clock::Advance(double seconds) {
-    if (!state.stoppedUtc) return;
-    state.stoppedRealtime += seconds;
-    *state.stoppedUtc += std::chrono::microseconds(std::llround(seconds * 1e6));
+    if (!IsStopped()) return;
+    stoppedRealtime = stoppedRealtime + seconds;
+    stoppedUtc = stoppedUtc.load() + std::chrono::microseconds(std::llround(seconds * 1e6));
 }
 
 void Clock::SetLocalZone(const std::string& zone) {
     state.zone.reset(icu::TimeZone::createTimeZone(icu::UnicodeString::fromUTF8(zone)));
 }
 
-void Clock::Resume() { state = State(); }
+void Clock::Resume() {
+    stoppedUtc = isRunning;
+    state = State();
+}
 
 }  // namespace Engine
