@@ -109,13 +109,13 @@ private:
 
     // The test would end there.
     void StayInGame() {
-        const auto question = Play::Find("PopupYesNo/Panel/Text");
-        const bool isAsked = question && Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo";
-        if (isAsked && question->GetComponent<Engine::Text>()->GetText() == Translate("pu_quitGame_text")) {
-            Play::For(2);
-            Play::Tap("PopupYesNo/Panel/No");
-            Play::For(2);
-        }
+        const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup();
+        if (!popup || popup->GetTypeName() != "PopupYesNo") return;
+        const auto question = popup->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();
+        if (question->GetText() != Translate("pu_quitGame_text")) return;
+        Wait(2);
+        Play::Tap("PopupYesNo/Panel/No");
+        Wait(2);
     }
 
     void Act() {
@@ -170,6 +170,7 @@ private:
         Player player([] {});
         player.tell = [this](const std::string& now) { Note("  " + now); };
         for (const double end = time + Draw(1, 40); time < end && !HasLeft();) {
+            StayInGame();
             player.Update();
             Wait(Play::frame);
         }
@@ -217,7 +218,6 @@ private:
     }
 
     void ExpectWayOut() {
-        StayInGame();
         Note("somebody sensible takes over");
         bool isOnMap = false;
         Player player([] {});
@@ -225,6 +225,7 @@ private:
         player.playsOn = [&] { return isOnMap = true, false; };
         constexpr double patience = 900;
         for (const double end = time + patience; time < end && !isOnMap && !HasLeft();) {
+            StayInGame();
             player.Update();
             Wait(Play::frame);
         }
