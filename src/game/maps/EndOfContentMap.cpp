@@ -19,6 +19,7 @@
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/eoc/EOCTournament.h"
 
 namespace Corvex {
 
@@ -134,6 +135,7 @@ void EndOfContentMap::Play() {
     if (level) {
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
         context->levelNumber = GetWorld().GetEOCLevelIndex().GetValue() + 1;
+        context->difficultyFactor = Zuzivaz::EOCTournament::GetDifficulty();
         context->tournamentId = GetTournament().GetCurrentId();
         return GetMap().ShowPlayPU(level, context, false);
     }

@@ -62,6 +62,18 @@ TEST_F(BeyondTheLastCityTest, TellsWhatEachRankEarns) {
     EXPECT_EQ(ranks, "medal 2.-10. 11.-50. 51.+ ");
 }
 
+TEST_F(BeyondTheLastCityTest, WhoLeadsHasHarderLevels) {
+    TournamentHandler& tournament = EOCTournament::Get();
+    tournament.UpdateTournamentData(GetConfiguration().GetTournament(TournamentTypes::UserEOC));
+    EXPECT_FLOAT_EQ(EOCTournament::GetDifficulty(), 1) << "without a rank";
+    for (const auto& [rank, difficulty] : {std::pair(0, 1.6f), std::pair(20, 1.2f), std::pair(70, 1.0f)}) {
+        LeaderboardRanking ranking;
+        ranking.ownEntry.emplace().rank = rank;
+        tournament.TakeLeaderboard(ranking);
+        EXPECT_FLOAT_EQ(EOCTournament::GetDifficulty(), difficulty) << rank;
+    }
+}
+
 TEST_F(BeyondTheLastCityTest, RemembersTheWinnersOfAllWeeks) {
     Open<PopupHallOfFame>();
     Play::Until([] { return !GetRows<HallOfFameUserItem>("PopupHallOfFame/Panel/Winners/View/Rows").empty(); });

@@ -33,6 +33,12 @@ const EOCTournament::RankData* EOCTournament::FindBand(int rank) {
     return data ? data->leagueDefinition.GetRankData(rank) : nullptr;
 }
 
+float EOCTournament::GetDifficulty() {
+    const auto rank = Get().GetOwnRank();
+    const RankData* band = rank ? FindBand(*rank) : nullptr;
+    return band && band->difficultyFactor > 0 ? static_cast<float>(band->difficultyFactor) : 1;
+}
+
 std::optional<Bundle> EOCTournament::GetReward(const RankData* band) {
     if (!band || !band->isRewardVisibleInRankings) return {};
     const int week = GetPlayer().GetProgress().GetEOCWorld().GetNumberOfTournamentPlayed();

@@ -20,6 +20,7 @@ public:
     static std::string DescribeScore(int score);
 
     static const RankData* FindBand(int rank);                     // from 0; none: nothing is known of it
+    static float GetDifficulty();                                  // of the player's levels: the higher his rank, the harder
     static std::optional<Bundle> GetReward(const RankData* band);  // none where it isn't told beforehand
 };
 
