@@ -89,7 +89,6 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     ShowLevel(endless ? ofEndlessLevels : ofMap);
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
-    adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());
     ShowLuckyStreak();
     ShowWhetherItCounts();
     ShowRanking(!tileSet && !endless);
@@ -98,9 +97,11 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
 void PopupPlay::Show(const std::string& currentScreen) {
     PopupBase::Show(currentScreen);
     const LevelContext& context = *playPUData->levelContext;
-    if (context.debugMenuStart || typeid(context) == typeid(TileSetLevelContext)) return;
-    TutorialChoice(*playPUData->level, *boosters, playButton, *goalIndicators).StartFTUE();
-    boosterForVideo->StartFTUE();
+    if (!context.debugMenuStart && typeid(context) != typeid(TileSetLevelContext)) {
+        TutorialChoice(*playPUData->level, *boosters, playButton, *goalIndicators).StartFTUE();
+        boosterForVideo->StartFTUE();
+    }
+    adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());   // no offer beside a lesson
 }
 
 void PopupPlay::ShowLevel(const Kind& kind) {
