@@ -248,7 +248,7 @@ void PopupContinue::Close(std::function<void()> answer) {
 
 void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
     PopupContinue::Describe(fields);
-    AUTHORED(fields, heart, offerPlace);
+    AUTHORED(fields, heart, legal, offerPlace);
 }
 
 void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
@@ -258,6 +258,7 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     heart->SetActive(!losingContentArea->HasProgress());
     losingContentArea->GetObject().SetActive(false);
     BorrowOffer();
+    legal->SetActive(static_cast<bool>(shownOffer));
 }
 
 void PopupContinueNoShuffle::OnDisable() {

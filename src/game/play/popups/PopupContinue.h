@@ -119,6 +119,7 @@ private:
     void ReturnOffer();
 
     Engine::Handle<Engine::SceneObject> heart;
+    Engine::Handle<Engine::SceneObject> legal;   // with what costs money
     Engine::Handle<Engine::Transform> offerPlace, offerHome;
     Engine::Handle<Offers::BaseOfferGroup> shownOffer;
     bool isSecondScreen = false;
