@@ -8,6 +8,7 @@
 #include "game/maps/MapTest.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/tournaments/eoc/EOCMenuContainer.h"
 
 namespace Corvex {
 
@@ -95,6 +96,19 @@ TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     StepUntil([&] { return isShown; });
     EXPECT_EQ(Read(*map->GetComponentInChildren<StreakEventContainer>(), "Tally"), "+1");
     EXPECT_EQ(Read(*map->GetComponentInChildren<SuperBoosterButton>(), "Tally"), "+1");
+}
+
+TEST_F(MapRewardTest, BehindTheLastCityItGoesToTheRanking) {
+    const int lastCity = 3;
+    Reach({lastCity, 59});
+    GetPlayer().GetProgress().GetLevel({lastCity, 59}).Won(1000, 1, 240, false);
+    GetPlayer().GetProgress().GetWorld(lastCity).GetCollection().SetNextWorldClaimed(true);
+    OpenMap();
+    bool isShown = false;
+    map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation(
+        {.isEOCLevel = true, .starCountNew = 3}, [&] { isShown = true; });
+    StepUntil([&] { return isShown; });
+    EXPECT_EQ(Read(*map->GetComponentInChildren<Zuzivaz::EOCMenuContainer>(), "Tally"), "+3");
 }
 
 }  // namespace Corvex

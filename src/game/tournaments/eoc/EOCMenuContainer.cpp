@@ -9,6 +9,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/trees/ProgressStruct.h"
 #include "game/state/trees/TournamentSetting.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/eoc/PopupEOCNewLeader.h"
@@ -37,7 +38,12 @@ Engine::Routine AskForConfiguration() {
 }  // namespace
 
 void EOCMenuContainer::Describe(Engine::Fields& fields) {
+    RewardedButton::Describe(fields);
     AUTHORED(fields, iconWithRank, iconWithoutRank, containerImage, containerButton, rankText, timeLeftText);
+}
+
+int EOCMenuContainer::CountRewards(const ProgressStruct& progress) const {
+    return progress.isEOCLevel ? progress.starCountNew - progress.starCountOld : 0;
 }
 
 void EOCMenuContainer::OnEnable() {

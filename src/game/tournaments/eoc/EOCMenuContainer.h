@@ -3,14 +3,18 @@
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "game/popups/rewards/RewardedButton.h"
 #include "game/tournaments/TournamentHandler.h"
 
 namespace Corvex::Zuzivaz {
 
 // The button behind the last city that leads to the week's ranking: the player's rank, and how long the week still lasts. When
-// the lead goes from him to somebody else, or to him, it tells so once.
-class EOCMenuContainer : public Engine::Component {
+// the lead goes from him to somebody else, or to him, it tells so once. What a level has earned for the ranking flies to it.
+class EOCMenuContainer : public RewardedButton {
 public:
+    MainScreenRewardType GetRewardType() const override { return MainScreenRewardType::EOC; }
+    int CountRewards(const ProgressStruct& progress) const override;
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
