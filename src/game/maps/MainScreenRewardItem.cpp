@@ -119,6 +119,7 @@ void MainScreenRewardItem::Arrive() {
     ++arrived;
     if (reward.onArrival) reward.onArrival();
     if (arrived == 1 && reward.onFirstArrival) reward.onFirstArrival();
+    if (arrived == reward.count && reward.onLastArrival) reward.onLastArrival();
 }
 
 }  // namespace Corvex

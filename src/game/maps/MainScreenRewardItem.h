@@ -25,8 +25,8 @@ public:
         int count = 0;
         Engine::Handle<Engine::Transform> trailEnd;
         std::function<void()> onArrival;        // of each
-        std::function<void()> onFirstArrival;
-        std::function<void()> onSkip;           // instead of both
+        std::function<void()> onFirstArrival, onLastArrival;
+        std::function<void()> onSkip;           // instead of all these
     };
     void Setup(Reward newReward);
     const Reward& GetReward() const { return reward; }

@@ -111,16 +111,15 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
     const auto& widget = levelMap->GetLandmarkUi();
-    const auto land = [=, this] {
-        levelMap->GetComponent<StarLanding>()->LandGolden();
-        widget->AnimateRewardTally(count);
-    };
+    const auto land = [this] { levelMap->GetComponent<StarLanding>()->LandGolden(); };
+    const auto tally = [=] { widget->AnimateRewardTally(count); };
     const auto skip = [=] {
         land();
+        tally();
         widget->SetBlockForcedUpdate(false);
         widget->AnimateButtonShine();
     };
-    return {RewardType::Star, count, widget->GetTransform(), [widget] { widget->AddStar(); }, land, skip};
+    return {RewardType::Star, count, widget->GetTransform(), [widget] { widget->AddStar(); }, land, tally, skip};
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
@@ -131,7 +130,7 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
         widget->SetBlockForcedUpdate(false);
         widget->AnimateButtonShine();
     };
-    return {RewardType::Souvenir, count, widget->GetTransform(), [widget] { widget->AddSouvenire(1); }, tally, skip};
+    return {RewardType::Souvenir, count, widget->GetTransform(), [widget] { widget->AddSouvenire(1); }, {}, tally, skip};
 }
 
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
@@ -139,15 +138,12 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Hand
     const auto land = [=, this] {
         if (type == RewardType::BlueStar) levelMap->GetComponent<StarLanding>()->LandBlue();
     };
-    const auto tally = [=] {
-        land();
-        button->AnimateRewardTally(count);
-    };
+    const auto tally = [=] { button->AnimateRewardTally(count); };
     const auto skip = [=] {
         land();
         button->AnimateButtonRewardsSkip(count);
     };
-    return {type, count, button->GetTransform(), [button] { button->AnimateButtonWithRewards(); }, tally, skip};
+    return {type, count, button->GetTransform(), [button] { button->AnimateButtonWithRewards(); }, land, tally, skip};
 }
 
 void MainScreenRewardView::CountGoldUp(int pieces) {
