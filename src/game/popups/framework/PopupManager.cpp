@@ -208,6 +208,7 @@ CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, P
     if (!Prepare(*popUp, data, flags)) co_return;
     {
         const Flag opening(isOpening);
+        isOOMOffer = popUp->IsOOMOffer();
         co_yield Commands::WaitWhile([this] { return IsQueueBlocked(); });
         co_yield Push(popUp);
     }
