@@ -41,10 +41,9 @@ void HighlightLayer::Show(const std::string& explanation, Engine::Transform& map
 CommandEnumerator HighlightLayer::Fade(bool isShown) {
     const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
     const auto ownShade = shade;
-    if (ownShade) {
-        co_yield Commands::Parallel(Commands::AlphaTo(ownShade, isShown ? darknessAlpha : 0, fadeDuration),
-                                    Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease));
-    }
+    const bool isSeen = ownShade && ownShade->GetObject().IsActive();
+    if (isSeen) Commands::RunOn(Commands::AlphaTo(ownShade, isShown ? darknessAlpha : 0, fadeDuration), *ownShade);   // ends with it
+    co_yield Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease);
     if (isShown) co_return;
     if (ownShade) ownShade->GetObject().Destroy();
     if (!closeAction) GetObject().SetActive(false);   // else it has been shown again
