@@ -38,6 +38,7 @@ protected:
         Calm::CanWait canWait = nullptr;
     };
     virtual Steps Show(const Step& step) { return step.show(*this); }   // a test breaks some
+    void OnDestroy() override { runs = {}; }                            // each holds this component
 
 private:
     static const Step steps[];
