@@ -20,14 +20,17 @@
 #include "engine/ui/Selectable.h"
 #include "game/Play.h"
 #include "game/Player.h"
+#include "game/ads/network/AdTroubles.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/content/ContentTroubles.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/logins/LoginTroubles.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/store/purchases/StoreTroubles.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
@@ -208,10 +211,18 @@ private:
                                                        : Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
         const auto maybe = [&] { return OneOf(2) ? share : 0; };
         BackendTroubles::Get() = {.delay = Draw(0, 30) / 10.0, .refused = maybe(), .lost = maybe(), .garbled = maybe()};
+        ContentTroubles::Get() = {.refused = maybe(), .garbled = maybe()};
+        AdTroubles::Get() = {.loadsNever = OneOf(4), .failsToShow = OneOf(4), .opensNever = OneOf(4), .vanishes = OneOf(4)};
+        StoreTroubles::Get() = {.isPaymentOpen = OneOf(4), .isReportLost = OneOf(4), .isReportedTwice = OneOf(4)};
+        LoginTroubles::Get() = {.answer = static_cast<LoginTroubles::Answer>(Draw(0, 3)), .areRevoked = OneOf(4)};
     }
 
     static void Recover() {
         BackendTroubles::Get() = {};
+        ContentTroubles::Get() = {};
+        AdTroubles::Get() = {};
+        StoreTroubles::Get() = {};
+        LoginTroubles::Get() = {};
         Input::Cancel();
         Screen::SetSize(Engine::Canvas::referenceSize);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
