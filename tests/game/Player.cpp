@@ -104,7 +104,10 @@ bool Player::LeaveTitle() {
 // He gets what was promised for watching all of it.
 bool Player::CloseAd() {
     const auto close = Engine::World::Get().Find("AdScreen/Close");
-    if (!close || !close->IsActive()) return false;
+    if (!close || !close->IsActive()) {
+        const auto back = Engine::World::Get().Find("DataFramework/AdTimeOut/Overlay/Button");   // from one that has vanished
+        return back && back->IsActive() && Tap(*back);
+    }
     Tell("ad");
     if (sameTaps > 50) Tap(*close);
     return true;
