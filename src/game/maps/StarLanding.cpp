@@ -34,32 +34,33 @@ void StarLanding::Land(Stars& stars) {
     if (!stars.images.empty() && !stars.landing.IsRunning()) stars.landing = Commands::RunOn(ShowLanding(stars), *this);
 }
 
+// They land in a copy that belongs to the button, so that nothing but the copy goes with a city that is left meanwhile.
 CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
     const auto images = stars.images;
     const int first = stars.first;
     const bool isBlue = &stars == &blue;
-    Engine::Transform& effect = newLevelStar->GetTransform();
-    Engine::Transform& home = *effect.GetParent();
-    const auto button = images.front()->GetComponentInParent<LevelButton>();
-    newLevelStar->GetObject().SetActive(true);
-    effect.SetParent(&button->GetTransform(), false);
-    effect.SetLocalPosition({0, 0, 0});
-    for (int i = 0; i < static_cast<int>(images.size()); ++i) {
+    const auto button = images.front() ? images.front()->GetComponentInParent<LevelButton>() : nullptr;
+    Engine::Handle<NewLevelStar> effect;
+    if (button) {
+        effect = Engine::SceneObject::Instantiate(newLevelStar, &button->GetTransform());
+        effect->GetTransform().SetLocalPosition({0, 0, 0});
+        effect->GetObject().SetActive(true);
+    }
+    for (int i = 0; effect && i < static_cast<int>(images.size()); ++i) {
         const auto land = [image = images[i]] {
             if (image) image->SetActive(true);
         };
         if (isBlue) {
-            newLevelStar->ShowBlueStar(first + i, land);
+            effect->ShowBlueStar(first + i, land);
         } else {
-            newLevelStar->ShowStar(first + i, land);
+            effect->ShowStar(first + i, land);
         }
         co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
         co_yield Commands::WaitForSeconds(0.45);
         land();   // also if the animation doesn't tell
     }
     co_yield Commands::WaitForSeconds(0.2);
-    effect.SetParent(&home, false);
-    newLevelStar->GetObject().SetActive(false);
+    if (effect) effect->GetObject().Destroy();
     stars.images.clear();
     if (!isBlue) GetComponent<LevelMapBehaviour>()->GetLandmarkUi()->SetBlockForcedUpdate(false);
 }
