@@ -129,6 +129,7 @@ void LevelEntry::OnCreate() {
 }
 
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
+    ++entryCount;
     DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
@@ -191,6 +192,7 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSet(tileSet, context);
     if (!*tileSet) {
+        levelIndex = {};
         map.SetInBlockingQueue(false);
         co_return;
     }

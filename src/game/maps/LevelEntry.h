@@ -40,6 +40,7 @@ public:
     // The level that was entered, until the way back from it is over; and the gate at which the player stood then, or -1.
     std::optional<int> levelIndex;
     int lastProgressAtGateIndex = -1;
+    int entryCount = 0;   // how often the player has set off
 
 protected:
     void OnCreate() override;

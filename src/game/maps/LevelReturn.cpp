@@ -160,11 +160,13 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
 
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
     GetMap().SetInBlockingQueue(true);
-    runs.Enqueue(Commands::Routine([=, self = Handle(this)] { return self->ShowAll(newProgress, type); }));
+    const int entryCount = GetComponent<LevelEntry>()->entryCount;
+    runs.Enqueue(Commands::Routine([=, self = Handle(this)] { return self->ShowAll(newProgress, type, entryCount); }));
     if (!runner.IsRunning()) runner = Commands::RunOn(runs, PopupManager::GetInstance());
 }
 
-CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type) {
+// It ends early if a popup on the way has led into the next level.
+CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type, int entryCount) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     GetMap().SetInBlockingQueue(true);
     progress = newProgress;
@@ -175,12 +177,18 @@ CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional
         co_yield WithPatience("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     }
+    const LevelEntry& entry = *GetComponent<LevelEntry>();
     const Calm calm;
     for (const Step& step : steps) {
+        if (entry.entryCount != entryCount) break;
         hasRoomForNews = calm.HasRoomFor(News::Always);
         if (!calm.HasRoomFor(step.canWait)) continue;
         TimeLogger::Log(std::string("LevelMapBehaviour.ApplyProgress ") + step.name);
         co_yield WithPatience(step.name, [this, &step] { return CommandDelegate(Show(step)); });
+    }
+    if (entry.entryCount != entryCount) {
+        co_yield Settle();
+        co_return;
     }
     GetMap().SetInBlockingQueue(false);
     GetComponent<LevelEntry>()->levelIndex = {};

@@ -44,7 +44,7 @@ private:
     static const Step steps[];
 
     Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress);
-    Steps ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type);
+    Steps ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type, int entryCount);
 
     void Prepare();
     void ClaimLandmark();
