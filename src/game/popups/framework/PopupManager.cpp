@@ -119,11 +119,10 @@ void PopupManager::OnLateUpdate() {
     if (std::exchange(haveChildrenChanged, false)) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::KeepLayersFor(*popupCamera);
 
-    const bool isSomethingShown = !popupStack.empty() || GetShowSpinner() || IsAnimating() || IsShowingToast() ||
-                                  GoodsFlight::IsUnderWay() ||
-                                  downloadProgressBar->GetObject().IsActiveSelf() ||
-                                  tapAnywhereDetector->GetObject().IsActiveSelf();   // which hears through the camera
-    const bool isNeeded = isSomethingShown && !isOOMOffer;
+    const bool isBusy = GetShowSpinner() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
+                        downloadProgressBar->GetObject().IsActiveSelf() ||
+                        tapAnywhereDetector->GetObject().IsActiveSelf();   // which hears through the camera
+    const bool isNeeded = !popupStack.empty() || (isBusy && !isOOMOffer);
     if (popupCamera->IsEnabled() == isNeeded) return;
     popupCamera->SetEnabled(isNeeded);
     if (!isNeeded) SetPlaneLayerToPu(false);
