@@ -349,7 +349,7 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
             return;
         }
         Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
-        if (result.error.find("400") != result.error.npos) {
+        if (IsLoggedIn() && result.error.find("400") != result.error.npos) {   // who hears of it may ask again at once
             IFacebookSdk::instance->LogOut();
             loggedInChanged(false, false, true);
         }
