@@ -251,7 +251,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     }
     if (popup->GetPlayOpenSound()) PlayBannerSound();
     const int order = baseSorting + GetUsedLayers();
-    PutBackgroundUnder(*popup, order);
+    if (!popup->IsOOMOffer()) PutBackgroundUnder(*popup, order);
     popup->SetSorting(order + 4);
     if (popup->GetUseBackgroundImage() && !popup->IsOOMOffer()) FadeInBackgroundImage(*popup);
 
