@@ -24,9 +24,16 @@ if(LLD AND CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
 endif()
 
 # Checkouts share one cache: paths are rewritten relative to the checkout, and the precompiled header is the same file.
+# A header may change while a file that includes it is compiled, as a rebase does it. So what an object was made of is
+# asked of the compiler (CCACHE_DEPEND), and no header counts as unread because it looks new or old.
+if(DEFINED ENV{XDG_CACHE_HOME})
+    set(cache $ENV{XDG_CACHE_HOME}/lantern-harbor)
+else()
+    set(cache $ENV{HOME}/.cache/lantern-harbor)
+endif()
 find_program(CCACHE ccache)
 if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
-        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_MAXSIZE=20G
-        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+        CCACHE_DIR=${cache}/objects CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_MAXSIZE=20G
+        CCACHE_DEPEND=1 CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()

@@ -2,6 +2,7 @@
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/PartnersTest.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
 #include "game/events/EventsOnMap.h"
 #include "game/events/WelcomeWagonManager.h"

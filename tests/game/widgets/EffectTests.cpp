@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Image.h"
 #include "game/events/streak/StreakEventBalloonCollect.h"
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/foundation/commands/Commands.h"
