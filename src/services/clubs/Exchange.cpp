@@ -22,7 +22,7 @@ const Sign signs[] = {
       "谢", "謝"}},
     {Occasion::heartsAsked,
      {" heart", " lives", " life", " herz", " leben", " cœur", " vies", " vidas", " corazón", " cuore", " vite", " coração", " жизн",
-      " сердц", "ハート", "ライフ", "하트", "라이프", "生命"}},
+      " сердц", "ハート", "ライフ", "하트", "라이프", "生命", "爱心", "愛心"}},
     {Occasion::consoled,
      {" lost", " argh", " nooo", " verloren", " perdu", " perdí", " perso ", " perdi", " проигра", "負け", "졌", "输了", "輸了"}},
     {Occasion::levelAsked,
