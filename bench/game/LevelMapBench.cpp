@@ -34,7 +34,7 @@ public:
         StepUntil([] { return static_cast<bool>(World::Get().FindComponent<LevelMapBehaviour>(true)); });
         World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
         map = World::Get().FindComponent<LevelMapBehaviour>(true);
-        StepUntil([this] { return map->IsActivated() && !map->IsInBlockingQueue(); });
+        StepUntil([this] { return map->IsActivated() && !map->IsLocked(); });
         Engine::Renderer::Prepare();   // the game draws its first frame of the map behind the curtain
     }
     LevelMapBehaviour& Get() const { return *map; }

@@ -43,7 +43,7 @@ public:
         auto& popups = Popup::PopupManager::GetInstance();
         StepUntil([&] {
             if (popups.HasOpenPu()) popups.ClosePU();   // of events that begin
-            return map->IsActivated() && !map->IsInBlockingQueue();
+            return map->IsActivated() && !map->IsLocked();
         });
         Step(60);
     }

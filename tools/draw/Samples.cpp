@@ -610,13 +610,10 @@ PopupData MakeContinueWithOffer(std::string_view id) {
     ImmediateOfferData offer;
     static_cast<OfferData&>(offer) = *MakeOffer(id).As<OfferData>();
     offer.hideOfferGroups = true;
-    auto& popups = Corvex::Popup::PopupManager::GetInstance();
-    popups.ShowPU<PopUpImmediateOffer>(Corvex::Popup::OpenFlags::None, offer);
-    while (!popups.GetOOMOffer<PopUpImmediateOffer>()) Engine::World::Get().Step(0.02);
     auto data = MakeLostLevel<ContinuePUData>();
     data.specialType = SpecialType::Time;
     data.tilesLeft = 24;
-    data.immediateOfferGroups = popups.GetOOMOffer<PopUpImmediateOffer>()->GetOfferGroups();
+    data.immediateOfferGroups = PopUpImmediateOffer::Prepare(offer)->GetOfferGroups();
     return data;
 }
 

@@ -223,9 +223,15 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::OnPreShowing(const Address
 template <class TConfig, class TSetting>
 CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item, const PopupData& data,
                                                                 bool forceShow) {
+    const auto isSeen = std::make_shared<bool>(false);
+    data->onSeen = [isSeen] { *isSeen = true; };
+    const auto settle = [item, isSeen, wasRunning = item.second->IsRunning()] {
+        *isSeen ? item.second->UpdateReminderTime(*item.first) : item.second->Postpone(wasRunning);
+    };
+    if (!triggersManager.HasRoomForPopup()) return Commands::Do(settle);
     return Commands::Sequence(
-        Commands::Do([item] { item.second->UpdateReminderTime(*item.first); }),
-        PrewarmAssetsAndContinueWith(GetAddressable(*item.first), ShowItemPopup(*item.first, data, forceShow), data));
+        PrewarmAssetsAndContinueWith(GetAddressable(*item.first), ShowItemPopup(*item.first, data, forceShow), data),
+        Commands::Do(settle));
 }
 
 template <class TConfig, class TSetting>

@@ -219,12 +219,12 @@ OffersManager::Items OffersManager::GetActiveImmidiateOffers() {
 }
 
 CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
-                                                    Action onOfferShowed, std::function<void(bool)> onBoughtAction,
+                                                    TakeOffer onOfferLoaded, std::function<void(bool)> onBoughtAction,
                                                     std::function<void(bool)> onConsumed) {
     const Addressable content = GetAddressable(*offerToShow.first);
     const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(content);
     if (!art) {
-        onOfferShowed();
+        onOfferLoaded(nullptr);
         co_return;
     }
     auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
@@ -238,15 +238,12 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
     data.hideOfferGroups = true;
     data.specialGoodType = specialGoodType;
     data.onConsumed = std::move(onConsumed);
-    data.onShowed = onOfferShowed;
-    data.onSilentError = data.onUnopenable = onOfferShowed;   // the level goes on without it
     const auto skin = std::make_shared<std::unique_ptr<ShownSkin>>(new ShownSkin(*this, *offerToShow.first));
-    data.onClose = [this, skin, onOfferShowed] {
+    data.onClose = [this, skin] {
         skin->reset();
         ReleaseUnusedItemsAssets();
-        onOfferShowed();   // if it couldn't be
     };
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopUpImmediateOffer>(Popup::OpenFlags::KeepLevelUI, data);
+    onOfferLoaded(Zuzivaz::PopUpImmediateOffer::Prepare(data));
 }
 
 // --- How they end

@@ -14,6 +14,10 @@ namespace Corvex {
 
 class OfferSetting;
 
+namespace Zuzivaz {
+class PopUpImmediateOffer;
+}
+
 // Runs the offers: bundles that are for sale for a while. Most come up at a moment in the shop or on the map and then stay
 // as buttons beside it; immediate ones wait out of view until a level is about to be lost.
 class OffersManager : public BaseEventsManager<CorvexOffer, OfferSetting> {
@@ -29,10 +33,11 @@ public:
 
     void ShowOffer(const Item& offerToShow, Placements placement, Action onBoughtAction);   // from a button
 
-    // For who runs out of moves. However it ends, onOfferShowed is called.
+    // For who runs out of moves. Whoever takes the offer ends it; there is none if it can't be had.
+    using TakeOffer = std::function<void(Engine::Handle<Zuzivaz::PopUpImmediateOffer> offer)>;
     Items GetActiveImmidiateOffers();
     CommandLibrary::CommandEnumerator LoadImmediateOffer(Item offerToShow, Placements placement, GoodType specialGoodType,
-                                                         Action onOfferShowed,
+                                                         TakeOffer onOfferLoaded,
                                                          std::function<void(bool isSoldOut)> onBoughtAction,
                                                          std::function<void(bool isBought)> onConsumed);
 

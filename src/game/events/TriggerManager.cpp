@@ -90,7 +90,7 @@ TriggerItems TriggerManager::Update(const Trigger& trigger, const TriggerItems& 
 
 bool TriggerManager::TryShowItemPopup(const TriggerItems& activatedItems, const Occasion& occasion,
                                       Action afterLastItemAction) {
-    if (FTUEManager::GetInstance()->IsRunning() || isShowingPopups) return false;
+    if (FTUEManager::GetInstance()->IsRunning() || IsShowingPopups()) return false;
     CommandList popups;
     const auto activate = [&](auto& manager) {
         manager.TryActivate(activatedItems, occasion.placement, false, occasion.levelEndgameState, {}, occasion.itemsToSkip,
@@ -108,21 +108,26 @@ void TriggerManager::Show(const TriggerItems& activatedItems, const Occasion& oc
 }
 
 void TriggerManager::ShowPopups(CommandList popups, Action afterAction) {
-    isShowingPopups = true;
     StartRoutine(RunPopups(std::move(popups), std::move(afterAction)));
 }
 
-// Each runs by itself, so that an error ends that one alone. Who has opened something else meanwhile, such as the next level,
-// sees the others another time.
+// Each runs by itself, so that an error ends that one alone.
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction) {
-    const auto below = PopupManager::GetInstance().GetCurrentPopup();
-    for (auto& popup : popups) {
-        co_await Engine::While{&PopupManager::IsAnimating};
-        if (PopupManager::GetInstance().GetCurrentPopup() != below) break;
-        co_await Commands::RunOn(std::move(popup), *this);
+    {
+        const CommandLibrary::Token hold = showing.Hold();
+        popupBelow = PopupManager::GetInstance().GetCurrentPopup();
+        for (auto& popup : popups) {
+            co_await Engine::While{&PopupManager::IsAnimating};
+            co_await Commands::RunOn(std::move(popup), *this);
+        }
     }
-    isShowingPopups = false;
     if (afterAction) afterAction();
+}
+
+// Who has opened something else meanwhile, such as the next level, sees the others another time.
+bool TriggerManager::HasRoomForPopup() const {
+    const PopupManager& popups = PopupManager::GetInstance();
+    return popups.GetCurrentPopup() == popupBelow && !popups.IsExpectingPu();
 }
 
 // --- The shop
@@ -197,7 +202,7 @@ CommandEnumerator TriggerManager::QueueForegroundTrigger(bool withoutReminder) {
         const auto activated = Update([](const Triggers& triggers) { return triggers.onMenu == true; });
         Show(activated, {.placement = withoutReminder ? Placements::None : Placements::Foreground}, {});
     }
-    co_yield Commands::WaitWhile([this] { return isShowingPopups; });
+    co_yield Commands::WaitWhile([this] { return IsShowingPopups(); });
 }
 
 void TriggerManager::RefreshAvailable() {

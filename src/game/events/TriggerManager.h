@@ -11,11 +11,16 @@
 #include "game/events/MicroEventsManager.h"
 #include "game/events/OffersManager.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/IShop.h"
 #include "game/state/ports/ITriggers.h"
 #include "game/store/purchases/IOfferSales.h"
 
 namespace Corvex {
+
+namespace Zuzivaz {
+class PopupBase;
+}
 
 // Decides when offers and micro events appear. At each of a few moments of the game, those that fit it become available;
 // then those that may show do, one after another, offers first; and then the game goes on.
@@ -52,7 +57,8 @@ public:
 
     // Runs popups one after another, and then the action, however they end. Until then no moment shows any.
     void ShowPopups(CommandLibrary::CommandList popups, Action afterAction = {});
-    bool IsShowingPopups() const { return isShowingPopups; }
+    bool IsShowingPopups() const { return showing.IsHeld(); }
+    bool HasRoomForPopup() const;   // for the next of them
 
     void EndItems(ItemEndReason endReason) override;
     std::optional<Bundle> CountPurchase(int numericId, int variantId, const Bundle& bundle) override {
@@ -83,7 +89,8 @@ private:
     std::unique_ptr<OffersManager> offersManager;             // made on first use: reports ask while the hub is being made
     std::unique_ptr<MicroEventsManager> microEventsManager;
     TriggerItems activatedAdItems;           // by an ad, for the next moment
-    bool isShowingPopups = false;
+    CommandLibrary::Holders showing;
+    Engine::Handle<Zuzivaz::PopupBase> popupBelow;   // over which they open
 };
 
 }  // namespace Corvex

@@ -2,6 +2,7 @@
 
 #include "game/events/BattlePassManager.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/LevelMapBehaviour.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/TournamentSetting.h"
@@ -12,11 +13,11 @@ namespace Corvex {
 
 using Popup::PopupManager;
 
-Calm::Calm() : token(PopupManager::firstPopupOpening.Add([this] { ++popups; })) {}
+Calm::Calm(const LevelMapBehaviour& map) : map(map), token(PopupManager::firstPopupOpening.Add([this] { ++popups; })) {}
 Calm::~Calm() { PopupManager::firstPopupOpening.Remove(token); }
 
 bool Calm::HasRoomFor(CanWait canWait) const {
-    const bool isFree = popups < mostPopups && !PopupManager::GetInstance().HasOpenPu();
+    const bool isFree = popups < mostPopups && map.IsQuiet();
     return isFree || !canWait || !canWait();
 }
 

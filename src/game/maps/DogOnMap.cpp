@@ -16,7 +16,6 @@
 #include "game/maps/MapEvents.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/dog/CatchTheDog.h"
-#include "game/popups/framework/Flag.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupDog.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -84,7 +83,7 @@ void DogOnMap::ExplainDog() {
 // --- Where it stands
 
 void DogOnMap::Refresh() {
-    if (GetObject().IsActive() && !isRewarding) Commands::RunOn(Place(), *this);
+    if (GetObject().IsActive() && !rewarding.IsHeld()) Commands::RunOn(Place(), *this);
 }
 
 void DogOnMap::Remove() {
@@ -142,7 +141,7 @@ CommandEnumerator DogOnMap::ShowDog() {
 CommandEnumerator DogOnMap::ClaimReachedDog() {
     DogChallengeSetting& setting = GetSetting();
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
-    const Popup::Flag rewarding(isRewarding);
+    const CommandLibrary::Token hold = rewarding.Hold();
     const auto reward = GrantReward(setting);
     if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());
     co_yield Commands::WaitForSeconds(0.2);

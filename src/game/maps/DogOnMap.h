@@ -5,6 +5,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex {
 
@@ -48,7 +49,7 @@ private:
     Engine::Handle<CatchTheDog> catchTheDogTemplate;
     Engine::Handle<Engine::SceneObject> catchTheDogButton;   // at the map's side
     Engine::Handle<CatchTheDog> dog;
-    bool isRewarding = false;
+    CommandLibrary::Holders rewarding;
 };
 
 }  // namespace Corvex

@@ -112,7 +112,6 @@ void EndOfContentMap::BeginAnew() {
     const WorldLevelIndex furthest = player.GetProgress().GetMax();
     if (GetConfiguration().GetAbsoluteLevelIndex(furthest) >= GetConfiguration().GetLastAbsoluteLevelIndex(true)) return LoadLevel({});
     player.GetNonPersistent().SetSelectedWorldId(player.GetProgress().GetCurrentWorld().GetWorldId());
-    GetMap().SetInBlockingQueue(true);
     Commands::RunOn(GetComponent<LevelReturn>()->GetWorldUnlockCommands(true), PopupManager::GetInstance());
 }
 

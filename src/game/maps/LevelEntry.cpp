@@ -53,7 +53,8 @@ LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBeh
 
 // A new player gets into the first level whatever goes on.
 void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
-    if (GetMap().IsInBlockingQueue() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
+    if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
+    ++roadCount;
     if (!context) context = std::make_shared<LevelContext>();
     context->waterMarkCount = CalculateWatermarkCount(*level, *context);
     GetComponent<MapHighlights>()->Close();
@@ -66,7 +67,7 @@ void LevelEntry::ShowPlayPU(LevelRef level, ContextRef context, bool force) {
     data.onPlay = [entry = Handle(this)](LevelRef chosen, ContextRef with) {
         if (entry) entry->EnterLevel(std::move(chosen), std::move(with));
     };
-    data.beforeClosePuOnPlay = [map = Handle(GetMap())] { map->SetInBlockingQueue(true); };
+    data.beforeClosePuOnPlay = [entry = Handle(this)] { return entry ? entry->SetOff() : nullptr; };
     data.beforeClose = [map = Handle(GetMap())] { map->UpdateQuickPlayButton(); };
     PopupManager::GetInstance().ShowPU<Zuzivaz::PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
@@ -91,7 +92,7 @@ bool LevelEntry::PlayCurrentLevel() {
 
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
-    if (!map.IsCurrentWorld() || map.IsEOC() || map.IsInBlockingQueue()) return;
+    if (!map.IsCurrentWorld() || map.IsEOC() || map.IsLocked()) return;
     if (GetPlayer().GetProgress().IsClosedGateReached()) {
         return map.GetTicketUi()->IsTicketOpenable() ? map.StartPressTicketFtue() : map.ShowCollection();
     }
@@ -128,16 +129,19 @@ void LevelEntry::OnCreate() {
     });
 }
 
+CommandLibrary::Token LevelEntry::SetOff() {
+    return std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(road.Hold(), GetMap().Lock());
+}
+
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context) {
     ++entryCount;
     DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
     selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
-    GetMap().SetInBlockingQueue(true);
     const bool isOfTileSet = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
     DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isOfTileSet)});
-    Commands::RunOn(Enter(std::move(level), std::move(context)), PopupManager::GetInstance());
+    Commands::RunOn(Enter(std::move(level), std::move(context), SetOff()), PopupManager::GetInstance());
 }
 
 // They were taken from the player's stock for a level that can't begin.
@@ -187,20 +191,18 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSet t
 }
 
 // Runs on the popup manager, since the map is hidden on the way.
-CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context) {
+CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, CommandLibrary::Token) {
     LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSet>();
     co_yield LoadTileSet(tileSet, context);
     if (!*tileSet) {
         levelIndex = {};
-        map.SetInBlockingQueue(false);
         co_return;
     }
     levelIndex = level->worldLevelIndex.levelIndex;
     lastProgressAtGateIndex = map.IsEOC() ? -1 : map.GetWorldSetting().GetProgressAtGateIndex();
     co_yield MakeRoomForBoard();
     StartLevel(&map, *tileSet, std::move(level), std::move(context));
-    map.SetInBlockingQueue(false);
 }
 
 }  // namespace Corvex

@@ -5,6 +5,7 @@
 
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
@@ -40,7 +41,12 @@ public:
     // The level that was entered, until the way back from it is over; and the gate at which the player stood then, or -1.
     std::optional<int> levelIndex;
     int lastProgressAtGateIndex = -1;
-    int entryCount = 0;   // how often the player has set off
+    int entryCount = 0;
+    int roadCount = 0;   // how often somebody has led the player towards a level, up to the popup before it
+
+    // From his tap until the board is there. The map is locked meanwhile.
+    [[nodiscard]] CommandLibrary::Token SetOff();
+    bool IsOnTheRoad() const { return road.IsHeld(); }
 
 protected:
     void OnCreate() override;
@@ -50,7 +56,9 @@ private:
     void ShowMissingHearts(LevelRef level, ContextRef context);
     static void GiveBackBoosts(const Zuzivaz::LevelContext& context);
     void EnterLevel(LevelRef level, ContextRef context);
-    CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context);
+    CommandLibrary::CommandEnumerator Enter(LevelRef level, ContextRef context, CommandLibrary::Token road);
+
+    CommandLibrary::Holders road;
 };
 
 }  // namespace Corvex

@@ -37,8 +37,10 @@
 #include "game/menu/BottomUi.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
@@ -53,7 +55,6 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
-constexpr const char* legacyKey = "legacy";
 
 // Behind the clouds the player sees how much of the city is still to come.
 CommandLibrary::CommandEnumerator ShowDownload(ContentHandle city) {
@@ -82,6 +83,9 @@ void LevelMapBehaviour::OnCreate() {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
     }
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
+    lock.changed = [self = Handle(this)](bool isLocked) {
+        if (self) self->OnLocked(isLocked);
+    };
     if (worldButton) worldButton->clicked.Add(this, &LevelMapBehaviour::OnBackButton);
     if (!interfaceQuickStartButton) return;
     interfaceQuickStartButton->onQuickStarClicked.Add(*this, [this](int level) { GetComponent<LevelEntry>()->PlayWorldLevel(level); });
@@ -327,7 +331,7 @@ void LevelMapBehaviour::SetActiveAvatar(bool active) {
 }
 
 void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) {
-    if (IsInBlockingQueue()) return;
+    if (IsLocked()) return;
     UpdateAvatar();
     UpdateQuickPlayButton();
 }
@@ -389,24 +393,19 @@ void LevelMapBehaviour::RefreshDog() { GetComponent<DogOnMap>()->Refresh(); }
 
 // --- Input
 
-void LevelMapBehaviour::SetInBlockingQueue(bool isBlocked) {
-    isInBlockingQueue = isBlocked;
-    SetUiBlock(isBlocked, UiBlocker::LevelMapBlockingQueue, legacyKey);
+bool LevelMapBehaviour::IsQuiet() const {
+    const PopupManager& popups = PopupManager::GetInstance();
+    return !popups.HasOpenPu() && !popups.IsExpectingPu() && !FTUEManager::GetInstance()->IsRunning() && !GoodsFlight::IsUnderWay() &&
+           !GetComponent<LevelEntry>()->IsOnTheRoad() && !GetComponent<MapHighlights>()->IsHighlighting();
 }
 
-void LevelMapBehaviour::SetUiBlock(bool active, UiBlocker blocker, const std::string& blockKey) {
-    if (active) uiBlockedKeys.insert(blockKey);
-    else uiBlockedKeys.erase(blockKey);
-    Zuzivaz::DragDetector::SetActiveBlock(active, blocker);
-    if (const auto menuUi = GetMenuUi()) menuUi->SetUIBlock(!uiBlockedKeys.empty());
+void LevelMapBehaviour::OnLocked(bool isLocked) {
+    Zuzivaz::DragDetector::SetActiveBlock(isLocked, UiBlocker::LevelMapBlockingQueue);
+    if (const auto menuUi = GetMenuUi()) menuUi->SetUIBlock(isLocked);
 }
 
 void LevelMapBehaviour::OnBackButton() {
-    if (IsInBlockingQueue()) return;
-    SetInBlockingQueue(true);
-    CloseCityMap({}, false, [self = Handle(this)] {
-        if (self) self->SetInBlockingQueue(false);
-    });
+    if (!IsLocked()) CloseCityMap({}, false, [lock = Lock()] {});
 }
 
 bool LevelMapBehaviour::OnGoogleBackButtonPressed() {
@@ -450,7 +449,9 @@ void LevelMapBehaviour::OnFirstPuOpening() {
 }
 
 void LevelMapBehaviour::OnLastPuClosing() {
-    if (!GetComponent<MapHighlights>()->IsHighlighting() && GetObject().IsActive()) SetUiTransitionForPuIn(true);
+    if (GetComponent<MapHighlights>()->IsHighlighting() || !GetObject().IsActive()) return;
+    SetUiTransitionForPuIn(true);
+    if (!IsLocked()) UpdateQuickPlayButton();   // the popup before the next level may have taken its place, and was swept away
 }
 
 // --- Closing
@@ -481,9 +482,7 @@ void LevelMapBehaviour::CloseCityMap(const ProgressStruct& progress, bool reload
 void LevelMapBehaviour::ReloadCity() {
     isReloadingCity = false;
     const auto reopen = [self = Handle(this)] {
-        if (!self) return;
-        self->SetInBlockingQueue(false);
-        self->GetWorldMap()->ReopenCityMap();
+        if (self) self->GetWorldMap()->ReopenCityMap();
     };
     CloseCityMap({}, false, reopen, true);
 }

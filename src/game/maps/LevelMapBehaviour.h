@@ -74,7 +74,12 @@ public:
     void CloseCityMap(const ProgressStruct& progress, bool reloadWorlds = false, Action afterAction = {},
                       bool releaseCurrentCityAsset = false);
     void OnBackButton();
+
+    // Whether something may open by itself here and now: all who do so ask in that very moment, also after a wait.
+    bool IsFree() const override { return IsInView() && IsQuiet(); }
     bool IsInView() const override { return activated && GetObject().IsActive() && IsMapPageSelected(); }
+    bool IsQuiet() const;   // no popup, no lesson, no gift in flight, nobody on his way into a level
+
     void ReloadCity() override;
     bool IsReloadingCity() const { return isReloadingCity; }
     void SetReloadingCity(bool isReloading) { isReloadingCity = isReloading; }
@@ -93,10 +98,9 @@ public:
     void ShowCollection();                    // the souvenirs that the gate wants
     void StartPressTicketFtue();              // shows where a complete ticket is used
 
-    // While a sequence has the map for itself. Keys are those who block: the map takes touches again when the last has gone.
-    bool IsInBlockingQueue() const { return isInBlockingQueue; }
-    void SetInBlockingQueue(bool isBlocked);
-    void SetUiBlock(bool active, Popup::UiBlocker blocker, const std::string& blockKey) override;
+    // While a sequence has the map for itself, it takes no touches.
+    [[nodiscard]] CommandLibrary::Token Lock() override { return lock.Hold(); }
+    bool IsLocked() const { return lock.IsHeld(); }
     bool OnGoogleBackButtonPressed() override;
 
     // What is shown, and what stands on it; nothing while there is no view.
@@ -154,6 +158,7 @@ private:
     void ReportDifference(const char* what, int configured, int onMap) const;
     void FitStrips();
     void OnProgressChanged(const SettingTexts& changes);
+    void OnLocked(bool isLocked);
     void OnFirstPuOpening();
     void OnLastPuClosing();
 
@@ -176,9 +181,8 @@ private:
     int loads = 0;                                       // what an earlier one brings is too late
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
-    bool isInBlockingQueue = false;
     bool isReloadingCity = false;
-    std::set<std::string> uiBlockedKeys;
+    CommandLibrary::Holders lock;
     float width = 750;
 };
 

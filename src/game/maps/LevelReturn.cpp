@@ -3,7 +3,6 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/scene/ComponentTypes.h"
-#include "game/accounts/push/AWSSimpleNotification.h"
 #include "game/ads/IAdProvider.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/hub/ScreenObserver.h"
@@ -12,12 +11,6 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/BattlePassManager.h"
-#include "game/events/EventsOnMap.h"
-#include "game/events/LuckyStreakManager.h"
-#include "game/events/TriggerManager.h"
-#include "game/events/WelcomeWagonManager.h"
-#include "game/events/tilesets/PopupTileSetSelection.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -28,7 +21,6 @@
 #include "game/maps/MainScreenRewardView.h"
 #include "game/maps/MapEvents.h"
 #include "game/maps/MapScroll.h"
-#include "game/maps/MapTutorials.h"
 #include "game/maps/Patience.h"
 #include "game/maps/StarLanding.h"
 #include "game/maps/city/CityGate.h"
@@ -40,9 +32,7 @@
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
-#include "game/play/LeaveLevelTypeExtension.h"
 #include "game/play/ZuzivazSceneManager.h"
-#include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -50,7 +40,6 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/store/piggybank/PiggyBankButton.h"
-#include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/words/SoundEffectType.h"
 
@@ -70,51 +59,22 @@ namespace {
 
 constexpr double pause = 0.5;   // before and after each move of the view
 
-template <class Manager, CommandEnumerator (Manager::*show)()>
-CommandEnumerator Ask(LevelReturn&) { return (*DataFramework::Get<Manager>().*show)(); }
-
-template <CommandEnumerator (*show)()>
-CommandEnumerator Ask(LevelReturn&) { return show(); }
-
-CommandEnumerator ShowForeground(LevelReturn&) { return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(true); }
-
-CommandEnumerator ShowMicroEvents(LevelReturn&) {
-    return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
-}
-
 }  // namespace
 
-const LevelReturn::Step LevelReturn::steps[] = {
-    {"Rewards", Own<&LevelReturn::ShowRewards>},
-    {"Souvenirs", Own<&LevelReturn::ShowSouvenirs>},
-    {"PiggyBank", Own<&LevelReturn::ShowPiggyBank>},
-    {"Landmark", Own<&LevelReturn::ShowLandmark>},
-    {"Gate", Own<&LevelReturn::ShowGate>},
-    {"Unlocked", Own<&LevelReturn::ShowUnlocked>},
-    {"ClosedGate", Own<&LevelReturn::ShowClosedGate>},
+const LevelReturn::Step LevelReturn::changes[] = {
+    {"Rewards", &LevelReturn::ShowRewards},
+    {"Souvenirs", &LevelReturn::ShowSouvenirs},
+    {"PiggyBank", &LevelReturn::ShowPiggyBank},
+    {"Landmark", &LevelReturn::ShowLandmark},
+    {"Gate", &LevelReturn::ShowGate},
+    {"Unlocked", &LevelReturn::ShowUnlocked},
+    {"ClosedGate", &LevelReturn::ShowClosedGate},
+};
 
-    {"StreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, News::Tower},
-    {"SuperBooster", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, News::SuperBooster},
-    {"TilesetSelection", Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
-    {"LuckyStreak", Ask<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>},
-    {"WelcomeWagon", [](LevelReturn&) { return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false); }},
-    {"Comeback", Ask<&EventsOnMap::AttemptComeback>},
-    {"Tournaments", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
-    {"Foreground", ShowForeground, News::Always},
-    {"MiniTournament", [](LevelReturn& self) { return DataFramework::Get<MiniTournamentManager>()->ComeBack(self.leaveType); },
-     News::Regatta},
-    {"Offers", Own<&LevelReturn::ShowOffers>, News::Always},
-    {"CityPass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
-    {"MicroEvents", ShowMicroEvents},
-    {"Tutorials", Own<&LevelReturn::ShowTutorialOrPopups>},
-    {"BeginPiggySale", Ask<&EventsOnMap::BeginPiggySale>},
-    {"PiggySale", Ask<&EventsOnMap::CheckForPiggySale>, News::Always},
-    {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
-
-    {"Settle", Own<&LevelReturn::Settle>},
-    {"CheckForReloadCity", Own<&LevelReturn::CheckForReloadCity>},
-    {"ForceRestart", Own<&LevelReturn::CheckForForceRestart>},
-    {"AutoStartPlayPU", Own<&LevelReturn::OpenNextLevel>},
+const LevelReturn::Step LevelReturn::ends[] = {
+    {"CheckForReloadCity", &LevelReturn::CheckForReloadCity},
+    {"ForceRestart", &LevelReturn::CheckForForceRestart},
+    {"AutoStartPlayPU", &LevelReturn::OpenNextLevel},
 };
 
 LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
@@ -123,14 +83,13 @@ LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBe
 
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
     if (!GetComponent<LevelEntry>()->levelIndex) return;
-    GetMap().SetInBlockingQueue(true);
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     GetMap().FollowPopups(false);
-    Commands::RunOn(ComeBack(type, newProgress), PopupManager::GetInstance());
+    Commands::RunOn(ComeBack(type, newProgress, GetMap().Lock()), PopupManager::GetInstance());
 }
 
-CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress) {
+CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token) {
     LevelMapBehaviour& map = GetMap();
     co_yield WithPatience("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
@@ -152,46 +111,52 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
         co_return;
     }
     GetComponent<LevelEntry>()->levelIndex = {};
-    map.SetInBlockingQueue(false);
     map.FollowPopups(true);
     map.CloseCityMap(newProgress);
     PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
 }
 
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
-    GetMap().SetInBlockingQueue(true);
-    const int entryCount = GetComponent<LevelEntry>()->entryCount;
-    runs.Enqueue(Commands::Routine([=, self = Handle(this)] { return self->ShowAll(newProgress, type, entryCount); }));
+    const auto next = std::make_shared<MapVisit>(GetMap(), MapOccasion::LevelReturn);
+    next->progress = newProgress;
+    next->leaveType = type;
+    next->mayGoOn = newProgress.HasLevelProgress();
+    if (runner.IsRunning()) next->lock = nullptr;   // the present one has it, or has lent it to a lesson
+    runs.Enqueue(Commands::Routine([=, self = Handle(this)] { return self->ShowAll(next); }));
     if (!runner.IsRunning()) runner = Commands::RunOn(runs, PopupManager::GetInstance());
 }
 
-// It ends early if a popup on the way has led into the next level.
-CommandEnumerator LevelReturn::ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type, int entryCount) {
+CommandDelegate LevelReturn::Take(const char* name, Show step) {
+    return WithPatience(name, [=, self = Handle(this)] { return self->Begin(name, step); });
+}
+
+CommandDelegate LevelReturn::Take(const Step& step) {
+    TimeLogger::Log(std::string("LevelMapBehaviour.ApplyProgress ") + step.name);
+    return Take(step.name, [this, &step] { return CommandDelegate((this->*step.show)()); });
+}
+
+// Who leads the player into the next level on the way ends the news. What he has won, the map then shows at once.
+CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
-    GetMap().SetInBlockingQueue(true);
-    progress = newProgress;
-    leaveType = type;
-    autoOpenStartLevelPU = progress.HasLevelProgress();
+    visit = newVisit;
+    visit->lock = GetMap().Lock();
+    LevelEntry& entry = *GetComponent<LevelEntry>();
+    const int entryCount = entry.entryCount;
     co_yield WithPatience("Prepare", [this] { return Prepare(), Commands::None(); });
-    if (leaveType) {
+    if (visit->leaveType) {
         co_yield WithPatience("TransitionOut",
                               [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     }
-    const LevelEntry& entry = *GetComponent<LevelEntry>();
-    const Calm calm;
-    for (const Step& step : steps) {
-        if (entry.entryCount != entryCount) break;
-        hasRoomForNews = calm.HasRoomFor(News::Always);
-        if (!calm.HasRoomFor(step.canWait)) continue;
-        TimeLogger::Log(std::string("LevelMapBehaviour.ApplyProgress ") + step.name);
-        co_yield WithPatience(step.name, [this, &step] { return CommandDelegate(Show(step)); });
+    for (const Step& step : changes) {
+        if (!visit->HasLeft()) co_yield Take(step);
     }
-    if (entry.entryCount != entryCount) {
-        co_yield Settle();
-        co_return;
+    co_yield MapTurns::Take(visit, [this](const char* name, Show step) { return Take(name, std::move(step)); });
+    co_yield WithPatience("Settle", [this] { return CommandDelegate(Settle()); });
+    for (const Step& step : ends) {
+        if (!visit->HasLeft()) co_yield Take(step);
     }
-    GetMap().SetInBlockingQueue(false);
-    GetComponent<LevelEntry>()->levelIndex = {};
+    if (entry.entryCount == entryCount) entry.levelIndex = {};
+    visit->lock = nullptr;
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
     TimeLogger::LogEnd("LevelMapBehaviour.ApplyProgress End");
 }
@@ -202,29 +167,29 @@ void LevelReturn::Prepare() {
     MiniTournamentManager::GetSetting().canProcess = false;   // until its turn comes
     StarLanding& stars = *GetComponent<StarLanding>();
     stars.Settle();
-    if (progress.HasAnyProgress() || !leaveType) GetMap().GetQuickStartButton()->Hide(false);
+    if (GetProgress().HasAnyProgress() || !visit->leaveType) GetMap().GetQuickStartButton()->Hide(false);
     const auto rewards = GetComponentInChildren<MainScreenRewardView>(true);
-    if (rewards && leaveType == LeaveLevelType::Win) rewards->HoldGoldBack();
+    if (rewards && visit->leaveType == LeaveLevelType::Win) rewards->HoldGoldBack();
     if (!IsOnCityMap()) return;
     const auto level = GetComponent<LevelEntry>()->levelIndex;
-    if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, progress);
+    if (const auto button = level ? GetMap().GetButton(*level) : nullptr) stars.Hide(*button, GetProgress());
     if (stars.GetGoldenCount() > 0) {
         GetMap().GetLandmarkUi()->SetBlockForcedUpdate(true);
         GetMap().GetLandmarkUi()->SetReducedStarCount(stars.GetGoldenCount());
     }
-    if (progress.HasSouvenireProgress()) {
+    if (GetProgress().HasSouvenireProgress()) {
         InterfaceTicketUi& ticket = *GetMap().GetTicketUi();
-        ticket.SetReducedSouvenireAmount(progress.missingSouvenireCountOld - progress.missingSouvenireCountNew);
+        ticket.SetReducedSouvenireAmount(GetProgress().missingSouvenireCountOld - GetProgress().missingSouvenireCountNew);
         ticket.SetBlockForcedUpdate(true);
     }
-    if (progress.newLevelUnlocked || progress.closedGateReached) GetComponent<AvatarWalk>()->StandWhereItBegins(progress);
-    if (progress.hasLandmarkProgress) ClaimLandmark();
-    if (progress.hasGateProgress) GetMap().GetGates().at(progress.unlockedGateIndex)->SetActiveAnimationMode(true);
+    if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) GetComponent<AvatarWalk>()->StandWhereItBegins(GetProgress());
+    if (GetProgress().hasLandmarkProgress) ClaimLandmark();
+    if (GetProgress().hasGateProgress) GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);
 }
 
 // What it gives is written together with the claim.
 void LevelReturn::ClaimLandmark() {
-    const int index = progress.GetUnlockedLandmarkIndex();
+    const int index = GetProgress().GetUnlockedLandmarkIndex();
     LandmarkSetting& landmark = GetMap().GetWorldSetting().GetLandmarks()[index];
     if (landmark.GetClaimed()) return;
     GetMap().GetLandmarks().at(index)->SetInTransition(true);
@@ -246,10 +211,10 @@ CommandEnumerator LevelReturn::ShowRewards() {
     map.SetUiTransitionForPuIn(true);
     co_yield Commands::WaitForSeconds(pause);
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
-        if (leaveType == LeaveLevelType::Win) {
+        if (visit->leaveType == LeaveLevelType::Win) {
             constexpr int longestShow = 1800;   // frames
             co_yield Commands::WaitForCall(
-                [this, rewards](Commands::Done done) { rewards->PlayMainScreenRewardsAnimation(progress, done); }, longestShow);
+                [this, rewards](Commands::Done done) { rewards->PlayMainScreenRewardsAnimation(GetProgress(), done); }, longestShow);
         } else {
             rewards->UpdateButtonStatesNoRewardsWon();
         }
@@ -263,20 +228,20 @@ CommandEnumerator LevelReturn::ShowRewards() {
 }
 
 CommandEnumerator LevelReturn::ShowSouvenirs() {
-    if (!progress.HasSouvenireProgress() || !IsOnCityMap()) co_return;
+    if (!GetProgress().HasSouvenireProgress() || !IsOnCityMap()) co_return;
     co_yield Commands::WaitForSeconds(0.62);
     GetMap().GetTicketUi()->SetBlockForcedUpdate(false);
     GetMap().GetTicketUi()->Refresh();
 }
 
 CommandEnumerator LevelReturn::ShowPiggyBank() {
-    if (progress.piggyBankCoinsOld == progress.piggyBankCoinsNew) co_return;
-    if (const auto bank = GetComponentInChildren<PiggyBankButton>(true)) co_yield bank->UpdateProgress(progress.piggyBankCoinsNew);
+    if (GetProgress().piggyBankCoinsOld == GetProgress().piggyBankCoinsNew) co_return;
+    if (const auto bank = GetComponentInChildren<PiggyBankButton>(true)) co_yield bank->UpdateProgress(GetProgress().piggyBankCoinsNew);
 }
 
 CommandEnumerator LevelReturn::ShowLandmark() {
-    if (!progress.hasLandmarkProgress || !IsOnCityMap()) co_return;
-    const auto landmark = GetMap().GetLandmark(progress.GetUnlockedLandmarkIndex());
+    if (!GetProgress().hasLandmarkProgress || !IsOnCityMap()) co_return;
+    const auto landmark = GetMap().GetLandmark(GetProgress().GetUnlockedLandmarkIndex());
     if (const auto worldMap = GetMap().GetWorldMap()) worldMap->LoadCitySign(GetMap().GetCityId());
     GetMap().GetLandmarkUi()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(1.1);
@@ -302,18 +267,18 @@ CommandEnumerator LevelReturn::StampSign() {
     co_yield Commands::WaitWhile([worldMap] { return worldMap && !worldMap->GetCurrentCitySign(); }, longestLoad);
     Zuzivaz::StampEffectData data;
     data.signTemplate = dynamic_cast<CitySign*>(worldMap ? worldMap->GetCurrentCitySign().Get() : nullptr);
-    data.landmarkIndex = progress.GetUnlockedLandmarkIndex();
+    data.landmarkIndex = GetProgress().GetUnlockedLandmarkIndex();
     if (data.signTemplate) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::StampEffect>(data);
 }
 
 CommandEnumerator LevelReturn::ShowGate() {
-    if (!progress.hasGateProgress || !IsOnCityMap()) co_return;
+    if (!GetProgress().hasGateProgress || !IsOnCityMap()) co_return;
     GetMap().GetTicketUi()->ShowOpenAnimation();
     co_yield Commands::WaitForSeconds(0.25);
-    const auto gate = GetMap().GetGates().at(progress.unlockedGateIndex);
+    const auto gate = GetMap().GetGates().at(GetProgress().unlockedGateIndex);
     MapScroll& scroll = *GetComponent<MapScroll>();
     co_yield scroll.FocusViewTo(scroll.GetOffsetOf(gate->GetTransform().GetLocalPosition().y), MapScroll::speedToNextLevel);
-    co_yield FlyTicket(progress.unlockedGateIndex);
+    co_yield FlyTicket(GetProgress().unlockedGateIndex);
     co_yield Commands::WaitForSeconds(0.3);
 }
 
@@ -351,59 +316,27 @@ CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
 
 CommandEnumerator LevelReturn::ShowUnlocked() {
     if (!IsOnCityMap()) co_return;
-    if (progress.newWorldUnlocked) {
-        autoOpenStartLevelPU = false;
+    if (GetProgress().newWorldUnlocked) {
+        visit->mayGoOn = false;
         co_yield GetWorldUnlockCommands(false);
-    } else if (progress.newLevelUnlocked) {
-        co_yield GetComponent<AvatarWalk>()->WalkOn(progress);
+    } else if (GetProgress().newLevelUnlocked) {
+        co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress());
         co_yield GetComponent<DogOnMap>()->ClaimReachedDog();
     }
 }
 
 CommandEnumerator LevelReturn::ShowClosedGate() {
-    if (!progress.closedGateReached || !IsOnCityMap()) co_return;
-    autoOpenStartLevelPU = false;
-    co_yield GetComponent<AvatarWalk>()->WalkOn(progress);
+    if (!GetProgress().closedGateReached || !IsOnCityMap()) co_return;
+    visit->mayGoOn = false;
+    co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress());
 }
 
 CommandEnumerator LevelReturn::GetWorldUnlockCommands(bool reloadWorlds) {
+    const CommandLibrary::Token lock = GetMap().Lock();
     co_yield Commands::WaitForSeconds(pause);
     ProgressStruct unlocked;
     unlocked.newWorldUnlocked = !reloadWorlds;
-    GetMap().CloseCityMap(unlocked, reloadWorlds, [map = Handle(&GetMap())] {
-        if (map) map->SetInBlockingQueue(false);
-    });
-}
-
-CommandEnumerator LevelReturn::ShowOffers() {
-    const auto triggers = DataFramework::Get<TriggerManager>();
-    if (const auto end = LeaveLevelTypeExtension::ToEndgameState(leaveType)) co_yield triggers->ShowAfterBackFromGame(*end);
-    const auto* city = IsOnCityMap() ? GetMap().GetWorldSetting().GetCity() : nullptr;
-    if (!progress.closedGateReached || !city) co_return;
-    if (GetMap().GetWorldSetting().GetCollection().GateClaimable(*city, progress.closedGateReachedIndex)) co_return;
-    co_yield triggers->ShowOnUnclaimableGateReached(progress.closedGateReachedIndex);
-}
-
-// One tutorial, or else the request to send reminders, or else the popups that open by themselves.
-CommandEnumerator LevelReturn::ShowTutorialOrPopups() {
-    if (progress.hasGateProgress || progress.newWorldUnlocked) co_return;
-    if (const auto tutorial = MapTutorials::ChooseAfter(progress, GetMap(), hasRoomForNews)) {
-        autoOpenStartLevelPU = false;
-        co_yield Commands::WaitForSeconds(pause);
-        co_yield MapTutorials::Run(tutorial, GetMap());
-        co_return;
-    }
-    if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) co_return AskForReminders();
-    if (!hasRoomForNews) co_return;
-    if (leaveType != LeaveLevelType::Win && leaveType != LeaveLevelType::Lose) co_return;
-    using enum AutoPopupLogic::AutoPopupStartCondition;
-    co_yield PopupManager::GetInstance().GetAutoPopupManager()->AutoPopupCommands(
-        leaveType == LeaveLevelType::Win ? AfterWin : AfterFail);
-}
-
-void LevelReturn::AskForReminders() const {
-    const auto level = GetComponent<LevelEntry>()->levelIndex;
-    if (level) DataFramework::Get<AWSSimpleNotification>()->RegisterAfterLevel({GetMap().GetCityId(), *level});
+    GetMap().CloseCityMap(unlocked, reloadWorlds, [lock] {});
 }
 
 // Whatever was left behind on the way, the map shows what the player has.
@@ -420,25 +353,23 @@ CommandEnumerator LevelReturn::Settle() {
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};
     co_yield GetComponent<MapEvents>()->TryReloadCity();
-    if (GetMap().IsReloadingCity()) autoOpenStartLevelPU = false;
+    if (GetMap().IsReloadingCity()) visit->mayGoOn = false;
 }
 
 // Something was bought that this version of the game doesn't know.
 CommandEnumerator LevelReturn::CheckForForceRestart() {
     if (!std::exchange(DataFramework::GetInstance()->forceRestartOnMainScreen, false)) co_return;
-    autoOpenStartLevelPU = false;
+    visit->mayGoOn = false;
     Zuzivaz::MessageData data;
     data.errorType = Zuzivaz::ErrorType::UnkownProductMeta;
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(data, Popup::OpenFlags::KeepLevelUI);
 }
 
 CommandEnumerator LevelReturn::OpenNextLevel() {
-    const bool isDue = autoOpenStartLevelPU && !progress.hasGateProgress && !progress.newWorldUnlocked;
-    if (isDue) {
-        co_yield Commands::WaitWhile([] { return DataFramework::Get<MiniTournamentManager>()->IsStageWinInProgress(); });
-    }
-    const bool isOpen = PopupManager::GetInstance().HasOpenPu();   // a popup on the way had a button for it
+    const bool isDue = visit->mayGoOn && !GetProgress().hasGateProgress && !GetProgress().newWorldUnlocked;
+    const bool isOpen = PopupManager::GetInstance().HasOpenPu();   // he looks at something else
     if (isOpen || !isDue || !GetMap().PlayCurrentLevel()) GetMap().UpdateQuickPlayButton();
+    co_return;
 }
 
 }  // namespace Corvex

@@ -6,7 +6,7 @@
 #include "engine/scene/Component.h"
 #include "game/config/records/Bundle.h"
 #include "game/foundation/commands/CommandQueue.h"
-#include "game/maps/Calm.h"
+#include "game/maps/MapTurns.h"
 #include "game/state/trees/ProgressStruct.h"
 
 namespace Engine {
@@ -19,9 +19,9 @@ class LevelMapBehaviour;
 enum class LeaveLevelType;
 
 // Shows on the map what a level, a gate or a landmark has changed: rewards fly in, stars land, gates open, the figure walks
-// on. The player has all of it already. One table has the steps in their order; each looks at the progress and does its
-// part, or nothing. A step that fails is left behind, and at the end the map takes touches again. StarLanding and AvatarWalk
-// stand beside it.
+// on. The player has all of it already. Each step looks at the progress and does its part, or nothing. Then events have their
+// turns (MapTurns), and the next level is offered. A step that fails is left behind, and at the end the map takes touches
+// again. StarLanding and AvatarWalk stand beside it.
 class LevelReturn : public Engine::Component {
 public:
     void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress);
@@ -32,23 +32,24 @@ public:
 protected:
     using Steps = CommandLibrary::CommandEnumerator;
 
-    struct Step {
-        const char* name;
-        Steps (*show)(LevelReturn& run);
-        Calm::CanWait canWait = nullptr;
-    };
-    virtual Steps Show(const Step& step) { return step.show(*this); }   // a test breaks some
+    using Show = CommandLibrary::CommandFactory;
+    virtual CommandLibrary::CommandDelegate Begin(const char*, const Show& step) { return step(); }   // a test breaks some
     void OnDestroy() override { runs = {}; }                            // each holds this component
 
 private:
-    static const Step steps[];
+    struct Step {
+        const char* name;
+        Steps (LevelReturn::*show)();
+    };
+    static const Step changes[], ends[];
 
-    Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress);
-    Steps ShowAll(ProgressStruct newProgress, std::optional<LeaveLevelType> type, int entryCount);
+    Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token lock);
+    Steps ShowAll(std::shared_ptr<MapVisit> newVisit);
+    CommandLibrary::CommandDelegate Take(const char* name, Show step);
+    CommandLibrary::CommandDelegate Take(const Step& step);
 
     void Prepare();
     void ClaimLandmark();
-    void AskForReminders() const;
 
     Steps ShowRewards();
     Steps ShowSouvenirs();
@@ -57,8 +58,6 @@ private:
     Steps ShowGate();
     Steps ShowUnlocked();
     Steps ShowClosedGate();
-    Steps ShowOffers();
-    Steps ShowTutorialOrPopups();
     Steps Settle();
     Steps CheckForReloadCity();
     Steps CheckForForceRestart();
@@ -69,17 +68,12 @@ private:
     Steps StampSign();
 
     LevelMapBehaviour& GetMap() const;
-    bool IsOnCityMap() const { return !progress.isEOCLevel; }
-
-    template <Steps (LevelReturn::*step)()>
-    static Steps Own(LevelReturn& run) { return (run.*step)(); }
+    const ProgressStruct& GetProgress() const { return visit->progress; }
+    bool IsOnCityMap() const { return !GetProgress().isEOCLevel; }
 
     CommandLibrary::CommandQueue runs;              // one after another
     Engine::RunningRoutine runner;
-    ProgressStruct progress;                        // of the present one
-    std::optional<LeaveLevelType> leaveType;        // none: claimed on the map
-    bool autoOpenStartLevelPU = false;
-    bool hasRoomForNews = true;
+    std::shared_ptr<MapVisit> visit;                // the present one; without a level if it was claimed on the map
     std::optional<Bundle> landmarkGift;
 };
 

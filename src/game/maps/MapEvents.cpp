@@ -7,29 +7,22 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
-#include "game/events/BattlePassManager.h"
 #include "game/events/EventsOnMap.h"
 #include "game/events/TriggerManager.h"
-#include "game/events/WelcomeWagonManager.h"
-#include "game/events/tilesets/PopupTileSetSelection.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
-#include "game/maps/Calm.h"
-#include "game/maps/DogOnMap.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/MapTutorials.h"
+#include "game/maps/MapTurns.h"
 #include "game/maps/Patience.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
-#include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupExperimentReload.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
-#include "game/tournaments/mini/MiniTournamentManager.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/input/ButtonBlockManager.h"
 #include "game/widgets/input/DragDetector.h"
@@ -49,77 +42,7 @@ namespace {
 
 constexpr double longestCheck = 2;   // seconds for newer content; what comes later is found after the next level
 
-struct Turn {
-    const char* name;
-    CommandEnumerator (*show)(LevelMapBehaviour& map);
-    Calm::CanWait canWait = nullptr;
-};
-
-// A lesson may lead from the map into a level. Then what else there is waits for his return.
-bool HasLeftForLevel() { return GetPlayer().GetProgress().GetTileSetEvent().IsInLevel(); }
-
-template <class Manager, CommandEnumerator (Manager::*show)()>
-CommandEnumerator Ask(LevelMapBehaviour&) { return (*DataFramework::Get<Manager>().*show)(); }
-
-template <CommandEnumerator (*show)()>
-CommandEnumerator Ask(LevelMapBehaviour&) { return show(); }
-
-CommandEnumerator TriggerWelcomeWagon(LevelMapBehaviour&) {
-    return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false);
-}
-CommandEnumerator TriggerForeground(LevelMapBehaviour&) {
-    return DataFramework::Get<TriggerManager>()->QueueForegroundTrigger(false);
-}
-CommandEnumerator ShowReachedGoals(LevelMapBehaviour&) {
-    return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
-}
-CommandEnumerator ClaimDog(LevelMapBehaviour& map) { return map.GetComponent<DogOnMap>()->ClaimReachedDog(); }
-
-CommandEnumerator MakeMiniTournamentAvailable(LevelMapBehaviour& map) {
-    return DataFramework::Get<MiniTournamentManager>()->CanMakeAvailable(map.IsLevelMapReady());
-}
-
-// A tutorial, or else the popups that open by themselves.
-CommandEnumerator StartTutorialOrPopups(LevelMapBehaviour& map) {
-    if (const auto tutorial = MapTutorials::ChooseAtStart(map)) {
-        co_yield MapTutorials::Run(tutorial, map);
-    } else {
-        co_yield PopupManager::GetInstance().GetAutoPopupManager()->AutoPopupCommands(
-            AutoPopupLogic::AutoPopupStartCondition::AfterAppStart);
-    }
-}
-
-constexpr Turn firstTurns[] = {
-    {"ShowTilesetSelection", Ask<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>},
-    {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
-    {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
-    {"ClaimDogChallenge", ClaimDog},
-    {"ShowPusWhenAllowed", Ask<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, News::Tournaments},
-    {"AutoPopupCommands", StartTutorialOrPopups},
-    {"CheckNewBattlePass", Ask<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, News::CityPass},
-    {"BeginPiggySale", Ask<&EventsOnMap::BeginPiggySale>},
-    {"CheckForPiggySale", Ask<&EventsOnMap::CheckForPiggySale>, News::Always},
-    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, News::Tower},
-    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, News::SuperBooster},
-    {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable, News::Regatta},
-    {"ShowReachedGoals", ShowReachedGoals},
-    {"QueueForegroundTrigger", TriggerForeground, News::Always},
-    {"TryToShowSurvey", Ask<&EventsOnMap::TryToShowSurvey>, News::Always},
-    {"TuneLevels", Ask<&EventsOnMap::TuneLevels>},
-};
-
-constexpr Turn laterTurns[] = {
-    {"TryTriggerWelcomeWagon", TriggerWelcomeWagon},
-    {"AttemptComeback", Ask<&EventsOnMap::AttemptComeback>},
-    {"TryShowStreakEvent", Ask<&EventsOnMap::TryShowStreakEvent>, News::Tower},
-    {"TryShowSuperBoosterEvent", Ask<&EventsOnMap::TryShowSuperBoosterEvent>, News::SuperBooster},
-    {"QueueForegroundTrigger", TriggerForeground, News::Always},
-    {"MakeMiniTournamentAvailable", MakeMiniTournamentAvailable, News::Regatta},
-};
-
-CommandDelegate Take(const Turn& turn, LevelMapBehaviour& map) {
-    return WithPatience(turn.name, [&turn, &map] { return CommandDelegate(turn.show(map)); });
-}
+CommandDelegate TakeWithPatience(const char* name, CommandLibrary::CommandFactory show) { return WithPatience(name, std::move(show)); }
 
 }  // namespace
 
@@ -142,11 +65,10 @@ void MapEvents::OnFocus(bool hasFocus) {
 
 void MapEvents::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
-    GetMap().SetInBlockingQueue(true);
-    Commands::RunOn(FirstLoadCommands(), PopupManager::GetInstance());
+    Commands::RunOn(FirstLoadCommands(std::make_shared<MapVisit>(GetMap(), MapOccasion::FirstLoad)), PopupManager::GetInstance());
 }
 
-CommandEnumerator MapEvents::FirstLoadCommands() {
+CommandEnumerator MapEvents::FirstLoadCommands(std::shared_ptr<MapVisit> visit) {
     GetMap().ShowUI();
     DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;
     DataFramework::Get<TriggerManager>()->RefreshAvailable();
@@ -154,16 +76,8 @@ CommandEnumerator MapEvents::FirstLoadCommands() {
                           [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     DataFramework::Get<Zuzivaz::ButtonBlockManager>()->UnBlockButtons();
     co_yield Commands::WaitForFrames(1);
-    const Calm calm;
-    for (const Turn& turn : firstTurns) {
-        if (HasLeftForLevel()) break;
-        const bool isElsewhere = !GetMap().IsMapPageSelected();   // a lesson has led him to another page
-        if (isElsewhere) tryShowEventsOnNextScrollIn = true;
-        if (!calm.HasRoomFor(turn.canWait) || (isElsewhere && turn.canWait && turn.canWait())) continue;
-        TimeLogger::Log(std::string("LevelMapBehaviour.FirstLoad ") + turn.name);
-        co_yield Take(turn, GetMap());
-    }
-    GetMap().SetInBlockingQueue(false);
+    co_yield MapTurns::Take(visit, TakeWithPatience);
+    tryShowEventsOnNextScrollIn |= visit->wasElsewhere;
     DragDetector::SetActiveBlock(false, UiBlocker::GameNotEntered);
     TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");
 }
@@ -171,7 +85,7 @@ CommandEnumerator MapEvents::FirstLoadCommands() {
 void MapEvents::LevelMapEntered() {
     GetMap().ShowUI();
     const auto enter = [this] {
-        if (!GetMap().IsInBlockingQueue()) DragDetector::SetActiveBlock(false, UiBlocker::WorldMap);
+        if (!GetMap().IsLocked()) DragDetector::SetActiveBlock(false, UiBlocker::WorldMap);
     };
     Commands::RunOn(Commands::Sequence(Commands::WaitForFrames(5), PopupManager::GetInstance().WaitForTransitionOut(),
                                        Commands::Do(enter)),
@@ -181,7 +95,7 @@ void MapEvents::LevelMapEntered() {
 // --- Later
 
 bool MapEvents::CanShowEvents() const {
-    return !GetMap().IsInBlockingQueue() && GetMap().IsActivated() && !WorldMapMenu::IsActive() &&
+    return !GetMap().IsLocked() && GetMap().IsActivated() && !WorldMapMenu::IsActive() &&
            DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
 }
 
@@ -189,16 +103,8 @@ void MapEvents::TryShowEvents(bool force) {
     if (!force && !(GetMap().IsMapPageSelected() && tryShowEventsOnNextScrollIn)) return;
     tryShowEventsOnNextScrollIn = false;
     if (!CanShowEvents()) return;
-    GetMap().SetInBlockingQueue(true);
-    Commands::RunOn(ShowEvents(), PopupManager::GetInstance());
-}
-
-CommandEnumerator MapEvents::ShowEvents() {
-    const Calm calm;
-    for (const Turn& turn : laterTurns) {
-        if (calm.HasRoomFor(turn.canWait)) co_yield Take(turn, GetMap());
-    }
-    GetMap().SetInBlockingQueue(false);
+    Commands::RunOn(MapTurns::Take(std::make_shared<MapVisit>(GetMap(), MapOccasion::Later), TakeWithPatience),
+                    PopupManager::GetInstance());
 }
 
 void MapEvents::RefreshEvents() {
@@ -219,10 +125,7 @@ void MapEvents::OnDifferentWorldProgressLoaded() {
     if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(BottomUi::mapPage, 0.1);
     ProgressStruct loaded;
     loaded.didLoadDifferentProgress = true;
-    GetMap().SetInBlockingQueue(true);
-    GetMap().CloseCityMap(loaded, false, [map = Engine::Handle(&GetMap())] {
-        if (map) map->SetInBlockingQueue(false);
-    });
+    GetMap().CloseCityMap(loaded, false, [lock = GetMap().Lock()] {});
 }
 
 CommandEnumerator MapEvents::TryReloadCity() {

@@ -6,9 +6,10 @@
 namespace Corvex {
 
 class LevelMapBehaviour;
+struct MapVisit;
 
 // What waits for the player when he comes to the map: for the first time in a run of the game, from the world map, or back
-// from another page. Events, offers and tutorials have their turns one after another, in the order of the tables.
+// from another page. Events, offers and lessons have their turns then: MapTurns.
 class MapEvents : public Engine::Component {
 public:
     void AfterFirstLoad();
@@ -27,8 +28,7 @@ private:
     bool CanShowEvents() const;
     void OnServerConfigurationLoaded();
     void OnDifferentWorldProgressLoaded();
-    CommandLibrary::CommandEnumerator FirstLoadCommands();
-    CommandLibrary::CommandEnumerator ShowEvents();
+    CommandLibrary::CommandEnumerator FirstLoadCommands(std::shared_ptr<MapVisit> visit);
 
     bool tryShowEventsOnNextScrollIn = false;
 };

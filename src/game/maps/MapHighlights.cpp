@@ -25,7 +25,6 @@ namespace Corvex {
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::PopupManager;
-using Popup::UiBlocker;
 
 REGISTER_COMPONENT(MapHighlights)
 
@@ -129,7 +128,6 @@ void MapHighlights::StartPressTicketFtue() {
 
 void MapHighlights::Show(const std::string& explanation) {
     isHighlighting = true;
-    PopupManager::GetInstance().AddCommandBlocker(true, UiBlocker::MapHighlightLayer);
     highlightLayer->Show(explanation, GetMap().GetCityMap()->GetTransform());
     highlightLayer->SetCloseAction([this] { EndHighlight(); });
     GetMap().SetUiTransitionForPuIn(false);
@@ -144,7 +142,6 @@ void MapHighlights::EndHighlight() {
     StopAllRoutines();
     isHighlighting = false;
     for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
-    PopupManager::GetInstance().AddCommandBlocker(false, UiBlocker::MapHighlightLayer);
     GetMap().SetUiTransitionForPuIn(true);
     Commands::RunOn(highlightLayer->Fade(false), PopupManager::GetInstance());
     if (!collection->GetObject().IsActiveSelf()) return;

@@ -12,6 +12,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapTurns.h"
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
@@ -237,11 +238,11 @@ MapTutorials::Start MapTutorials::ChooseAfter(const ProgressStruct& progress, Le
 }
 
 // The map answers meanwhile, within what the tutorial allows.
-CommandEnumerator MapTutorials::Run(Start tutorial, LevelMapBehaviour& map) {
-    map.SetInBlockingQueue(false);
+CommandEnumerator MapTutorials::Run(Start tutorial, MapVisit& visit) {
+    visit.lock = nullptr;
     tutorial();
     co_yield Commands::WaitWhile([] { return GetTutorials().IsRunning(); });
-    map.SetInBlockingQueue(true);
+    visit.lock = visit.map.Lock();
 }
 
 void MapTutorials::ShowTicket(LevelMapBehaviour& map) {

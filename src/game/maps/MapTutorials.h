@@ -9,6 +9,7 @@ namespace Corvex {
 class GenericSign;
 class LevelMapBehaviour;
 enum class LeaveLevelType;
+struct MapVisit;
 struct ProgressStruct;
 
 // Which tutorial the map starts, of those whose time has come. None is chosen that can't start.
@@ -18,7 +19,7 @@ public:
 
     static Start ChooseAtStart(LevelMapBehaviour& map);
     static Start ChooseAfter(const ProgressStruct& progress, LevelMapBehaviour& map, bool hasRoomForNews);
-    static CommandLibrary::CommandEnumerator Run(Start tutorial, LevelMapBehaviour& map);
+    static CommandLibrary::CommandEnumerator Run(Start tutorial, MapVisit& visit);
 
     // By what the player does
     static void ShowTicket(LevelMapBehaviour& map);      // he wants to go on, and has all that the gate asks for

@@ -87,7 +87,7 @@ void ClubPage::HandleClubsApiException(ErrorCodes errorCode) { ShowServerError(C
 
 void ClubPage::ShowServerError(const ComposedErrorCode& code) {
     auto& popups = PopupManager::GetInstance();
-    if (!popups.IsPopupOpen<PopupMessage>()) popups.ShowServerUnreachablePU(code);
+    if (!popups.GetPopup<PopupMessage>()) popups.ShowServerUnreachablePU(code);
 }
 
 void ClubPage::ShowJoinDialog(ClubSettings::JoinDialog& dialog) {

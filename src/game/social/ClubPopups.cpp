@@ -14,13 +14,6 @@ CommandLibrary::CommandDelegate ShowClubPopupAndWait(std::string_view type, cons
     return popups.ShowPUAndWaitForClose(popups.GetPu(type), data);
 }
 
-void CloseClubPopup(PopupBase& popup) {
-    if (!popup.IsActiveAndEnabled()) return;
-    Popup::PopupManager::GetInstance().OnceOnTop(popup, [self = Engine::Handle(&popup)] {
-        if (self && Popup::PopupManager::GetInstance().GetCurrentPopup() == self) self->ClosePU();
-    });
-}
-
 void ShowClubInfo(std::shared_ptr<const Clubs::BasicClubProfile> club) {
     ClubInfoPopupData data;
     data.clubProfile = std::move(club);

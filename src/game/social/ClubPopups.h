@@ -43,7 +43,6 @@ struct CountrySelectionData : PopupDataBase {   // PopupCountrySelection
 
 void ShowClubPopup(std::string_view type, const PopupData& data);
 CommandLibrary::CommandDelegate ShowClubPopupAndWait(std::string_view type, const PopupData& data);   // until it has gone
-void CloseClubPopup(PopupBase& popup);   // it alone, once nothing lies above it; nothing happens if the player was quicker
 void ShowClubInfo(std::shared_ptr<const Clubs::BasicClubProfile> club);
 
 }  // namespace Corvex::Zuzivaz

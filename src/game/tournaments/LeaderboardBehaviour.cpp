@@ -73,7 +73,7 @@ Engine::Routine TeachWhenFree() {
     for (int frame = 0; frame < WaitForTournamentButtonTimeoutFrames; ++frame) co_await Engine::NextFrame{};
     const TournamentHandler* active = tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
     const auto& button = tournaments->tournamentUIButton;
-    const bool isFree = button && button->GetObject().IsActive() && !PopupManager::IsNull() && !PopupManager::GetInstance().HasOpenPu();
+    const bool isFree = button && button->GetObject().IsActive() && !PopupManager::IsNull() && PopupManager::GetInstance().IsMapFree();
     if (active && isFree && HasLessonToGive(*active)) button->Teach(*active);
 }
 
@@ -225,23 +225,21 @@ CommandEnumerator LeaderboardBehaviour::ShowPusInTurn([[maybe_unused]] std::shar
 
 CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() { return GetPendingTournamentPUs(); }
 
-// Each comes once, also if the game stops while it shows.
+// Each comes until he has closed it. What he opens himself on the way leaves the others for later.
 CommandEnumerator LeaderboardBehaviour::GetPendingTournamentPUs() {
-    const auto take = [](Setting<bool>& isPending) {
-        const bool was = isPending.GetValue();
-        isPending.SetValue(false);
-        return was;
-    };
+    const auto isFree = [] { return PopupManager::GetInstance().IsMapFree(); };
     for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         TournamentHandler& tournament = GetTournament(type);
+        TournamentSetting& setting = tournament.GetTournamentSetting();
         if (!tournament.HasData()) continue;
-        if (take(tournament.GetTournamentSetting().GetEndPUPending())) {
+        if (setting.GetEndPUPending().GetValue() && isFree()) {
             co_yield PopupTournamentEnd::ShowFor(tournament);
             CheckStart(tournament);
         }
-        if (take(tournament.GetTournamentSetting().GetStartPUPending())) {
+        if (setting.GetStartPUPending().GetValue() && isFree()) {
             PopupTournamentStartData data;
             data.handler = tournament;
+            data.onSeen = [&setting] { setting.GetStartPUPending().SetValue(false); };
             co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupTournamentStart>(data);
         }
     }

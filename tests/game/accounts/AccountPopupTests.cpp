@@ -175,7 +175,7 @@ TEST_F(AccountPopupTest, ALanguageServesFromTheNextStart) {
     Open<PopupLanguages>();
     Tap<PopupLanguages>("Panel/View/Rows/German");
     EXPECT_EQ(LocalizationInitializer::GetCurrentLanguage(), "German");
-    EXPECT_TRUE(manager.IsPopupOpen<PopupMessage>());
+    EXPECT_TRUE(manager.GetPopup<PopupMessage>());
 }
 
 TEST_F(AccountPopupTest, OnlyADecentNameIsKept) {
@@ -254,7 +254,7 @@ TEST_F(AccountPopupTest, ALinkGivesItsGiftOnce) {
     Wait(1);
     links.OpenDeeplinkURL(base + "harborFestival");
     Wait(1);
-    EXPECT_TRUE(manager.IsPopupOpen<PopupMessage>());
+    EXPECT_TRUE(manager.GetPopup<PopupMessage>());
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), granted);
 }
 
@@ -281,7 +281,7 @@ TEST_F(AccountPopupTest, ATournamentEndsWithAPrizeThatIsHeldAlready) {
     Wait(1);
     Tap<PopupEOCEnd>("Panel/Champion/Show");
     Tap<PopupEOCEnd>("Panel/Results/Claim");
-    EXPECT_TRUE(manager.IsPopupOpen<GiftEffect>());
+    EXPECT_TRUE(manager.GetPopup<GiftEffect>());
     for (int taps = 0; taps < 20 && !manager.IsClear(); ++taps) {
         Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
         Wait(1);

@@ -16,6 +16,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -26,7 +27,8 @@ using Popup::PopupManager;
 class EmptyMap : public Engine::Component, public Popup::ILevelMap {
 public:
     bool PlayCurrentLevel() override { return false; }
-    void SetUiBlock(bool, Popup::UiBlocker, const std::string&) override {}
+    CommandLibrary::Token Lock() override { return nullptr; }
+    bool IsFree() const override { return !PopupManager::GetInstance().HasOpenPu() && !FTUEManager::GetInstance()->IsRunning(); }
     bool IsInView() const override { return true; }
     void ReloadCity() override {}
     void RefreshDog() override {}

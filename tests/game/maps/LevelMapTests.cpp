@@ -62,7 +62,7 @@ TEST_F(MapTest, OnlyUnlockedLevelsAnswer) {
     OpenMap();
     TapOn(*map->GetButton(4));
     Step(1);
-    EXPECT_FALSE(map->IsInBlockingQueue());
+    EXPECT_FALSE(map->IsLocked());
     EXPECT_TRUE(map->GetObject().IsActive());
 }
 

@@ -51,7 +51,7 @@ private:
                 Engine::Input::PressBack();
                 Step(1);
             }
-            return map && map->IsActivated() && !map->IsInBlockingQueue() && !PopupManager::GetInstance().HasOpenPu();
+            return map && map->IsActivated() && !map->IsLocked() && !PopupManager::GetInstance().HasOpenPu();
         };
         StepUntil(isFree, 120);
         errors.clear();   // of all who look for pictures that come over the network

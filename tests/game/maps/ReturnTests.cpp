@@ -83,9 +83,9 @@ public:
     Way way = Way::Throws;
 
 protected:
-    Steps Show(const Step& step) override {
-        met.emplace_back(step.name);
-        if (step.name != broken) return LevelReturn::Show(step);
+    CommandLibrary::CommandDelegate Begin(const char* name, const Show& step) override {
+        met.emplace_back(name);
+        if (name != broken) return step();
         if (way == Way::RefusesToBegin) throw std::runtime_error("on purpose");
         return Break(way);
     }
@@ -114,7 +114,7 @@ TEST_P(BrokenStepTest, LeavesTheMapFreeWithAllThatWasWon) {
         map->GetComponent<LevelEntry>()->levelIndex = 4;
         GetProgress().GetLevel({0, 4}).Won(1000, 3, 5, false);
         back.ApplyProgress({.newLevelUnlocked = true, .starCountNew = 3}, LeaveLevelType::Win);
-        step([this] { return !map->IsInBlockingQueue(); });
+        step([this] { return !map->IsLocked(); });
         WaitForMap();
         EXPECT_EQ(GetAvatarPlace(), 5);
         EXPECT_TRUE(std::ranges::all_of(map->GetButton(4)->GetStarImages(), [](auto& star) { return star->IsActive(); }));
@@ -139,8 +139,8 @@ TEST_P(BrokenMapTest, TakesTouchesAgain) {
     Step();
     map->GetComponent<LevelEntry>()->levelIndex = 4;
     map->ApplyProgress({.newLevelUnlocked = true, .starCountNew = 3}, LeaveLevelType::Win);
-    EXPECT_TRUE(map->IsInBlockingQueue());
-    StepUntil([this] { return !map->IsInBlockingQueue(); }, 60);
+    EXPECT_TRUE(map->IsLocked());
+    StepUntil([this] { return !map->IsLocked(); }, 60);
     TapLevel(5);
     errors.clear();   // of all who miss it
 }

@@ -169,7 +169,7 @@ TEST_F(PopupTest, ThoseThatLeaveWaitForWhatHasOpenedAboveThem) {
     PopupYesNo& question = manager.ShowPU<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
     PopupMessage& message = manager.ShowPU<PopupMessage>(OpenFlags::None, MessageData());
     Wait(2);
-    manager.OnceOnTop(question, [&] { question.ClosePU(); });
+    question.ClosePU();
     Wait(1);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage, PopupYesNo");
     TapOn(message, "Panel/OkCloseButton");

@@ -48,7 +48,7 @@ protected:
             Step(1);
             PopupManager& popups = PopupManager::GetInstance();
             const auto popup = popups.GetCurrentPopup();
-            quietSeconds = popup || map->IsInBlockingQueue() || !map->IsActivated() ? 0 : quietSeconds + 1;
+            quietSeconds = popup || map->IsLocked() || !map->IsActivated() ? 0 : quietSeconds + 1;
             if (!popup || popups.IsAnimating()) return quietSeconds > 2;
             if (met.empty() || met.back() != popup->GetTypeName()) met.emplace_back(popup->GetTypeName());
             auto buttons = popup->GetComponentsInChildren<Engine::Button>();

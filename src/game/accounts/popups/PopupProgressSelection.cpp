@@ -63,7 +63,7 @@ void PopupProgressSelection::OnDisable() {
 }
 
 PopupProgressSelection::Data PopupProgressSelection::TakeData() {
-    if (PopupManager::IsClosing() || !data) return nullptr;
+    if (!data) return nullptr;
     ClosePU();
     return std::exchange(data, nullptr);
 }
@@ -101,10 +101,6 @@ void PopupProgressSelection::Confirm(const Data& data, const char* header, std::
     question.localizedOverrideText = std::move(text);
     question.onOption1 = [=] { select(data); };
     question.onOption2 = [data] { PopupManager::GetInstance().ShowPU<PopupProgressSelection>(OpenFlags::None, *data); };
-    question.onBackButton = [goBack = question.onOption2] {
-        PopupManager::GetInstance().ClosePU();
-        goBack();
-    };
     question.closeAfterChoosing = true;   // but who clears all popups away has not gone back
     PopupManager::GetInstance().ShowPU<PopupYesNo>(OpenFlags::None, question);
 }

@@ -26,9 +26,7 @@ void PopupFakeAd::ClosePU(int) {
     const auto act = std::exchange(afterAction, {});
     if (!act) return;   // it is closing
     const bool isEarned = rewardedToggle && rewardedToggle->IsOn();
-    Popup::PopupManager::GetInstance().OnceOnTop(*this, [act, isEarned] {
-        Popup::PopupManager::GetInstance().ClosePU([act, isEarned] { act(isEarned); });
-    });
+    Close([act, isEarned] { act(isEarned); });
 }
 
 }  // namespace Corvex::Ads::Fake

@@ -67,7 +67,10 @@ void SuperBoosterEventPopup::UpdatePopup(const PopupData& newData) {
     } else {
         ShowProgress();
     }
-    setting.SetHasSeenIntro(true);
+    onSeen = [&setting, isActivated] {
+        setting.SetHasSeenIntro(true);
+        if (isActivated) setting.SetHasSeenActivation(true);
+    };
     setting.requireVisualUpdate = false;
     setting.SyncProgress();
 }
@@ -82,7 +85,6 @@ void SuperBoosterEventPopup::ShowProgress() {
 void SuperBoosterEventPopup::ShowActivation(std::optional<Vector3> badgePos) {
     description->SetText(Translate(GetLook().GetText("active_text")));
     const bool isNew = !GetSetting().GetHasSeenActivation();
-    GetSetting().SetHasSeenActivation(true);
     for (const auto& object : activatedObjects) object->SetActive(!isNew);
     if (isNew) Commands::RunOn(MoveIconToMiddle(badgePos.value_or(badge->GetTransform().GetPosition())), PopupManager::GetInstance());
 }
@@ -105,11 +107,12 @@ CommandEnumerator SuperBoosterEventPopup::MoveIconToMiddle(Vector3 from) {
 }
 
 void SuperBoosterEventPopup::InfoButtonClicked() {
+    MarkSeen();
     PopupManager::GetInstance().ShowPU<SuperBoosterEventHelp>(OpenFlags::ClearStack);
 }
 
 void SuperBoosterEventPopup::OnPlayButtonClicked() {
-    PopupManager::GetInstance().ClosePU([] { PopupManager::GetInstance().PlayCurrentLevel(); });
+    Close([] { PopupManager::GetInstance().PlayCurrentLevel(); });
 }
 
 // --- Help

@@ -4,7 +4,6 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Int64Extension.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
@@ -56,10 +55,10 @@ CommandEnumerator PopupBundleReward::FillMeter() {
 }
 
 void PopupBundleReward::OnCollectButtonClicked() {
-    if (!reward) return CloseOnceOnTop(*this);
+    if (!reward) return ClosePU();
     collectButton->SetInteractable(false);
     const auto close = [self = Engine::Handle(this)] {
-        if (self) CloseOnceOnTop(*self);
+        if (self) self->ClosePU();
     };
     if (reward->GetNumberOfDifferentGoods() == 1) {
         const int gold = GetPlayer().GetConsumables().GetGold();
@@ -80,7 +79,7 @@ void PopupBundleReward::OnCollectButtonClicked() {
 
 void PopupBundleReward::OnCloseButton() {
     if (reward && collectButton->IsInteractable()) OnCollectButtonClicked();
-    else if (!reward) CloseOnceOnTop(*this);
+    else if (!reward) ClosePU();
 }
 
 }  // namespace Corvex::Zuzivaz

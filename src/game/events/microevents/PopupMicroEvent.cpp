@@ -177,11 +177,4 @@ void PopupMicroEvent::OnUpdate() {
     ClosePU();
 }
 
-// Two of its buttons ask for it twice.
-void PopupMicroEvent::ClosePU(int closeLevel) {
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), closeLevel] {
-        if (self && PopupManager::GetInstance().GetCurrentPopup() == self) self->MicroEventPopup::ClosePU(closeLevel);
-    });
-}
-
 }  // namespace Corvex::Zuzivaz

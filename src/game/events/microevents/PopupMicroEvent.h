@@ -20,7 +20,6 @@ struct MicroEventPopupData : PopupDataBase {
 // reached is collected from here.
 class PopupMicroEvent : public MicroEventPopup {
 public:
-    void ClosePU(int closeLevel = 0) override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

@@ -43,25 +43,19 @@ int GetTarget(const MicroEvent& microEvent) { return static_cast<int>(microEvent
 // Only one routine counts at a time, whichever way the last one has ended.
 class WatermarkUI::Turn {
 public:
-    Turn(WatermarkUI& widget, bool blocksMap) : widget(&widget), blocksMap(blocksMap) {
+    Turn(WatermarkUI& widget, bool blocksMap) : widget(&widget) {
         widget.isUpdating = true;
-        if (blocksMap) BlockMap(true);
+        if (!blocksMap || PopupManager::IsNull()) return;
+        if (const auto& map = PopupManager::GetInstance().GetLevelMap()) lock = map->Lock();
     }
     Turn(const Turn&) = delete;
     ~Turn() {
         if (widget) widget->isUpdating = false;
-        if (blocksMap) BlockMap(false);
     }
 
 private:
-    static void BlockMap(bool isBlocked) {
-        if (PopupManager::IsNull()) return;
-        const auto& map = PopupManager::GetInstance().GetLevelMap();
-        if (map) map->SetUiBlock(isBlocked, Popup::UiBlocker::WatermarkReward, "WatermarkUI");
-    }
-
     Engine::Handle<WatermarkUI> widget;
-    bool blocksMap;
+    CommandLibrary::Token lock;
 };
 
 void WatermarkUI::Describe(Engine::Fields& fields) {

@@ -27,7 +27,6 @@ struct OfferData : PurchaseBasePopupData {
 // One that waits out of view until a level needs it.
 struct ImmediateOfferData : OfferData {
     std::function<void(bool isBought)> onConsumed;
-    std::function<void()> onShowed;
     bool hideOfferGroups = false;                         // the level shows them in a popup of its own
     GoodType specialGoodType = {};
 };

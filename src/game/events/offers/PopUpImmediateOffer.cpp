@@ -1,7 +1,10 @@
 #include "game/events/offers/PopUpImmediateOffer.h"
 
 #include "engine/scene/ComponentTypes.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/hub/DataFramework.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -14,7 +17,19 @@ void PopUpImmediateOffer::UpdatePopup(const PopupData& newData) {
     PopupBaseOffer::UpdatePopup(newData);
     immediateData = Expect<ImmediateOfferData>(newData);
     offerGroupAnchor->GetObject().SetActive(!immediateData->hideOfferGroups);
-    if (immediateData->onShowed) immediateData->onShowed();
+}
+
+Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const ImmediateOfferData& data) {
+    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+    PopUpImmediateOffer& offer = popups.GetPu<PopUpImmediateOffer>();
+    const bool isFilled = Engine::Guard([&] {
+        offer.PreparePopup(data, Popup::OpenFlags::None);
+        offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());
+    });
+    popups.UpdateLayers();
+    if (isFilled) return offer;
+    offer.End();
+    return nullptr;
 }
 
 void PopUpImmediateOffer::HandlePurchaseSuccess(const IStore::Product* product, const PurchaseResult& result) {

@@ -5,10 +5,13 @@
 
 namespace Corvex::Zuzivaz {
 
-// Sells what saves a level. It waits out of view: the popup of the level shows its groups, which buy through it.
+// Sells what saves a level. It never opens: out of view, it waits for the popup of the level, which shows its groups and buys
+// through it.
 class PopUpImmediateOffer : public PopupBaseOffer {
 public:
-    bool IsOOMOffer() const override { return true; }
+    static Engine::Handle<PopUpImmediateOffer> Prepare(const ImmediateOfferData& data);   // none if it can't be filled
+    void End() { Hide(); }
+    void ClosePU(int closeLevel = 0) override {}   // its time is over: the groups say so
     void OnPassBought();   // which an offer may sell in place of its bundle
 
 protected:

@@ -134,17 +134,15 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* product, const
 
 // Closing.
 
-void PopupBaseOffer::ClosePU(int closeLevel) {
-    if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return PopupPurchaseBase::ClosePU(closeLevel);
+void PopupBaseOffer::ClosePU(int) {
+    if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return Close();
     OfferWarningData warning;
     warning.content = content;
-    warning.closeWarning = [self = Engine::Handle(this), closeLevel] {
+    warning.closeWarning = [self = Engine::Handle(this)] {
         if (!self) return;
         self->data->offerSetting->DeactivateIfPossible(*self->data->offer, true, Placements::MenuOnetime,
                                                        ItemEndReason::OneTimeClosed);
-        PopupManager::GetInstance().OnceOnTop(*self, [self, closeLevel] {
-            if (self) self->PopupPurchaseBase::ClosePU(closeLevel);
-        });
+        self->Close();
     };
     PopupManager::GetInstance().ShowPU<PopupOfferWarning>(OpenFlags::None, warning);
 }
@@ -175,7 +173,6 @@ void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
 }
 
 void PopupOfferWarning::CloseOffer() {
-    if (PopupManager::IsClosing()) return;
     ClosePU();
     if (const auto leave = std::exchange(data->closeWarning, nullptr)) leave();
 }

@@ -12,7 +12,6 @@
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/words/SoundEffectType.h"
 
@@ -144,7 +143,7 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
         completed.offer = data->offer;
         completed.content = content;
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupLadderOfferComplete>(completed);
-        co_return CloseOnceOnTop(*this);
+        co_return ClosePU();
     }
     RebuildView();
     scrollView->isVertical = true;
@@ -196,7 +195,7 @@ void PopupPageLadderOffer::HandlePurchaseSuccess(const IStore::Product* product,
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);
     co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
-    if (data->offerSetting->IsSoldOut()) co_return CloseOnceOnTop(*this);
+    if (data->offerSetting->IsSoldOut()) co_return ClosePU();
     if (data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1) {
         pageAnimator->SetTrigger("Buy");
         co_yield Commands::WaitForSeconds(secondsOfPage);
@@ -237,7 +236,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
 
 void PopupLadderOfferComplete::OnCollectButtonClicked() {
     collectButton->SetInteractable(false);
-    const auto close = [this] { CloseOnceOnTop(*this); };
+    const auto close = [this] { ClosePU(); };
     Commands::RunOn(Commands::Sequence(PopupBaseOffer::ShowGift({.goods = rewardBundle, .giftType = GiftType::RandomColoredGift}), Commands::Do(close)), *this);
 }
 

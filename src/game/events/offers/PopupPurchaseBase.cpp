@@ -43,9 +43,7 @@ void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {
 void PopupPurchaseBase::OnUpdate() {
     if (!IsOver() || isBuying || isClosing) return;
     isClosing = true;
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this)] {
-        if (self && PopupManager::GetInstance().GetCurrentPopup() == self) self->ClosePU();
-    });
+    ClosePU();
 }
 
 bool PopupPurchaseBase::IsOver() const { return endPurchaseTime && Engine::Clock::GetUtc() > *endPurchaseTime; }

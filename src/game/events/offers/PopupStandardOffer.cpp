@@ -5,7 +5,6 @@
 #include "game/content/OfferAddressables.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -39,7 +38,7 @@ CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
     if (bundle.GetPurchaseType() == Bundle::PurchaseType::Free && !data->offerSetting->IsSoldOut()) {
         RebuildView();
     } else {
-        CloseOnceOnTop(*this);
+        ClosePU();
     }
 }
 

@@ -111,7 +111,7 @@ CommandEnumerator BPRewardButtonUI::ShowReceived(bool isBrand) {
     InitUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
     PlayClaimedAnimation(isBrand);
     co_yield Commands::WaitWhile([self = Engine::Handle(this)] {
-        return (self && self->isPlayingAnimation) || Popup::PopupManager::GetInstance().IsPopupOpen<Zuzivaz::PopupRewardsFly>();
+        return (self && self->isPlayingAnimation) || Popup::PopupManager::GetInstance().GetPopup<Zuzivaz::PopupRewardsFly>();
     });
     co_yield Commands::WaitForSeconds(0.3);
 }

@@ -28,7 +28,9 @@ using Zuzivaz::PopupBattlePassPageV2;
 
 namespace {
 
-constexpr int longestWaitForArt = 180;   // frames
+constexpr int longestWaitForArt = 180, longestWaitForButton = 60;   // frames
+
+bool IsMapFree() { return PopupManager::GetInstance().IsMapFree(); }
 
 BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetBattlePassSettings(); }
 
@@ -37,18 +39,7 @@ bool IsFarEnough(const CorvexEvent& event) {
     return progress.GetMaxWorld() > 0 || progress.GetMaxLevel() >= dynamic_cast<const BattlePass&>(event).minLevel;
 }
 
-CommandEnumerator WaitForLesson() {
-    co_yield Commands::WaitForFrames(1);
-    co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
-    co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPu(); });
-}
-
 }  // namespace
-
-bool BattlePassCourse::IsMapFree() {
-    const auto& popups = PopupManager::GetInstance();
-    return popups.GetLevelMap() && popups.GetLevelMap()->IsInView() && !popups.HasOpenPu() && !FTUEManager::GetInstance()->IsRunning();
-}
 
 CommandEnumerator BattlePassCourse::Check() {
     using enum BattlePassState;
@@ -60,13 +51,15 @@ CommandEnumerator BattlePassCourse::Check() {
                                                                       [this] { return ShowNewPass(); });
     } else if (manager.GetBPState() == InLastBattlePass && handOut.expired()) {
         co_yield HandOut(TakeToken());
+    } else if (manager.GetBPState() == InCurrentBattlePass && !GetPass().GetIntroduced()) {
+        co_yield ShowNewPass();
     } else if (CanShowDayLeft()) {
-        dayLeftPUShowed = true;
         Zuzivaz::BattlePassTicketPurchasePopupData data;
+        data.onSeen = [this] { dayLeftPUShowed = true; };
         data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::DayLeftPU;
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBattlePassDayLeft>(data);
     }
-    co_yield WaitForLesson();
+    co_yield Teach();
 }
 
 // --- Its beginning
@@ -75,23 +68,27 @@ CommandEnumerator BattlePassCourse::ShowNewPass() {
     manager.UpdateState();
     manager.CheckAllAddressables();
     co_yield Commands::WaitWhile([this] { return !manager.IsAddressableReady(); }, longestWaitForArt);
-    if (!manager.IsAddressableReady() || !manager.HasBattlePass()) co_return;
+    if (!manager.IsAddressableReady() || !manager.HasBattlePass() || !IsMapFree()) co_return;
     Zuzivaz::BattlePassEnterPopupData data;
+    data.onSeen = [] { GetPass().SetIntroduced(true); };
     data.title = manager.GetBPConfig()->battlePassNameLocalTag;
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupBattlePassEnter>(data);
-    co_yield Teach();
 }
 
+// Once; but also on a later visit, if he was on his way elsewhere.
 CommandEnumerator BattlePassCourse::Teach() {
-    if (!GetPass().IsConfigurableActive() || FTUEManager::GetInstance()->HasPlayedFTUE<BattlePassFTUE>()) co_return;
-    co_yield Commands::WaitWhile([] {
-        const auto& button = BattlePassEnterButton::GetInstance();
-        return !button || !button->GetObject().IsActive() || !IsMapFree() || PopupManager::IsAnimating();
-    });
-    co_yield Commands::WaitForSeconds(0.1);
-    FTUEManager::GetInstance()->TryStartFTUE<BattlePassFTUE>([](BattlePassFTUE& tutorial) {
-        tutorial.button = BattlePassEnterButton::GetInstance()->GetComponentInChildren<Engine::Button>();
-    });
+    FTUEManager& lessons = *FTUEManager::GetInstance();
+    if (manager.GetBPState() != BattlePassState::InCurrentBattlePass || !GetPass().GetIntroduced() || lessons.HasPlayedFTUE<BattlePassFTUE>()) co_return;
+    const auto getButton = [] {
+        const auto& widget = BattlePassEnterButton::GetInstance();
+        return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
+    };
+    co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, longestWaitForButton);
+    if (!getButton() || !IsMapFree()) co_return;
+    lessons.TryStartFTUE<BattlePassFTUE>([&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
+    co_yield Commands::WaitForFrames(1);
+    co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
+    co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPu(); });
 }
 
 // While nobody knows the price, nobody is asked.
@@ -112,11 +109,7 @@ void BattlePassCourse::Update() {
 }
 
 void BattlePassCourse::LeaveEndedPass() {
-    if (const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) {
-        PopupManager::GetInstance().OnceOnTop(*page, [page] {
-            if (page) page->ForceClosePU();
-        });
-    }
+    if (const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) page->Close();   // without an offer
     manager.UpdateState();
 }
 

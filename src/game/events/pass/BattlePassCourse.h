@@ -23,7 +23,6 @@ public:
     void CloseForgottenPass();     // the calendar doesn't know it any more
 
 private:
-    static bool IsMapFree();
     CommandEnumerator ShowNewPass();
     CommandEnumerator Teach();
     bool CanShowDayLeft() const;

@@ -150,14 +150,12 @@ std::shared_ptr<void> PopupBattlePassPage::HoldInput() {
 
 void PopupBattlePassPage::ClosePU(int) {
     if (!inputHold.expired()) return;
-    if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::InCurrentBattlePass) return ForceClosePU();
+    if (GetPass().IsGolden() || GetPass().GetBPState() != BattlePassState::InCurrentBattlePass) return Close();
     SetButtonsInteractable(false);
     const auto leave = [self = Engine::Handle(this)] {
         if (!self) return;
         if (GetPass().IsGolden()) return self->SetButtonsInteractable(true);
-        PopupManager::GetInstance().OnceOnTop(*self, [self] {
-            if (self) self->ForceClosePU();
-        });
+        self->Close();
     };
     BattlePassTicketPurchasePopupData data;
     data.placement = Placement::BattlePassPUCloseWithoutGold;

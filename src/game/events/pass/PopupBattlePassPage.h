@@ -23,7 +23,6 @@ public:
 
     bool GetActivateAllButtonsOnOpen() const override { return false; }
     void ClosePU(int closeLevel = 0) override;
-    void ForceClosePU() { PopupBase::ClosePU(); }         // without an offer
 
     float GetRailWayHeight(int level, int point) const;
     void SetRailWayHeight(float height) { railWayProgress->SetHeight(height); }

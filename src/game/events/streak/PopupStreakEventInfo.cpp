@@ -14,7 +14,7 @@ REGISTER_COMPONENT(PopupStreakEventInfo)
 
 void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
     StreakEventLook::Dress(GetObject());
-    GetPlayer().GetProgress().GetStreakEventSetting().SetInteracted(true);
+    onSeen = [] { GetPlayer().GetProgress().GetStreakEventSetting().SetInteracted(true); };
 }
 
 void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
@@ -26,7 +26,7 @@ void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
     StreakEventLook::Dress(GetObject());
     StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();
     buttonText->SetText(Translate(setting.GetInteracted() ? "button_ok" : "streak_event_intro_button"));
-    setting.SetInteracted(true);
+    onSeen = [&setting] { setting.SetInteracted(true); };
 }
 
 }  // namespace Corvex::Zuzivaz

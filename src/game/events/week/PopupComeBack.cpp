@@ -9,7 +9,6 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -146,7 +145,7 @@ void PopupComeBack::ShowGift(GiftType type) {
     GiftEffectData data;
     data.gift = {.goods = granted, .giftType = type};
     data.onClose = [self = Handle(this)] {
-        if (self) CloseOnceOnTop(*self);
+        if (self) self->ClosePU();
     };
     PopupManager::GetInstance().ShowPU<GiftEffect>(OpenFlags::HideSpinner, data);
 }

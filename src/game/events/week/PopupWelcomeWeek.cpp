@@ -7,7 +7,6 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -89,7 +88,7 @@ CommandEnumerator PopupWelcomeWeek::Present() {
         co_yield LetFly(*gift);
     }
     if (!gifts.finalReward.IsEmpty()) co_yield ShowFinalReward(gifts.finalReward);
-    CloseOnceOnTop(*this);
+    ClosePU();
 }
 
 CommandEnumerator PopupWelcomeWeek::LetFly(Bundle gift) {

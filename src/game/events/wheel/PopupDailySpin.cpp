@@ -12,7 +12,6 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/EventTutorials.h"
@@ -183,7 +182,7 @@ void PopupDailySpin::Leave() {
         AudioController::GetInstance().FadeOutMusic();
         AudioController::GetInstance().PlayAudio(SoundEffectType::SpinwheelNextWheel);
     };
-    CloseOnceOnTop(*this);
+    ClosePU();
 }
 
 }  // namespace Corvex::Zuzivaz

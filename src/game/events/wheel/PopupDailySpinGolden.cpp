@@ -9,7 +9,6 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/store/purchases/ProductMetadataExtension.h"
 #include "game/store/purchases/StorePurchase.h"
@@ -104,7 +103,7 @@ CommandEnumerator PopupDailySpinGolden::CheckClose() {
     }
     GetSetting().RefreshSpin();
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickYes");
-    CloseOnceOnTop(*this);
+    ClosePU();
 }
 
 // --- The prize
@@ -116,7 +115,7 @@ Bundle PopupDailySpinGolden::GrantPrize() {
 
 void PopupDailySpinGolden::Leave() {
     GetSetting().RefreshSpin();
-    CloseOnceOnTop(*this);
+    ClosePU();
 }
 
 }  // namespace Corvex::Zuzivaz

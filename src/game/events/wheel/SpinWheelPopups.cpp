@@ -50,7 +50,7 @@ void PopupSpinWheelNeedStars::ClosePU(int closeLevel) {
 }
 
 void PopupSpinWheelNeedStars::OnClickPlay() {
-    PopupManager::GetInstance().ClosePU([] {
+    Close([] {
         const bool isPlaying = PopupManager::GetInstance().PlayCurrentLevel();
         Report(isPlaying ? "SpinWheelFreeStarsNeededPopupPlay" : "SpinWheelFreeStarsNeededPopupClose");
     });

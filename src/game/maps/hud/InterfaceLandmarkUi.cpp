@@ -59,7 +59,7 @@ std::string InterfaceLandmarkUi::GetLandmarkName() const {
 }
 
 void InterfaceLandmarkUi::OnButtonPressed() {
-    if (!levelMap || levelMap->IsInBlockingQueue() || currentLandmarkIndex < 0) return;
+    if (!levelMap || levelMap->IsLocked() || currentLandmarkIndex < 0) return;
     if (isClaimable) return Claim();
     Zuzivaz::GetMoreStarsPUData data;
     data.collectedAmountString = fmt::format("{}/{}", amount, goal);

@@ -91,7 +91,7 @@ void InterfaceTicketUi::IncreaseSouvenirCount() {
 }
 
 void InterfaceTicketUi::OnButtonPressed() {
-    if (!levelMap || levelMap->IsInBlockingQueue()) return;
+    if (!levelMap || levelMap->IsLocked()) return;
     if (!Claim()) levelMap->ShowCollection();
 }
 

@@ -14,13 +14,12 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/RuntimeAddressables.h"
-#include "game/events/EventsOnMap.h"
-#include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapTurns.h"
 #include "game/maps/Patience.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
@@ -53,10 +52,6 @@ LevelMapBehaviour& TileSetEventLevelStarter::GetMap() const {
     return *Engine::World::Get().FindComponent<LevelMapBehaviour>(true);
 }
 LevelEntry& TileSetEventLevelStarter::GetEntry() const { return *GetMap().GetComponent<LevelEntry>(); }
-
-void TileSetEventLevelStarter::SetBlocking(bool isBlocking) const {
-    GetMap().SetUiBlock(isBlocking, Popup::UiBlocker::TilesetPageBlockingQueue, "TileSetEvent");
-}
 
 void TileSetEventLevelStarter::GiveUp() { GetEvent().SetIsInLevel(false); }
 
@@ -129,17 +124,15 @@ void TileSetEventLevelStarter::ShowPlayPU(LevelRef level, ContextRef context, bo
     data.levelNumber = fmt::to_string(level->absoluteLevelNumber);
     data.levelContext = context;
     data.onPlay = [self](LevelRef chosen, ContextRef with) {
-        if (self) Commands::RunOn(self->Enter(std::move(chosen), std::move(with)), PopupManager::GetInstance());
+        if (self) Commands::RunOn(self->Enter(std::move(chosen), std::move(with), self->GetEntry().SetOff()), PopupManager::GetInstance());
     };
-    data.beforeClosePuOnPlay = [self] {
-        if (self) self->SetBlocking(true);
-    };
+    data.beforeClosePuOnPlay = [self] { return self ? self->GetEntry().SetOff() : nullptr; };
     data.onClose = data.onUnopenable = GiveUp;
     PopupManager::GetInstance().ShowPU<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
 // Runs on the popup manager, since the menu is hidden on the way. A level counts from the moment when it starts.
-CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context) {
+CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, CommandLibrary::Token) {
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
     const int own = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : own;
@@ -148,7 +141,6 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
     if (!*tileSet) {
         GetPlayer().GetNonPersistent().selectedTileSetId = own;
         GiveUp();
-        SetBlocking(false);
         PopupManager::GetInstance().ShowServerUnreachablePU(ErrorCodes::addressableDownloadFailed);
         co_return;
     }
@@ -169,10 +161,10 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
     if (!wasRunning) return;
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
-    Commands::RunOn(ComeBack(leaveType == LeaveLevelType::Win), PopupManager::GetInstance());
+    Commands::RunOn(ComeBack(leaveType == LeaveLevelType::Win, GetMap().Lock()), PopupManager::GetInstance());
 }
 
-CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon) {
+CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token lock) {
     co_yield WithPatience("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
@@ -185,7 +177,7 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon) {
     AudioController::GetInstance().FadeInMenuMusic();
     GetMap().ShowUI();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    SetBlocking(false);
+    lock = nullptr;
     finish(hasWon);
     co_yield WithPatience("Events", [this] { return CommandDelegate(ShowEvents()); });
 }
@@ -211,11 +203,8 @@ CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     const bool isBetweenLessons = tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
                                   !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
     if (isBetweenLessons) co_return;
-    SetBlocking(true);
-    co_yield WithPatience("TryShowStreakEvent", [] { return CommandDelegate(EventsOnMap::TryShowStreakEvent()); });
-    co_yield WithPatience("TryShowSuperBoosterEvent", [] { return CommandDelegate(EventsOnMap::TryShowSuperBoosterEvent()); });
-    SetBlocking(false);
-    co_yield DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
+    const auto take = [](const char* name, CommandLibrary::CommandFactory show) { return WithPatience(name, std::move(show)); };
+    co_yield MapTurns::Take(std::make_shared<MapVisit>(GetMap(), MapOccasion::TileSetReturn), take);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -5,6 +5,7 @@
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/words/WorldLevelIndex.h"
 
@@ -46,14 +47,13 @@ private:
     static void OnCityMissing();
     static void GiveUp();                         // no level is played, and the day's draw may change
 
-    Steps Enter(LevelRef level, ContextRef context);
-    Steps ComeBack(bool hasWon);
+    Steps Enter(LevelRef level, ContextRef context, CommandLibrary::Token road);
+    Steps ComeBack(bool hasWon, CommandLibrary::Token lock);
     Steps ShowMap();
     Steps ShowEvents();
 
     LevelMapBehaviour& GetMap() const;
     LevelEntry& GetEntry() const;
-    void SetBlocking(bool isBlocking) const;      // the menu's pages stay where they are
 
     bool levelIsRunning = false;
 };

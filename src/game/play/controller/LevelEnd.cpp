@@ -302,8 +302,8 @@ void LevelEnd::ShowLevelQuitWarning() {
     data.locaIdText = LosingContentArea::GetItems(losingContent).empty() ? "pu_leaveLevel_text" : "pu_quitLevel_warning";
     data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
     data.onOption2 = data.onBackButton = [self = Engine::Hold(this)] {
-        if (!PopupManager::GetInstance().IsPopupOpen<PopupPause>()) self->controller->ShowBannerAd();
-        PopupManager::GetInstance().ClosePU();
+        if (!PopupManager::GetInstance().GetPopup<PopupPause>()) self->controller->ShowBannerAd();
+        if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePU();
     };
     PopupManager::GetInstance().ShowPU<PopupAbortLevel>(OpenFlags::None, data);
 }

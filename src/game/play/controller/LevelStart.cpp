@@ -91,7 +91,7 @@ void LevelStart::OnTilesMovedIn() {
 }
 
 bool LevelStart::IsIntroHeldUp() const {
-    return PopupManager::GetInstance().IsPopupOpen<PopupStageBannerFirstWins>() ||
+    return PopupManager::GetInstance().GetPopup<PopupStageBannerFirstWins>() ||
            FTUEManager::GetInstance()->IsRunning() || playingStartAnim ||
            controller->GetPowerUpManager()->IsInLevelFTUERunning() || controller->GetDart().IsPlaying();
 }

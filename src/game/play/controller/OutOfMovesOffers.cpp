@@ -20,27 +20,35 @@ using Popup::PopupManager;
 Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     Close();
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
-    auto offers = manager.GetActiveImmidiateOffers();
-    if (offers.empty() || !IAPHandler::IsInitialized()) co_return;
-    std::ranges::stable_sort(offers, {}, [](const auto& each) { return each.first->variantId; });
+    auto due = manager.GetActiveImmidiateOffers();
+    if (due.empty() || !IAPHandler::IsInitialized()) co_return;
+    std::ranges::stable_sort(due, {}, [](const auto& each) { return each.first->variantId; });
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");
-    for (const auto& offer : offers) {
+    for (const auto& offer : due) {
         if (offer.second->IsSoldOut() || !manager.HasPrices(*offer.first)) continue;
-        const auto isShown = std::make_shared<bool>(false);
-        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(
-            offer, Placements::None, GoodType::PowerUpShuffle, [isShown] { *isShown = true; }, {},
-            &OutOfMovesOffers::OnConsumed));
-        co_await Engine::Until{[isShown] { return *isShown; }};
-        const auto popup = PopupManager::GetInstance().GetOOMOffer<PopUpImmediateOffer>();
-        if (popup && !popup->GetOfferGroups().empty()) offerGroups.push_back(popup->GetOfferGroups().front());
+        const auto isLoaded = std::make_shared<bool>(false);
+        const auto take = [this, isLoaded](Engine::Handle<PopUpImmediateOffer> loaded) {
+            *isLoaded = true;
+            if (loaded) offers.push_back(loaded);
+        };
+        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, GoodType::PowerUpShuffle, take, {},
+                                                                       &OutOfMovesOffers::OnConsumed));
+        co_await Engine::Until{[isLoaded] { return *isLoaded; }};
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
 }
 
+OutOfMovesOffers::OfferGroups OutOfMovesOffers::GetOfferGroups() const {
+    OfferGroups groups;
+    for (const auto& offer : offers) {
+        if (offer && !offer->GetOfferGroups().empty()) groups.push_back(offer->GetOfferGroups().front());
+    }
+    return groups;
+}
+
 void OutOfMovesOffers::Close() {
-    offerGroups.clear();
-    while (!PopupManager::IsNull() && PopupManager::GetInstance().GetOOMOffer<PopUpImmediateOffer>()) {
-        PopupManager::GetInstance().CloseOOMOffers();
+    for (const auto& offer : std::exchange(offers, {})) {
+        if (offer) offer->End();
     }
 }
 

@@ -12,6 +12,8 @@ class BaseOfferGroup;
 
 namespace Corvex::Zuzivaz {
 
+class PopUpImmediateOffer;
+
 // Offers for who runs out of moves and has no shuffle. They are prepared while he plays, so that he need not wait for
 // them.
 class OutOfMovesOffers : public Engine::Object {
@@ -20,13 +22,13 @@ public:
 
     ~OutOfMovesOffers() override { Close(); }
     Engine::Routine LoadOOMOffers();
-    const OfferGroups& GetOfferGroups() const { return offerGroups; }
+    OfferGroups GetOfferGroups() const;
 
 private:
-    void Close();   // the popups that wait out of view
+    void Close();
     static void OnConsumed(bool isBought);
 
-    OfferGroups offerGroups;
+    std::vector<Engine::Handle<PopUpImmediateOffer>> offers;   // out of view
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -140,7 +140,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     controller->GetView()->MoveOutTiles();
     co_yield Commands::WaitForSeconds(2);
 
-    PopupManager::GetInstance().ShowPU<PopupStageBanner>(OpenFlags::KeepLevelUI | OpenFlags::ClearStack,
+    const Engine::Handle<PopupBase> banner = &PopupManager::GetInstance().ShowPU<PopupStageBanner>(OpenFlags::KeepLevelUI | OpenFlags::ClearStack,
                                                          StageBannerData(Translate(LocShuffling)));
     co_yield Commands::WaitForSeconds(1);
 
@@ -154,7 +154,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
     const int levelIndex = controller->GetCurrentLevel()->absoluteLevelNumber - 1;
     co_yield model.ExecuteShuffle(levelIndex, boughtCount);
 
-    PopupManager::GetInstance().ClosePU();
+    if (banner) banner->ClosePU();
     PlaySpecialResult(model.GetLastShuffleResult());
     controller->GetHints().UpdateHint(false);
     controller->GetEnd().PrepareOffers();

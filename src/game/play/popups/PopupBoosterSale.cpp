@@ -194,18 +194,16 @@ CommandEnumerator PopupBoosterSale::Deliver() {
                         popups);
         co_yield Commands::WaitForSeconds(NextParticleDelay);
     }
-    popups.OnceOnTop(*this, [] { PopupManager::GetInstance().ClosePU(); });
+    Close();
     co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);
     target.ShowStockWithout(0);
     if (data->onFinish) data->onFinish(true);
 }
 
-void PopupBoosterSale::ClosePU(int closeLevel) {
+void PopupBoosterSale::ClosePU(int) {
     const auto data = std::exchange(puData, nullptr);
     if (!data) return;   // bought: it closes by itself
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Handle(this), closeLevel] {
-        if (self) self->PopupBase::ClosePU(closeLevel);
-    });
+    Close();
     if (data->onFinish) data->onFinish(false);
 }
 

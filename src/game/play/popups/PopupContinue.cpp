@@ -216,10 +216,11 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
     AnalyticsContinueData record = GetRecord();
     AddUsage(record);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(record);
-    Close([data = data] {
+    answer = [data = data] {
         data->gameController->ShowBannerAd();
         data->gameController->OnContinueAccepted(data->specialType);
-    });
+    };
+    Close();
 }
 
 void PopupContinue::AddUsage(AnalyticsContinueData& record) const {
@@ -233,15 +234,14 @@ void PopupContinue::OnDeclined() {
 void PopupContinue::CloseNoContinue() {
     if (std::exchange(closing, true)) return;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(GetRecord());
-    Close([data = data] { data->gameController->OnContinueDeclined(); });
+    answer = [data = data] { data->gameController->OnContinueDeclined(); };
+    Close();
 }
 
 // The answer doesn't wait until the popup has gone.
-void PopupContinue::Close(std::function<void()> answer) {
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), answer = std::move(answer)] {
-        if (self) self->PopupBase::ClosePU();
-        answer();
-    });
+void PopupContinue::OnLeaving() {
+    PopupBase::OnLeaving();
+    if (const auto give = std::exchange(answer, nullptr)) give();
 }
 
 // Without a shuffle.

@@ -48,6 +48,7 @@ class PopupContinue : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.7f; }
     void ClosePU(int closeLevel = 0) override { OnDeclined(); }
+    void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;
 
@@ -83,7 +84,6 @@ private:
     void Buy();
     void OnDeclined();
     void CloseNoContinue();
-    void Close(std::function<void()> answer);
 
     Engine::Handle<Engine::Text> headerText, tilesLeftText, continueText, amountText, timeText;
     Engine::Handle<Engine::Image> offerImage;
@@ -94,6 +94,7 @@ private:
 
     std::shared_ptr<ContinuePUData> data;
     bool closing = false;        // it has its answer, or is just buying
+    std::function<void()> answer;
     int paidGold = 0;
     bool isFtue = false;         // a tutorial gives the power-up for free
     double remainingTime = 0;    // seconds; 0: it waits for the player

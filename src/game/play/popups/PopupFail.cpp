@@ -110,13 +110,10 @@ void PopupFail::Leave(const FailPUData& lost) {
     if (lost.levelStarter) lost.levelStarter->LeaveLevel(LeaveLevelType::Lose, progress);
 }
 
-void PopupFail::ClosePU(int closeLevel) {
+void PopupFail::ClosePU(int) {
     if (std::exchange(isClosing, true)) return;
-    const auto leave = [self = Engine::Handle(this), lost = failPUData, closeLevel] {
-        if (!self) return;
-        PopupManager::GetInstance().OnceOnTop(*self, [=] {
-            PopupManager::GetInstance().ClosePU(closeLevel, [lost] { Leave(*lost); });
-        });
+    const auto leave = [self = Engine::Handle(this), lost = failPUData] {
+        if (self) self->Close([lost] { Leave(*lost); });
     };
     LoseRace([leave] { ShowAd(leave); });
 }

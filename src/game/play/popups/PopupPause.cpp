@@ -49,9 +49,9 @@ void PopupPause::OnQuitButton() {
         gameController->ShowLevelQuitWarning();   // a second tap asks no second time
 }
 
-void PopupPause::ClosePU(int closeLevel) {
+void PopupPause::ClosePU(int) {
     gameController->ShowBannerAd();
-    Popup::PopupManager::GetInstance().ClosePU(closeLevel, [controller = gameController] {
+    Close([controller = gameController] {
         if (controller) controller->UnPause();
     });
 }

@@ -83,7 +83,7 @@ void PopupWinCeremony::OnCloseButton() {
     ClosePU();
 }
 
-void PopupWinCeremony::ClosePU(int closeLevel) {
+void PopupWinCeremony::ClosePU(int) {
     if (std::exchange(isLeaving, true)) return;
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
@@ -91,8 +91,8 @@ void PopupWinCeremony::ClosePU(int closeLevel) {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     }
-    ShowAd([self = Engine::Handle(this), closeLevel] {
-        if (self) self->Leave(closeLevel);
+    ShowAd([self = Engine::Handle(this)] {
+        if (self) self->Close();
     });
 }
 
@@ -105,14 +105,10 @@ void PopupWinCeremony::ShowAd(std::function<void()> andThen) {
     DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().ShowAd("LevelWon", goOn);
 }
 
-void PopupWinCeremony::Leave(int closeLevel) {
-    Popup::PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), closeLevel] {
-        if (!self) return;
-        self->StopAllRoutines();
-        const auto won = self->winPUData;
-        if (won->levelStarter) won->levelStarter->LeaveLevel(LeaveLevelType::Win, won->progress);
-        self->PopupBase::ClosePU(closeLevel);
-    });
+void PopupWinCeremony::OnLeaving() {
+    StopAllRoutines();
+    if (winPUData->levelStarter) winPUData->levelStarter->LeaveLevel(LeaveLevelType::Win, winPUData->progress);
+    PopupBase::OnLeaving();
 }
 
 }  // namespace Corvex::Zuzivaz

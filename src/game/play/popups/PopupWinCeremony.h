@@ -14,6 +14,7 @@ class WinPuStarSection;
 class PopupWinCeremony : public PopupBase {
 public:
     void ClosePU(int closeLevel = 0) override;
+    void OnLeaving() override;
     float GetBgAlpha() const override { return 0.6f; }
     bool IsHelpOnTheRight() const override { return true; }
 
@@ -26,7 +27,6 @@ protected:
 private:
     void RefreshConfiguration();
     void ShowAd(std::function<void()> andThen);
-    void Leave(int closeLevel);
 
     Engine::Handle<WinPuStarSection> starSection;
     Engine::Handle<WinPUGiftSection> giftSection;

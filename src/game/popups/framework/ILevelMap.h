@@ -1,8 +1,6 @@
 #pragma once
 
-#include <string>
-
-#include "game/widgets/input/UiBlocker.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex::Popup {
 
@@ -11,7 +9,8 @@ class ILevelMap {
 public:
     virtual ~ILevelMap() = default;
     virtual bool PlayCurrentLevel() = 0;   // false: there is none to play
-    virtual void SetUiBlock(bool active, UiBlocker blocker, const std::string& blockKey) = 0;
+    [[nodiscard]] virtual CommandLibrary::Token Lock() = 0;   // it takes no touches until that has gone
+    virtual bool IsFree() const = 0;       // something may open by itself here and now
     virtual bool IsInView() const = 0;     // no level, and no other page of the menu
     virtual void ReloadCity() = 0;
     virtual bool IsMapPageSelected() const = 0;

@@ -73,7 +73,10 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     startedAsAutoPu = Has(flags, OpenFlags::IsAutoPu);
     isUnclearable = Has(flags, OpenFlags::IsUnclearable);
     if (data && data->onClose) onClose = data->onClose;
+    onSeen = data ? data->onSeen : nullptr;
     UpdatePopup(data);
+    isOpen = true;
+    isLeaving = false;
 }
 
 void PopupBase::Show(const std::string& currentScreen) {
@@ -89,7 +92,7 @@ void PopupBase::TriggerTrackingEvent(const std::string& currentScreen) {
 }
 
 void PopupBase::Hide() {
-    startedAsAutoPu = false;
+    startedAsAutoPu = isOpen = false;
     GetObject().SetActive(false);
     ObjectPool::GetInstance().ReturnPoolObject(*this);
 }
@@ -100,8 +103,13 @@ void PopupBase::SetSorting(int order) {
     if (sorting) sorting->sortingOrder = order;
 }
 
-void PopupBase::ClosePU(int closeLevel) {
-    PopupManager::GetInstance().ClosePU(closeLevel);
+void PopupBase::Close(std::function<void()> next) { PopupManager::GetInstance().Close(*this, std::move(next)); }
+
+void PopupBase::MarkSeen() {
+    if (const auto seen = std::exchange(onSeen, nullptr)) seen();
+}
+
+void PopupBase::OnLeaving() {
     if (currencyBar) currencyBar->PlayOutroAnimation();
 }
 

@@ -22,6 +22,10 @@ namespace Corvex {
 class InterfaceCurrency;
 class SpriteGroup;
 
+namespace Popup {
+class PopupManager;
+}
+
 namespace AnalyticsDataDispatching {
 struct AnalyticsNavigationData;
 }
@@ -40,10 +44,13 @@ public:
     using PopupDataBase = Zuzivaz::PopupDataBase;
 
     std::function<void()> onClose;        // runs once for each opening, when it has gone
+    std::function<void()> onSeen;         // when he closes or answers it; not if another popup sweeps it away
     std::function<void()> onBackButton;
     bool hidesPreviousPus = false;        // moves those below it out of view
 
-    virtual void ClosePU(int closeLevel = 0);
+    virtual void ClosePU(int closeLevel = 0) { Close(); }   // what its close button does, and the phone's back button
+    void Close(std::function<void()> next = {});            // once it lies on top; then something else may follow
+    void MarkSeen();                                        // also when what he has chosen sweeps it away
     virtual void SetButtonsInteractable(bool interactable);
     bool GetIsUnclearable() const { return isUnclearable; }
     bool GetStartedAsAutoPu() const { return startedAsAutoPu; }
@@ -61,7 +68,6 @@ public:
     virtual bool GetPlayOpenSound() const { return true; }
     virtual bool GetPlayCloseSound() const { return true; }
     virtual int GetUsedCanvasLayers() const { return 4; }         // sorting orders that it takes up
-    virtual bool IsOOMOffer() const { return false; }             // prepared out of view, for when gold runs out
     virtual bool HasBGEffect() const { return true; }
     virtual bool GetActivateAllButtonsOnOpen() const { return true; }
     virtual bool IsHelpOnTheRight() const { return false; }       // where its help button stands
@@ -73,6 +79,7 @@ public:
     virtual void Show(const std::string& currentScreen);
     virtual void SetSorting(int order);
     virtual void OnUseOwnAnimateOpen() {}
+    virtual void OnLeaving();   // it lies on top, and closes now
     void InitHelp(Engine::Button& helpPrefab);
     void TryBackButtonTrigger();
     virtual void ReleaseAssets() {}
@@ -128,6 +135,9 @@ private:
     Engine::Handle<Engine::Button> helpButton;
 
     std::string autoPopupType;
+    friend class Popup::PopupManager;
+    bool isOpen = false;      // from when it is filled until it leaves
+    bool isLeaving = false;   // as soon as nothing lies above it
     bool isUnclearable = false;
     bool startedAsAutoPu = false;
     bool isArriving = false;

@@ -13,6 +13,7 @@ struct PopupDataBase {
 
     std::string data;                      // what is configured for an automatic popup
     std::function<void()> onClose;         // when it has gone
+    std::function<void()> onSeen;          // when he closes or answers it; not if another popup sweeps it away
     std::function<void()> onBackButton;    // in place of its close button
     std::function<void()> onSilentError;   // when it has a reason not to open that needs no words
     std::function<void()> onUnopenable;    // when no popup opens any more, because the game must be updated

@@ -25,11 +25,11 @@
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/popups/framework/AutoPopupManager.h"
-#include "game/popups/framework/Flag.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
 #include "game/popups/framework/ILevelMap.h"
 #include "game/popups/framework/OneTimePopupBase.h"
 #include "game/popups/framework/Toast.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/popups/pool/ObjectPool.h"
 #include "game/popups/rewards/GoodsFlight.h"
@@ -122,7 +122,7 @@ void PopupManager::OnLateUpdate() {
     const bool isBusy = GetShowSpinner() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
                         downloadProgressBar->GetObject().IsActiveSelf() ||
                         tapAnywhereDetector->GetObject().IsActiveSelf();   // which hears through the camera
-    const bool isNeeded = !popupStack.empty() || (isBusy && !isOOMOffer);
+    const bool isNeeded = !popupStack.empty() || isBusy;
     if (popupCamera->IsEnabled() == isNeeded) return;
     popupCamera->SetEnabled(isNeeded);
     if (!isNeeded) SetPlaneLayerToPu(false);
@@ -159,34 +159,49 @@ PopupBase& PopupManager::GetPu(std::string_view type) {
 }
 
 PopupBase& PopupManager::ShowPU(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
+    TryToOpen(popup, actions, data, forced);
+    return popup;
+}
+
+CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, PopupData data, OpenFlags flags) {
+    const Answer answer = TryToOpen(*popUp, flags, data, true);
+    co_yield Commands::WaitWhile([answer] {
+        return answer.opening.IsRunning() || (answer.popup && answer.popup->GetObject().IsActive());
+    });
+}
+
+PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags actions, const PopupData& data, bool forced) {
     popup.GetTransform().SetParent(popupParent.Get());
     if (auto* oneTimePopup = dynamic_cast<OneTimePopupBase*>(&popup)) oneTimePopup->GenerateUniqueId(data);
     if (unclearablePuOpened) return Refuse(popup, data ? data->onUnopenable : nullptr);
     if (Has(actions, OpenFlags::IsUnclearable)) unclearablePuOpened = true;
 
     switch (const ErrorType error = popup.CheckOpenConditions(data)) {
-        case ErrorType::None: Run(Open(popup, actions, data, forced)); return popup;
+        case ErrorType::None: return {popup, Run(Open(popup, actions, data, forced))};
         case ErrorType::Silent: return Refuse(popup, data ? data->onSilentError : nullptr);
         default:
-            PopupBase& message = ShowErrorPU(error);
+            Refuse(popup, nullptr);
+            Zuzivaz::MessageData message;
+            message.errorType = error;
             if (data) message.onClose = data->onClose;
-            return Refuse(popup, nullptr);
+            return TryToOpen(GetPu<Zuzivaz::PopupMessage>(), OpenFlags::KeepLevelUI, message, forced);
     }
 }
 
-PopupBase& PopupManager::Refuse(PopupBase& popup, const Action& callback) {
+PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callback) {
     Call(callback);
     popup.Hide();
-    return popup;
+    return {};
 }
 
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
-    const auto isBusy = [this] { return isOpening || IsQueueBlocked() || GetInPlaneTransition(); };
-    if (!forced) co_yield Commands::WaitWhile(isBusy);
-    const Flag opening(isOpening);
-    isOOMOffer = popup->IsOOMOffer();
-    co_yield Load(popup, data, true);
-    co_yield nullptr;   // what the caller closes right after this is the popup that was open before
+    CommandLibrary::Token turn = asked.Hold();
+    co_yield Commands::WaitWhile([this, forced] {
+        return IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()));
+    });
+    turn = opening.Hold();
+    co_yield Load(popup, data);
+    co_yield nullptr;   // whatever closes right after this was asked for leaves first
     co_yield Commands::WaitWhile([this] { return HasUnclearablePopup(); });
     if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
 
@@ -197,30 +212,13 @@ CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, P
     }));
 }
 
-CommandEnumerator PopupManager::ShowPUAndWaitForClose(Handle<PopupBase> popUp, PopupData data, OpenFlags flags) {
-    popUp->GetTransform().SetParent(popupParent.Get());
-    if (popUp->CheckOpenConditions(data) != ErrorType::None) {
-        popUp->Hide();
-        co_return;
-    }
-    co_yield Load(popUp, data, false);
-    if (!Prepare(*popUp, data, flags)) co_return;
-    {
-        const Flag opening(isOpening);
-        isOOMOffer = popUp->IsOOMOffer();
-        co_yield Commands::WaitWhile([this] { return IsQueueBlocked(); });
-        co_yield Push(popUp);
-    }
-    co_yield Commands::WaitWhile([popUp] { return popUp && popUp->GetObject().IsActive(); });
-}
-
 // The popup's pictures, and then what it loads by itself.
-CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data, bool withOwnAssets) {
+CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
     Engine::LoadPicturesAhead(popup->GetObject());   // while it gets ready
     const auto isLoaded = std::make_shared<bool>(false);
     const auto finish = [isLoaded] { *isLoaded = true; };
     const auto loadOwnAssets = [=] {
-        if (!withOwnAssets || !Engine::Guard([&] { popup->PrewarmAssets(data, finish); })) finish();
+        if (!Engine::Guard([&] { popup->PrewarmAssets(data, finish); })) finish();
     };
     DataFramework::Get<AddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(),
                                                                  loadOwnAssets);
@@ -236,8 +234,8 @@ bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags fl
 }
 
 CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
-    Assert::IsTrue(isOpening, "isOpening == true");
-    if (popupStack.empty() && !popup->IsOOMOffer()) {
+    Assert::IsTrue(IsOpening(), "isOpening == true");
+    if (popupStack.empty()) {
         firstPopupOpening();
         DragDetector::SetActiveBlock(true, UiBlocker::Popup);
     }
@@ -251,11 +249,11 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     }
     if (popup->GetPlayOpenSound()) PlayBannerSound();
     const int order = baseSorting + GetUsedLayers();
-    if (!popup->IsOOMOffer()) PutBackgroundUnder(*popup, order);
+    PutBackgroundUnder(*popup, order);
     popup->SetSorting(order + 4);
-    if (popup->GetUseBackgroundImage() && !popup->IsOOMOffer()) FadeInBackgroundImage(*popup);
+    if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
 
-    (popup->IsOOMOffer() ? oomOffersStack : popupStack).push_back(popup);
+    popupStack.push_back(popup);
     co_yield AnimateOpen(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);
 }
@@ -276,37 +274,31 @@ CommandEnumerator PopupManager::AnimateOpen(Handle<PopupBase> obj) {
 
 // --- Closing
 
-void PopupManager::ClosePU(int, Action finishAction) {
-    if (!isClosing) Run(Close(std::move(finishAction)));
+void PopupManager::ClosePU(Action finishAction) {
+    if (!IsClosing() && !popupStack.empty()) Close(*popupStack.back(), std::move(finishAction));
 }
 
-// A popup that closes itself would else take away whatever has opened above it, and stay.
-void PopupManager::OnceOnTop(PopupBase& popup, Action action) {
-    const auto hasToWait = [this, popup = Handle(&popup)] {
-        if (isClosing) return true;
-        const auto place = std::ranges::find(popupStack, popup);
-        return place != popupStack.end() && place + 1 != popupStack.end();
-    };
-    if (!hasToWait()) return action();
-    Commands::RunOn(Commands::Sequence(Commands::WaitWhile(hasToWait), Commands::Do(std::move(action))), *this);
+void PopupManager::Close(PopupBase& popup, Action next) {
+    if (!popup.isOpen || std::exchange(popup.isLeaving, true)) return;
+    popup.MarkSeen();
+    Run(CloseOnTop(popup, std::move(next)));
 }
 
-CommandEnumerator PopupManager::Close(Action finishAction) {
-    {
-        const Flag closing(isClosing);
+CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, Action next) {
+    co_yield Commands::WaitWhile([=, this] { return popup && popup->isOpen && (IsClosing() || GetCurrentPopup() != popup); });
+    if (popup && popup->isOpen) {
+        const CommandLibrary::Token hold = closing.Hold();
+        Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());
         co_yield Pop();
         co_yield Commands::WaitForSeconds(holdAfterMove);
     }
-    Call(finishAction);
+    Call(next);
 }
 
 CommandEnumerator PopupManager::Pop() {
-    if (popupStack.empty()) {
-        Engine::Log::Warning("No popup on stack to remove!");
-        co_return;
-    }
     const Handle<PopupBase> obj = popupStack.back();
     popupStack.pop_back();
+    obj->isOpen = false;
     if (!popupStack.empty()) {
         const PopupBase& top = *popupStack.back();
         PutBackgroundUnder(top, baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers() + 1);
@@ -328,17 +320,9 @@ CommandEnumerator PopupManager::Pop() {
     co_yield Commands::Parallel(std::move(returning));
 }
 
-CommandEnumerator PopupManager::PopOOMOffer() {
-    if (oomOffersStack.empty()) co_return;
-    const Handle<PopupBase> offer = oomOffersStack.back();
-    oomOffersStack.pop_back();
-    AnimateClosePu(*offer, false);
-}
-
 CommandEnumerator PopupManager::ClearStacks() {
-    const Flag closing(isClosing);
+    const CommandLibrary::Token hold = closing.Hold();
     while (!popupStack.empty()) co_yield Pop();
-    while (!oomOffersStack.empty()) co_yield PopOOMOffer();
 }
 
 void PopupManager::AnimateClosePu(PopupBase& obj, bool forced) {
@@ -390,8 +374,7 @@ std::string PopupManager::GetAutoPopupNameByType(const PopupBase& popup) {
 }
 
 bool PopupManager::IsStacked(const PopupBase& popup) const {
-    const auto isIt = [&](auto& each) { return each == &popup; };
-    return std::ranges::any_of(popupStack, isIt) || std::ranges::any_of(oomOffersStack, isIt);
+    return std::ranges::any_of(popupStack, [&](auto& each) { return each == &popup; });
 }
 
 int PopupManager::GetUsedLayers() const {

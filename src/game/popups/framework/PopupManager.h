@@ -9,6 +9,7 @@
 #include "engine/core/Event.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/config/liveops/CorvexConfigurable.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/IBackButtonListener.h"
 #include "game/popups/framework/ILevelMap.h"
 #include "game/popups/framework/PopupBase.h"
@@ -48,8 +49,8 @@ using Zuzivaz::PopupData;
 //
 //     PopupManager::GetInstance().ShowPU<PopupMessage>(OpenFlags::None, data);
 //
-// Popups open one at a time, in the order in which they were asked for, each on top of those that are open. Offers for
-// players without gold are prepared out of view, on a stack of their own: for everybody else no popup is open then.
+// Popups open one at a time, in the order in which they were asked for, each on top of those that are open. A popup closes
+// itself: PopupBase::Close.
 class PopupManager : public Engine::Component, public IBackButtonListener, public Zuzivaz::IResizable {
 public:
     using Action = std::function<void()>;
@@ -72,7 +73,8 @@ public:
     T& GetPu() { return dynamic_cast<T&>(GetPu(Engine::ComponentTypes::GetName(typeid(T)))); }
     PopupBase& GetPu(std::string_view type);
 
-    // For longer sequences: the popup opens at once, also while others wait, and the command ends when it has gone.
+    // For longer sequences: the popup opens at once, also while others wait, and the command ends when it has gone, or the
+    // message that tells why it can't open.
     template <class T>
     CommandEnumerator ShowPUAndWaitForClose(PopupData data = {}, OpenFlags flags = OpenFlags::None) {
         return ShowPUAndWaitForClose(GetPu<T>(), std::move(data), flags);
@@ -84,18 +86,16 @@ public:
         Run(ShowPUAndWaitForClose<T>(std::move(popupData), flags));
     }
 
-    // Closes the popup on top, whatever the level; the action runs half a second later. While another one closes, both are
-    // dropped.
-    void ClosePU(int closeLevel = 0, Action finishAction = {});
-    void ClosePU(Action finishAction) { ClosePU(0, std::move(finishAction)); }
-    void OnceOnTop(PopupBase& popup, Action action);   // at once, unless a popup is closing or another lies above this one
-    void CloseOOMOffers() { Run(PopOOMOffer()); }
+    // Closes the popup as soon as it lies on top, and goes on half a second later. Nothing follows if it closes already.
+    void Close(PopupBase& popup, Action next = {});
+    void ClosePU(Action finishAction = {});   // whichever lies on top; not while one closes
     void ClearAllStack() { Run(ClearStacks()); }
 
-    static bool IsOpening() { return isOpening; }
-    static bool IsClosing() { return isClosing; }
-    static bool IsAnimating() { return isOpening || isClosing; }
-    bool HasOpenPu() const { return !popupStack.empty() || isOpening || GetInPlaneTransition(); }
+    static bool IsOpening() { return opening.IsHeld(); }
+    static bool IsClosing() { return closing.IsHeld(); }
+    static bool IsAnimating() { return IsOpening() || IsClosing(); }
+    bool HasOpenPu() const { return !popupStack.empty() || IsOpening() || GetInPlaneTransition(); }
+    bool IsExpectingPu() const { return IsOpening() || asked.IsHeld(); }   // one opens, or waits for its turn
     bool HasUnclearablePopup() const;
     bool IsClear() const { return popupStack.empty(); }
 
@@ -103,8 +103,6 @@ public:
     std::string GetCurrentPopupName() const;    // empty if there is none
     std::string GetStackedPopupNames() const;   // from the top down: "PopupYesNo, PopupPause"
     template <class T> Engine::Handle<T> GetPopup() const { return Find<T>(popupStack); }
-    template <class T> Engine::Handle<T> GetOOMOffer() const { return Find<T>(oomOffersStack); }
-    template <class T> bool IsPopupOpen() const { return GetPopup<T>() || GetOOMOffer<T>(); }
     template <class T> bool HasPopupOpen() const {   // or one derived from it
         return std::ranges::any_of(popupStack, [](auto& each) { return dynamic_cast<T*>(each.Get()); });
     }
@@ -128,10 +126,9 @@ public:
     // Sequences that need the level map for themselves.
     void EnqueueUiBlockingCommands(CommandEnumerator commands) { blockingQueue->Enqueue(std::move(commands)); }
     void FlushUiBlockingCommands() { blockingQueue->Flush(); }
-    void AddCommandBlocker(bool active, UiBlocker blocker) { blockingQueue->AddBlocker(active, blocker); }
-    bool GetPreventBlockingCommands() const { return blockingQueue->IsPrevented(); }
     void InjectLevelMap(Engine::Handle<ILevelMap> map) { blockingQueue->levelMap = map; }
     const Engine::Handle<ILevelMap>& GetLevelMap() const { return blockingQueue->levelMap; }
+    bool IsMapFree() const { return GetLevelMap() && GetLevelMap()->IsFree(); }   // for what opens by itself
     bool PlayCurrentLevel();
 
     // What covers the screen while scenes change. No popup opens behind the plane.
@@ -195,18 +192,22 @@ private:
         return found == stack.rend() ? nullptr : dynamic_cast<T*>(found->Get());
     }
 
+    struct Answer {   // to who wants to open a popup: that, the message that tells why it can't, or nothing
+        Engine::Handle<PopupBase> popup;
+        Engine::RunningRoutine opening;
+    };
+    Answer TryToOpen(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced);
+    Answer Refuse(PopupBase& popup, const Action& callback);
     Engine::RunningRoutine Run(CommandEnumerator commands);
-    PopupBase& Refuse(PopupBase& popup, const Action& callback);
 
     CommandEnumerator Open(Engine::Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced);
-    CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data, bool withOwnAssets);
+    CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data);
     bool Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags);
     CommandEnumerator Push(Engine::Handle<PopupBase> popup);
     CommandEnumerator AnimateOpen(Engine::Handle<PopupBase> obj);
 
-    CommandEnumerator Close(Action finishAction);
+    CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, Action next);
     CommandEnumerator Pop();
-    CommandEnumerator PopOOMOffer();
     CommandEnumerator ClearStacks();
     void AnimateClosePu(PopupBase& obj, bool forced);
     Engine::Routine AfterClose(Engine::Handle<PopupBase> obj, bool forced);
@@ -223,8 +224,7 @@ private:
     void PlayBannerSound();
 
     static Engine::Handle<PopupManager> instance;
-    static inline bool isOpening = false, isClosing = false;
-    static inline bool isOOMOffer = false;   // the latest that opened
+    static inline CommandLibrary::Holders opening, closing;
     static inline bool isQuittingApp = false;
 
     Engine::Handle<Engine::SceneObject> spinner, rays;
@@ -241,7 +241,8 @@ private:
     Engine::Handle<FBFriendsRanking> fBFriendsRanking;
     std::string moveAnimations;   // whose clips MoveIn and MoveOut tell how long popups take
 
-    Stack popupStack, oomOffersStack;
+    Stack popupStack;
+    CommandLibrary::Holders asked;      // by openings that wait for their turn
     bool unclearablePuOpened = false;   // for the rest of the program's life
     double queueBlockedUntil = 0;       // by a banner; unscaled time
     bool haveChildrenChanged = true;

@@ -5,7 +5,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/banners/PopupStageBanner.h"
 #include "game/popups/banners/PopupStageBannerFirstWins.h"
-#include "game/popups/framework/Flag.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupErrorCode.h"
 #include "game/popups/messages/PopupHelp.h"
@@ -83,9 +82,8 @@ CommandEnumerator PopupManager::ShowBanner(std::string text) {
     const Engine::Handle<PopupBase> banner = GetPu<PopupStageBanner>();
     if (!Prepare(*banner, StageBannerData(std::move(text)), OpenFlags::None)) co_return;
     const QueueBlock block(queueBlockedUntil, bannerLimit);
-    isOOMOffer = false;
     {
-        const Flag opening(isOpening);
+        const CommandLibrary::Token hold = opening.Hold();
         co_yield Push(banner);
     }
     co_yield Commands::WaitForSeconds(bannerDuration);
@@ -107,10 +105,10 @@ CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
     data.retryCount = retryCount;
     data.clickAction = [isClicked] { *isClicked = true; };
     const Engine::Handle<PopupBase> banner = GetPu<PopupStageBannerFirstWins>();
-    co_yield Load(banner, data, false);
+    co_yield Load(banner, data);
     if (!Prepare(*banner, data, OpenFlags::None)) co_return;
     {
-        const Flag opening(isOpening);
+        const CommandLibrary::Token hold = opening.Hold();
         co_yield Push(banner);
     }
     const double end = Engine::Clock::GetUnscaledTime() + firstWinDuration;
@@ -120,9 +118,9 @@ CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
 
 // One that lies below another popup by now waits for its turn.
 CommandEnumerator PopupManager::CloseBanner(Engine::Handle<PopupBase> banner) {
-    co_yield Commands::WaitWhile([this, banner] { return IsStacked(*banner) && GetCurrentPopup() != banner; });
-    const Flag closing(isClosing);
-    if (IsStacked(*banner)) co_yield Pop();
+    co_yield Commands::WaitWhile([this, banner] { return banner->isOpen && GetCurrentPopup() != banner; });
+    const CommandLibrary::Token hold = closing.Hold();
+    if (banner->isOpen) co_yield Pop();
     co_yield Commands::WaitWhile([banner] { return banner->GetObject().IsActive(); });
 }
 

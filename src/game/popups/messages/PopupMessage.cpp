@@ -79,10 +79,11 @@ void PopupMessage::UpdatePopup(const PopupData& newData) {
     afterClose = data->afterClose;
 }
 
-void PopupMessage::ClosePU(int closeLevel) {
-    if (PopupManager::IsClosing()) return;
-    if (const auto action = std::exchange(onClose, nullptr)) action();
-    PopupManager::GetInstance().ClosePU(closeLevel, afterClose);
+void PopupMessage::ClosePU(int) { Close(afterClose); }
+
+void PopupMessage::OnLeaving() {
+    PopupBase::OnLeaving();
+    if (const auto action = std::exchange(onClose, nullptr)) action();   // before it has gone
 }
 
 PopupBase& ShowNotice(const std::string& text, Popup::OpenFlags flags, const std::string& header) {

@@ -23,6 +23,7 @@ class PopupMessage : public PopupBase {
 public:
     float GetBgAlpha() const override { return 0.6f; }
     void ClosePU(int closeLevel = 0) override;
+    void OnLeaving() override;
 
     void Describe(Engine::Fields& fields) override;
 

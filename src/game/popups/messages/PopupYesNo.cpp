@@ -40,16 +40,16 @@ void PopupYesNo::UpdatePopup(const PopupData& newData) {
 
     onOption1 = data->onOption1;
     onOption2 = data->onOption2;
-    onBackButton = data->onBackButton;
     closeAfterChoosing = data->closeAfterChoosing;
+    onBackButton = data->onBackButton;
+    if (!onBackButton && closeAfterChoosing) onBackButton = [this] { OnOption2(); };
     showCurrency = data->showCurrency;
     animateCurrencyBar = data->animateCurrencyBar;
     amountNecessaryForPurchase = data->amountNecessaryForPurchase;
     ASSERT_PRESENT(onOption1, onOption2);
 }
 
-// The first choice counts, but not while another popup still closes: this one couldn't close then.
-bool PopupYesNo::TakeChoice() { return !PopupManager::IsClosing() && !std::exchange(isChosen, true); }
+bool PopupYesNo::TakeChoice() { return !std::exchange(isChosen, true); }   // the first one counts
 
 void PopupYesNo::OnOption1() { Commands::RunOn(ChooseOption1(), *this); }
 
@@ -68,8 +68,7 @@ void PopupYesNo::OnOption2() {
     if (closeAfterChoosing) ClosePU();
 }
 
-void PopupYesNo::ClosePU(int closeLevel) {
-    PopupManager::GetInstance().ClosePU(closeLevel);
+void PopupYesNo::OnLeaving() {
     if (currencyBar && showCurrency && animateCurrencyBar) currencyBar->PlayOutroAnimation();
 }
 
@@ -88,11 +87,9 @@ void Ask(YesNoData question, std::function<void(bool)> answered, Popup::OpenFlag
         bool isYes = false;
     };
     const auto answer = std::make_shared<Answer>(std::move(answered));
-    question.onOption1 = [answer] {
-        answer->isYes = true;
-        PopupManager::GetInstance().ClosePU();
-    };
-    question.onOption2 = question.onBackButton = [] { PopupManager::GetInstance().ClosePU(); };
+    question.onOption1 = [answer] { answer->isYes = true; };
+    question.onOption2 = [] {};
+    question.closeAfterChoosing = true;
     question.onClose = question.onUnopenable = question.onSilentError = [answer] {
         if (const auto take = std::exchange(answer->take, nullptr)) take(answer->isYes);
     };

@@ -24,7 +24,7 @@ public:
     void SetDesriptionTextState(bool isShown) { descriptionText->GetObject().SetActive(isShown); }
 
     float GetBgAlpha() const override { return 0.7f; }
-    void ClosePU(int closeLevel = 0) override;
+    void OnLeaving() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

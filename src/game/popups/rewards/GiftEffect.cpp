@@ -123,23 +123,22 @@ void GiftEffect::MakePuClosable() {
     Commands::RunOn(Commands::Sequence(Commands::Defer(animateProgress), Commands::AlphaTo(touchMe, 1, 1)), *this);
 }
 
-void GiftEffect::ClosePU(int closeLevel) {
+void GiftEffect::ClosePU(int) {
     if (!closeButton->GetInteractable()) return;
     closeButton->SetInteractable(false);
     if (giftBox) giftBox->EndGlow();
     StopAllRoutines();
-    const auto close = [self = Engine::Handle(this), closeLevel] {
-        if (!self) return;
-        Popup::PopupManager::GetInstance().OnceOnTop(*self, [self, closeLevel] {
-            if (!self) return;
-            self->SendGoods();
-            self->PopupBase::ClosePU(closeLevel);
-        });
-    };
-    if (!effectData || !effectData->preCloseAction) return close();
+    if (!effectData || !effectData->preCloseAction) return Close();
     SendGoods();
     RemoveGiftBox();
-    effectData->preCloseAction(close);
+    effectData->preCloseAction([self = Engine::Handle(this)] {
+        if (self) self->Close();
+    });
+}
+
+void GiftEffect::OnLeaving() {
+    SendGoods();
+    PopupBase::OnLeaving();
 }
 
 void GiftEffect::SendGoods() {

@@ -32,6 +32,7 @@ class GiftEffect : public PopupBase {
 public:
     ErrorType CheckOpenConditions(const PopupData& data) override;
     void ClosePU(int closeLevel = 0) override;
+    void OnLeaving() override;
     float GetBgAlpha() const override { return 0.6f; }
 
     void Describe(Engine::Fields& fields) override;

@@ -6,7 +6,6 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/items/GoodAssets.h"
@@ -106,7 +105,7 @@ void PopupRewardsFly::Present() {
     steps.push_back(Commands::WaitWhile([this] { return !isClaimed; }));
     steps.push_back(Commands::Do([this, onClosing = puData->onClosing] {
         Commands::RunOn(Commands::Delayed(TimeToSyncClosing, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
-        CloseOnceOnTop(*this);
+        ClosePU();
     }));
     Commands::RunOn(Commands::Sequence(std::move(steps)), *this);
 }

@@ -55,12 +55,10 @@ CommandEnumerator TicketEffect::Lift() {
     ClosePU();
 }
 
-void TicketEffect::ClosePU(int closeLevel) {
+void TicketEffect::ClosePU(int) {
     if (std::exchange(blockButton, true)) return;
     if (const auto action = std::exchange(endAction, nullptr)) action();
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), closeLevel] {
-        if (self) self->PopupBase::ClosePU(closeLevel);
-    });
+    Close();
 }
 
 }  // namespace Corvex::Zuzivaz

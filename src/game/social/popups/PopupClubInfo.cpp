@@ -60,9 +60,8 @@ void PopupClubInfo::UpdatePopup(const PopupData& newData) {
     if (data && data->clubProfile) ShowClub();
 }
 
-void PopupClubInfo::ClosePU(int closeLevel) {
-    if (Popup::PopupManager::IsClosing()) return;
-    PopupBase::ClosePU(closeLevel);
+void PopupClubInfo::OnLeaving() {
+    PopupBase::OnLeaving();
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
 }
 
@@ -134,7 +133,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
                  GetClubs().RefreshNow();
              }});
     co_await CloudFrountRequestExtension::Wait(call);
-    if (self && self->data == shown) CloseClubPopup(*this);
+    if (self && self->data == shown) ClosePU();
 }
 
 Engine::Routine PopupClubInfo::OnJoinButtonPressed() {
@@ -142,7 +141,7 @@ Engine::Routine PopupClubInfo::OnJoinButtonPressed() {
         shown->clubProfile = club;
         if (!self || self->data != shown) return;
         self->ShowClub();
-        CloseClubPopup(*self);
+        self->ClosePU();
     };
     co_await Commands::WaitTillFinished(GetClubs().TryToJoinClub(data->clubProfile, onJoined, data->joinProcessEnded));
 }

@@ -21,7 +21,7 @@ private:
 // A club's card. The player joins the club here, or leaves it, or changes it if he leads it.
 class PopupClubInfo : public ClubPopup {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void OnLeaving() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

@@ -39,9 +39,8 @@ void PopupClubJoinRequest::UpdatePopup(const PopupData& newData) {
     acceptButton->SetLock(false);
 }
 
-void PopupClubJoinRequest::ClosePU(int closeLevel) {
-    if (PopupManager::IsClosing()) return;
-    PopupBase::ClosePU(closeLevel);
+void PopupClubJoinRequest::OnLeaving() {
+    PopupBase::OnLeaving();
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
 }
 
@@ -91,7 +90,7 @@ void PopupClubJoinRequest::OnSent() {
     notice.messageType = PopupMessageType::Notice;
     notice.uniqueMessage = Translate(InviteSentLocTag);
     notice.afterClose = [self = Engine::Handle(this)] {
-        if (self) CloseClubPopup(*self);
+        if (self) self->ClosePU();
     };
     PopupManager::GetInstance().ShowPU<PopupMessage>(Popup::OpenFlags::None, notice);
 }

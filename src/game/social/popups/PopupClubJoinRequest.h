@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz {
 // The player asks a closed club to take him, with a few words of his own if he likes.
 class PopupClubJoinRequest : public ClubPopup {
 public:
-    void ClosePU(int closeLevel = 0) override;
+    void OnLeaving() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

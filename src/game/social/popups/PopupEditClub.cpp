@@ -25,7 +25,7 @@ void PopupEditClub::UpdatePopup(const PopupData& newData) {
 
 void PopupEditClub::OnClubEdited(const Clubs::BasicClubProfile& club) {
     if (success) success(club);
-    CloseClubPopup(*this);
+    ClosePU();
 }
 
 }  // namespace Corvex::Zuzivaz

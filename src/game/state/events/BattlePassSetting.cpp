@@ -16,7 +16,7 @@ using Assertions::Assert;
 BattlePassSetting::BattlePassSetting(UserProgress& progress)
     : EventSetting(progress, "battlePass", CorvexEvent::EventTypes::BattlePass) {
     AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, lastAddedPoints, collectedPoints,
-                      isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards, claimedFreeRewards);
+                      introduced, isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards, claimedFreeRewards);
 }
 
 const BattlePass* BattlePassSetting::GetCurrentConfig() const {
@@ -38,6 +38,7 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     if (!pass) return;
     EventSetting::Activate(event, placement, reason);
     runningBattlePassId.SetValue(pass->numericId);
+    introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
     TakeWaitingTicket(pass->numericId);

@@ -26,6 +26,7 @@ public:
     PROPERTY(int, LastSeenPoints, lastSeenPoints)     // as its page showed them last
     PROPERTY(int, LastSeenLevel, lastSeenLevel)       // below 0: never
     PROPERTY(int, LastAddedPoints, lastAddedPoints)   // that the page has still to show
+    PROPERTY(bool, Introduced, introduced)            // the player has closed its introduction
     bool IsGolden() const { return isGolden.GetValue(); }
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
@@ -62,6 +63,7 @@ private:
     Setting<int> lastSeenLevel{"lastSeenLevel", -1};
     Setting<int> lastAddedPoints{"lastPointsAdded", -1};
     Setting<int> collectedPoints{"collectedPoints", -1};
+    Setting<bool> introduced{"introduced", true};     // those that began before this was kept
     Setting<bool> isGolden{"isGolden", false};
     Setting<int> purchasedGoldenId{"purchasedGoldenId", -1};   // the pass for which a ticket has waited
     Setting<bool> collectedBrandReward{"collectedBrandReward", false};

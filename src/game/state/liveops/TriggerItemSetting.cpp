@@ -31,6 +31,15 @@ void TriggerItemSetting::Activate(const CorvexConfigurable& item, Placements pla
     GenerateImpressionId();
 }
 
+void TriggerItemSetting::Postpone(bool wasRunning) {
+    popupCooldown.Reset();
+    if (wasRunning) return;
+    if (IsRunning()) activationCount.SetValue(GetActivationCount() - 1);
+    isAvailable.SetValue(false);
+    isRunning.SetValue(false);
+    impressionId.Reset();
+}
+
 bool TriggerItemSetting::IsActive(const TriggerConfigurable& item) const {
     return IsRunning() && Engine::Clock::GetUnixMilliseconds() < GetEndTimestamp(item);
 }

@@ -27,6 +27,7 @@ public:
     bool IsActive(const TriggerConfigurable& item) const;
     bool IsRunning() const { return isRunning.GetValue(); }
     std::int64_t GetEndTimestamp(const TriggerConfigurable& item) const { return GetEndTimestamp(item, false); }
+    void Postpone(bool wasRunning);   // another popup swept away what told of it: the next moment that fits brings it anew
     int GetActivationCount() const { return activationCount.GetValue(); }
     bool ActivatedBefore() const { return GetActivationCount() > 0; }
 

@@ -109,13 +109,11 @@ void PopUpNewHearts::OpenShop() {
     });
 }
 
-void PopUpNewHearts::ClosePU(int closeLevel) {
+void PopUpNewHearts::ClosePU(int) {
     if (std::exchange(isClosing, true)) return;
-    Popup::PopupManager::GetInstance().OnceOnTop(*this, [closeLevel, data = data] {
-        Popup::PopupManager::GetInstance().ClosePU(closeLevel, [data] {
-            const auto& next = GetPlayer().GetConsumables().GetHearts() > 0 ? data->play : data->leave;
-            if (next) next();
-        });
+    Close([data = data] {
+        const auto& next = GetPlayer().GetConsumables().GetHearts() > 0 ? data->play : data->leave;
+        if (next) next();
     });
 }
 

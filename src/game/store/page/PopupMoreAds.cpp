@@ -42,10 +42,8 @@ void PopupMoreAds::ClosePU(int) { Leave(&FreeGoldAdManager::ShowReward); }
 void PopupMoreAds::Leave(void (FreeGoldAdManager::*next)()) {
     const auto videos = std::exchange(adManager, nullptr);
     if (!videos) return;
-    Popup::PopupManager::GetInstance().OnceOnTop(*this, [=] {
-        Popup::PopupManager::GetInstance().ClosePU([=] {
-            if (videos) (videos.Get()->*next)();
-        });
+    Close([=] {
+        if (videos) (videos.Get()->*next)();
     });
 }
 

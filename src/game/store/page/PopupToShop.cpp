@@ -36,7 +36,7 @@ void PopupToShop::OnShop() {
     const auto open = [reason = GetReason(), next = std::exchange(onClose, nullptr)] {
         DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, next);
     };
-    Popup::PopupManager::GetInstance().ClosePU(open);
+    Close(open);
 }
 
 std::string PopupNoAds::GetText() const {

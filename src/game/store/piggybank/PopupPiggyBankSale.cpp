@@ -33,11 +33,7 @@ void PopupPiggyBankSale::UpdatePopup(const PopupData& newData) {
     data = newData.As<PiggySalePopupData>();
     const PiggySale* sale = GetSetting().GetCurrentSale();
     headerText->SetText(Translate("pu_piggybank_sale_coins", sale ? sale->GetCurrentSalePercentage() : 0));
-}
-
-void PopupPiggyBankSale::OnEnable() {
-    PopupBase::OnEnable();
-    shownThisSession = true;
+    onSeen = [] { shownThisSession = true; };
 }
 
 void PopupPiggyBankSale::OnUpdate() { timedText->SetText(GetSetting().GetTimeLeft()); }

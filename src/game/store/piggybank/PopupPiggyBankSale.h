@@ -19,7 +19,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override;
     void OnUpdate() override;
     void UpdatePopup(const PopupData& newData) override;
 

@@ -6,7 +6,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
@@ -18,7 +17,6 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/mini/PlayerProfile.h"
 #include "game/tournaments/mini/popups/MiniTournamentPopups.h"
-#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
@@ -37,6 +35,7 @@ namespace {
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
 bool IsEventPopupOnTop() { return dynamic_cast<MiniTournamentEventPU*>(GetPopups().GetCurrentPopup().Get()) != nullptr; }
+bool IsWatching() { return IsEventPopupOnTop() || GetPopups().IsMapFree(); }
 
 void Grant(const std::string& bundleId, bool isWinner) {
     auto bundle = GetConfiguration().GetBundleById(bundleId);
@@ -127,17 +126,20 @@ void MiniTournamentManager::CreateBots() {
 // --- On the map
 
 void MiniTournamentManager::OnUpdate() {
-    if (!GetSetting().canProcess || ceremony.IsRunning() || !IsRacing()) return;
-    const auto& map = GetPopups().GetLevelMap();
-    if (!map || !map->IsMapPageSelected() || (GetPopups().HasOpenPu() && !IsEventPopupOnTop())) return;
-    if (CheckBotWinStatus()) EndStage();
+    if (GetSetting().canProcess && !ceremony.IsRunning() && IsRacing() && IsWatching() && CheckBotWinStatus()) EndStage();
+}
+
+// One that ended while he was on his way elsewhere has waited for the map.
+CommandEnumerator MiniTournamentManager::WaitForCeremony() {
+    co_yield Commands::WaitWhile([this] { return ceremony.IsRunning(); });
 }
 
 CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
     setting.canProcess = levelMapReady;
-    const auto& map = GetPopups().GetLevelMap();
-    if (!map || !map->IsMapPageSelected() || GetPopups().HasOpenPu() || FTUEManager::GetInstance()->IsRunning()) co_return;
+    co_yield WaitForCeremony();
+    if (!GetPopups().IsMapFree()) co_return;
+    if (setting.IsActive()) setting.TryValidate();   // it may have ended while the game slept
     if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
         co_yield ShowTournamentEnd();
     } else if (setting.IsActive()) {
@@ -150,6 +152,7 @@ CommandEnumerator MiniTournamentManager::CanMakeAvailable(bool levelMapReady) {
 
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
+    co_yield WaitForCeremony();
     if (!setting.IsActive() || setting.showEndProcess || !setting.GetHasSeenIntro()) {
         co_yield CanMakeAvailable(true);
         co_return;
@@ -164,25 +167,36 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
         co_yield ShowMiniTournamentProgress();
     } else if (HasReachedFinish()) {
         EndStage();
+        co_yield WaitForCeremony();
     }
 }
 
 CommandEnumerator MiniTournamentManager::ShowMiniTournamentProgress() {
     MiniTournamentSetting& setting = GetSetting();
-    if (!setting.IsActive() || setting.GetOptOut() || ceremony.IsRunning()) co_return;
+    if (ceremony.IsRunning() || !setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
     if (!setting.GetHasSeenIntro()) co_yield Introduce(false);
     setting.RefreshEvent();
-    if (IsRacing() && (HasReachedFinish() || CheckBotWinStatus())) EndStage();
+    if (!IsRacing() || (!HasReachedFinish() && !CheckBotWinStatus())) co_return;
+    EndStage();
+    co_yield WaitForCeremony();
 }
 
+// The first time it leads to the help; then to the race, unless a level goes on.
 CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
+    MiniTournamentSetting& setting = GetSetting();
     CreateBots();
+    setting.canProcess = !fromGamePlay;
     MiniTournamentIntroPopupData data;
-    data.currentStage = GetSetting().GetPlayerCurrentStage();
-    data.fromGamePlay = fromGamePlay;
-    stageWinInProgress = !fromGamePlay;
-    GetSetting().canProcess = !fromGamePlay;
+    data.currentStage = setting.GetPlayerCurrentStage();
+    data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };
     co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentIntroPU>(data);
+    if (fromGamePlay || !IsRacing()) co_return;
+    if (!setting.GetInfoOnceShown()) {
+        PopupDataBase help;
+        help.onSeen = [&setting] { setting.SetInfoOnceShown(true); };
+        co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentHelpPU>(help);
+    }
+    if (GetPopups().IsMapFree()) co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentEventPU>();
 }
 
 // --- The end of a race
@@ -234,9 +248,10 @@ MiniTournamentManager::StageEnd MiniTournamentManager::BookStageEnd() {
 
 void MiniTournamentManager::EndStage() { ceremony = Commands::RunOn(ShowStageEnd(BookStageEnd()), *this); }
 
+// He may set off for his next level meanwhile: then it goes on when he is back.
 CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
-    co_yield Commands::WaitWhile([] { return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() != "MenuScene"; });
     co_yield Commands::WaitForSeconds(1);
+    co_yield Commands::WaitWhile([] { return !IsWatching(); });
     if (IsEventPopupOnTop()) {
         co_yield Commands::WaitForSeconds(0.5);
     } else {
@@ -246,7 +261,8 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         GetPopups().ShowPU<MiniTournamentEventPU>(Popup::OpenFlags::None, data);
     }
     co_yield Commands::WaitForSeconds(end.playerWin ? 8 : 6);   // the race comes to its end
-    if (IsEventPopupOnTop()) GetPopups().ClosePU();
+    if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePU();
+    co_yield Commands::WaitWhile([] { return !GetPopups().IsMapFree(); });
 
     if (end.playerWin) {
         constexpr GiftType gifts[] = {GiftType::MiniTournamentStage1Gift, GiftType::MiniTournamentStage2Gift,
@@ -268,11 +284,13 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
 
 CommandEnumerator MiniTournamentManager::ShowTournamentEnd() {
     MiniTournamentSetting& setting = GetSetting();
-    setting.SetHasSeenEventCompleted(true);
-    setting.showEndProcess = false;
-    setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false, true);
-    co_yield Commands::WaitWhile([] { return GetPopups().HasOpenPu(); });
-    co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentEndPU>(MiniTournamentEndPUData());
+    MiniTournamentEndPUData data;
+    data.onSeen = [&setting] {
+        setting.SetHasSeenEventCompleted(true);
+        setting.showEndProcess = false;
+        setting.TrackStageEnd(setting.GetPlayerCurrentStreak(), setting.GetPlayerCurrentStage(), "EventEnd", "EventEnd", false, true);
+    };
+    co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentEndPU>(data);
     DataFramework::Get<EventManager>()->TryDisableEvent(setting, Placements::None);
 }
 

@@ -38,10 +38,6 @@ public:
     bool CheckBotWinStatus() const;                 // whether one has reached the finish
     static bool CalculateWinCondition(int winPercentage);
 
-    // An introduction or an end is being shown. The race's own popup ends the first when it closes.
-    bool IsStageWinInProgress() const { return stageWinInProgress || ceremony.IsRunning(); }
-    void SetStageWinInProgress(bool inProgress) { stageWinInProgress = inProgress; }
-
     static MiniTournamentSetting& GetSetting();
 
 protected:
@@ -52,10 +48,10 @@ private:
     bool HasReachedFinish() const;
     void EndStage();          // books, and begins to show it
     CommandEnumerator ShowStageEnd(StageEnd end);
+    CommandEnumerator WaitForCeremony();
     CommandEnumerator ShowTournamentEnd();
     CommandEnumerator Introduce(bool fromGamePlay);
 
-    bool stageWinInProgress = false;
     Engine::RunningRoutine ceremony;
 };
 

@@ -78,10 +78,7 @@ void PopupEOCEnd::ClaimReward() {
     effect.gift.goods = *data->bundle;
     effect.gift.giftType = GetGiftBoxType(data->rank);
     effect.onClose = [self = Engine::Handle(this)] {
-        if (!self || !self->GetObject().IsActive()) return;
-        PopupManager::GetInstance().OnceOnTop(*self, [self] {
-            if (self) self->Leave();
-        });
+        if (self) self->Leave();
     };
     PopupManager::GetInstance().ShowPU<GiftEffect>(Popup::OpenFlags::None, effect);
 }
@@ -89,7 +86,7 @@ void PopupEOCEnd::ClaimReward() {
 // The winner sees himself among those of all weeks.
 void PopupEOCEnd::Leave() {
     if (data->rank != 0) return ClosePU();
-    PopupManager::GetInstance().ClosePU([] { PopupManager::GetInstance().ShowPU<PopupHallOfFame>(); });
+    Close([] { PopupManager::GetInstance().ShowPU<PopupHallOfFame>(); });
 }
 
 GiftType PopupEOCEnd::GetGiftBoxType(int rank) {

@@ -87,11 +87,13 @@ CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> 
             done();
         });
     }, longestWait);
+    if (!PopupManager::GetInstance().IsMapFree()) co_return;
 
     PopupTournamentEndData data;
     data.handler = handler;
     data.showGiftText = true;
     data.ownEntry = *answer;
+    data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPUPending().SetValue(false); };
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupTournamentEnd>(data);
 }
 

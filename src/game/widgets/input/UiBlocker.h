@@ -8,14 +8,10 @@ enum class UiBlocker {
     Popup,
     Spinner,
     LevelMapBlockingQueue,
-    TilesetPageBlockingQueue,
     Screen,
-    UiBlockingCommands,
     Ftue,
-    MapHighlightLayer,
     WorldMap,
     GameNotEntered,
-    WatermarkReward,
     PartnerScreen,
 };
 

@@ -162,23 +162,20 @@ void PopupPlay::OnPlay() {
 
 void PopupPlay::StartPlay() {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::EnterLevel);
-    Call(playPUData->beforeClosePuOnPlay);
-    const auto enter = [data = playPUData] {
-        DataFramework::Get<TriggerManager>()->ShowBeforeGame([data] { data->onPlay(data->level, data->levelContext); });
-    };
-    PopupManager::GetInstance().OnceOnTop(*this, [enter] { PopupManager::GetInstance().ClosePU(enter); });
+    const CommandLibrary::Token road = playPUData->beforeClosePuOnPlay ? playPUData->beforeClosePuOnPlay() : nullptr;
+    Close([road, data = playPUData] {
+        DataFramework::Get<TriggerManager>()->ShowBeforeGame([road, data] { data->onPlay(data->level, data->levelContext); });
+    });
     if (const LevelContext& context = *playPUData->levelContext; typeid(context) == typeid(LevelContext)) {
         GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber);
     }
 }
 
-void PopupPlay::ClosePU(int closeLevel) {
+void PopupPlay::ClosePU(int) {
     if (std::exchange(blockInput, true)) return;
     FTUEManager::GetInstance()->EndFTUE();
     Call(playPUData->beforeClose);
-    PopupManager::GetInstance().OnceOnTop(*this, [self = Engine::Handle(this), closeLevel] {
-        if (self) self->PopupBase::ClosePU(closeLevel);
-    });
+    Close();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -30,12 +30,7 @@ REGISTER_COMPONENT(MiniTournamentRaceLostPU)
 namespace {
 
 MiniTournamentSetting& GetRace() { return MiniTournamentManager::GetSetting(); }
-MiniTournamentManager& GetRunner() { return *DataFramework::Get<MiniTournamentManager>(); }
 PopupManager& GetPopups() { return PopupManager::GetInstance(); }
-
-void ShowRace() {
-    if (!GetPopups().IsPopupOpen<MiniTournamentEventPU>()) GetPopups().ShowPU<MiniTournamentEventPU>();
-}
 
 }  // namespace
 
@@ -48,35 +43,20 @@ void MiniTournamentIntroPU::Describe(Engine::Fields& fields) {
 
 void MiniTournamentIntroPU::OnCreate() {
     PopupBase::OnCreate();
-    okButton->clicked.Add(this, &MiniTournamentIntroPU::OnOkButtonClick);
+    okButton->clicked.Add(*this, [this] { ClosePU(); });
 }
 
 void MiniTournamentIntroPU::UpdatePopup(const PopupData& newData) {
     if (const auto data = newData.As<MiniTournamentIntroPopupData>()) {
-        isFromGamePlay = data->fromGamePlay;
         for (int i = 0; i < std::ssize(stages); ++i) stages[i]->SetActive(i == data->currentStage);
-        GetRace().SetHasSeenIntro(true);
     }
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_Intro);
 }
 
 void MiniTournamentIntroPU::OnCloseButton() {
     GetRace().SetOptOut(true);
-    GetRunner().SetStageWinInProgress(false);
     GetRace().RefreshEvent();
     ClosePU();
-}
-
-void MiniTournamentIntroPU::OnOkButtonClick() {
-    GetPopups().ClosePU(isFromGamePlay ? std::function<void()>() : GoOn);
-}
-
-void MiniTournamentIntroPU::GoOn() {
-    if (GetRace().GetInfoOnceShown()) return ShowRace();
-    GetRace().SetInfoOnceShown(true);
-    MiniTournamentHelpPUData help;
-    help.fromIntroPopup = true;
-    GetPopups().ShowPU<MiniTournamentHelpPU>(Popup::OpenFlags::None, help);
 }
 
 // --- Help
@@ -85,13 +65,6 @@ void MiniTournamentHelpPU::OnCreate() {
     PopupBase::OnCreate();
     hidesPreviousPus = true;
 }
-
-void MiniTournamentHelpPU::UpdatePopup(const PopupData& newData) {
-    const auto data = newData.As<MiniTournamentHelpPUData>();
-    fromIntroPopup = data && data->fromIntroPopup;
-}
-
-void MiniTournamentHelpPU::OnCloseButton() { GetPopups().ClosePU(fromIntroPopup ? ShowRace : std::function<void()>()); }
 
 // --- The race
 
@@ -136,7 +109,6 @@ void MiniTournamentEventPU::ClosePU(int closeLevel) {
 
 void MiniTournamentEventPU::OnDisable() {
     AudioController::GetInstance().StopAudio(SoundEffectType::MiniTournament_EventScreen);
-    GetRunner().SetStageWinInProgress(false);
     PopupBase::OnDisable();
 }
 

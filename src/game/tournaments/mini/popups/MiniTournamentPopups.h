@@ -16,7 +16,6 @@ namespace Corvex::Zuzivaz {
 
 struct MiniTournamentIntroPopupData : PopupDataBase {
     int currentStage = 0;
-    bool fromGamePlay = false;   // after a lost level, which then goes on by itself
 };
 
 class MiniTournamentIntroPU : public PopupBase {
@@ -30,26 +29,13 @@ protected:
     void OnCloseButton() override;   // he doesn't want to race
 
 private:
-    void OnOkButtonClick();
-    static void GoOn();
-
     std::vector<Engine::Handle<Engine::SceneObject>> stages;
     Engine::Handle<Engine::Button> okButton;
-    bool isFromGamePlay = false;
-};
-
-struct MiniTournamentHelpPUData : PopupDataBase {
-    bool fromIntroPopup = false;
 };
 
 class MiniTournamentHelpPU : public PopupBase {
 protected:
     void OnCreate() override;
-    void UpdatePopup(const PopupData& newData) override;
-    void OnCloseButton() override;
-
-private:
-    bool fromIntroPopup = false;
 };
 
 struct MiniTournamentEventPUData : PopupDataBase {
