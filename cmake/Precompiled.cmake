@@ -1,9 +1,21 @@
-# One precompiled header of system and library headers for all checkouts, named by what went into it. CMake's own
-# precompiled headers lie in each build folder, so that ccache never finds an object of another checkout.
-if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
-    set(header ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
-    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
-    file(READ ${header} text)
+# A precompiled header of system and library headers, for all checkouts: it is named by what went into it. CMake's own
+# lie in each build folder, so that ccache never finds an object of another checkout.
+#
+# All that link `target` get it: what cmake/precompiled.h includes, and more headers if a folder's sources share them. It
+# is made for the flags of the folder that calls this.
+function(precompile target)
+    file(READ ${CMAKE_SOURCE_DIR}/cmake/precompiled.h text)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
+    foreach(more ${ARGN})
+        string(APPEND text "#include ${more}\n")
+    endforeach()
+    set(header ${CMAKE_CURRENT_BINARY_DIR}/precompiled.h)
+    file(CONFIGURE OUTPUT ${header} CONTENT "${text}" @ONLY)
+    if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+        target_compile_options(${target} INTERFACE -include ${header})
+        return()
+    endif()
+
     string(TOUPPER "${CMAKE_BUILD_TYPE}" type)
     separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${type}}")
     get_target_property(folders PkgConfig::packages INTERFACE_INCLUDE_DIRECTORIES)
@@ -23,6 +35,7 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
         list(APPEND files ${part})
     endforeach()
     list(REMOVE_DUPLICATES files)
+    list(REMOVE_ITEM files ${header})
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${files})
     if(EXISTS /var/lib/dpkg/status)
         set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS /var/lib/dpkg/status)
@@ -33,14 +46,12 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
     set(precompiled ${cache}/${hash}.pch)
     if(NOT EXISTS ${precompiled})
         file(MAKE_DIRECTORY ${cache})
-        configure_file(${header} ${cache}/${hash}.h COPYONLY)
+        file(COPY_FILE ${header} ${cache}/${hash}.h)
         string(RANDOM suffix)
         execute_process(
             COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${folders} ${options} ${cache}/${hash}.h -o ${precompiled}.${suffix}
             COMMAND_ERROR_IS_FATAL ANY)
         file(RENAME ${precompiled}.${suffix} ${precompiled})
     endif()
-    add_compile_options(-include-pch ${precompiled})
-else()
-    add_compile_options(-include ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
-endif()
+    target_compile_options(${target} INTERFACE -include-pch ${precompiled})
+endfunction()
