@@ -68,30 +68,9 @@ CorvexEvent Remember(const EventSetting& setting) {
 
 // The event runs on without a reward that the configuration doesn't have.
 void CheckRewards(const CorvexEvent& event) {
-    std::vector<std::string> bundles;
-    if (const auto* tower = dynamic_cast<const StreakEvent*>(&event)) {
-        for (const auto& checkPoint : tower->checkpoints) bundles.push_back(checkPoint.bundleId);
-    } else if (const auto* dog = dynamic_cast<const DogChallenge*>(&event)) {
-        bundles.push_back(dog->rewardBundleId);
-    } else if (const auto* pass = dynamic_cast<const BattlePass*>(&event)) {
-        for (int level = 0; level < static_cast<int>(pass->pointsRequired.size()); ++level) {
-            for (const bool isPaid : {false, true}) bundles.push_back(pass->GetRewardId(level, isPaid));
-        }
-        bundles.push_back(pass->GetBrandRewardId());
-    } else if (const auto* week = dynamic_cast<const WelcomeWeek*>(&event)) {
-        for (const auto* ids : {&week->rewardBundleIds, &week->finalContributionBundleIds, &week->rewardAdditionalBundleIds}) {
-            if (ids->size() != WelcomeWeekSetting::days) Engine::Log::Warning("The event {} hasn't a reward for each day", event.id);
-            bundles.insert(bundles.end(), ids->begin(), ids->end());
-        }
-    } else if (const auto* wagon = dynamic_cast<const WelcomeWagon*>(&event)) {
-        bundles.push_back(wagon->bundleId);
-    } else if (const auto* wheel = dynamic_cast<const LuckyWheel*>(&event)) {
-        if (wheel->wedgeAmount < 1 || wheel->rewards.empty()) Engine::Log::Warning("The wheel {} has nothing to win", event.id);
-        bundles.push_back(wheel->goldenRewardActivation);
-        for (const LuckyWheel::Reward& reward : wheel->rewards) bundles.push_back(reward.bundleId);
-    }
+    if (const char* fault = event.FindFault()) Engine::Log::Warning("The event {} {}", event.id, fault);
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    for (const std::string& id : bundles) {
+    for (const std::string& id : event.GetRewardIds()) {
         if (id.empty() || configuration->GetBundleById(id)) continue;
         Engine::Log::Warning("The event {} has a reward that doesn't exist: {}", event.id, id);
     }

@@ -27,6 +27,7 @@ constexpr const Kind* kinds[] = {
     &kind<DifficultyParamsEvent>, &kind<StreakEvent>, &kind<SuperBooster>, &kind<BoostersQuickSale>,
     &kind<MiniTournament>,
 };
+static_assert(std::size(kinds) == static_cast<int>(CorvexEvent::EventTypes::MiniTournament) + 1, "a type has no record");
 
 const Kind* FindKind(const Engine::Json& entry) {
     std::optional<CorvexEvent::EventTypes> type;
@@ -68,6 +69,14 @@ std::string BattlePass::GetRewardId(int level, bool paid) const {
     return fmt::format("{}{:02}", paid ? RewardsPaidBundlePrefix : RewardsFreeBundlePrefix, level);
 }
 
+std::vector<std::string> BattlePass::GetRewardIds() const {
+    std::vector<std::string> ids = {GetBrandRewardId()};
+    for (int level = 0; level < std::ssize(pointsRequired); ++level) {
+        for (const bool isPaid : {false, true}) ids.push_back(GetRewardId(level, isPaid));
+    }
+    return ids;
+}
+
 const std::string& DogChallenge::GetRewardBundleId() const {
     return stormEvent.enable ? stormEvent.rewardBundleId : rewardBundleId;
 }
@@ -77,6 +86,29 @@ int LuckyWheel::GetMinLevel() const {
     if (rule && rule->level) return GetSmallestMin(rule->level).value_or(0);
     if (rule && rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;
     return 0;
+}
+
+std::vector<std::string> LuckyWheel::GetRewardIds() const {
+    std::vector<std::string> ids = {goldenRewardActivation};
+    for (const Reward& reward : rewards) ids.push_back(reward.bundleId);
+    return ids;
+}
+
+std::vector<std::string> WelcomeWeek::GetRewardIds() const {
+    std::vector<std::string> ids = rewardBundleIds;
+    for (const auto* more : {&finalContributionBundleIds, &rewardAdditionalBundleIds}) ids.insert(ids.end(), more->begin(), more->end());
+    return ids;
+}
+
+const char* WelcomeWeek::FindFault() const {
+    const bool hasAll = rewardBundleIds.size() == days && finalContributionBundleIds.size() == days && rewardAdditionalBundleIds.size() == days;
+    return hasAll ? nullptr : "hasn't a reward for each day";
+}
+
+std::vector<std::string> StreakEvent::GetRewardIds() const {
+    std::vector<std::string> ids;
+    for (const CheckPoint& checkPoint : checkpoints) ids.push_back(checkPoint.bundleId);
+    return ids;
 }
 
 std::vector<StreakEvent::CheckPoint> StreakEvent::GetValidCheckPoints() const {

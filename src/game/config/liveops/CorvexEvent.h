@@ -31,6 +31,9 @@ public:
     const StartConditionData* GetTriggers() const override { return triggers ? &*triggers : nullptr; }
     std::string GetConfigurableType() const override;   // the name of the type
 
+    virtual std::vector<std::string> GetRewardIds() const { return {}; }   // of all bundles that it may give
+    virtual const char* FindFault() const { return nullptr; }              // what its author has forgotten: "hasn't a …"
+
     FIELDS_AFTER(CorvexConfigurable, triggers, type)
 };
 
@@ -56,6 +59,7 @@ struct BattlePass : CorvexEvent {
     std::vector<int> GetRequiredPoints() const;   // from one level to the next; 0 at the end
     std::string GetRewardId(int level, bool paid) const;
     std::string GetBrandRewardId() const { return RewardsPaidBundlePrefix + "Brand"; }
+    std::vector<std::string> GetRewardIds() const override;
 
     FIELDS_AFTER(CorvexEvent, battlePassNameLocalTag, minLevel, hardLevelMultiplier, firstTryMultiplier,
                  secondTryMultiplier, pointsRequired, RewardsFreeBundlePrefix, RewardsPaidBundlePrefix,
@@ -91,6 +95,7 @@ struct DogChallenge : CorvexEvent {
     StormEvent stormEvent;
 
     const std::string& GetRewardBundleId() const;   // the storm's, while there is one
+    std::vector<std::string> GetRewardIds() const override { return {GetRewardBundleId()}; }
 
     FIELDS_AFTER(CorvexEvent, rewardBundleId, levelOffsetMin, levelOffsetMax, stormEvent)
 };
@@ -116,6 +121,8 @@ struct LuckyWheel : CorvexEvent {
     std::vector<Reward> rewards;
 
     int GetMinLevel() const;   // from which its segmentation rule offers it, counted from 0
+    std::vector<std::string> GetRewardIds() const override;
+    const char* FindFault() const override { return wedgeAmount < 1 || rewards.empty() ? "has nothing to win" : nullptr; }
 
     FIELDS_AFTER(CorvexEvent, minStars, wedgeAmount, resetHour, goldenRewardActivation, superLuckyWheelId,
                  goldenMultiplierEnable, respinEnable, rewards)
@@ -140,14 +147,21 @@ struct WelcomeWagon : CorvexEvent {
     std::string bundleId;
     float winChanceGain = 0;
 
+    std::vector<std::string> GetRewardIds() const override { return {bundleId}; }
+
     FIELDS_AFTER(CorvexEvent, bundleId, winChanceGain)
 };
 
 struct WelcomeWeek : CorvexEvent {
+    static constexpr int days = 7;
+
     std::vector<std::string> rewardBundleIds, finalContributionBundleIds, rewardAdditionalBundleIds;
     std::string finalRewardBundleId;
     bool hasDoubleReward = false;
     bool isEnding = false;
+
+    std::vector<std::string> GetRewardIds() const override;
+    const char* FindFault() const override;
 
     FIELDS_AFTER(CorvexEvent, rewardBundleIds, finalContributionBundleIds, rewardAdditionalBundleIds,
                  finalRewardBundleId, hasDoubleReward, isEnding)
@@ -231,6 +245,7 @@ struct StreakEvent : CorvexEvent {
 
     int GetStrikeCount() const { return strikesCount >= 2 ? strikesCount : 1; }
     std::vector<CheckPoint> GetValidCheckPoints() const;   // from the ground to the top, both included
+    std::vector<std::string> GetRewardIds() const override;
 
     FIELDS_AFTER(CorvexEvent, minLevel, nodesCount, strikesCount, fallbackToStart, refillAtCheckPoint, checkpoints,
                  infoTags, skin, endNotificationMinutes)

@@ -18,7 +18,7 @@ namespace Corvex {
 // A day begins at four in the morning by the device's clock, so that nobody has to stay awake for it.
 class WelcomeWeekSetting : public EventSetting {
 public:
-    static constexpr int days = 7;
+    static constexpr int days = WelcomeWeek::days;
     static constexpr int StartOfDayOffset = 4;   // hours
 
     struct Gifts {
