@@ -9,6 +9,7 @@
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -24,14 +25,14 @@ void AskAllEvents(benchmark::State& state) {
     Engine::World::Reset();
     Engine::Clock::Stop();
     const auto manager = DataFramework::Get<EventManager>();
-    const auto settings = GetPlayer().GetProgress().GetEvents();
-    for (EventSetting* setting : settings) {
+    const auto& settings = GetPlayer().GetProgress().GetEvents();
+    for (const auto& setting : settings) {
         setting->Reset();
         const auto event = manager->GetEvent<CorvexEvent>([&](auto& each) { return each.type == setting->GetEventType(); });
         if (event) manager->ActivateEvent(*setting, *event, Placements::DebugMenu, "", true);
     }
     const auto ask = [&] {
-        for (const EventSetting* setting : settings) {
+        for (const auto& setting : settings) {
             const CorvexEvent* event = setting->GetRecord();
             if (!event) continue;
             const auto end = Int64Extension::ToDateTime(setting->GetEndTimestamp(*event, false), false);

@@ -12,6 +12,7 @@
 #include "game/events/EventManager.h"
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BattlePassSetting.h"
 
 using namespace Corvex;
 
@@ -39,7 +40,7 @@ void BeginLongPass() {
     configuration.PrepareData();
     const auto events = DataFramework::Get<EventManager>();
     events->ParseEvents();
-    events->ActivateEvent(DataFramework::Get<UserDataBehaviour>()->GetProgress().GetBattlePassSettings(),
+    events->ActivateEvent(DataFramework::Get<UserDataBehaviour>()->GetProgress().GetEvent<BattlePassSetting>(),
                           *events->GetParsedCorvexEvents().front(), Placements::DebugMenu, "", true);
     BattlePassManager::GetInstance()->UpdateState();
     BattlePassManager::GetInstance()->AddCollectedPoints(stages * 5);

@@ -12,6 +12,7 @@
 #include "game/events/wheel/PopupDailySpinGolden.h"
 #include "game/events/wheel/SpinWheel.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyWheelSetting.h"
 
 using namespace Corvex;
 
@@ -24,7 +25,7 @@ void TurnBothWheels(benchmark::State& state) {
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);
     const auto events = DataFramework::Get<EventManager>();
     const auto record = events->GetEvent<LuckyWheel>([](const LuckyWheel& wheel) { return wheel.superLuckyWheelId > 0; });
-    events->ActivateEvent(GetPlayer().GetProgress().GetLuckyWheelSettings(), *record, Placements::DebugMenu, "", true);
+    events->ActivateEvent(GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(), *record, Placements::DebugMenu, "", true);
     AudioController::GetInstance();   // which the title has made long before
     SpinWheel::Open(true);
     for (int i = 0; i < 120; ++i) Engine::World::Get().Step(1.0 / 60);

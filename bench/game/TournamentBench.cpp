@@ -9,6 +9,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
@@ -35,7 +36,7 @@ void StepTournaments(benchmark::State& state) {
         tournament->UpdateTournamentData(&definition);
     }
     const auto events = DataFramework::Get<EventManager>();
-    MiniTournamentSetting& race = progress.GetMiniTournamentSetting();
+    MiniTournamentSetting& race = progress.GetEvent<MiniTournamentSetting>();
     race.Reset();
     const auto regatta = events->GetEvent<MiniTournament>([](auto&) { return true; });
     events->ActivateEvent(race, *regatta, Placements::DebugMenu, "", true);

@@ -69,7 +69,12 @@
 #include "game/popups/rewards/PopupRewardsFly.h"
 #include "game/popups/support/HelpshiftBehaviour.h"
 #include "game/social/ClubPopups.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/events/ComebackSetting.h"
+#include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/social/friends/PopupSelfie.h"
@@ -200,7 +205,7 @@ PopupData MakePiggyBank() {
     while (!Corvex::IAPHandler::IsInitialized() || !backend->HadSeenServerThisSession()) Engine::World::Get().Step(0.02);
     Corvex::GetPlayer().GetConsumables().SetPiggyBankGold(gold);
     Corvex::FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
-    if (isOnSale) Begin(GetProgress().GetPiggySaleSettings());
+    if (isOnSale) Begin(GetProgress().GetEvent<Corvex::PiggySaleSetting>());
     auto& ads = Corvex::DataFramework::Get<Corvex::Ads::IAdProvider>()->GetRewarded();   // that shake a full one
     while (gold == 3000 && !ads.IsLoaded()) Engine::World::Get().Step(0.05);
     return {};
@@ -213,8 +218,8 @@ Data MakeLostLevel() {
     data.level = MakeLevel();
     data.levelContext = std::make_shared<LevelContext>();
     if (GetProgress().GetMaxLevel() == 0) return data;
-    Begin(GetProgress().GetStreakEventSetting());
-    Begin(GetProgress().GetLuckyStreakSettings());
+    Begin(GetProgress().GetEvent<Corvex::StreakEventSetting>());
+    Begin(GetProgress().GetEvent<Corvex::LuckyStreakSetting>());
     data.luckyStreakLevel = 2;
     data.collectedWatermarks = 14;
     data.snowGlobeRetryCount = 1;
@@ -250,11 +255,11 @@ PopupData MakePlay() {
     auto& player = *Corvex::DataFramework::Get<Corvex::UserDataBehaviour>();
     player.GetProgress().SetMaxLevel(21);   // the last booster is still to come
     player.GetConsumables().GetGoodSetting(Corvex::GoodType::BoostBombs)->SetValue(3);
-    auto& luck = player.GetProgress().GetLuckyStreakSettings();
+    auto& luck = player.GetProgress().GetEvent<Corvex::LuckyStreakSetting>();
     Begin(luck);
     for (int i = 0; i < 2; ++i) {
-        luck.HandleLevelStart({}, {0, 11});
-        luck.HandleLevelQuit(Corvex::LeaveLevelType::Win);
+        luck.HandleLevelStart({}, *data.level);
+        luck.HandleLevelQuit(Corvex::LeaveLevelType::Win, {}, *data.level);
     }
     data.levelNumber = fmt::to_string(data.level->absoluteLevelNumber);
     data.levelContext = MakeContext<Context>();
@@ -265,7 +270,7 @@ PopupData MakePlay() {
 // After so many floors that the player has seen, he won and lost levels.
 template <int floors, int wins, int losses>
 PopupData MakeTower() {
-    auto& tower = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetStreakEventSetting();
+    auto& tower = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::StreakEventSetting>();
     Begin(tower);
     for (int i = 0; i < floors; ++i) tower.IncreaseCurrentNode();
     if (floors + wins + losses > 0) tower.SyncProgress();
@@ -276,7 +281,7 @@ PopupData MakeTower() {
 
 template <int wins>
 PopupData MakeSuperBooster() {
-    auto& booster = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting();
+    auto& booster = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::SuperBoosterSetting>();
     Begin(booster);
     for (int i = 0; i < wins; ++i) booster.IncreaseCurrentWins();
     SuperBoosterEventPopupData data;
@@ -287,7 +292,7 @@ PopupData MakeSuperBooster() {
 // The player has seen so many points of the city pass, has taken what all get for them but the latest, and has won more.
 template <int seen, int won = 0, bool isGolden = false>
 PopupData MakeCityPass() {
-    auto& pass = GetProgress().GetBattlePassSettings();
+    auto& pass = GetProgress().GetEvent<Corvex::BattlePassSetting>();
     Begin(pass);
     const auto manager = Corvex::BattlePassManager::GetInstance();
     manager->UpdateState();
@@ -326,7 +331,7 @@ PopupData MakeTicketSale() {
 // On a day on which that wheel stops at its jackpot, or doesn't.
 template <Corvex::LuckyWheelSetting::Wheel of, bool isJackpot, bool isPaid = false>
 PopupData MakeWheel() {
-    Corvex::LuckyWheelSetting& wheel = GetProgress().GetLuckyWheelSettings();
+    Corvex::LuckyWheelSetting& wheel = GetProgress().GetEvent<Corvex::LuckyWheelSetting>();
     Begin(wheel);
     wheel.UpdateDailySpin();
     const bool isGolden = of == Corvex::LuckyWheelSetting::Wheel::Golden;
@@ -393,7 +398,7 @@ PopupData MakeSuperBoosterEnd() {
 
 template <int days>
 PopupData MakeLadderOfGifts() {
-    auto& ladder = GetProgress().GetComebackSettings();
+    auto& ladder = GetProgress().GetEvent<Corvex::ComebackSetting>();
     Begin(ladder);
     ladder.OnClaimed();
     ladder.SetCombebackStreakDaysClaimed(days);
@@ -410,7 +415,7 @@ PopupData MakeReturn() {
 // He has come on so many days before.
 template <int days>
 PopupData MakeWeek() {
-    auto& week = GetProgress().GetWelcomeWeekSettings();
+    auto& week = GetProgress().GetEvent<Corvex::WelcomeWeekSetting>();
     Begin(week);
     Engine::Json claimed;
     for (int day = 0; day < 7; ++day) claimed[std::to_string(day)] = day < days;
@@ -798,7 +803,7 @@ PopupData MakeRules() {
 // The regatta's race of a stage, in which the player has won that often since he last looked; or one that is over.
 template <int stage, int wins, bool isOver = false>
 PopupData MakeRace() {
-    auto& race = GetProgress().GetMiniTournamentSetting();
+    auto& race = GetProgress().GetEvent<Corvex::MiniTournamentSetting>();
     Begin(race);
     race.SetHasSeenIntro(true);
     race.SetPlayerCurrentStage(stage);
@@ -1003,6 +1008,6 @@ PopupData GetSample(const std::string& popup) {
 void BeginStorm() {
     const auto manager = Corvex::DataFramework::Get<Corvex::EventManager>();
     const auto storm = manager->GetEvent<Corvex::SuperBooster>([](auto& each) { return each.boosterType == "Storm"; });
-    auto& setting = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetSuperBoosterSetting();
+    auto& setting = Corvex::DataFramework::Get<Corvex::UserDataBehaviour>()->GetProgress().GetEvent<Corvex::SuperBoosterSetting>();
     manager->ActivateEvent(setting, *storm, Corvex::Placements::DebugMenu, "", true);
 }

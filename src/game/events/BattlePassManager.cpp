@@ -14,6 +14,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -88,7 +89,7 @@ void BattlePassManager::CheckAllAddressables() {
 // --- Where the player stands
 
 Engine::Handle<BattlePassManager> BattlePassManager::GetInstance() { return DataFramework::Get<BattlePassManager>(); }
-BattlePassSetting& BattlePassManager::GetBPSetting() { return GetPlayer().GetProgress().GetBattlePassSettings(); }
+BattlePassSetting& BattlePassManager::GetBPSetting() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
 const BattlePass* BattlePassManager::GetBPConfig() { return DataFramework::Get<EventManager>()->GetCurrentBattlePass(); }
 int BattlePassManager::GetCurrentLevel() const { return GetBPSetting().GetCurrentLevel(); }
 int BattlePassManager::GetBPMaxLevel() const { return GetBPSetting().GetMaxLevel(); }

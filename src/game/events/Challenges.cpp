@@ -14,6 +14,7 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/DogChallengeSetting.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/CloudSync.h"
@@ -48,7 +49,7 @@ bool IsCurrentlyPossible(const DynamicChallenge& goal) {
            DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
 }
 
-LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
 }  // namespace
 
@@ -106,7 +107,7 @@ void Challenges::OnFocus(bool hasFocus) {
 
 void Challenges::ActivateTimedEvents() {
     const auto events = DataFramework::Get<EventManager>();
-    Commands::RunOn(events->TryActivateEvent(GetPlayer().GetProgress().GetDogChallengeSettings()), *this);
+    Commands::RunOn(events->TryActivateEvent(GetPlayer().GetProgress().GetEvent<DogChallengeSetting>()), *this);
     Commands::RunOn(events->TryActivateEvent(GetWheel()), *this);
 }
 

@@ -9,8 +9,8 @@
 #include "game/analytics/hub/PlayerSnapshots.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/liveops/Cooldowns.h"
+#include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -41,19 +41,6 @@ bool MustWait(const EventSetting& setting, const auto& calendar) {
     int longest = 0;
     for (const auto& event : calendar) longest = std::max(longest, GetLongestCooldown(*event));
     return IsCoolingDown(setting.GetCooldownUntilDateTime(), longest);
-}
-
-// What was reached in time is the player's, also if the map never came to show it.
-void GiveReachedFloors(StreakEventSetting& tower, const StreakEvent& event) {
-    using namespace AnalyticsDataDispatching;
-    for (const auto& floor : event.GetValidCheckPoints()) {
-        if (floor.nodeId > tower.GetCurrentNode() || tower.IsRewardClaimed(floor.nodeId)) continue;
-        auto reward = GetConfiguration().GetBundleById(floor.bundleId);
-        if (!reward) continue;
-        GetPlayer().GetConsumables().UpdateVirtualGoods(
-            {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, &*reward);
-        tower.OnRewardClaimed(floor.nodeId);
-    }
 }
 
 // In place of a record that has gone: what the state still knows of it.
@@ -109,7 +96,7 @@ EventManager::Record EventManager::Find(const EventSetting& setting) const {
 }
 
 const CorvexEvent* EventManager::FindCurrent(EventTypes type) const {
-    const auto settings = GetProgress().GetEvents();
+    const auto& settings = GetProgress().GetEvents();
     const auto setting = std::ranges::find(settings, type, &EventSetting::GetEventType);
     return setting == settings.end() ? nullptr : Find(**setting).get();
 }
@@ -151,7 +138,7 @@ CommandEnumerator EventManager::TryActivateEvent(EventSetting& setting, Placemen
 }
 
 CommandEnumerator EventManager::TryActivateEvents(Placements placement) {
-    for (EventSetting* setting : GetProgress().GetEvents()) co_yield TryActivateEvent(*setting, placement);
+    for (const auto& setting : GetProgress().GetEvents()) co_yield TryActivateEvent(*setting, placement);
     corvexEventsUpdated();
 }
 
@@ -188,9 +175,6 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
 // Nothing of it stays but how long the next one has to wait.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
-    auto* tower = dynamic_cast<StreakEventSetting*>(&setting);
-    const auto* floors = dynamic_cast<const StreakEvent*>(event);
-    if (tower && floors && tower->IsConfigurableActive()) GiveReachedFloors(*tower, *floors);
     setting.Deactivate(event ? *event : Remember(setting), placement, reason);
     setting.Reset();
     if (!event) return;
@@ -203,7 +187,7 @@ void EventManager::DisableEvent(Placements placement, const std::string& reason,
 void EventManager::FillEventPlayerProgressAnalytics(
     AnalyticsDataDispatching::AnalyticsPlayerProgressData& progress) const {
     auto& entries = progress.GetDataDict();
-    for (const EventSetting* setting : GetProgress().GetEvents()) {
+    for (const auto& setting : GetProgress().GetEvents()) {
         if (!setting->IsConfigurableActive()) continue;
         const std::string key = "player.progress.events." + Engine::ToName(setting->GetEventType());
         entries[key + ".name"] = setting->GetId();

@@ -8,6 +8,7 @@
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -20,7 +21,7 @@ REGISTER_COMPONENT(EventTimeLeft)
 void EventTimeLeft::Describe(Engine::Fields& fields) { AUTHORED(fields, type); }
 
 void EventTimeLeft::OnUpdate() {
-    const auto events = GetPlayer().GetProgress().GetEvents();
+    const auto& events = GetPlayer().GetProgress().GetEvents();
     const auto setting = std::ranges::find(events, type, &EventSetting::GetEventType);
     const CorvexEvent* event = setting == events.end() ? nullptr : (*setting)->GetRecord();
     std::string text;

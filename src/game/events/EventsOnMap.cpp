@@ -18,7 +18,14 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/events/PiggySaleSetting.h"
+#include "game/state/events/PlainEventSettings.h"
+#include "game/state/events/ShortLevelABTestSetting.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/events/SurveySetting.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/piggybank/PopupPiggyBankSale.h"
@@ -45,7 +52,7 @@ EventManager& GetManager() { return *DataFramework::Get<EventManager>(); }
 // --- The tower
 
 CommandEnumerator ShowStreakProgress() {
-    StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();
+    StreakEventSetting& setting = GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
     const bool hasNews = setting.GetInteracted() && setting.GetRequireVisualUpdate();
     if (hasNews) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<PopupStreakEvent>();   // though it may be over by now
     if (!setting.TryValidate()) co_return;
@@ -86,7 +93,7 @@ template <class FTUE>
 bool TryTeach(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const auto& button = SuperBoosterButton::GetInstance();
-    const bool isDue = GetPlayer().GetProgress().GetSuperBoosterSetting().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
+    const bool isDue = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType && !tutorials.HasPlayedFTUE<FTUE>();
     return isDue && button && tutorials.TryStartFTUE<FTUE>([&](FTUE& tutorial) {
         tutorial.button = button->template GetComponentInChildren<Engine::Button>();
     });
@@ -94,13 +101,13 @@ bool TryTeach(const char* boosterType) {
 
 CommandEnumerator ShowSuperBoosterProgress() {
     if (PopupManager::GetInstance().HasOpenPu()) co_return;   // a tutorial has led the player elsewhere
-    SuperBoosterSetting& setting = GetPlayer().GetProgress().GetSuperBoosterSetting();
+    SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     if (!setting.TryValidate()) {
         setting.SetEndPUPending(false);
         co_yield ShowEnd(false);
         co_return;
     }
-    setting.AttemptToDeactivateBooster();
+    setting.HandleUnfinishedLevel();
     const bool isNew = !setting.GetHasSeenIntro();
     setting.SetShowMenuProgress(false);
     if (const auto& button = SuperBoosterButton::GetInstance()) button->UpdateUI();
@@ -148,7 +155,7 @@ void LoadVideo() {   // that doubles it
 CommandEnumerator EventsOnMap::AttemptComeback() {
     const UserProgress& progress = GetPlayer().GetProgress();
     const bool isNewcomer = progress.GetMaxWorld() == 0 && progress.GetMaxLevel() <= 1;
-    WelcomeWeekSetting& setting = GetPlayer().GetProgress().GetWelcomeWeekSettings();
+    WelcomeWeekSetting& setting = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>();
     if (isNewcomer || !setting.IsNewDay()) co_return;
     constexpr int longestWait = 90;   // frames
     co_yield Commands::WaitWhile(IsServerExpected, longestWait);
@@ -163,13 +170,13 @@ CommandEnumerator EventsOnMap::AttemptComeback() {
 }
 
 CommandEnumerator EventsOnMap::TryShowStreakEvent() {
-    StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();
+    StreakEventSetting& setting = GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
     if (!setting.IsActive()) co_yield GetManager().TryActivateEvent(setting);
     if (setting.IsActive()) co_yield ShowStreakProgress();
 }
 
 CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
-    SuperBoosterSetting& setting = GetPlayer().GetProgress().GetSuperBoosterSetting();
+    SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     if (setting.IsActive()) {
         co_yield ShowSuperBoosterProgress();
     } else if (setting.IsEventOver()) {
@@ -182,25 +189,25 @@ CommandEnumerator EventsOnMap::TryShowSuperBoosterEvent() {
 }
 
 CommandEnumerator EventsOnMap::CheckForPiggySale() {
-    const bool isOnSale = GetPlayer().GetProgress().GetPiggySaleSettings().GetCurrentSale();
+    const bool isOnSale = GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale();
     if (isOnSale && !Zuzivaz::PopupPiggyBankSale::shownThisSession) co_yield DataFramework::Get<PiggyBankManager>()->ShowPiggyBankSalePU();
 }
 
 CommandEnumerator EventsOnMap::TryToShowSurvey() {
-    SurveySetting& survey = GetPlayer().GetProgress().GetSurveySettings();
+    SurveySetting& survey = GetPlayer().GetProgress().GetEvent<SurveySetting>();
     co_yield GetManager().TryActivateEvent(survey);
     if (survey.TryToAsk()) co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupSurvey>();
 }
 
-CommandEnumerator EventsOnMap::BeginPiggySale() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetPiggySaleSettings()); }
+CommandEnumerator EventsOnMap::BeginPiggySale() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>()); }
 
 CommandEnumerator EventsOnMap::TuneLevels() {
     UserProgress& progress = GetPlayer().GetProgress();
-    co_yield GetManager().TryActivateEvent(progress.GetLevelDifficultyABTestSettings());
-    co_yield GetManager().TryActivateEvent(progress.GetPLBAdsSettings());
-    co_yield GetManager().TryActivateEvent(progress.GetDifficultyParamsSettings());
+    co_yield GetManager().TryActivateEvent(progress.GetEvent<LevelDifficultyABTestSetting>());
+    co_yield GetManager().TryActivateEvent(progress.GetEvent<PLBAdsSetting>());
+    co_yield GetManager().TryActivateEvent(progress.GetEvent<DifficultyParamsSetting>());
 }
 
-CommandEnumerator EventsOnMap::ChooseCities() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetShortLevelABTestSettings()); }
+CommandEnumerator EventsOnMap::ChooseCities() { return GetManager().TryActivateEvent(GetPlayer().GetProgress().GetEvent<ShortLevelABTestSetting>()); }
 
 }  // namespace Corvex

@@ -6,6 +6,7 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -17,7 +18,7 @@ REGISTER_COMPONENT(LuckyStreakManager)
 
 namespace {
 
-LuckyStreakSetting& GetSetting() { return GetPlayer().GetProgress().GetLuckyStreakSettings(); }
+LuckyStreakSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>(); }
 
 }  // namespace
 

@@ -4,6 +4,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/TournamentSetting.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
@@ -21,10 +23,10 @@ bool Calm::HasRoomFor(CanWait canWait) const {
     return isFree || !canWait || !canWait();
 }
 
-bool News::Tower() { return !GetPlayer().GetProgress().GetStreakEventSetting().GetInteracted(); }
+bool News::Tower() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetInteracted(); }
 
 bool News::SuperBooster() {
-    const SuperBoosterSetting& setting = GetPlayer().GetProgress().GetSuperBoosterSetting();
+    const SuperBoosterSetting& setting = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     return !setting.GetHasSeenIntro() && !setting.IsEventOver();
 }
 

@@ -20,6 +20,7 @@
 #include "game/popups/messages/PopupDog.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/DogChallengeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/state/trees/WorldSetting.h"
@@ -52,7 +53,7 @@ std::optional<Bundle> GrantReward(DogChallengeSetting& setting) {
 
 void DogOnMap::Describe(Engine::Fields& fields) { AUTHORED(fields, catchTheDogTemplate, catchTheDogButton); }
 
-DogChallengeSetting& DogOnMap::GetSetting() { return GetPlayer().GetProgress().GetDogChallengeSettings(); }
+DogChallengeSetting& DogOnMap::GetSetting() { return GetPlayer().GetProgress().GetEvent<DogChallengeSetting>(); }
 LevelMapBehaviour& DogOnMap::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
 void DogOnMap::OnCreate() {

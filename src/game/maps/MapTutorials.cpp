@@ -203,7 +203,7 @@ constexpr Tutorial onTheWay[] = {
 constexpr Tutorial afterLevels[] = {
     Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>([](const Situation& now) {
         return now.IsQuiet() && DataFramework::Get<AWSCognitoLambda>()->HadSeenServerThisSession() &&
-               now.player.GetProgress().GetLuckyWheelSettings().IsClaimable();
+               now.player.GetProgress().GetEvent<LuckyWheelSetting>().IsClaimable();
     }),
     freeGold,
     Make<ChallengesFTUE, FindOnMap<InterfaceChallengeButton>>([](const Situation& now) {

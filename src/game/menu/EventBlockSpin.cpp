@@ -21,7 +21,7 @@ REGISTER_COMPONENT(EventBlockSpin)
 
 namespace {
 
-LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -26,10 +27,10 @@ public:
     bool IsInOnboardingPhase2() const override { return GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event(); }
     const SuperBooster* GetSuperBooster() const override { return GetEvents().GetCurrentSuperBooster(); }
     bool IsSuperBoosterActiveForBombs() const override {
-        return GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
+        return GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster("Bomb");
     }
     float DrawSuperBoosterDifficultyModifier() override {
-        return GetProgress().GetSuperBoosterSetting().GetDifficultyModifier();
+        return GetProgress().GetEvent<SuperBoosterSetting>().GetDifficultyModifier();
     }
 
     WorldLevelIndex GetHighestLevel() const override { return GetProgress().GetMax(); }

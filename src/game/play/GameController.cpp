@@ -181,8 +181,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     moves->PlayUpdatePossibleMatch();
 
     UserDataBehaviour& userData = GetPlayer();
-    userData.GetProgress().HandleLevelStart(*levelContext, currentLevel->worldLevelIndex, currentLevel.get(),
-                                            IsTileSetMode());
+    userData.GetProgress().HandleLevelStart(*levelContext, *currentLevel);
     userData.GetConsumables().HandleLevelStart(userData.GetConsumables().GetUnlimitedHeartsActive());
     levelTracking->LevelStarted(*this, choice);
 

@@ -16,6 +16,7 @@
 #include "game/foundation/logging/BuildInfo.h"
 #include "game/logins/FBHandler.h"
 #include "game/reports/VantorAnalyticsHelper.h"
+#include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "sdk/orbix/OrbixService.h"
@@ -59,7 +60,7 @@ void FillProgress(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData
     auto& endOfContent = progress.GetEOCWorld().GetEOCLevelIndex();
     if (endOfContent.IsModified()) data.SetEOCLevelIndex(endOfContent.GetValue());
     data.SetGoldenStars(progress.GetStarCount())
-        .SetLuckyStreakLevel(progress.GetLuckyStreakSettings().GetLuckyStreakLevel())
+        .SetLuckyStreakLevel(progress.GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel())
         .SetWelcomeWagonActive(DataFramework::Get<WelcomeWagonManager>()->IsActive());
     auto& until = settings.GetWelcomeWagonActiveUntil();
     auto& since = settings.GetWelcomeWagonTriggeredAt();

@@ -1,4 +1,5 @@
 #include "game/config/LiveOpsTest.h"
+#include "game/state/events/ThemeSetting.h"
 
 #include <map>
 
@@ -8,7 +9,7 @@ using namespace std::chrono_literals;
 
 class ConfigurableTest : public LiveOpsTest {
 protected:
-    ThemeSetting& setting = GetProgress().GetThemeSetting();
+    ThemeSetting& setting = GetProgress().GetEvent<ThemeSetting>();
 };
 
 TEST_F(ConfigurableTest, WaitsLongerAfterEachRun) {

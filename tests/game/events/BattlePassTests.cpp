@@ -1,6 +1,7 @@
 #include "game/events/BattlePassManager.h"
 
 #include "game/events/CalendarTest.h"
+#include "game/state/events/BattlePassSetting.h"
 
 namespace Corvex {
 
@@ -47,7 +48,7 @@ protected:
         return gold;
     }
 
-    BattlePassSetting& pass = GetProgress().GetBattlePassSettings();
+    BattlePassSetting& pass = GetProgress().GetEvent<BattlePassSetting>();
     Engine::Handle<BattlePassManager> battlePass = DataFramework::Get<BattlePassManager>();
 };
 

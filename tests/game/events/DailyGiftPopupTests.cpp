@@ -10,6 +10,7 @@
 #include "game/events/week/WelcomeWeekRewardPreview.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 
 namespace Corvex {
@@ -178,7 +179,7 @@ TEST_F(DailyGiftPopupTest, WhoComesBackAfterTwoWeeksFindsAPresentAndEasierLevels
 
 TEST_F(DailyGiftPopupTest, TheLadderPaysForEachDay) {
     const auto events = DataFramework::Get<EventManager>();
-    ComebackSetting& ladder = GetPlayer().GetProgress().GetComebackSettings();
+    ComebackSetting& ladder = GetPlayer().GetProgress().GetEvent<ComebackSetting>();
     const auto record = events->GetEvent<Comeback>([](auto&) { return true; });
     events->ActivateEvent(ladder, *record, Placements::DebugMenu, "", true);
     for (const char* button : {"Claim", "Double"}) {

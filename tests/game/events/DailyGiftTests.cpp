@@ -43,7 +43,7 @@ int CountGold(int gifts) {
     return gold;
 }
 
-WelcomeWeekSetting& GetWeek() { return GetPlayer().GetProgress().GetWelcomeWeekSettings(); }
+WelcomeWeekSetting& GetWeek() { return GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>(); }
 
 // One run of the game, on some days of spring in Berlin.
 class Visitor {
@@ -202,7 +202,7 @@ TEST_F(WelcomeWeekTest, AWeekThatLacksADayIsNamedAndStaysAway) {
 }
 
 TEST_F(WelcomeWeekTest, TheLadderBeginsAnewAfterTwoDaysAway) {
-    ComebackSetting& ladder = GetProgress().GetComebackSettings();
+    ComebackSetting& ladder = GetProgress().GetEvent<ComebackSetting>();
     Comeback comeback;
     comeback.rewardBundleIds = {"0"};
     GoTo(20, 12h);

@@ -2,6 +2,7 @@
 
 #include "game/analytics/hub/PlayerSnapshots.h"
 #include "game/events/CalendarTest.h"
+#include "game/state/events/BoosterSaleSetting.h"
 
 namespace Corvex {
 
@@ -21,7 +22,7 @@ protected:
     }
     static constexpr const char* onSale = R"([{"type": "BoosterSale", "id": "sale", "numericId": 7}])";
 
-    BoosterSaleSetting& sale = GetProgress().GetBoosterSaleSettings();
+    BoosterSaleSetting& sale = GetProgress().GetEvent<BoosterSaleSetting>();
 };
 
 TEST_F(EventManagerTest, KeepsTheOrderOfTheCalendarAndPassesOverWhatItDoesNotKnow) {

@@ -17,6 +17,8 @@
 #include "game/events/streak/PopupStreakEvent.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -46,9 +48,9 @@ public:
         LevelData level;
         level.worldLevelIndex = {0, 40};
         UserProgress& progress = GetPlayer().GetProgress();
-        progress.HandleLevelStart({}, level.worldLevelIndex, &level, false);
+        progress.HandleLevelStart({}, level);
         const auto end = random() % 4 ? LeaveLevelType::Win : LeaveLevelType::Lose;
-        progress.HandleLevelQuit(end, {}, &level, false);
+        progress.HandleLevelQuit(end, {}, level);
         GetPlayer().SaveNow();
     }
     void LookAtTower(int frames) {   // taps go to whatever gift is there
@@ -78,7 +80,7 @@ public:
     }
 
 private:
-    static StreakEventSetting& GetTower() { return GetPlayer().GetProgress().GetStreakEventSetting(); }
+    static StreakEventSetting& GetTower() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
     std::mt19937 random;
 };
@@ -126,7 +128,6 @@ public:
         std::getline(std::ifstream(diary), levels);
         const char last = levels.empty() ? 0 : levels.back();
         if (last) levels.pop_back();
-        GetBooster().AttemptToDeactivateBooster();   // as the map does
         for (const std::string& end : {std::string(last != 0, last), std::string("K"), std::string()}) {
             if (Replay(levels + end) != GetState()) continue;
             played = levels + end;
@@ -138,11 +139,11 @@ public:
         std::ofstream(diary) << (played += end);
         GetBooster().GetDifficultyModifier();
         GetPlayer().SaveNow();
-        GetPlayer().GetProgress().HandleLevelQuit(end == 'W' ? LeaveLevelType::Win : LeaveLevelType::Lose, {}, nullptr, false);
+        GetPlayer().GetProgress().HandleLevelQuit(end == 'W' ? LeaveLevelType::Win : LeaveLevelType::Lose, {}, LevelData());
     }
 
 private:
-    static SuperBoosterSetting& GetBooster() { return GetPlayer().GetProgress().GetSuperBoosterSetting(); }
+    static SuperBoosterSetting& GetBooster() { return GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>(); }
     static Storms Replay(const std::string& levels) {
         Storms storms;
         for (const char end : levels) storms.Play(end, *GetBooster().GetCurrentConfig());

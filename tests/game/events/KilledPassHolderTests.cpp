@@ -15,6 +15,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -119,7 +120,7 @@ public:
 private:
     static UserDataBehaviour& GetPlayer() { return *DataFramework::Get<UserDataBehaviour>(); }
     static BattlePassManager& GetManager() { return *BattlePassManager::GetInstance(); }
-    static BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetBattlePassSettings(); }
+    static BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
     static GameConfigurationWrapper& GetConfiguration() { return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration(); }
     static std::int64_t GetStart() { return GetPass().GetStartedTimestamp().GetValue(); }
     static void Step() { Engine::World::Get().Step(0.05); }

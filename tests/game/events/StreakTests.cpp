@@ -3,6 +3,9 @@
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/events/CalendarTest.h"
+#include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 
 namespace Corvex {
 
@@ -16,15 +19,13 @@ protected:
         Run(manager->TryActivateEvent(setting));
         ASSERT_TRUE(setting.IsConfigurableActive());
     }
-    void Start() { GetProgress().HandleLevelStart(context, {0, 3}, &level, false); }
+    void Start() { GetProgress().HandleLevelStart(context, level); }
     void Play(LeaveLevelType end) {
         Start();
-        GetProgress().HandleLevelQuit(end, context, &level, false);
+        GetProgress().HandleLevelQuit(end, context, level);
     }
     void Restart() {   // what the start of the game does with a level that never ended
-        GetProgress().GetLuckyStreakSettings().ApplyTempLuckyStreakLose();
-        GetProgress().GetStreakEventSetting().ApplyTempStreakEventLose();
-        GetProgress().GetSuperBoosterSetting().AttemptToDeactivateBooster();
+        for (const auto& event : GetProgress().GetEvents()) event->HandleUnfinishedLevel();
     }
 
     static Zuzivaz::LevelData MakeLevel() {
@@ -35,9 +36,9 @@ protected:
 
     Zuzivaz::LevelContext context;
     Zuzivaz::LevelData level = MakeLevel();
-    LuckyStreakSetting& luck = GetProgress().GetLuckyStreakSettings();
-    StreakEventSetting& tower = GetProgress().GetStreakEventSetting();
-    SuperBoosterSetting& booster = GetProgress().GetSuperBoosterSetting();
+    LuckyStreakSetting& luck = GetProgress().GetEvent<LuckyStreakSetting>();
+    StreakEventSetting& tower = GetProgress().GetEvent<StreakEventSetting>();
+    SuperBoosterSetting& booster = GetProgress().GetEvent<SuperBoosterSetting>();
 };
 
 TEST_F(StreakTest, WinsInARowEarnBoosters) {
@@ -56,18 +57,18 @@ TEST_F(StreakTest, WinsInARowEarnBoosters) {
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 0) << "who kills the game in a level has lost it";
 
     Play(Win);
-    GetProgress().HandleLevelStart(Zuzivaz::TileSetLevelContext(), {0, 3}, &level, true);
-    GetProgress().HandleLevelQuit(Lose, Zuzivaz::TileSetLevelContext(), &level, true);
+    GetProgress().HandleLevelStart(Zuzivaz::TileSetLevelContext(), level);
+    GetProgress().HandleLevelQuit(Lose, Zuzivaz::TileSetLevelContext(), level);
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 1) << "levels for tile sets don't count";
 }
 
 TEST_F(StreakTest, WhatWasSavedElsewhereIsTakenOverOnce) {
     const auto load = [&](const char* text) { GetProgress().SetFromJsonData(Engine::Json::parse(text)); };
     load(R"({"luckyStreaklevel": 2})");
-    luck.TransitionSettings();
+    GetProgress().TransitionSettings();
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 2);
     luck.Reset();   // as the end of an event does
-    luck.TransitionSettings();
+    GetProgress().TransitionSettings();
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 0);
 }
 
@@ -115,7 +116,7 @@ TEST_F(StreakTest, OnlyLevelsThatWereNeverWonMoveTheTower) {
 }
 
 TEST_F(StreakTest, ALevelOfATimeWithoutAnEventCostsTheNextOneNothing) {
-    GetProgress().HandleLevelStart(context, {0, 3}, &level, true);
+    GetProgress().HandleLevelStart(Zuzivaz::TileSetLevelContext(), level);
     Begin(tower, R"({"type": "StreakEvent", "id": "tower", "nodesCount": 6, "strikesCount": 3})");
     Restart();
     EXPECT_EQ(tower.GetCurrentStrike(), 3);

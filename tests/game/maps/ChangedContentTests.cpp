@@ -18,6 +18,7 @@
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/ThemeSetting.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -85,7 +86,7 @@ TEST_F(ChangedContentTest, AThemeDressesTheMenuOnceItsPackageIsThere) {
         const auto image = Play::Find(path)->GetComponent<Engine::Image>();
         return image->IsEnabled() ? image->GetSprite()->name : "none";
     };
-    const auto& themeChanged = GetProgress().GetThemeSetting().themeChanged;
+    const auto& themeChanged = GetProgress().GetEvent<ThemeSetting>().themeChanged;
     themeChanged(false);   // that of today
     Engine::Preferences::SetText("Theme", "carnival");
     themeChanged(true);

@@ -8,6 +8,7 @@
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "services/Services.h"
 
 namespace Corvex {
@@ -48,7 +49,7 @@ protected:
     static bool IsOpen(std::string_view popup) { return PopupManager::GetInstance().GetCurrentPopupName() == popup; }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
-    BattlePassSetting& pass = GetProgress().GetBattlePassSettings();
+    BattlePassSetting& pass = GetProgress().GetEvent<BattlePassSetting>();
     Engine::Handle<BattlePassManager> manager = BattlePassManager::GetInstance();
     Engine::Handle<PopupBattlePassPageV2> page;
 };

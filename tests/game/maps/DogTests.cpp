@@ -7,6 +7,7 @@
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/dog/CatchTheDog.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/DogChallengeSetting.h"
 
 namespace Corvex {
 
@@ -25,7 +26,7 @@ protected:
         Step(0.1);
         ASSERT_TRUE(GetDog().IsPlaced());
     }
-    static DogChallengeSetting& GetDog() { return GetProgress().GetDogChallengeSettings(); }
+    static DogChallengeSetting& GetDog() { return GetProgress().GetEvent<DogChallengeSetting>(); }
     int GetDogPlace() const {   // the level on whose button it sits
         const auto dog = map->GetComponentInChildren<CatchTheDog>();
         if (!dog) return -1;

@@ -261,7 +261,7 @@ TEST_F(MapTest, LowMemoryTakesNoCityOutOfViewWhoseShortFormIsChosen) {
     OpenMap();
     const auto events = DataFramework::Get<EventManager>();
     const auto event = events->GetEvent<ShortLevelABTest>([](auto&) { return true; });
-    events->ActivateEvent(GetProgress().GetShortLevelABTestSettings(), *event, Placements::DebugMenu, "", true);
+    events->ActivateEvent(GetProgress().GetEvent<ShortLevelABTestSetting>(), *event, Placements::DebugMenu, "", true);
     ASSERT_EQ(GetConfiguration().GetSelectedCityName(), "Lisbon_Short");
     Engine::World::Get().ReportLowMemory();
     Step();

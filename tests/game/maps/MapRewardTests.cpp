@@ -2,12 +2,16 @@
 
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
+#include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterButton.h"
 #include "game/events/streak/StreakEventContainer.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/tournaments/eoc/EOCMenuContainer.h"
 
 namespace Corvex {
@@ -80,17 +84,22 @@ TEST_F(MapRewardTest, GoesToEachEventThatCountsIt) {
     UserProgress& progress = GetPlayer().GetProgress();
     Reach({0, 40});
     const auto manager = DataFramework::Get<EventManager>();
-    for (EventSetting* setting : {static_cast<EventSetting*>(&progress.GetStreakEventSetting()), static_cast<EventSetting*>(&progress.GetSuperBoosterSetting())}) {
+    auto& tower = progress.GetEvent<StreakEventSetting>();
+    auto& booster = progress.GetEvent<SuperBoosterSetting>();
+    for (EventSetting* setting : {static_cast<EventSetting*>(&tower), static_cast<EventSetting*>(&booster)}) {
         const auto event = manager->GetEvent<CorvexEvent>([&](auto& each) { return each.type == setting->GetEventType(); });
         manager->ActivateEvent(*setting, *event, Placements::DebugMenu, "", true);
     }
-    progress.GetStreakEventSetting().SetInteracted(true);
-    progress.GetStreakEventSetting().SyncProgress();
-    progress.GetSuperBoosterSetting().SetHasSeenIntro(true);
+    tower.SetInteracted(true);
+    tower.SyncProgress();
+    booster.SetHasSeenIntro(true);
     OpenMap();
 
-    progress.GetStreakEventSetting().HandleLevelQuit(LeaveLevelType::Win);
-    progress.GetSuperBoosterSetting().HandleLevelQuit(LeaveLevelType::Win);
+    Zuzivaz::LevelData level;
+    level.worldLevelIndex = {0, 40};
+    for (EventSetting* setting : {static_cast<EventSetting*>(&tower), static_cast<EventSetting*>(&booster)}) {
+        setting->HandleLevelQuit(LeaveLevelType::Win, {}, level);
+    }
     bool isShown = false;
     map->GetComponentInChildren<MainScreenRewardView>(true)->PlayMainScreenRewardsAnimation({}, [&] { isShown = true; });
     StepUntil([&] { return isShown; });

@@ -34,7 +34,7 @@ void MapTest::Reach(WorldLevelIndex level) {
 
 void MapTest::TakeDailyGift() {
     const auto calendar = DataFramework::Get<EventManager>();
-    WelcomeWeekSetting& week = GetPlayer().GetProgress().GetWelcomeWeekSettings();
+    WelcomeWeekSetting& week = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>();
     const auto record = calendar->GetEvent<WelcomeWeek>([](const WelcomeWeek&) { return true; });
     ASSERT_TRUE(record);
     calendar->ActivateEvent(week, *record, Placements::None, "", true);

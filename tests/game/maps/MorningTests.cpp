@@ -7,6 +7,8 @@
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/start/TitleTransition.h"
+#include "game/state/events/BattlePassSetting.h"
+#include "game/state/events/MiniTournamentSetting.h"
 
 namespace Corvex {
 
@@ -63,7 +65,7 @@ private:
 // his: he hears of the others after his next levels.
 TEST_F(MorningTest, LetsSomeOfWhatIsNewWait) {
     GoTo(3, 19);
-    GetProgress().GetMiniTournamentSetting().showEndProcess = true;
+    GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
     EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     Popups next = ComeBack();
     std::ranges::copy(ComeBack(), std::back_inserter(next));
@@ -77,7 +79,7 @@ TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
     GoTo(3, 26);
     const auto events = DataFramework::Get<EventManager>();
     const auto pass = events->GetEvent<BattlePass>([](auto&) { return true; });
-    events->ActivateEvent(GetProgress().GetBattlePassSettings(), *pass, Placements::DebugMenu, "", true);
+    events->ActivateEvent(GetProgress().GetEvent<BattlePassSetting>(), *pass, Placements::DebugMenu, "", true);
     BattlePassManager::GetInstance()->UpdateState();
     BattlePassManager::GetInstance()->AddCollectedPoints(12);
 

@@ -52,7 +52,7 @@ protected:
     }
     static bool IsOpen(std::string_view popup) { return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating(); }
 
-    LuckyWheelSetting& wheel = GetProgress().GetLuckyWheelSettings();
+    LuckyWheelSetting& wheel = GetProgress().GetEvent<LuckyWheelSetting>();
 };
 
 TEST_F(WheelOnMapTest, TheLastStarOfTheDayLeadsThere) {

@@ -1,6 +1,8 @@
 #include "game/board/DrawnLevel.h"
 #include "game/board/content/LevelContext.h"
 #include "game/events/CalendarTest.h"
+#include "game/state/events/PlainEventSettings.h"
+#include "game/state/events/SuperBoosterSetting.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -14,7 +16,7 @@ protected:
         Run(manager->TryActivateEvent(setting));
         ASSERT_TRUE(setting.IsConfigurableActive());
     }
-    void Leave(LeaveLevelType type) { GetProgress().HandleLevelQuit(type, LevelContext(), &level, false); }
+    void Leave(LeaveLevelType type) { GetProgress().HandleLevelQuit(type, LevelContext(), level); }
 
     std::size_t CountBombedPairs(bool byTile) {
         GameModel board(level, {});
@@ -30,7 +32,7 @@ protected:
     }
 
     LevelData level = DrawRow();
-    SuperBoosterSetting& booster = GetProgress().GetSuperBoosterSetting();
+    SuperBoosterSetting& booster = GetProgress().GetEvent<SuperBoosterSetting>();
 };
 
 TEST_F(BoardHostTest, ASuperBombBlastsMoreUntilALevelIsLost) {
@@ -59,25 +61,25 @@ TEST_F(BoardHostTest, OnlyALevelThatBeginsIsPlayedWithTheSuperBooster) {
     GameModel board(level, {});
     board.ExecuteSpecial(SpecialType::Bomb, false);
     level.IsHard();
-    booster.AttemptToDeactivateBooster();
+    booster.HandleUnfinishedLevel();
     EXPECT_TRUE(booster.GetBoosterActivated()) << "to look at a level costs nothing";
 
     level.Init(0.5f, {0, 3}, 4);
     EXPECT_FLOAT_EQ(level.GetTargetWinChanceForLevel(true, false, false).winChance, 0.75f);
-    booster.AttemptToDeactivateBooster();
+    booster.HandleUnfinishedLevel();
     EXPECT_FALSE(booster.GetBoosterActivated()) << "the level never ended";
 }
 
 TEST_F(BoardHostTest, TheCalendarTunesLevels) {
     level.Init(0.5f, {0, 3}, 4);
-    Begin(GetProgress().GetDifficultyParamsSettings(),
+    Begin(GetProgress().GetEvent<DifficultyParamsSetting>(),
           R"({"type": "DifficultyParamsEvent", "id": "easy", "normalLevelModifier": 0.2, "minimumSeedsPerBucket": 4})");
     EXPECT_FLOAT_EQ(level.GetTargetWinChanceForLevel(true, false, false).winChance, 0.7f);
     EXPECT_EQ(SeedIntervals::GetMinSeedsPerBucket(), 4);
 
     level.levelSeedsAdjustment.AddAdjustment(17, 0.9f);
     EXPECT_FALSE(level.HasLevelSeedsAdjustment());
-    Begin(GetProgress().GetLevelDifficultyABTestSettings(), R"({"type": "LevelDifficultyABTestEvent", "id": "test"})");
+    Begin(GetProgress().GetEvent<LevelDifficultyABTestSetting>(), R"({"type": "LevelDifficultyABTestEvent", "id": "test"})");
     EXPECT_EQ(level.GetSeedForLevel(true, false, false, false).seed.seed, 17);
 }
 

@@ -2,6 +2,7 @@
 #include "game/board/content/LevelData.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/CalendarTest.h"
+#include "game/state/events/MiniTournamentSetting.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex {
@@ -44,8 +45,9 @@ protected:
     void Play(LeaveLevelType end, int level = 0, const LevelContext& context = LevelContext()) {
         LevelData data;
         data.absoluteLevelNumber = level + 1;
-        race.HandleLevelStart(context, {0, level}, &data);
-        race.HandleLevelQuit(end);
+        data.worldLevelIndex = {0, level};
+        race.HandleLevelStart(context, data);
+        race.HandleLevelQuit(end, context, data);
     }
     void Win(int levels) {
         for (int i = 0; i < levels; ++i) Play(LeaveLevelType::Win);
@@ -61,7 +63,7 @@ protected:
         race.SetHasSeenIntro(true);
     }
 
-    MiniTournamentSetting& race = GetProgress().GetMiniTournamentSetting();
+    MiniTournamentSetting& race = GetProgress().GetEvent<MiniTournamentSetting>();
     Engine::Handle<MiniTournamentManager> runner = DataFramework::Get<MiniTournamentManager>();
 };
 
@@ -143,8 +145,9 @@ TEST_F(MiniTournamentTest, OnlyLevelsThatLeadOnCount) {
         race.SetPlayerCurrentStreak(0);
         LevelData data;
         data.absoluteLevelNumber = level + 1;
-        race.HandleLevelStart(*context, {world, level % 60}, &data);
-        race.HandleLevelQuit(LeaveLevelType::Win);
+        data.worldLevelIndex = {world, level % 60};
+        race.HandleLevelStart(*context, data);
+        race.HandleLevelQuit(LeaveLevelType::Win, *context, data);
         EXPECT_EQ(race.GetPlayerCurrentStreak(), counts);
     }
 }

@@ -6,6 +6,7 @@
 #include "game/events/EventManager.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/MiniTournamentSetting.h"
 
 namespace Corvex {
 
@@ -44,7 +45,7 @@ protected:
         Play::For(1);
     }
 
-    MiniTournamentSetting& race = GetProgress().GetMiniTournamentSetting();
+    MiniTournamentSetting& race = GetProgress().GetEvent<MiniTournamentSetting>();
 };
 
 TEST_F(RegattaTest, IsExplainedSailedAndWonAndTheNextRaceFollows) {

@@ -9,6 +9,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -93,10 +94,10 @@ public:
 
 protected:
     void AddRows() override {
-        const auto settings = GetPlayer().GetProgress().GetEvents();
+        const auto& settings = GetPlayer().GetProgress().GetEvents();
         for (const auto& event : DataFramework::Get<EventManager>()->GetParsedCorvexEvents()) {
             if (event->type == CorvexEvent::EventTypes::WelcomeWagon) Add<DebugInfoRow>().Init(std::make_shared<DebugWelcomeWagonInfo>(event));
-            const auto setting = std::ranges::find_if(settings, [&](const EventSetting* each) { return event->type == each->GetEventType(); });
+            const auto setting = std::ranges::find(settings, event->type, &EventSetting::GetEventType);
             if (setting != settings.end()) Add<DebugInfoRow>().Init(std::make_shared<DebugCorvexEventInfo>(event, **setting));
         }
     }

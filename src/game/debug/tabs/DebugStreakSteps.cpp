@@ -39,7 +39,7 @@ public:
     }
 
 private:
-    static StreakEventSetting& GetEvent() { return GetPlayer().GetProgress().GetStreakEventSetting(); }
+    static StreakEventSetting& GetEvent() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
     static std::string FindObstacle() {
         const StreakEventSetting& event = GetEvent();

@@ -122,7 +122,7 @@ public:
     }
 
 private:
-    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
     // One that exists. What is no number means the last.
     WorldLevelIndex ReadLevel() const {

@@ -8,6 +8,7 @@
 #include "game/events/boosters/SuperBoosterLook.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -16,7 +17,7 @@ REGISTER_COMPONENT(SuperBoosterButton)
 
 namespace {
 
-SuperBoosterSetting& GetBooster() { return GetPlayer().GetProgress().GetSuperBoosterSetting(); }
+SuperBoosterSetting& GetBooster() { return GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>(); }
 
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -28,7 +29,7 @@ REGISTER_COMPONENT(SuperBoosterEventEnd)
 
 namespace {
 
-SuperBoosterSetting& GetSetting() { return GetPlayer().GetProgress().GetSuperBoosterSetting(); }
+SuperBoosterSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>(); }
 SuperBoosterLook GetLook() { return SuperBoosterLook(GetSetting().GetCurrentBoosterType()); }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/PopupRewardsFly.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -21,7 +22,7 @@ REGISTER_COMPONENT(BPRewardButtonUI)
 
 namespace {
 
-BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetBattlePassSettings(); }
+BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
 const std::string& GetShadowColor() { return BattlePassManager::GetBPConfig()->itemShadowColorHex; }
 
 constexpr double fillDuration = 0.5;

@@ -12,6 +12,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -32,7 +33,7 @@ constexpr int longestWaitForArt = 180, longestWaitForButton = 60;   // frames
 
 bool IsMapFree() { return PopupManager::GetInstance().IsMapFree(); }
 
-BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetBattlePassSettings(); }
+BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
 
 bool IsFarEnough(const CorvexEvent& event) {
     const UserProgress& progress = GetPlayer().GetProgress();

@@ -5,6 +5,7 @@
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -32,7 +33,7 @@ void PopupBattlePassHelp::Describe(Engine::Fields& fields) {
 
 void PopupBattlePassHelp::UpdatePopup(const PopupData&) {
     scrollHelpPage->Init(0);
-    const BattlePassSetting& pass = GetPlayer().GetProgress().GetBattlePassSettings();
+    const BattlePassSetting& pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>();
     Fill(freeQuantityPanels, pass.GetAllRewards(false));
     Fill(paidQuantityPanels, pass.GetAllRewards(true));
 }

@@ -10,6 +10,8 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -46,7 +48,7 @@ void LuckyStreakFrame::SetIsAvailable(bool isAvailable) {
 
 void LuckyStreakFrame::ShowRewards() {
     rewards.clear();
-    const LuckyStreak* event = GetPlayer().GetProgress().GetLuckyStreakSettings().GetCurrentConfig();
+    const LuckyStreak* event = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetCurrentConfig();
     maxStreak = std::max(event ? event->maxStreak : 1, 1);
     for (std::size_t i = 0; i < rewardImages.size(); ++i) {
         const bool isThere = event && i < event->rankedRewards.size();
@@ -54,7 +56,7 @@ void LuckyStreakFrame::ShowRewards() {
         if (!isThere) continue;
         const auto& reward = event->rankedRewards[i];
         const auto picture = std::ranges::find(pictures, reward.booster, &std::pair<const char*, const char*>::first);
-        const bool isSuper = GetPlayer().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster(reward.booster);
+        const bool isSuper = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster(reward.booster);
         if (isSuper || picture != std::end(pictures)) {
             rewardImages[i]->SetSprite(Engine::Sprite::Find(isSuper ? "super_boosters/bomb" : picture->second));
         }

@@ -7,7 +7,6 @@
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/audio/AudioController.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/streak/PopupStreakEventInfo.h"
@@ -17,13 +16,13 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/scroll/AutoScroller.h"
 #include "game/words/SoundEffectType.h"
 
 namespace Corvex::Zuzivaz {
 
-using namespace AnalyticsDataDispatching;
 using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEase;
 using CommandLibrary::CommandEnumerator;
@@ -64,7 +63,7 @@ void PopupStreakEvent::OnCreate() {
 }
 
 StreakEventSetting& PopupStreakEvent::GetSetting() {
-    return GetPlayer().GetProgress().GetStreakEventSetting();
+    return GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
 }
 
 void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
@@ -234,7 +233,7 @@ CommandEnumerator PopupStreakEvent::Open() {
 
     co_yield ShowCompletion();
     for (const Node& node : nodes) {
-        if (CanClaim(node, seen.node)) GrantReward(node);
+        if (CanClaim(node, seen.node)) GetSetting().GrantReward(node.id);
     }
     RefreshNodes(seen.node);
     scrollRect->SetEnabled(seen.node != topId);
@@ -312,24 +311,14 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int id) {
     seen.refill = false;
     if (isClaimable) co_yield view->PlayReward();
     GetSetting().SyncProgress();
-    if (GrantReward(node)) {
+    if (const auto reward = GetSetting().GrantReward(id)) {
         GiftEffectData gift;
-        gift.gift = {.goods = *node.reward,
+        gift.gift = {.goods = *reward,
                      .giftType = id == topId ? GiftType::StreakEventFinal : GiftType::StreakEventRegular};
         co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<GiftEffect>(gift, OpenFlags::KeepLevelUI);
     }
     RefreshNode(id, id);
     if (isClaimable) co_yield view->ShowClaimed();
-}
-
-// The goods and the note that they were given are saved together.
-bool PopupStreakEvent::GrantReward(const Node& node) {
-    if (!node.reward || GetSetting().IsRewardClaimed(node.id)) return false;
-    Bundle goods = *node.reward;
-    GetPlayer().GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, &goods);
-    GetSetting().OnRewardClaimed(node.id);
-    return true;
 }
 
 CommandEnumerator PopupStreakEvent::Fall(Nodes passed) {

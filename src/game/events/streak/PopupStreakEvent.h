@@ -75,7 +75,6 @@ private:
     CommandEnumerator StopAtCheckpoint(int id);
     CommandEnumerator Fall(Nodes nodes);
     CommandEnumerator ShowCompletion();
-    bool GrantReward(const Node& node);        // once
 
     Engine::Handle<StreakEventNodeView> nodeTemplate;
     Engine::Handle<StreakEventStrikeView> strikeView;

@@ -5,6 +5,7 @@
 #include "game/events/streak/StreakEventLook.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -14,7 +15,7 @@ REGISTER_COMPONENT(PopupStreakEventInfo)
 
 void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
     StreakEventLook::Dress(GetObject());
-    onSeen = [] { GetPlayer().GetProgress().GetStreakEventSetting().SetInteracted(true); };
+    onSeen = [] { GetPlayer().GetProgress().GetEvent<StreakEventSetting>().SetInteracted(true); };
 }
 
 void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
@@ -24,7 +25,7 @@ void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
 
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {
     StreakEventLook::Dress(GetObject());
-    StreakEventSetting& setting = GetPlayer().GetProgress().GetStreakEventSetting();
+    StreakEventSetting& setting = GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
     buttonText->SetText(Translate(setting.GetInteracted() ? "button_ok" : "streak_event_intro_button"));
     onSeen = [&setting] { setting.SetInteracted(true); };
 }

@@ -5,6 +5,7 @@
 #include "game/events/streak/StreakEventLook.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -13,7 +14,7 @@ REGISTER_COMPONENT(StreakEventContainer)
 
 namespace {
 
-StreakEventSetting& GetTower() { return GetPlayer().GetProgress().GetStreakEventSetting(); }
+StreakEventSetting& GetTower() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
 }  // namespace
 

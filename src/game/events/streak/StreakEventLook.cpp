@@ -5,6 +5,7 @@
 
 #include "engine/graphics/Image.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -19,7 +20,7 @@ constexpr std::string_view ofSkin[] = {"base", "floor", "floor_lit_cat", "floor_
 
 // The name comes from outside.
 std::string GetFolder() {
-    const StreakEvent* event = GetPlayer().GetProgress().GetStreakEventSetting().GetCurrentConfig();
+    const StreakEvent* event = GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetCurrentConfig();
     const std::string skin = event ? event->skin : std::string();
     const bool isPlain = std::ranges::all_of(skin, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     if (skin.empty() || skin == usualSkin || !isPlain) return {};

@@ -10,6 +10,7 @@
 #include "game/events/themes/ThemeManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/ThemeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -95,7 +96,7 @@ void ThemeDecorationBase::ClearSprite() {
 Engine::Routine ThemeDecorationBase::ListenToTheme() {
     wasSeen = true;
     co_await Engine::Until{[] { return DataFramework::IsNotNull() && DataFramework::Find<UserDataBehaviour>(); }};
-    GetPlayer().GetProgress().GetThemeSetting().themeChanged.Add(*this, [this](bool isThemed) {
+    GetPlayer().GetProgress().GetEvent<ThemeSetting>().themeChanged.Add(*this, [this](bool isThemed) {
         if (isThemed) ReloadSprite();
         else ClearSprite();
     });

@@ -11,6 +11,7 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/ThemeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -55,13 +56,13 @@ void ThemeManager::OnDestroy() {
 Engine::Routine ThemeManager::BeginOncePlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(
-                        GetPlayer().GetProgress().GetThemeSetting()), *this);
+                        GetPlayer().GetProgress().GetEvent<ThemeSetting>()), *this);
 }
 
 void ThemeManager::OnFocus(bool hasFocus) {
     UserDataBehaviour& player = GetPlayer();
     if (!hasFocus || !player.IsInitialized()) return;
-    Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(player.GetProgress().GetThemeSetting(),
+    Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(player.GetProgress().GetEvent<ThemeSetting>(),
                                                                          Placements::Foreground), *this);
 }
 

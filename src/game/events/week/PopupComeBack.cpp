@@ -11,6 +11,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/ComebackSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 
@@ -57,7 +58,7 @@ void PopupComeBack::OnCreate() {
     adLoader->available.Add(this, &PopupComeBack::ShowDoubleButton);
 }
 
-ComebackSetting& PopupComeBack::GetSetting() { return GetPlayer().GetProgress().GetComebackSettings(); }
+ComebackSetting& PopupComeBack::GetSetting() { return GetPlayer().GetProgress().GetEvent<ComebackSetting>(); }
 
 std::optional<Bundle> PopupComeBack::GetReward(int day) {
     const Comeback* ladder = GetSetting().GetCurrentConfig();

@@ -9,6 +9,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -43,7 +44,7 @@ void PopupWelcomeWeek::OnCreate() {
     adLoader->available.Add(this, &PopupWelcomeWeek::ShowDoubleButton);
 }
 
-WelcomeWeekSetting& PopupWelcomeWeek::GetWeek() { return GetPlayer().GetProgress().GetWelcomeWeekSettings(); }
+WelcomeWeekSetting& PopupWelcomeWeek::GetWeek() { return GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>(); }
 
 AnalyticsComebackData PopupWelcomeWeek::MakeRecord() const {
     return AnalyticsComebackData()

@@ -24,7 +24,7 @@ constexpr const char* unlockNewDay = "ComebackUnlockNewDay";
 constexpr double UnlockNewDayAnimationDuration = 0.6;
 constexpr float lightsOfStretch[] = {0.32f, 0.44f, 0.56f, 0.68f};   // between the floats
 
-const WelcomeWeekSetting& GetWeek() { return GetPlayer().GetProgress().GetWelcomeWeekSettings(); }
+const WelcomeWeekSetting& GetWeek() { return GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>(); }
 
 }  // namespace
 

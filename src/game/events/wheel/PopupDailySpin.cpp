@@ -13,6 +13,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
@@ -39,7 +40,7 @@ void PopupDailySpin::Describe(Engine::Fields& fields) {
              soundPriceFly, soundPriceLand, soundPriceCount);
 }
 
-LuckyWheelSetting& PopupDailySpin::GetSetting() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+LuckyWheelSetting& PopupDailySpin::GetSetting() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
 void PopupDailySpin::OnCreate() {
     PopupBase::OnCreate();

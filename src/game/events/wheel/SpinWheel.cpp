@@ -22,7 +22,7 @@ using SpinState = LuckyWheelSetting::SpinState;
 
 namespace {
 
-LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
 Bundle Grant(const std::string& bundleId, float multiplier, ItemReceivedReason reason) {
     const auto found = GetConfiguration().GetBundleById(bundleId);

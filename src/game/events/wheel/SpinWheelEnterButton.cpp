@@ -19,7 +19,7 @@ REGISTER_COMPONENT(SpinWheelEnterButton)
 
 namespace {
 
-LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
 }  // namespace
 

@@ -24,7 +24,7 @@ namespace {
 
 constexpr double timeToLeaveTheWedge = 0.9;
 
-void Report(const char* step) { GetPlayer().GetProgress().GetLuckyWheelSettings().ReportStep(step); }
+void Report(const char* step) { GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>().ReportStep(step); }
 
 }  // namespace
 

@@ -63,8 +63,7 @@ LevelSetting& GetRecord(const GameController& controller) {
 
 void LeaveLevel(const GameController& controller, LeaveLevelType type) {
     UserDataBehaviour& userData = GetPlayer();
-    userData.GetProgress().HandleLevelQuit(type, *controller.GetLevelContext(), controller.GetCurrentLevel().get(),
-                                           controller.IsTileSetMode());
+    userData.GetProgress().HandleLevelQuit(type, *controller.GetLevelContext(), *controller.GetCurrentLevel());
     userData.GetConsumables().HandleLevelQuit(type);
     userData.GetSettings().HandleLevelQuit(type);
 }

@@ -7,6 +7,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/LevelStart.h"
+#include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -18,7 +19,7 @@ LosingContent LevelStakes::GetLosingContent() const {
     return {
         .level = controller.GetCurrentLevel(),
         .levelContext = controller.GetLevelContext(),
-        .luckyStreakLevel = GetPlayer().GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel(),
+        .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
         .snowGlobeRetryCount = controller.GetStart().GetSnowGlobeRetryCount(),
         .lostBattlePassPoints = GetLostBPPoints(),
         .lostEOCPoints = GetLostEOCScore(),

@@ -24,6 +24,7 @@
 #include "game/play/views/GameView.h"
 #include "game/popups/banners/PopupStageBannerFirstWins.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -132,7 +133,7 @@ CommandEnumerator LevelStart::PlayStorm() {
 CommandEnumerator LevelStart::PlayLuckyStreak() {
     const auto& animator = controller->GetScene().luckyStreakAnimator;
     const int level =
-        GetPlayer().GetProgress().GetLuckyStreakSettings().GetLuckyStreakLevel();
+        GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel();
     animator->GetObject().SetActive(true);
     animator->Play(fmt::format("LuckyStreakGift{}", level));
     co_yield Commands::WaitForFrames(luckyStreakFrames);

@@ -16,6 +16,8 @@
 #include "game/play/GameController.h"
 #include "game/play/controller/LevelEnd.h"
 #include "game/play/controller/SeedChoice.h"
+#include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -202,7 +204,7 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
 
 std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
     UserProgress& progress = GetPlayer().GetProgress();
-    const auto& streak = progress.GetLuckyStreakSettings();
+    const auto& streak = progress.GetEvent<LuckyStreakSetting>();
     if (!streak.IsLuckyStreakAvailable() || worldIndex != progress.GetMaxWorld()) return {};
     return fmt::format("{}[{}]", streak.GetLuckyStreakLevel(), fmt::join(streak.GetCurrentRewards(), ", "));
 }
@@ -220,7 +222,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetModifiedSeed(model.GetModifiedSeed())
         .SetIsSeedAdjusted(choice->seed.isAdjusted)
         .SetIsSeedBlacklisted(choice->seed.isBlacklisted)
-        .SetSuperBoosterActive(GetPlayer().GetProgress().GetSuperBoosterSetting().GetBoosterActivated())
+        .SetSuperBoosterActive(GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetBoosterActivated())
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
         .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
         .SetCurveTargetDifficulty(level.curveValue)

@@ -15,6 +15,9 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/play/hud/PowerUpLook.h"
 #include "game/popups/rewards/GoodsFlight.h"
+#include "game/state/events/BoosterSaleSetting.h"
+#include "game/state/events/BoostersQuickSalesSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/widgets/motion/Movers.h"
@@ -144,14 +147,14 @@ void PowerUpBase::UpdateAmountCircleGO() {
 void PowerUpBase::ShowSale(bool show) {
     if (!look->sale) return;
     UserProgress& progress = GetPlayer().GetProgress();
-    const bool isOnSale = show && progress.GetBoostersQuickSalesSetting().IsSaleActive(GetType());
+    const bool isOnSale = show && progress.GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
     const Product* product = isOnSale ? GetProduct() : nullptr;
     look->sale->SetActive(product && product->price.discountedGold > 0);
 }
 
 bool PowerUpBase::IsSuper() const {
     return GetType() == SpecialType::Bomb &&
-           GetPlayer().GetProgress().GetSuperBoosterSetting().IsActivatedForBooster("Bomb");
+           GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster("Bomb");
 }
 
 void PowerUpBase::RestartSuperAnimation() {
@@ -161,7 +164,7 @@ void PowerUpBase::RestartSuperAnimation() {
 // Shop
 
 bool PowerUpBase::UseBoosterSale() {
-    return GetPlayer().GetProgress().GetBoosterSaleSettings().IsActive();
+    return GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().IsActive();
 }
 
 std::string PowerUpBase::GetCurrentProductId() const {

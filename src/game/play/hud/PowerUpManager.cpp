@@ -18,6 +18,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GoodsFlight.h"
+#include "game/state/events/BoosterSaleSetting.h"
+#include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -93,9 +95,9 @@ void PowerUpManager::InitPowerUps(const LevelData& level) {
     infoPuOpen = highlightApplied = false;
     UserProgress& progress = GetPlayer().GetProgress();
     const auto events = DataFramework::Get<EventManager>();
-    Commands::RunOn(events->TryActivateEvent(progress.GetBoostersQuickSalesSetting()), *this);
+    Commands::RunOn(events->TryActivateEvent(progress.GetEvent<BoostersQuickSalesSetting>()), *this);
     for (const auto& powerUp : powerUps) powerUp->Init(level);
-    Commands::RunOn(events->TryActivateEvent(progress.GetBoosterSaleSettings()), *this);
+    Commands::RunOn(events->TryActivateEvent(progress.GetEvent<BoosterSaleSetting>()), *this);
 }
 
 // Taps

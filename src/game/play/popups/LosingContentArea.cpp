@@ -14,6 +14,9 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -66,7 +69,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
                                   *content.levelContext, content.level->worldLevelIndex, false);
     const bool isEndless = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
     const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
-    const SuperBoosterSetting& superBooster = progress.GetSuperBoosterSetting();
+    const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();
 
     const std::pair<bool, Item> all[] = {
         {isLuckyLevel, {"level/lost_luck", content.luckyStreakLevel}},
@@ -74,10 +77,10 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
         {hasBattlePass && content.lostBattlePassPoints >= 1, {"level/lost_pass", -content.lostBattlePassPoints, true, ShowPassCurrency}},
         {isEndless && content.lostEOCPoints > 0, {"level/lost_flower", content.lostEOCPoints}},
         {content.collectedWatermarks >= 1, {"level/lost_mark", -content.collectedWatermarks, false, ShowWatermark}},
-        {IsStreakAtStake(progress.GetStreakEventSetting(), content), {"level/lost_streak", StreakEventSetting::strikeToLose}},
+        {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content), {"level/lost_streak", StreakEventSetting::strikeToLose}},
         {superBooster.IsActive() && superBooster.GetShowLosingBooster(),
          {superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb"}},
-        {progress.GetMiniTournamentSetting().IsActive(), {"level/lost_race"}},
+        {progress.GetEvent<MiniTournamentSetting>().IsActive(), {"level/lost_race"}},
     };
     std::vector<Item> items;
     for (const auto& [isAtStake, item] : all) {
@@ -93,7 +96,7 @@ void LosingContentArea::Prepare(const LosingContent& content, bool isFailPu) {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
     const std::vector<Item> lost = GetItems(content);
-    if (isFailPu) GetPlayer().GetProgress().GetSuperBoosterSetting().ClearLosingBooster();
+    if (isFailPu) GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().ClearLosingBooster();
     const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
     GetObject().SetActive(!lost.empty());
     hasProgress = std::ranges::any_of(lost, &Item::isProgress);

@@ -21,6 +21,7 @@
 #include "game/play/hud/PowerUpBase.h"
 #include "game/play/popups/entry/InterfaceBoost.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/GoodTypeExtensions.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
@@ -126,7 +127,7 @@ std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoos
 }
 
 bool PopupBoosterSale::IsQuickSale(const PopupBoosterSaleData& data, const Product& product) {
-    const auto& sales = GetPlayer().GetProgress().GetBoostersQuickSalesSetting();
+    const auto& sales = GetPlayer().GetProgress().GetEvent<BoostersQuickSalesSetting>();
     return data.powerUpButton && product.price.discountedGold > 0 && sales.IsSaleActive(data.powerUpButton->GetType());
 }
 

@@ -25,6 +25,7 @@
 #include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/OOMBoostersLayoutContainer.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/tutorials/FTUEManager.h"
@@ -158,7 +159,7 @@ bool PopupContinue::ComesWithBoosters() const {
 
 int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const {
     if (ComesWithBoosters() && GetBoosters().GetOverridePrice() > 0) return GetBoosters().GetOverridePrice();
-    const bool isOnSale = GetPlayer().GetProgress().GetBoostersQuickSalesSetting().IsSaleActive(data->specialType);
+    const bool isOnSale = GetPlayer().GetProgress().GetEvent<BoostersQuickSalesSetting>().IsSaleActive(data->specialType);
     return ActiveMicroEvents::GetPrice(bundle, product.price, isOnSale);
 }
 

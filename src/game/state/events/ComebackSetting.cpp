@@ -39,7 +39,7 @@ void ComebackSetting::OnClaimed() {
     const auto today = floor<std::chrono::days>(GetLocalNow());
     lastComebackRewardedAt.SetDate(DateTimeExtension::AsSameUtc(today));
     streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + std::chrono::days(3)));
-    WelcomeWeekSetting& week = GetUserProgress().GetWelcomeWeekSettings();
+    WelcomeWeekSetting& week = GetUserProgress().GetEvent<WelcomeWeekSetting>();
     if (week.GetCurrentConfig()) week.ResetAllRewards(true);
     SetCombebackStreakDaysClaimed((GetCombebackStreakDaysClaimed() + 1) % days);
 }

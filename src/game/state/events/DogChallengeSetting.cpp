@@ -111,9 +111,9 @@ bool DogChallengeSetting::CanDisableConfigurable(const CorvexConfigurable& event
 }
 
 // Levels are counted before the next one unlocks.
-void DogChallengeSetting::HandleLevelQuit(LeaveLevelType type) {
+void DogChallengeSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     const DogChallenge* event = GetCurrentConfig();
-    if (type != LeaveLevelType::Win || !IsConfigurableActive() || !event) return;
+    if (leaveType != LeaveLevelType::Win || !IsConfigurableActive() || !event) return;
     AdditionalData data;
     data["eventProgression.dogChallenge.reached"] = GetAbsoluteDistance() <= 1;
     UpdateEventState(*event, {}, "LevelWon", data);

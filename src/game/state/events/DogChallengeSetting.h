@@ -6,8 +6,6 @@
 
 namespace Corvex {
 
-enum class LeaveLevelType;
-
 // A dog waits on a level some way ahead. Who gets there before the event is over is given its gift, and the next dog waits.
 // Where it stands is drawn on this device, and stays here.
 class DogChallengeSetting : public EventSetting {
@@ -24,8 +22,7 @@ public:
     PROPERTY(bool, Rewarded, rewarded)
     std::string GetRewardBundleId() const;   // also when its record has gone meanwhile
 
-    void HandleLevelQuit(LeaveLevelType type);
-
+    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     bool CanShowConfigurable(const CorvexConfigurable& event) override;

@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "game/board/content/LevelContext.h"
+#include "game/board/content/LevelData.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 
 using AnalyticsDataDispatching::AnalyticsDataEntry;
 
-LuckyStreakSetting::LuckyStreakSetting(UserProgress& progress, FormerPlace formerPlace)
-    : EventSetting(progress, "luckyStreak", CorvexEvent::EventTypes::LuckyStreak), formerPlace(formerPlace) {
+LuckyStreakSetting::LuckyStreakSetting(UserProgress& progress)
+    : EventSetting(progress, "luckyStreak", CorvexEvent::EventTypes::LuckyStreak) {
     AddSyncedSettings(luckyStreakLevel, luckyStreakLastSeenLevel, tempLuckyStreakToLose, areSettingsTransitioned);
 }
 
@@ -34,11 +35,11 @@ bool LuckyStreakSetting::IsCounted(const Zuzivaz::LevelContext& context, int wor
     return dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context) || worldIndex == GetUserProgress().GetMaxWorld();
 }
 
-void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex level) {
-    if (IsCounted(context, level.worldIndex)) tempLuckyStreakToLose.SetValue(true);
+void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
+    if (IsCounted(context, level.worldLevelIndex.worldIndex)) tempLuckyStreakToLose.SetValue(true);
 }
 
-void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType) {
+void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     if (!tempLuckyStreakToLose.GetValue()) return;
     const LuckyStreak* event = IsLuckyStreakAvailable() ? GetCurrentConfig() : nullptr;
     if (leaveType == LeaveLevelType::Win && event) {
@@ -50,7 +51,7 @@ void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType) {
     tempLuckyStreakToLose.SetValue(false);
 }
 
-void LuckyStreakSetting::ApplyTempLuckyStreakLose() {
+void LuckyStreakSetting::HandleUnfinishedLevel() {
     if (tempLuckyStreakToLose.GetValue()) LoseStreak();
 }
 
@@ -74,7 +75,7 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
 }
 
 // The former place is emptied, for the end of an event resets what is saved here, and the next one begins at 0.
-void LuckyStreakSetting::TransitionSettings() {
+void LuckyStreakSetting::TransitionSettings(FormerPlace formerPlace) {
     if (!areSettingsTransitioned.GetValue()) {
         if (formerPlace.level.IsModified()) luckyStreakLevel.SetValue(formerPlace.level.GetValue());
         if (formerPlace.toLose.IsModifiedLocally()) tempLuckyStreakToLose.SetValue(formerPlace.toLose.GetValue());

@@ -71,30 +71,28 @@ void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, co
 
 // --- Levels
 
-void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex index,
-                                             const Zuzivaz::LevelData* level) {
+void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
     canProcess = false;
     SetShowMenuProgress(false);
-    canIncreaseStreak = IsActive() && CanIncreaseStreak(context, index, level);
+    canIncreaseStreak = IsActive() && CanIncreaseStreak(context, level);
 }
 
 // Only what leads on counts. In front of a closed gate that is any level since the last one.
-bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, WorldLevelIndex index,
-                                              const Zuzivaz::LevelData* level) const {
+bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
     constexpr int levelsPerGate = 20;
     UserProgress& progress = GetUserProgress();
     if (progress.GetEOCWorld().GetUnlocked() || dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context)) return true;
     const bool isEOC = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context) != nullptr;
-    if (!level || (!isEOC && index.worldIndex != progress.GetMaxWorld())) return false;
+    if (!isEOC && level.worldLevelIndex.worldIndex != progress.GetMaxWorld()) return false;
 
     WorldSetting& world = progress.GetCurrentWorld();
     const WorldLevelIndex furthest{world.GetWorldId(), world.GetCurrentLevel().GetIndex()};
     const int furthestNumber = progress.GetConfiguration().GetAbsoluteLevelIndex(furthest) + 1;
-    return level->absoluteLevelNumber == furthestNumber ||
-           (progress.IsClosedGateReached() && level->absoluteLevelNumber > furthestNumber - levelsPerGate);
+    return level.absoluteLevelNumber == furthestNumber ||
+           (progress.IsClosedGateReached() && level.absoluteLevelNumber > furthestNumber - levelsPerGate);
 }
 
-void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType) {
+void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     if (leaveType != LeaveLevelType::Win || !canIncreaseStreak || GetOptOut() || !IsActive()) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
     SetShowMenuProgress(true);

@@ -3,16 +3,8 @@
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/state/events/BotSetting.h"
 #include "game/state/liveops/EventSetting.h"
-#include "game/words/WorldLevelIndex.h"
 
 namespace Corvex {
-
-enum class LeaveLevelType;
-
-namespace Zuzivaz {
-class LevelData;
-struct LevelContext;
-}  // namespace Zuzivaz
 
 // A race against boats, in three stages: who first wins so many levels in a row. Here is how it stands, and which levels
 // count; MiniTournamentManager runs it.
@@ -57,8 +49,8 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level);
-    void HandleLevelQuit(LeaveLevelType leaveType);
+    void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
+    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing, bool streakLoss,
                        bool eventEndShown);
 
@@ -71,7 +63,7 @@ public:
     bool withInEventPU = false;
 
 private:
-    bool CanIncreaseStreak(const Zuzivaz::LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level) const;
+    bool CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
 
     bool canIncreaseStreak = false;       // in the level that runs
 

@@ -5,6 +5,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
+#include "game/state/events/DogChallengeSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -78,7 +79,7 @@ void OnboardingPhase2ABTestSetting::MergeProgress() {
     const int by = isSplit ? added : -added;
     isSplit ? SplitFirstCity() : JoinFirstCities();
     progress.SetMaxWorld(progress.GetMaxWorld() + by);
-    DogChallengeSetting& dog = progress.GetDogChallengeSettings();
+    DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
     if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + by, dog.GetLevel().levelIndex});
     ForgetCities();
     progress.UnlockAllProgressBelowMaxLevel();

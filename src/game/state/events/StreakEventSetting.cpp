@@ -2,14 +2,16 @@
 
 #include <algorithm>
 
+#include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonExtension.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/trees/UserProgress.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
-using AnalyticsDataDispatching::AnalyticsDataEntry;
+using namespace AnalyticsDataDispatching;
 
 StreakEventSetting::StreakEventSetting(UserProgress& progress)
     : EventSetting(progress, "StreakEvent", CorvexEvent::EventTypes::StreakEvent) {
@@ -78,15 +80,44 @@ void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements pl
     refreshStreakEvent();
 }
 
-// --- Levels
+// --- Gifts
 
-// What is at stake is saved at the start. Levels that were won before count for nothing.
-void StreakEventSetting::HandleLevelStart(const Zuzivaz::LevelData* level, bool isTileSetMode) {
-    const auto isNew = [&] { return level && GetUserProgress().GetLevel(level->worldLevelIndex).GetWinCount() == 0; };
-    tempStreakEventLose.SetValue(IsActive() && (isTileSetMode || isNew()));
+// The goods and the note that they were given are saved together.
+std::optional<Bundle> StreakEventSetting::GrantReward(int nodeId) {
+    const auto floors = GetCheckPoints();
+    const auto floor = std::ranges::find(floors, nodeId, &CheckPoint::nodeId);
+    if (floor == floors.end() || IsRewardClaimed(nodeId)) return {};
+    std::optional<Bundle> reward = GetConfiguration().GetBundleById(floor->bundleId);
+    if (!reward) return {};
+    GetPlayer().GetConsumables().UpdateVirtualGoods(
+        {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, &*reward);
+    claimedRewards[nodeId].SetValue(true);
+    return reward;
 }
 
-void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType) {
+// What was reached in time is the player's, also if the map never came to show it.
+void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
+    for (const CheckPoint& floor : GetCheckPoints()) {
+        if (IsConfigurableActive() && floor.nodeId <= GetCurrentNode()) GrantReward(floor.nodeId);
+    }
+    EventSetting::Deactivate(event, placement, reason);
+}
+
+// --- Levels
+
+// Those that were won before count for nothing.
+bool StreakEventSetting::IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
+    return dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context) ||
+           GetUserProgress().GetLevel(level.worldLevelIndex).GetWinCount() == 0;
+}
+
+void StreakEventSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {
+    tempStreakEventLose.SetValue(IsActive() && IsCounted(context, level));
+}
+
+void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context,
+                                         const Zuzivaz::LevelData& level) {
+    if (!IsCounted(context, level)) return;
     tempStreakEventLose.SetValue(false);
     if (!IsActive() || GetReachedFinalNode()) return;
     const bool hasWon = leaveType == LeaveLevelType::Win;
@@ -99,7 +130,7 @@ void StreakEventSetting::HandleLevelQuit(LeaveLevelType leaveType) {
     Report(hasWon);
 }
 
-void StreakEventSetting::ApplyTempStreakEventLose() {
+void StreakEventSetting::HandleUnfinishedLevel() {
     if (tempStreakEventLose.GetValue()) RemoveStrike();
     tempStreakEventLose.SetValue(false);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,10 +10,7 @@
 
 namespace Corvex {
 
-namespace Zuzivaz {
-class LevelData;
-}
-enum class LeaveLevelType;
+struct Bundle;
 
 // A tower that the player climbs by winning levels. A loss costs a strike, a balloon; with the last one he falls back to
 // the checkpoint that he reached last, or to the ground.
@@ -39,18 +37,19 @@ public:
     int GetNextCheckPoint() const { return GetCheckPointNode(1); }
     bool GetRequireVisualUpdate() const;
 
-    void HandleLevelStart(const Zuzivaz::LevelData* level, bool isTileSetMode);
-    void HandleLevelQuit(LeaveLevelType leaveType);   // only of levels that count
-    void ApplyTempStreakEventLose();                  // at the start, of a level that never reported its end
+    void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
+    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
+    void HandleUnfinishedLevel() override;
     void IncreaseCurrentNode();
     void RemoveStrike();
 
     void SyncProgress();                              // the popup has shown it all
-    void OnRewardClaimed(int nodeId) { claimedRewards[nodeId].SetValue(true); }
+    std::optional<Bundle> GrantReward(int nodeId);    // what the floor has, once
     bool IsRewardClaimed(int nodeId) { return claimedRewards.Has(nodeId) && claimedRewards[nodeId].GetValue(); }
     void RefreshEvent() { refreshStreakEvent(); }
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
+    void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
 
     PROPERTY(int, CurrentNode, currentNode)
     PROPERTY(int, LastSeenNode, lastSeenNode)
@@ -69,6 +68,7 @@ public:
     bool withInStreakEventPU = false;
 
 private:
+    bool IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
     int GetCheckPointNode(int offset) const;   // from the last that was reached
     void OnNewCheckPointReached();
     void ResetToLastCheckPoint();

@@ -108,7 +108,7 @@ void SuperBoosterSetting::UpdateStorms(bool activated) const {
 
 // --- Levels
 
-void SuperBoosterSetting::HandleLevelQuit(LeaveLevelType leaveType) {
+void SuperBoosterSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     SetBoosterIsActiveInLevel(false);
     if (leaveType == LeaveLevelType::Win) {
         IncreaseCurrentWins();
@@ -154,7 +154,7 @@ void SuperBoosterSetting::RemoveBooster() {
     TrackEventBoosterActivated(false);
 }
 
-void SuperBoosterSetting::AttemptToDeactivateBooster() {
+void SuperBoosterSetting::HandleUnfinishedLevel() {
     if (GetBoosterActivated() && GetBoosterIsActiveInLevel()) RemoveBooster();
     SetBoosterIsActiveInLevel(false);
 }

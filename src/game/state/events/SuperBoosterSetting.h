@@ -7,8 +7,6 @@
 
 namespace Corvex {
 
-enum class LeaveLevelType;
-
 // Enough wins make a booster super: a bomb blasts more, or storms clear the board. It stays until a level isn't won; then
 // it has to be earned anew, as often as the record says.
 class SuperBoosterSetting : public EventSetting {
@@ -24,9 +22,9 @@ public:
     void ClearLosingBooster() { showLosingProgress.SetValue(false); }
     bool IsEventOver() const { return !GetCurrentConfig() && GetEndPUPending(); }
 
-    void HandleLevelQuit(LeaveLevelType leaveType);
+    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
+    void HandleUnfinishedLevel() override;
     float GetDifficultyModifier();         // asked at the start of a level, which is then played with the booster
-    void AttemptToDeactivateBooster();     // after a level that never reported its end
     void IncreaseCurrentWins();
     void RemoveBooster();
     void SetEndPopupPending();             // if the event has ended

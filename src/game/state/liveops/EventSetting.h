@@ -9,7 +9,15 @@
 
 namespace Corvex {
 
-// The saved state of a timed event. Each kind derives its own, and tells analytics of its progress.
+enum class LeaveLevelType;
+
+namespace Zuzivaz {
+class LevelData;
+struct LevelContext;
+}  // namespace Zuzivaz
+
+// The saved state of a timed event. Each kind derives its own, which gives what the event owes, hears of levels, and tells
+// analytics of its progress.
 class EventSetting : public ConfigurableSetting {
 public:
     using AdditionalData = AnalyticsDataDispatching::AnalyticsDict;   // of AnalyticsDataEntry
@@ -20,6 +28,12 @@ public:
     const CorvexEvent* GetRecord() const;   // to which it belongs, while the calendar has it; else null
 
     bool TryValidate();                     // ends it if it is over, and tells whether it goes on
+
+    // The levels that are played while it runs or not. What a lost one costs is noted at its start: a level that is killed never
+    // reports its end, and is told as unfinished when the game starts again.
+    virtual void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {}
+    virtual void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {}
+    virtual void HandleUnfinishedLevel() {}
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;

@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/ShortLevelABTestSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -22,7 +23,7 @@ bool PlayerFacts::PlaysShortCities() const {
     return GetUser().GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event();
 }
 std::string PlayerFacts::GetTestedCityName(const std::string& cityName) const {
-    return GetUser().GetProgress().GetShortLevelABTestSettings().GetSelectedCityName(cityName);
+    return GetUser().GetProgress().GetEvent<ShortLevelABTestSetting>().GetSelectedCityName(cityName);
 }
 int PlayerFacts::GetSelectedCity() const { return GetUser().GetNonPersistent().GetSelectedWorldId(); }
 int PlayerFacts::GetSelectedTileSet() const { return GetUser().GetNonPersistent().selectedTileSetId; }

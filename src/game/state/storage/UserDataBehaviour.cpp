@@ -17,6 +17,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/state/liveops/EventSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
@@ -119,8 +120,7 @@ void UserDataBehaviour::StartSession() {
     Try([this] { accountLinks->Start(); });
 
     Try([&] { settings.ConvertOldFTUESettings(); });
-    Try([this] { GetProgress().GetLuckyStreakSettings().ApplyTempLuckyStreakLose(); });
-    Try([this] { GetProgress().GetStreakEventSetting().ApplyTempStreakEventLose(); });
+    for (const auto& event : GetProgress().GetEvents()) Try([&] { event->HandleUnfinishedLevel(); });
     Try([this] { notifications->Register(); });
     cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::CheckLinkedOrbix);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
@@ -184,8 +184,7 @@ bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {
 bool UserDataBehaviour::HasProgress() { return GetProgress().GetMaxWorld() != 0 || GetProgress().GetMaxLevel() != 0; }
 
 void UserDataBehaviour::TransitionSettings() {
-    GetProgress().GetLuckyStreakSettings().TransitionSettings();
-    GetProgress().TakeOverTileSetCollections();
+    GetProgress().TransitionSettings();
     GetSettings().GetProfile().TransitionSettings();
 }
 

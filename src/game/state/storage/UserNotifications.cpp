@@ -8,6 +8,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/ports/IRunningEvents.h"
 #include "game/state/ports/ITournaments.h"
@@ -62,7 +63,7 @@ UserNotifications::Notifications UserNotifications::GetRefill() {
 }
 
 UserNotifications::Notifications UserNotifications::GetDailySpinUnused() {
-    const LuckyWheelSetting& wheel = userData.GetProgress().GetLuckyWheelSettings();
+    const LuckyWheelSetting& wheel = userData.GetProgress().GetEvent<LuckyWheelSetting>();
     if (!wheel.IsClaimable() || wheel.GetClaimedNormalSpin()) return {};
     return {Make("ln_dailySpinUnused_title", "ln_dailySpinUnused_message", Clock::GetUtc() + 60s)};
 }
@@ -81,7 +82,7 @@ UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
 }
 
 UserNotifications::Notifications UserNotifications::GetDailyGift() {
-    const WelcomeWeekSetting& week = userData.GetProgress().GetWelcomeWeekSettings();
+    const WelcomeWeekSetting& week = userData.GetProgress().GetEvent<WelcomeWeekSetting>();
     if (!week.GetCurrentConfig()) return {};   // it begins with the first levels
     const bool isLast = week.GetCurrentClaimIndex() == WelcomeWeekSetting::days - 1;
     const std::string message = isLast ? "weekly_notification_gift" : "daily_notification_gift";
@@ -107,7 +108,7 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
 
 UserNotifications::Notifications UserNotifications::GetStreakEvent() {
     UserProgress& progress = userData.GetProgress();
-    StreakEventSetting& setting = progress.GetStreakEventSetting();
+    StreakEventSetting& setting = progress.GetEvent<StreakEventSetting>();
     if (const StreakEvent* event = setting.IsActive() ? setting.GetCurrentConfig() : nullptr) {
         const UtcTime date = ToTime(event->GetEndTimestamp()) - std::chrono::minutes(event->endNotificationMinutes);
         if (event->endNotificationMinutes <= 0 || date <= Clock::GetUtc()) return {};

@@ -8,9 +8,22 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/BattlePassSetting.h"
+#include "game/state/events/BoosterSaleSetting.h"
+#include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/events/ComebackSetting.h"
+#include "game/state/events/DogChallengeSetting.h"
+#include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/events/PiggySaleSetting.h"
+#include "game/state/events/PlainEventSettings.h"
+#include "game/state/events/ShortLevelABTestSetting.h"
+#include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/SuperBoosterSetting.h"
+#include "game/state/events/SurveySetting.h"
+#include "game/state/events/ThemeSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/ITournaments.h"
@@ -24,15 +37,36 @@ using Extension::DateTimeExtension;
 using Zuzivaz::BoostTypes;
 using Zuzivaz::EOCLevelContext;
 using Zuzivaz::LevelContext;
+using Zuzivaz::LevelData;
 using Zuzivaz::SpecialType;
 using Zuzivaz::TileSetLevelContext;
 
 class PossibleMatchFTUE;
 
-UserProgress::UserProgress()
-    : comeback(std::make_unique<ComebackSetting>(*this)), piggySale(std::make_unique<PiggySaleSetting>(*this)),
-      welcomeweek(std::make_unique<WelcomeWeekSetting>(*this)), luckyWheel(std::make_unique<LuckyWheelSetting>(*this)) {
-    // What is saved is read back by these names and in this order. The local ones are never sent.
+namespace {
+
+using Events = std::vector<std::unique_ptr<EventSetting>>;
+
+template <class... Event>
+Events Make(UserProgress& progress) {
+    Events events;
+    (events.push_back(std::make_unique<Event>(progress)), ...);
+    return events;
+}
+
+// A new event is added here, and nowhere else: what is saved is found by its name. The order is the one in which they are
+// activated, hear of levels and are reported.
+Events MakeEvents(UserProgress& progress) {
+    return Make<BattlePassSetting, LuckyStreakSetting, ComebackSetting, DogChallengeSetting, ThemeSetting, LuckyWheelSetting,
+                WelcomeWeekSetting, BoosterSaleSetting, PiggySaleSetting, PLBAdsSetting, DifficultyParamsSetting, SurveySetting,
+                LevelDifficultyABTestSetting, ShortLevelABTestSetting, StreakEventSetting, SuperBoosterSetting,
+                BoostersQuickSalesSetting, MiniTournamentSetting>(progress);
+}
+
+}  // namespace
+
+UserProgress::UserProgress() : events(MakeEvents(*this)) {
+    // What is saved is read back by these names. The local ones are never sent.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
     AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, tileSetEvent,
@@ -41,20 +75,27 @@ UserProgress::UserProgress()
     AddSyncedSetting(levelsWonWithBombBoost, "levelsWonWithBomb");
     AddSyncedSetting(levelsWonWithBunnyBoost, "levelsWonWithBunny");
     AddSyncedSetting(levelsWonWithComboBoost, "levelsWonWithCombo");
-    AddSyncedSettings(survey, levelDifficultyABTest, shortLevelABTest, onboardingPhase2, maxEngagedLevel);
+    AddSyncedSettings(onboardingPhase2, maxEngagedLevel);
     AddSetting(syncedProgressVersion);
-    AddSyncedSettings(battlePass, luckyStreak, *comeback, *piggySale, plbAds, difficultyParams, *welcomeweek, dogChallenge,
-                      theme, *luckyWheel, deeplink, boosterSale, boostersQuickSale, lastRewardedAdTimestamp, watchedAds,
-                      awaitingAccountDeletionConfirmation, spinStarsCollected, spinUnlockable, luckyStreakLevel);
+    for (const auto& event : events) AddSyncedSetting(*event);
+    AddSyncedSettings(deeplink, lastRewardedAdTimestamp, watchedAds, awaitingAccountDeletionConfirmation, spinStarsCollected,
+                      spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
-    AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, streakEvent, superBoosterEvent, ccpaOpt,
-                      lastCatalogPurgeVersion, miniTournament, lastSuperBoosterType);
+    AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
+                      lastSuperBoosterType);
 }
 
 UserProgress::~UserProgress() = default;
 
 GameConfigurationWrapper& UserProgress::GetConfiguration() const {
     return *DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
+}
+
+EventSetting& UserProgress::GetEvent(const std::type_info& type) {
+    return **std::ranges::find_if(events, [&](const auto& event) {
+        const EventSetting& setting = *event;
+        return typeid(setting) == type;
+    });
 }
 
 int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAbsoluteLevelIndex(GetMax()); }
@@ -114,7 +155,12 @@ std::vector<std::string> UserProgress::GetOwnedTileSets() const {
     return owned;
 }
 
-void UserProgress::TakeOverTileSetCollections() {
+void UserProgress::TransitionSettings() {
+    GetEvent<LuckyStreakSetting>().TransitionSettings({luckyStreakLevel, tempLuckyStreakToLose, luckyStreakLastSeenLevel});
+    TakeOverTileSetCollections();
+}
+
+void UserProgress::TakeOverTileSetCollections() {   // stones, as they were counted for each collection
     std::map<int, int> stones;
     for (const auto& collection : tileSetCollections) {
         if (collection.IsAssigned()) stones[collection.GetTileSetId()] += collection.GetCollectedCount();
@@ -127,23 +173,13 @@ void UserProgress::TakeOverTileSetCollections() {
     }
 }
 
-std::array<EventSetting*, 18> UserProgress::GetEvents() {
-    return {&battlePass, &luckyStreak, comeback.get(), &dogChallenge, &theme, luckyWheel.get(), welcomeweek.get(), &boosterSale,
-            piggySale.get(), &plbAds, &difficultyParams, &survey, &levelDifficultyABTest, &shortLevelABTest, &streakEvent,
-            &superBoosterEvent, &boostersQuickSale, &miniTournament};
-}
-
 // Levels.
 
-void UserProgress::HandleLevelStart(const LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level,
-                                    bool isTileSetMode) {
-    luckyStreak.HandleLevelStart(context, index);
-    streakEvent.HandleLevelStart(level, isTileSetMode);
-    miniTournament.HandleLevelStart(context, index, level);
+void UserProgress::HandleLevelStart(const LevelContext& context, const LevelData& level) {
+    for (const auto& event : events) event->HandleLevelStart(context, level);
 }
 
-void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext& context,
-                                   const Zuzivaz::LevelData* level, bool isTileSetMode) {
+void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext& context, const LevelData& level) {
     if (leaveType == LeaveLevelType::Win) {
         const auto* eocContext = dynamic_cast<const EOCLevelContext*>(&context);
         if (eocContext &&
@@ -156,17 +192,10 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
     } else {
         MicroEventSetting::UpdateOnLevelLost();
     }
-
-    luckyStreak.HandleLevelQuit(leaveType);
-    dogChallenge.HandleLevelQuit(leaveType);
-    superBoosterEvent.HandleLevelQuit(leaveType);
-    miniTournament.HandleLevelQuit(leaveType);
-    if (isTileSetMode || (level && GetLevel(level->worldLevelIndex).GetWinCount() == 0)) {
-        streakEvent.HandleLevelQuit(leaveType);
-    }
+    for (const auto& event : events) event->HandleLevelQuit(leaveType, context, level);
 }
 
-bool UserProgress::IsPossibleMatchActive(const Zuzivaz::LevelData& level) const {
+bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
     const FTUEManager& tutorials = *FTUEManager::GetInstance();
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool hasPlayed = HasPlayed("PossibleMatchFTUE");

@@ -1,31 +1,18 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <map>
 #include <memory>
 #include <set>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsGenericList.h"
-#include "game/state/events/BattlePassSetting.h"
-#include "game/state/events/BoosterSaleSetting.h"
-#include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/events/DailyChallengeSetting.h"
 #include "game/state/events/DeeplinkSetting.h"
-#include "game/state/events/DogChallengeSetting.h"
-#include "game/state/events/LuckyStreakSetting.h"
-#include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/events/OnboardingPhase2ABTestSetting.h"
-#include "game/state/events/PLBAdsSetting.h"
-#include "game/state/events/PlainEventSettings.h"
-#include "game/state/events/ShortLevelABTestSetting.h"
-#include "game/state/events/StreakEventSetting.h"
-#include "game/state/events/SuperBoosterSetting.h"
-#include "game/state/events/SurveySetting.h"
-#include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetCollectionSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/trees/EOCWorldSetting.h"
@@ -35,11 +22,8 @@
 
 namespace Corvex {
 
-class ComebackSetting;
+class EventSetting;
 class GameConfigurationWrapper;
-class LuckyWheelSetting;
-class PiggySaleSetting;
-class WelcomeWeekSetting;
 enum class RewardedVideoType;
 
 namespace Zuzivaz {
@@ -59,6 +43,7 @@ public:
     ~UserProgress() override;
 
     GameConfigurationWrapper& GetConfiguration() const;   // never kept: each reload replaces it
+    void TransitionSettings();                            // takes over what former versions kept elsewhere
 
     // The furthest level that is unlocked.
     PROPERTY(int, MaxWorld, maxWorld)
@@ -85,10 +70,8 @@ public:
     int GetCollectablesCount();
     int GetTournamentScore(TournamentTypes type, int eventId, bool fromCache = false);
 
-    void HandleLevelStart(const Zuzivaz::LevelContext& context, WorldLevelIndex index, const Zuzivaz::LevelData* level,
-                          bool isTileSetMode);
-    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context,
-                         const Zuzivaz::LevelData* level, bool isTileSetMode);
+    void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level);
+    void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level);
     bool IsPossibleMatchActive(const Zuzivaz::LevelData& level) const;
 
     // A won level unlocks the next one. Behind a gate that happens only when the gate is open too.
@@ -133,32 +116,18 @@ public:
     TileSetSetting& GetTileSet(int id) { return tileSets[id]; }
     bool HasTileSet(int id) { return GetTileSet(id).GetOwned(); }
     std::vector<std::string> GetOwnedTileSets() const;
-    void TakeOverTileSetCollections();                    // stones that a former version counted
 
-    // Timed events, in the order in which they are activated and reported.
-    std::array<EventSetting*, 18> GetEvents();
-    BattlePassSetting& GetBattlePassSettings() { return battlePass; }
-    BoosterSaleSetting& GetBoosterSaleSettings() { return boosterSale; }
-    BoostersQuickSalesSetting& GetBoostersQuickSalesSetting() { return boostersQuickSale; }
-    ComebackSetting& GetComebackSettings() { return *comeback; }
+    // Timed events, in the order in which they are activated and reported. One is asked for by its type, which only
+    // who asks has to know: GetEvent<StreakEventSetting>().
+    const std::vector<std::unique_ptr<EventSetting>>& GetEvents() { return events; }
+    template <class Event>
+    Event& GetEvent() { return static_cast<Event&>(GetEvent(typeid(Event))); }
+
+    // What else the calendar brings.
     SettingsList<DailyChallengeSetting>& GetDailyChallenges() { return dailyChallenges; }
     DeeplinkSetting& GetDeeplink() { return deeplink; }
-    DifficultyParamsSetting& GetDifficultyParamsSettings() { return difficultyParams; }
-    DogChallengeSetting& GetDogChallengeSettings() { return dogChallenge; }
-    LevelDifficultyABTestSetting& GetLevelDifficultyABTestSettings() { return levelDifficultyABTest; }
-    LuckyStreakSetting& GetLuckyStreakSettings() { return luckyStreak; }
-    LuckyWheelSetting& GetLuckyWheelSettings() { return *luckyWheel; }
-    MiniTournamentSetting& GetMiniTournamentSetting() { return miniTournament; }
     OnboardingPhase2ABTestSetting& GetOnboardingPhase2Settings() { return onboardingPhase2; }
-    PLBAdsSetting& GetPLBAdsSettings() { return plbAds; }
-    PiggySaleSetting& GetPiggySaleSettings() { return *piggySale; }
-    ShortLevelABTestSetting& GetShortLevelABTestSettings() { return shortLevelABTest; }
-    StreakEventSetting& GetStreakEventSetting() { return streakEvent; }
-    SuperBoosterSetting& GetSuperBoosterSetting() { return superBoosterEvent; }
-    SurveySetting& GetSurveySettings() { return survey; }
-    ThemeSetting& GetThemeSetting() { return theme; }
     TileSetEventSetting& GetTileSetEvent() { return tileSetEvent; }
-    WelcomeWeekSetting& GetWelcomeWeekSettings() { return *welcomeweek; }
     SettingsDict<Setting<int>>& GetMEQuestRepeatCount() { return meQuestRepeatCount; }
 
     double GetDailyChallengeSecondsLeft() const { return nextChallengeAt.GetSecondsLeft(); }
@@ -178,6 +147,9 @@ public:
     PROPERTY(int, PreviousEOCsFirstWins, previousEOCsFirstWins)
 
 private:
+    EventSetting& GetEvent(const std::type_info& type);
+    void TakeOverTileSetCollections();
+
     bool HasPlayed(const std::string& tutorial) const;
     void SetPlayed(const std::string& tutorial, bool played);
     Setting<int>* FindBoostCounter(Zuzivaz::BoostTypes type);
@@ -204,25 +176,10 @@ private:
     Setting<int> levelsWonWithBombBoost{"levelsWonWithBombBoost", 0};
     Setting<int> levelsWonWithBunnyBoost{"levelsWonWithBunnyBoost", 0};
     Setting<int> levelsWonWithComboBoost{"levelsWonWithComboBoost", 0};
-    SurveySetting survey{*this};
-    LevelDifficultyABTestSetting levelDifficultyABTest{*this};
-    ShortLevelABTestSetting shortLevelABTest{*this};
     OnboardingPhase2ABTestSetting onboardingPhase2{*this};
     Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
-    BattlePassSetting battlePass{*this};
-    LuckyStreakSetting luckyStreak{*this, {luckyStreakLevel, tempLuckyStreakToLose, luckyStreakLastSeenLevel}};
-    std::unique_ptr<ComebackSetting> comeback;
-    std::unique_ptr<PiggySaleSetting> piggySale;
-    PLBAdsSetting plbAds{*this};
-    DifficultyParamsSetting difficultyParams{*this};
-    std::unique_ptr<WelcomeWeekSetting> welcomeweek;
-    DogChallengeSetting dogChallenge{*this};
-    ThemeSetting theme{*this};
-    std::unique_ptr<LuckyWheelSetting> luckyWheel;
     DeeplinkSetting deeplink;
-    BoosterSaleSetting boosterSale{*this};
-    BoostersQuickSalesSetting boostersQuickSale{*this};
     Setting<std::int64_t> lastRewardedAdTimestamp{"lastRewardedAdTimestamp", 0};
     Setting<int> watchedAds{"watchedAds", 0};
     Setting<bool> awaitingAccountDeletionConfirmation{"awaitingAccountDeletionConfirmation", false};
@@ -234,12 +191,10 @@ private:
     SettingsList<TileSetCollectionSetting> tileSetCollections{"tileSetCollections"};
     SettingsGenericList<int> ownedTileSets{"ownedTileSets", {0}};
     SettingsDict<Setting<int>> meQuestRepeatCount{"meQuestRepeatCount"};
-    StreakEventSetting streakEvent{*this};
-    SuperBoosterSetting superBoosterEvent{*this};
     Setting<bool> ccpaOpt{"ccpaopt", true};
     Setting<int> lastCatalogPurgeVersion{"lastCatalogPurgeVersion", 0};
-    MiniTournamentSetting miniTournament{*this};
     Setting<std::string> lastSuperBoosterType{"lastSuperBoosterType", "Bomb"};
+    std::vector<std::unique_ptr<EventSetting>> events;
 
     // Only for as long as the game runs.
     Setting<int> previousEOCsBlueStars{"previousEOCsBlueStars", 0};

@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/LogContextHandler.h"
+#include "game/state/events/DogChallengeSetting.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/IBattlePass.h"
@@ -73,7 +74,7 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     const int creditValue = bundle ? update.Grant(*bundle) : 0;
     record->SetTotalCreditValue(creditValue).SetTotalDebitValue(debitValue);
 
-    DogChallengeSetting& dog = progress.GetDogChallengeSettings();
+    DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
     const DogChallenge* challenge = DataFramework::Get<IRunningEvents>()->GetCurrentDogChallenge();
     // Crossed, as analytics knows them.
     record->SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge, false) : 0)
@@ -137,7 +138,7 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
         case GoodType::GoldenSpinTicket:
             consumables.SetUnspunGoldenSpins(std::max(0, consumables.GetUnspunGoldenSpins() + change));
             if (change >= 1 && DataFramework::Get<IRunningEvents>()->GetCurrentLuckyWheel()) {
-                progress.GetLuckyWheelSettings().EnableGoldenSpin(bundleId);
+                progress.GetEvent<LuckyWheelSetting>().EnableGoldenSpin(bundleId);
             }
             break;
         default: break;

@@ -27,7 +27,7 @@ int GetGold() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
 const UserInterface::PiggyBank& GetRules() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank; }
 
 int GetSalePercentage() {
-    const PiggySale* sale = GetPlayer().GetProgress().GetPiggySaleSettings().GetCurrentSale();
+    const PiggySale* sale = GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale();
     return sale ? sale->GetCurrentSalePercentage() : 0;
 }
 

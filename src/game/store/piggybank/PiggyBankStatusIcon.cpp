@@ -44,7 +44,7 @@ void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotif
     SetFilling(maxCoins > 0 ? static_cast<float>(coins) / static_cast<float>(maxCoins) : 0);
     SetFullMode(coins == maxCoins && showMaxNotifications);
     SetCoins(coins);
-    ShowSale(isInMap && GetPlayer().GetProgress().GetPiggySaleSettings().GetCurrentSale());
+    ShowSale(isInMap && GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale());
 }
 
 void PiggyBankStatusIcon::SetFilling(float share) {
@@ -72,7 +72,7 @@ void PiggyBankStatusIcon::ShowSale(bool isOnSale) {
     timerText->GetObject().SetActive(isOnSale);
     piggyBankSaleIcon->SetActive(isOnSale);
     percentageIcon->SetActive(isOnSale);
-    if (isOnSale) timerText->SetText(GetPlayer().GetProgress().GetPiggySaleSettings().GetTimeLeft());
+    if (isOnSale) timerText->SetText(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetTimeLeft());
 }
 
 // --- What comes in

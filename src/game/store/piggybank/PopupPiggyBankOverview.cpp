@@ -32,7 +32,7 @@ namespace {
 PiggyBankManager& GetBank() { return *DataFramework::Get<PiggyBankManager>(); }
 const UserInterface::PiggyBank& GetRules() { return DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank; }
 int GetGold() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
-bool IsOnSale() { return GetPlayer().GetProgress().GetPiggySaleSettings().GetCurrentSale(); }
+bool IsOnSale() { return GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale(); }
 
 }  // namespace
 

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PopupPiggyBankSale)
 
 namespace {
 
-PiggySaleSetting& GetSetting() { return GetPlayer().GetProgress().GetPiggySaleSettings(); }
+PiggySaleSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<PiggySaleSetting>(); }
 
 }  // namespace
 

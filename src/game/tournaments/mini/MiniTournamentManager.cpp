@@ -14,6 +14,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/mini/PlayerProfile.h"
 #include "game/tournaments/mini/popups/MiniTournamentPopups.h"
@@ -58,7 +59,7 @@ int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
 }  // namespace
 
 MiniTournamentSetting& MiniTournamentManager::GetSetting() {
-    return GetPlayer().GetProgress().GetMiniTournamentSetting();
+    return GetPlayer().GetProgress().GetEvent<MiniTournamentSetting>();
 }
 
 bool MiniTournamentManager::IsRacing() const {

@@ -87,7 +87,7 @@ public:
     }
 
 private:
-    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
     void Note() {
         const bool hasSpunFree = GetWheel().GetClaimedNormalSpin() && !std::exchange(diary.hasSpun, GetWheel().GetClaimedNormalSpin());

@@ -39,7 +39,7 @@ protected:
     }
     int GetGold() { return hub->GetConsumables().GetGold(); }
 
-    LuckyWheelSetting& wheel = GetProgress().GetLuckyWheelSettings();
+    LuckyWheelSetting& wheel = GetProgress().GetEvent<LuckyWheelSetting>();
 };
 
 TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForAnother) {

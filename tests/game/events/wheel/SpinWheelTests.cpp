@@ -31,7 +31,7 @@ protected:
     }
     ~SpinWheelTest() override { StoreTroubles::Get() = {}; }
 
-    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetLuckyWheelSettings(); }
+    static LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
     static std::string GetPopup() { return PopupManager::GetInstance().GetCurrentPopupName(); }
     static void WaitFor(const std::string& popup, double atMost = 30) {
         ASSERT_TRUE(StepUntil([&] { return GetPopup() == popup && !PopupManager::IsAnimating(); }, atMost)) << GetPopup() << " in place of " << popup;

@@ -14,6 +14,7 @@
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftBox.h"
+#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/store/purchases/IAPHandler.h"
@@ -52,7 +53,7 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
         R"({"type": "PLBAdsEvent", "id": "inOrder", "numericId": 1, "order": ["Bomb", "Dog"]})")};
     const auto manager = DataFramework::Get<EventManager>();
     manager->ParseEvents();
-    CommandLibrary::Commands::RunOn(manager->TryActivateEvent(progress.GetPLBAdsSettings()), *manager);
+    CommandLibrary::Commands::RunOn(manager->TryActivateEvent(progress.GetEvent<PLBAdsSetting>()), *manager);
     Step(1);
     ASSERT_TRUE(manager->GetCurrentPLBAdsEvent());
 
@@ -69,7 +70,7 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
     TapPopup("Panel/Play");
     StepUntil([&] { return !boosts.empty(); });
     EXPECT_EQ(boosts, (std::vector{BoostTypes::TwoAdditionalBombs}));
-    EXPECT_FALSE(progress.GetPLBAdsSettings().IsWatched(31, RewardedVideoType::FreeBombBoost));
+    EXPECT_FALSE(progress.GetEvent<PLBAdsSetting>().IsWatched(31, RewardedVideoType::FreeBombBoost));
 }
 
 // One video after another, until there are no more or the network is gone; then a pause.

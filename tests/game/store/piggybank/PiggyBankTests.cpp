@@ -38,7 +38,7 @@ protected:
         GetConfiguration().events = {sale};
         const auto calendar = DataFramework::Get<EventManager>();
         calendar->ParseEvents();
-        calendar->ActivateEvent(GetPlayer().GetProgress().GetPiggySaleSettings(), *calendar->GetParsedCorvexEvents().front(),
+        calendar->ActivateEvent(GetPlayer().GetProgress().GetEvent<PiggySaleSetting>(), *calendar->GetParsedCorvexEvents().front(),
                                 Placements::None, "", true);
     }
     void Buy() {

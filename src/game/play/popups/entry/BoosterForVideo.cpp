@@ -7,6 +7,7 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
+#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
@@ -19,7 +20,7 @@ namespace {
 
 constexpr int usualMinLevel = 6;
 
-PLBAdsSetting& GetWatched() { return GetPlayer().GetProgress().GetPLBAdsSettings(); }
+PLBAdsSetting& GetWatched() { return GetPlayer().GetProgress().GetEvent<PLBAdsSetting>(); }
 const PLBAdsEvent* GetEvent() { return DataFramework::Get<EventManager>()->GetCurrentPLBAdsEvent(); }
 
 // The calendar calls the first one by another name than its slot.

@@ -10,6 +10,7 @@
 #include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {
@@ -60,7 +61,7 @@ void InterfaceBoost::OnEnable() {
 }
 
 Engine::SpriteRef InterfaceBoost::GetBoosterIcon() const {
-    const auto& superBooster = GetPlayer().GetProgress().GetSuperBoosterSetting();
+    const auto& superBooster = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>();
     const bool isSuper = superBoosterIcon && superBooster.IsActive() && superBooster.IsActivatedForBooster(type);
     return isSuper ? superBoosterIcon : boosterIcon;
 }

@@ -20,6 +20,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
+#include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/PLBAdsSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -106,7 +108,7 @@ void PopupPlay::Show(const std::string& currentScreen) {
 
 void PopupPlay::ShowLevel(const Kind& kind) {
     UserProgress& progress = GetPlayer().GetProgress();
-    const bool hasLuckyStreak = progress.GetLuckyStreakSettings().IsLuckyStreakAvailable();
+    const bool hasLuckyStreak = progress.GetEvent<LuckyStreakSetting>().IsLuckyStreakAvailable();
     backgroundRect->SetHeight(hasLuckyStreak ? kind.height : kind.height - LuckyStreakExtraHeight);
     backgroundRect->SetAnchoredPosition({0, kind.y});
     goalsTransform->SetAnchoredPosition({0, kind.goals});
@@ -114,7 +116,7 @@ void PopupPlay::ShowLevel(const Kind& kind) {
 }
 
 void PopupPlay::ShowLuckyStreak() {
-    LuckyStreakSetting& streak = GetPlayer().GetProgress().GetLuckyStreakSettings();
+    LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     luckyStreakFrame->GetObject().SetActive(streak.IsLuckyStreakAvailable());
     if (!streak.IsLuckyStreakAvailable()) return;
     const bool isCounted = streak.IsCounted(*playPUData->levelContext, playPUData->level->worldLevelIndex.worldIndex);
@@ -155,7 +157,7 @@ void PopupPlay::OnPlay() {
     onClose = nullptr;
     LevelContext& context = *playPUData->levelContext;
     boosters->Use(context);
-    GetPlayer().GetProgress().GetPLBAdsSettings().Forget(playPUData->level->absoluteLevelNumber);
+    GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().Forget(playPUData->level->absoluteLevelNumber);
     if (canActivateStorm) context.boosts.push_back(BoostTypes::Storm);
     StartPlay();
 }

@@ -16,6 +16,8 @@
 #include "game/play/popups/PopupBoosterSale.h"
 #include "game/play/popups/PopupBuyBundles.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BoosterSaleSetting.h"
+#include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -75,7 +77,7 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
 }
 
 void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
-    const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetLuckyStreakSettings();
+    const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     const auto manager = DataFramework::Get<LuckyStreakManager>();
     if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
     if (!manager->IsLuckyStreakLevel(context, level.worldLevelIndex, false)) return;
@@ -153,7 +155,7 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    const bool isSale = GetPlayer().GetProgress().GetBoosterSaleSettings().IsActive();
+    const bool isSale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().IsActive();
     if (!isSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
     data.onFinish = [select](bool isBought) {
         if (isBought) select();
