@@ -23,11 +23,9 @@ namespace {
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
-// A pause that is longer than any, by a day, was noted while the clock went ahead.
 bool IsPauseOver() {
-    constexpr double day = 24 * 60 * 60;
-    const double left = GetPlayer().GetSettings().GetFreeGoldTimeoutSecondsLeft();
-    return left <= 0 || left > GetConfig().GetUI().GetFreeGoldAdTimeoutMinutes() * 60 + day;
+    const std::chrono::minutes pause(GetConfig().GetUI().GetFreeGoldAdTimeoutMinutes());
+    return GetPlayer().GetSettings().GetFreeGoldTimeoutSecondsLeft(pause) <= 0;
 }
 
 Bundle FindBundle(const std::string& id) {

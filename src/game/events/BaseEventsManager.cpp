@@ -168,7 +168,7 @@ template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::CanShow(const Item& entry, Placements placement, bool skipPlacement) {
     const auto& [item, setting] = entry;
     const bool isActive = setting->IsActive(*item);
-    if ((isActive && !setting->CanShowReminder(placement)) || !CanShowItemAdditionalCheck(*item)) return false;
+    if ((isActive && !setting->CanShowReminder(*item, placement)) || !CanShowItemAdditionalCheck(*item)) return false;
     if (item->placement.popup.reminder.onMenuOnce == true && isActive) {
         if constexpr (std::same_as<TConfig, MicroEvent>) {  // a mere message is shown until the player has read it
             return !item->showIcon && !item->goal && !setting->GetInteracted().GetValue();

@@ -119,7 +119,7 @@ void Challenges::OnServerProgressApplied() {
 // --- The day
 
 void Challenges::OnUpdate() {
-    if (startedDailies && IsDayOver(GetPlayer().GetProgress().GetDailyChallengeSecondsLeft())) CheckTimer();
+    if (startedDailies && GetPlayer().GetProgress().GetDailyChallengeSecondsLeft() <= 0) CheckTimer();
     if (isPlayerLoaded && GetWheel().IsConfigurableActive()) GetWheel().UpdateDailySpin();
 }
 
@@ -127,7 +127,7 @@ void Challenges::CheckTimer() {
     if (!IsMinDailyChallengesLevelReached()) return;
     startedDailies = true;
     UserProgress& progress = GetPlayer().GetProgress();
-    const bool isOver = IsDayOver(progress.GetDailyChallengeSecondsLeft());
+    const bool isOver = progress.GetDailyChallengeSecondsLeft() <= 0;
     if (isOver) progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
     UpdateDailyChallenges(isOver);
 }

@@ -13,10 +13,4 @@ inline double GetSecondsToReset() {
     return std::chrono::duration<double>(reset - now).count();
 }
 
-// A reset that is further away than one can be was noted while the clock went ahead; a day more may be a journey.
-inline bool IsDayOver(double secondsLeft) {
-    constexpr std::chrono::duration<double> longest = std::chrono::hours(27 + 24);
-    return secondsLeft <= 0 || secondsLeft > longest.count();
-}
-
 }  // namespace Corvex

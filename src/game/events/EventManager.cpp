@@ -9,7 +9,6 @@
 #include "game/analytics/hub/PlayerSnapshots.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/state/liveops/Cooldowns.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
@@ -30,17 +29,11 @@ const char* GetEndReason(const EventSetting& setting, const CorvexEvent* event) 
     return setting.CanDisableConfigurable(*event) ? "Disabled" : nullptr;
 }
 
-// It was given while the clock went ahead, and would run until that time comes.
-bool BeganInFuture(EventSetting& setting) {
-    constexpr std::int64_t day = std::chrono::milliseconds(std::chrono::hours(24)).count();
-    return setting.GetStartedTimestamp().GetValue() > Clock::GetUnixMilliseconds() + day;
-}
-
 // Which event has begun the cooldown isn't known any more: it may have been any.
 bool MustWait(const EventSetting& setting, const auto& calendar) {
-    int longest = 0;
-    for (const auto& event : calendar) longest = std::max(longest, GetLongestCooldown(*event));
-    return IsCoolingDown(setting.GetCooldownUntilDateTime(), longest);
+    std::chrono::seconds longest(0);
+    for (const auto& event : calendar) longest = std::max(longest, event->GetLongestCooldown());
+    return setting.IsInCooldown(longest);
 }
 
 // In place of a record that has gone: what the state still knows of it.
@@ -156,7 +149,7 @@ bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event
 bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
     if (setting.IsAssigned()) {
         const Record event = Find(setting);
-        const char* reason = BeganInFuture(setting) ? "Expired" : GetEndReason(setting, event.get());
+        const char* reason = GetEndReason(setting, event.get());
         if (!reason) return !setting.IsConfigurableActive();
         DisableEvent(placement, reason + Engine::ToName(setting.GetEventType()), setting, event.get());
         return true;
@@ -179,7 +172,7 @@ void EventManager::DisableEvent(Placements placement, const std::string& reason,
     setting.Reset();
     if (!event) return;
     setting.UpdateConfigurable(*event);
-    if (!setting.IsInCooldown()) setting.Reset();
+    if (!setting.IsInCooldown(event->GetLongestCooldown())) setting.Reset();
 }
 
 // --- Analytics

@@ -45,7 +45,7 @@ void WelcomeWagonManager::OnFocus(bool hasFocus) {
 // He was here when he got the last present, though the game may have ended then without a word.
 double WelcomeWagonManager::GetAbsence() const {
     const auto& last = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
-    const double sinceLast = -last.GetSecondsLeft();
+    const double sinceLast = last.GetSecondsSince();
     return last.IsModified() && sinceLast >= 0 ? std::min(longestAbsence, sinceLast) : longestAbsence;
 }
 
@@ -88,8 +88,8 @@ bool WelcomeWagonManager::IsActive() const {
 float WelcomeWagonManager::GetAdditionalWinChance() const {
     if (!IsActive()) return 0;
     UserSettings& settings = GetPlayer().GetSettings();
-    const double since = -settings.GetWelcomeWagonTriggeredAt().GetSecondsLeft();
-    const double whole = since + settings.GetWelcomeWagonActiveUntil().GetSecondsLeft();
+    const double since = settings.GetWelcomeWagonTriggeredAt().GetSecondsSince();
+    const double whole = since - settings.GetWelcomeWagonActiveUntil().GetSecondsSince();
     return std::clamp(settings.GetWelcomeWagonWinChance().GetValue() * (1 - static_cast<float>(since / whole)), 0.0f, 1.0f);
 }
 

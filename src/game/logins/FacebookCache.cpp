@@ -7,6 +7,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Deadline.h"
 
 namespace Corvex {
 
@@ -22,7 +23,7 @@ constexpr std::size_t longestId = 100;
 std::string GetNameKey(const std::string& id) { return id + "_firstName"; }
 std::string GetDateKey(const std::string& id) { return id + "_creationDateTicks"; }
 
-bool IsFresh(Engine::UtcTime savedAt) { return savedAt + DaysUntilExpiration >= Engine::Clock::GetUtc(); }
+bool IsFresh(Engine::UtcTime savedAt) { return !Deadline(savedAt + DaysUntilExpiration, DaysUntilExpiration).HasPassed(); }
 
 }  // namespace
 

@@ -21,8 +21,7 @@ ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
 bool CanAskForHearts() {
     const auto inbox = DataFramework::Find<Zuzivaz::IHeartRequests>();
-    return Engine::Clock::GetUnixMilliseconds() >= GetClubs().GetHelpRequestCooldownEndTimestamp().GetValue() && inbox &&
-           inbox->CanMakeHeartDonationRequests();
+    return GetClubs().GetHelpRequestSecondsLeft() <= 0 && inbox && inbox->CanMakeHeartDonationRequests();
 }
 
 bool CanHelp(const Clubs::ClubDonationRequest& request) {

@@ -42,6 +42,11 @@ const TournamentData* FindDefinition(TournamentTypes type) {
     return found && found->IsPossible() ? found : nullptr;
 }
 
+bool IsRunning(const TournamentData& definition) {
+    const Engine::UtcTime now = Clock::GetUtc();
+    return definition.GetStartDate() <= now && now < definition.GetEndDate();
+}
+
 bool HasLessonToGive(const TournamentHandler& tournament) {
     const FTUEManager& lessons = *FTUEManager::GetInstance();
     switch (tournament.GetTournamentType()) {
@@ -167,6 +172,11 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
 
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int last = setting.GetCurrentId();
+    if (last > number && IsRunning(definition)) {   // the clock went ahead when that was taken
+        tournament.UpdateTournamentData(&definition);
+        setting.GoBackTo(number);
+        tournament.UpdateStateWithForceRefresh();
+    }
     if (last >= number) return;
     setting.SetOldScore(last == -1 ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, last));
     setting.SetCurrentId(number);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "game/foundation/extensions/Deadline.h"
 #include "services/backend/BackendContent.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
@@ -57,7 +58,9 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
     std::int64_t last = 0;
     for (const auto& [id, deeds] : call.state.clubs) {   // another club doesn't help earlier
         for (const auto& request : deeds.requests) {
-            if (request.by != call.accountId || request.at + heartRequestPause <= now || request.at <= last) continue;
+            const std::chrono::milliseconds length(heartRequestPause);
+            const Corvex::Deadline pause(Engine::UtcTime(std::chrono::milliseconds(request.at)) + length, length);
+            if (request.by != call.accountId || pause.HasPassed() || request.at <= last) continue;
             last = request.at;
             response.donationRequest = ToRecord(request, now);
         }

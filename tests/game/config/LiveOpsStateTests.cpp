@@ -145,6 +145,15 @@ TEST_F(OfferTest, EndsWhenItHasReasonToAndComesAgain) {
     EXPECT_FALSE(setting.IsActive(offer));
     EXPECT_TRUE(end(ItemEndReason::Expired));
     EXPECT_EQ(setting.GetActivationCount(), 2);
+    EXPECT_FALSE(setting.CanActivate(offer));
+    Wait(2h);
+
+    Activate(offer);
+    Wait(-1min);
+    EXPECT_FALSE(end(ItemEndReason::Expired)) << "a clock that is put right ends nothing";
+    Wait(24h * 7);
+    EXPECT_TRUE(end(ItemEndReason::Expired));
+    EXPECT_TRUE(setting.CanActivate(offer)) << "it has paused while nobody played";
 }
 
 TEST_F(OfferTest, TakesASkinThatWasNotSeenLately) {

@@ -188,9 +188,10 @@ TEST_F(SettingTest, KnowsMoments) {
     Engine::Clock::Stop(Engine::UtcTime(std::chrono::seconds(10)));
     SettingTimestamp timestamp("at", Engine::UtcTime(std::chrono::microseconds(1'000'999)));
     EXPECT_EQ(timestamp.GetValue(), 1000);
-    EXPECT_EQ(timestamp.GetSecondsLeft(), -9);
+    EXPECT_EQ(timestamp.GetSecondsSince(), 9);
     timestamp.SetSecondsLeft(5);
     EXPECT_EQ(timestamp.GetValue(), 15000);
+    EXPECT_EQ(timestamp.GetSecondsLeft(std::chrono::minutes(1)), 5);
 }
 
 }  // namespace Corvex

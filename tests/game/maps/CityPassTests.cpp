@@ -96,6 +96,12 @@ TEST_F(CityPassTest, GivesWhatIsLeftOnceItIsOver) {
     EXPECT_FALSE(BattlePassEnterButton::GetInstance()->GetObject().IsActive());
 }
 
+TEST_F(CityPassTest, ThatBeganUnderAWrongDateMakesRoomForTheNext) {
+    OpenMap();
+    Engine::Clock::Stop(Engine::Clock::GetUtc() - std::chrono::days(400));
+    StepUntil([this] { return !pass.IsConfigurableActive(); });
+}
+
 TEST_F(CityPassTest, ThatEndsDuringALevelWaitsForTheMap) {
     OpenMap();
     TapLevel(40);

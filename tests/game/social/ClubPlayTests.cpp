@@ -96,8 +96,20 @@ TEST_F(ClubPlay, JoinsWritesAndAsksForLives) {
     Play::For(1);
     Play::Tap("Chat/Ask");
     Play::For(2);
-    EXPECT_GT(GetClubs().GetHelpRequestCooldownEndTimestamp().GetValue(), Engine::Clock::GetUnixMilliseconds());
+    EXPECT_GT(GetClubs().GetHelpRequestSecondsLeft(), 0);
     EXPECT_EQ(GetClubs().GetClubProfile()->donationRequests.back().cognitoId, GetConfiguration().myLinkedCognitoId);
+}
+
+TEST_F(ClubPlay, WhoAskedForLivesUnderAWrongDateMayAskAgain) {
+    JoinOpenClub();
+    for (const int days : {365, -365}) {
+        Engine::Clock::Advance(days * 24.0 * 3600);
+        VisitAgain();
+        EXPECT_EQ(GetClubs().GetHelpRequestSecondsLeft(), 0);
+        Play::Tap("Chat/Ask");
+        Play::For(2);
+        EXPECT_NEAR(GetClubs().GetHelpRequestSecondsLeft(), 4 * 3600, 10);
+    }
 }
 
 TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {

@@ -63,6 +63,23 @@ TEST_F(LeaderboardBehaviourTest, ANewTournamentBeginsWithoutARestart) {
     EXPECT_FALSE(GetSetting().GetStartPUPending().GetValue());
 }
 
+TEST_F(LeaderboardBehaviourTest, OneThatWasTakenUnderAWrongDateHidesNone) {
+    const auto now = Define(Kind::UserBlueStar, 12, -1, 24), next = Define(Kind::UserBlueStar, 13, 167, 192);
+    Bring({now});
+    Engine::Clock::Advance(168 * 3600);
+    Bring({next});
+    EXPECT_EQ(Get().GetEventId(), 13);
+    Engine::Clock::Advance(-168 * 3600);
+    Bring({now});
+    EXPECT_EQ(Get().GetEventId(), 12);
+    EXPECT_TRUE(Get().IsRunning());
+
+    for (auto* shown : {&GetSetting().GetStartPUPending(), &GetSetting().GetEndPUPending()}) shown->SetValue(false);
+    Engine::Clock::Advance(168 * 3600);
+    Bring({next});
+    EXPECT_TRUE(GetSetting().GetEndPUPending().GetValue()) << "each is told of in its time";
+}
+
 TEST_F(LeaderboardBehaviourTest, AScoreFromAnotherDeviceStays) {
     auto& score = GetLevel(0, 0).GetTournametScore(Kind::UserBlueStar);
     score.SetId(12);

@@ -115,6 +115,15 @@ std::optional<int> CorvexConfigurable::GetCooldownSeconds(int index) const {
     return cooldown->seconds[std::min<std::size_t>(index, cooldown->seconds.size() - 1)];
 }
 
+std::chrono::seconds CorvexConfigurable::GetLongestCooldown() const {
+    int longest = placement.popup.cooldown.seconds.value_or(0);
+    if (cooldown) {
+        longest = std::max(longest, cooldown->startCooldownSeconds.value_or(0));
+        for (const int seconds : cooldown->seconds) longest = std::max(longest, seconds);
+    }
+    return std::chrono::seconds(longest);
+}
+
 bool CorvexConfigurable::IsValidPlacement(Placements where) const {
     const PlacementData::ReminderData& reminder = placement.popup.reminder;
     switch (where) {

@@ -101,6 +101,7 @@ public:
 
     std::string GetSubId() const;   // "spring_2024030110"
     std::optional<int> GetCooldownSeconds(int index) const;   // after that many ends; none if it never waits
+    std::chrono::seconds GetLongestCooldown() const;          // of all kinds
     bool IsValidPlacement(Placements placement) const;
 
     FIELDS_AFTER(Segmentable, id, numericId, subId, start, end, useLocalTime, cooldown, placement, reminderCooldown,

@@ -122,13 +122,13 @@ void TileSetEvents::Check() {
     if (!IsMinTileSetsEventLevelReached()) return GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(0);
     if (!std::exchange(hasStarted, true)) GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::OnTileSetsChanged);
     owned = GetPlayer().GetProgress().GetOwnedTileSets();
-    if (IsDayOver(GetPlayer().GetProgress().GetTileSetEventsSecondsLeft()) || GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated()) return Expire();
+    if (GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0 || GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated()) return Expire();
     tileSetEventsReady = true;
     tileSetEventsUpdated();
 }
 
 void TileSetEvents::OnUpdate() {
-    if (tileSetEventsReady && IsDayOver(GetPlayer().GetProgress().GetTileSetEventsSecondsLeft())) Expire();
+    if (tileSetEventsReady && GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0) Expire();
 }
 
 void TileSetEvents::Expire() {

@@ -4,8 +4,8 @@ namespace Corvex {
 
 using Engine::Clock;
 
-double SettingTimestamp::GetSecondsLeft() const {
-    return std::chrono::duration<double>(GetDate() - Clock::GetUtc()).count();
+double SettingTimestamp::GetSecondsSince() const {
+    return std::chrono::duration<double>(Clock::GetUtc() - GetDate()).count();
 }
 
 void SettingTimestamp::SetSecondsLeft(double seconds) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/foundation/extensions/DateTimeExtension.h"
+#include "game/foundation/extensions/Deadline.h"
 #include "game/foundation/settings/Setting.h"
 
 namespace Corvex {
@@ -15,8 +16,11 @@ public:
     Engine::UtcTime GetDate() const { return Engine::UtcTime(std::chrono::milliseconds(GetValue())); }
     void SetDate(Engine::UtcTime date) { SetValue(Extension::DateTimeExtension::ToUnixMS(date)); }
 
-    double GetSecondsLeft() const;            // negative once it has passed
+    // Of a deadline, which lasts so long at most.
+    double GetSecondsLeft(Deadline::Seconds longest) const { return Deadline(GetDate(), longest).GetSecondsLeft(); }
     void SetSecondsLeft(double seconds);
+
+    double GetSecondsSince() const;   // negative if it is still to come
 };
 
 }  // namespace Corvex

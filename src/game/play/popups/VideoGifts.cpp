@@ -50,7 +50,7 @@ bool VideoGifts::IsDue() const {
     if (isWaiting || opened >= longest || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
     if (opened > 0) return true;
     return gifts->GetOpenedCount() == 1 && gifts->GetLevelNumberOnMap() > streak->minLevelIndex &&
-           GetPlayer().GetConsumables().GetFreeGiftCooldownLeft() <= 0;
+           GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(std::chrono::seconds(streak->adCooldownInSeconds)) <= 0;
 }
 
 void VideoGifts::TryToOffer() {

@@ -104,10 +104,9 @@ bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition condition
     if (popup.piggyBank == PiggyBankStatus::Buyable && (isFull || saved < piggyBank.minGoldPurchase)) return false;
 
     if (popup.cooldownLevels != 0 && level < Preferences::GetNumber(popup.GetCooldownLevelsIdentifier())) return false;
-    if (popup.cooldownMinutes != 0 &&
-        Engine::Clock::GetUtc() < DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier()))) {
-        return false;
-    }
+    const Deadline pause(DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier())),
+                         std::chrono::minutes(popup.cooldownMinutes));
+    if (popup.cooldownMinutes != 0 && !pause.HasPassed()) return false;
     if (popup.ignoreIfConfirmed && IsConfirmed(popup)) return false;
     return !popup.onlyShowAfterInterstitials || interstitialOpenedCount > 0;
 }

@@ -1,6 +1,5 @@
 #include "game/social/tabs/HeartRequestButton.h"
 
-#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -25,11 +24,6 @@ namespace {
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
-std::int64_t GetSecondsLeft() {
-    const std::int64_t left = GetClubs().GetHelpRequestCooldownEndTimestamp().GetValue() - Engine::Clock::GetUnixMilliseconds();
-    return (left + 999) / 1000;
-}
-
 std::string GetTimeLeft(std::int64_t seconds) {
     const std::int64_t minutes = seconds / 60, hours = minutes / 60;
     return hours >= 1 ? Translate("timeLeft_h_m", hours, minutes % 60) : Translate("timeLeft_m_s", minutes, seconds % 60);
@@ -48,7 +42,7 @@ void HeartRequestButton::OnCreate() {
 
 void HeartRequestButton::Refresh() {
     if (requestFreePlayButton->IsYielding()) return;
-    const std::int64_t secondsLeft = GetSecondsLeft();
+    const auto secondsLeft = static_cast<std::int64_t>(std::ceil(GetClubs().GetHelpRequestSecondsLeft()));
     const bool isReady = secondsLeft <= 0;
     requestFreePlayButton->SetLock(!isReady);
     requestFreePlayButtonImage->SetSprite(isReady ? requestFreePlayButtonActiveSprite : requestFreePlayButtonInActiveSprite);
@@ -75,7 +69,7 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
 }
 
 void HeartRequestButton::OnAnswer(const Clubs::ClubDonationRequestResponse& response) {
-    GetClubs().GetHelpRequestCooldownEndTimestamp().SetValue(Engine::Clock::GetUnixMilliseconds() + response.timeUntilRequestAvailable);
+    GetClubs().SetHelpRequestSecondsLeft(response.timeUntilRequestAvailable / 1000.0);
     if (!response.error.is_null()) return ClubPage::HandleClubsApiError(response.error);
     if (!response.donationRequest) return;
     requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));

@@ -7,6 +7,7 @@
 
 #include "game/backend/LambdaCallbacks.h"
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsGenericList.h"
 
 namespace Corvex {
@@ -82,7 +83,8 @@ public:
     PROPERTY(std::int64_t, LastMessageSeenTimestamp, lastMessageSeenTimestamp)
     bool IsNewMessage(const Clubs::ClubChatMessage& chatMessage) const;
     Setting<bool>& GetChatEnabled() { return chatEnabled; }   // whether others are heard
-    Setting<std::int64_t>& GetHelpRequestCooldownEndTimestamp() { return helpRequestCooldownEndTimestamp; }
+    double GetHelpRequestSecondsLeft() const { return helpRequestCooldownEndTimestamp.GetSecondsLeft(longestHelpPause); }
+    void SetHelpRequestSecondsLeft(double seconds) { helpRequestCooldownEndTimestamp.SetSecondsLeft(seconds); }
 
     // What the player did for goods, while no answer has come: the backend may count it as done, yet he has nothing.
     bool IsOwed(const std::string& deed) const;
@@ -90,6 +92,7 @@ public:
 
 private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
+    static constexpr std::chrono::days longestHelpPause{1};   // the backend says how long it is
 
     void Install(Club usersClub);
     void Ask(const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException);
@@ -100,7 +103,7 @@ private:
     Setting<std::int64_t> lastMessageSeenTimestamp{"lastMessageSeenTimestamp", 0};
     Setting<bool> wasInClub{"wasInClub", false};
     Setting<bool> chatEnabled{"chatEnabled", true};
-    Setting<std::int64_t> helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
+    SettingTimestamp helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
     SettingsGenericList<std::string> owedDeeds{"owedDeeds"};
 
     std::int64_t lastRequestAt = 0;

@@ -1,5 +1,6 @@
 #include "game/state/events/ComebackSetting.h"
 
+#include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/events/WelcomeWeekSetting.h"
@@ -12,6 +13,12 @@ using Assertions::Assert;
 using Extension::DateTimeExtension;
 using Extension::GetLocalNow;
 using Extension::LocalTime;
+
+namespace {
+
+constexpr std::chrono::days longestStreak{3};   // without another gift
+
+}  // namespace
 
 ComebackSetting::ComebackSetting(UserProgress& progress)
     : EventSetting(progress, "comeback", CorvexEvent::EventTypes::Comeback) {
@@ -26,19 +33,22 @@ LocalTime ComebackSetting::GetLastComebackRewarded() const {
 
 LocalTime ComebackSetting::GetStreakEnd() const { return DateTimeExtension::AsSameLocal(streakAvailableUntil.GetDate()); }
 
-bool ComebackSetting::IsInStreak() const { return GetLocalNow() < GetStreakEnd(); }
+bool ComebackSetting::IsInStreak() const {
+    const auto end = Extension::Int64Extension::ToValidDateTime(streakAvailableUntil.GetValue(), true);
+    return end && !Deadline(*end, longestStreak).HasPassed();
+}
 
 bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     const bool hasGifts = comeback && !comeback->rewardBundleIds.empty();
     Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));
     if (!hasGifts || GetUserProgress().GetMax() < WorldLevelIndex{0, 1}) return false;
-    return GetStreakEnd() - GetLocalNow() < 48h && floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
+    return !IsInStreak() || floor<std::chrono::days>(GetLocalNow()) - GetLastComebackRewarded() >= 24h;
 }
 
 void ComebackSetting::OnClaimed() {
     const auto today = floor<std::chrono::days>(GetLocalNow());
     lastComebackRewardedAt.SetDate(DateTimeExtension::AsSameUtc(today));
-    streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + std::chrono::days(3)));
+    streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + longestStreak));
     WelcomeWeekSetting& week = GetUserProgress().GetEvent<WelcomeWeekSetting>();
     if (week.GetCurrentConfig()) week.ResetAllRewards(true);
     SetCombebackStreakDaysClaimed((GetCombebackStreakDaysClaimed() + 1) % days);

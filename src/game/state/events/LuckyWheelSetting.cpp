@@ -20,7 +20,7 @@ using Extension::DateTimeExtension;
 
 namespace {
 
-constexpr auto longestDay = std::chrono::days(3);   // wherever the player travels: more was noted while the clock went ahead
+constexpr std::chrono::days longestDay{2};   // from midnight until an hour of the next
 
 bool HasPrizes(const LuckyWheel* wheel) {
     return wheel && wheel->wedgeAmount > 0 && std::ranges::any_of(wheel->rewards, [&](const LuckyWheel::Reward& reward) {
@@ -119,8 +119,7 @@ std::shared_ptr<void> LuckyWheelSetting::HoldDay() {
 }
 
 void LuckyWheelSetting::UpdateDailySpin() {   // each frame
-    const std::int64_t left = GetNextDailySpinAt() - Clock::GetUnixMilliseconds();
-    if ((left >= 0 && left < std::chrono::milliseconds(longestDay).count()) || !heldDay.expired()) return;
+    if (nextDailySpinAt.GetSecondsLeft(longestDay) > 0 || !heldDay.expired()) return;
     const LuckyWheel* wheel = GetCurrentConfig();
     if (!wheel || wheel->rewards.empty()) return;
     nextDailySpinAt.SetValue(GetEndOfDay(wheel->resetHour));

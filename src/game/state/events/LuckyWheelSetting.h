@@ -61,7 +61,7 @@ public:
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
 
 private:
-    Setting<std::int64_t> nextDailySpinAt{"nextDailySpinAt", 0};
+    SettingTimestamp nextDailySpinAt{"nextDailySpinAt", 0};
     Setting<bool> spinUnlockable{"spinUnlockable", false};   // one of today's spins is still open
     Setting<bool> claimedNormalSpin{"claimedNormalSpin", false};
     Setting<bool> claimedGoldenSpin{"claimedGoldenSpin", false};

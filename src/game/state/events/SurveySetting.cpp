@@ -1,5 +1,6 @@
 #include "game/state/events/SurveySetting.h"
 
+#include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/LocalNow.h"
 
 namespace Corvex {
@@ -22,11 +23,12 @@ void SurveySetting::Activate(const CorvexConfigurable& event, Placements placeme
 
 bool SurveySetting::TryToAsk() {
     const Survey* survey = IsAssigned() && !showedOnThisSession ? GetCurrentConfig() : nullptr;
-    const std::int64_t now = GetLocalMilliseconds();
-    if (!survey || totalShowsAmount.GetValue() >= survey->maxPopup || now < nextSurveyAt.GetValue()) return false;
-    showedOnThisSession = true;
+    if (!survey || totalShowsAmount.GetValue() >= survey->maxPopup) return false;
     const std::chrono::duration<double, std::ratio<3600>> wait(survey->nextCoolDown);
-    nextSurveyAt.SetValue(now + std::chrono::duration_cast<std::chrono::milliseconds>(wait).count());
+    const auto next = Extension::Int64Extension::ToValidDateTime(nextSurveyAt.GetValue(), true);
+    if (next && !Deadline(*next, wait).HasPassed()) return false;
+    showedOnThisSession = true;
+    nextSurveyAt.SetValue(GetLocalMilliseconds() + std::chrono::duration_cast<std::chrono::milliseconds>(wait).count());
     totalShowsAmount.SetValue(totalShowsAmount.GetValue() + 1);
     return true;
 }

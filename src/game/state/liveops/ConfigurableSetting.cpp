@@ -6,13 +6,13 @@
 #include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/liveops/Cooldowns.h"
 
 namespace Corvex {
 
 using Assertions::Assert;
 using Engine::Clock;
 using Engine::UtcTime;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -31,15 +31,11 @@ CooldownSetting::CooldownSetting(std::string name) {
     AddSyncedSettings(cooldownUntilTimestamp, cooldownIndex);
 }
 
-void CooldownSetting::Start(std::int64_t seconds) {
-    cooldownUntilTimestamp.SetValue(ToTicks(Clock::GetUtc() + std::chrono::seconds(seconds)));
+void CooldownSetting::Start(std::int64_t seconds, UtcTime from) {
+    cooldownUntilTimestamp.SetValue(ToTicks(from + std::chrono::seconds(seconds)));
 }
 
-bool CooldownSetting::IsRunning() const { return ToTicks(Clock::GetUtc()) < cooldownUntilTimestamp.GetValue(); }
-
-std::optional<UtcTime> CooldownSetting::GetUntil() const {
-    return IsRunning() ? std::optional(FromTicks(cooldownUntilTimestamp.GetValue())) : std::nullopt;
-}
+UtcTime CooldownSetting::GetUntil() const { return FromTicks(cooldownUntilTimestamp.GetValue()); }
 
 int CooldownSetting::TakeIndex() {
     const int index = cooldownIndex.GetValue();
@@ -82,7 +78,7 @@ bool ConfigurableSetting::CanShowConfigurable(const CorvexConfigurable& configur
         return false;
     }
     if (!IsInsideDateRange(configurable) || !configurable.FitsSegmentation()) return false;
-    if (IsCoolingDown(GetCooldownUntilDateTime(), GetLongestCooldown(configurable))) return false;
+    if (IsInCooldown(configurable.GetLongestCooldown())) return false;
     const bool isSameRun = GetCurrentConfigurableSubId() == configurable.GetSubId();
     if (cooldown && cooldown->onlyOncePerSubId == true && isSameRun) return false;
     const StartConditionData* triggers = configurable.GetTriggers();
@@ -95,12 +91,19 @@ bool ConfigurableSetting::CanDisableConfigurable(const CorvexConfigurable&) cons
 }
 
 bool ConfigurableSetting::IsInsideDateRange(const CorvexConfigurable& configurable) const {
-    const std::int64_t now = Clock::GetUnixMilliseconds();
-    return startedTimestamp.GetValue() <= now && now <= GetEndTimestamp(configurable, false);
+    return Clock::GetUnixMilliseconds() <= GetEndTimestamp(configurable, false);
+}
+
+// It was given while the clock went ahead, and would last until that time comes. But a phone whose battery was empty begins in 1970,
+// and nothing ends for that.
+bool ConfigurableSetting::BeganInFuture() const {
+    constexpr UtcTime first = std::chrono::sys_days(std::chrono::year(2015) / 1 / 1);
+    return Clock::GetUtc() > first && startedTimestamp.GetValue() > Clock::GetUnixMilliseconds() + std::chrono::milliseconds(24h).count();
 }
 
 std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& configurable,
                                                   bool previewActivation) const {
+    if (BeganInFuture()) return 0;
     std::optional<std::int64_t> started;
     if (startedTimestamp.IsModified()) {
         started = startedTimestamp.GetValue();
@@ -111,12 +114,12 @@ std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& conf
 }
 
 void ConfigurableSetting::UpdateReminderTime(const CorvexConfigurable& configurable) {
-    nextReminderTime.SetValue(Clock::GetUnixMilliseconds() +
-                              std::chrono::milliseconds(std::chrono::minutes(configurable.reminderCooldown)).count());
+    nextReminderTime.SetDate(Clock::GetUtc() + std::chrono::minutes(configurable.reminderCooldown));
 }
 
-bool ConfigurableSetting::CanShowReminder(Placements placement) const {
-    return placement == Placements::MenuButton || Clock::GetUnixMilliseconds() > nextReminderTime.GetValue();
+bool ConfigurableSetting::CanShowReminder(const CorvexConfigurable& configurable, Placements placement) const {
+    return placement == Placements::MenuButton ||
+           nextReminderTime.GetSecondsLeft(std::chrono::minutes(configurable.reminderCooldown)) <= 0;
 }
 
 void ConfigurableSetting::GenerateImpressionId() {

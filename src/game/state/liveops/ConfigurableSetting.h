@@ -6,7 +6,7 @@
 
 #include "engine/core/Clock.h"
 #include "game/config/liveops/CorvexConfigurable.h"
-#include "game/foundation/settings/Setting.h"
+#include "game/foundation/settings/SettingTimestamp.h"
 
 namespace Corvex {
 
@@ -17,10 +17,10 @@ class CooldownSetting : public Setting<> {
 public:
     explicit CooldownSetting(std::string name);
 
-    void Start(std::int64_t seconds);
+    void Start(std::int64_t seconds, Engine::UtcTime from = Engine::Clock::GetUtc());
     bool IsSet() const { return cooldownUntilTimestamp.IsModified(); }   // also when it is over
-    bool IsRunning() const;
-    std::optional<Engine::UtcTime> GetUntil() const;                     // while it runs
+    Engine::UtcTime GetUntil() const;
+    bool IsRunning(std::chrono::seconds longest) const { return !Deadline(GetUntil(), longest).HasPassed(); }
 
     int TakeIndex();                                                     // the number of the cooldown that now begins
 
@@ -50,10 +50,10 @@ public:
     // As it is, or as it were if it began now.
     virtual std::int64_t GetEndTimestamp(const CorvexConfigurable& configurable, bool previewActivation) const;
 
-    bool IsInCooldown() const { return popupCooldown.IsRunning(); }
-    std::optional<Engine::UtcTime> GetCooldownUntilDateTime() const { return popupCooldown.GetUntil(); }
+    bool IsInCooldown(std::chrono::seconds longest) const { return popupCooldown.IsRunning(longest); }
+    Engine::UtcTime GetCooldownUntilDateTime() const { return popupCooldown.GetUntil(); }
     void UpdateReminderTime(const CorvexConfigurable& configurable);
-    bool CanShowReminder(Placements placement) const;
+    bool CanShowReminder(const CorvexConfigurable& configurable, Placements placement) const;
 
     const std::string& GetId() const { return id.GetValue(); }
     int GetNumericId() const { return numericId.GetValue(); }
@@ -70,12 +70,14 @@ protected:
     Setting<std::string> impressionId{"impressionId", ""};
 
 private:
+    bool BeganInFuture() const;
+
     UserProgress& userProgress;
     Setting<std::string> id{"id", ""};
     Setting<bool> isConfigurableActive{"isConfigurableActive", false};
     Setting<int> numericId{"numericId", -1};
     Setting<std::int64_t> startedTimestamp{"startedTimestamp", 0};
-    Setting<std::int64_t> nextReminderTime{"reminderTimestamp", 0};
+    SettingTimestamp nextReminderTime{"reminderTimestamp", 0};
 };
 
 }  // namespace Corvex

@@ -2,7 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
-#include "game/state/liveops/Cooldowns.h"
+#include "game/foundation/extensions/Int64Extension.h"
 
 namespace Corvex {
 namespace {
@@ -19,7 +19,7 @@ void TriggerItemSetting::Assign(const CorvexConfigurable& configurable) {
 bool TriggerItemSetting::CanActivate(const TriggerConfigurable& item) const {
     if (IsRunning() || !item.IsInsideDateRange()) return false;
     if (!ActivatedBefore() || !item.cooldown) return true;
-    return item.cooldown->onlyOnce != true && !IsCoolingDown(offerCooldown.GetUntil(), GetLongestCooldown(item));
+    return item.cooldown->onlyOnce != true && !offerCooldown.IsRunning(item.GetLongestCooldown());
 }
 
 void TriggerItemSetting::Activate(const CorvexConfigurable& item, Placements placement, const std::string& reason) {
@@ -65,7 +65,9 @@ void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<P
     if (item.GetCooldownSeconds(0)) {
         const int index = cooldownDaysIndex.GetValue();
         cooldownDaysIndex.SetValue(index + 1);
-        offerCooldown.Start(*item.GetCooldownSeconds(index));
+        // It may have ended long ago, while nobody played.
+        const auto end = Extension::Int64Extension::ToDateTime(GetEndTimestamp(item), false);
+        offerCooldown.Start(*item.GetCooldownSeconds(index), std::min(end, Engine::Clock::GetUtc()));
     }
     Deactivate(item, shownReason.value_or(Placements::None), Engine::ToName(endReason));
 }

@@ -51,14 +51,14 @@ void UserConsumables::UpdateHearts() {
     }
 
     // A clock that was set back brings none, and the wait for the next begins anew.
-    if (lastHeartAt.GetSecondsLeft() > 0) SetLastHeartAt(Clock::GetUtc());
-    const double due = std::floor(static_cast<float>(-lastHeartAt.GetSecondsLeft() / GetHeartRespawnSeconds()));
+    if (lastHeartAt.GetSecondsSince() < 0) SetLastHeartAt(Clock::GetUtc());
+    const double due = std::floor(static_cast<float>(lastHeartAt.GetSecondsSince() / GetHeartRespawnSeconds()));
     if (!(due >= 1 && due <= std::numeric_limits<int>::max()) || HasMaxHearts()) return;
     AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(due));
     if (HasMaxHearts()) {
         SetLastHeartAt(Clock::GetUtc());
     } else {
-        lastHeartAt.SetSecondsLeft(lastHeartAt.GetSecondsLeft() + due * GetHeartRespawnSeconds());
+        lastHeartAt.SetSecondsLeft(due * GetHeartRespawnSeconds() - lastHeartAt.GetSecondsSince());
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "game/foundation/settings/Setting.h"
 
 namespace Corvex {
@@ -21,6 +23,11 @@ public:
     PROPERTY(int, OldScore, oldScore)
     PROPERTY(int, LastSeenRank, lastSeenRank)
     PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)
+    void GoBackTo(int id) {   // those after it are still to come
+        SetCurrentId(id);
+        SetLastStartedSeen(std::min(GetLastStartedSeen(), id - 1));
+        SetLastEndedSeen(std::min(GetLastEndedSeen(), id - 1));
+    }
     Setting<bool>& GetStartPUPending() { return startPUPending; }   // a popup that is still to be shown
     Setting<bool>& GetEndPUPending() { return endPUPending; }
 

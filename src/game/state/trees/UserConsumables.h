@@ -57,15 +57,15 @@ public:
     bool GetTempStormToRemove() const { return tempStormToRemove.GetValue(); }
     void SetTempStormToRemove(bool remove);
 
-    // Goods that last for a while. What is left is in seconds, negative once it has passed.
+    // Goods that last for a while, and pauses. What is left is in seconds.
     static bool IsUnlimitedTimeType(GoodType type);
-    double GetUnlimitedBoostHighlightLeft() const { return unlimitedBoostHighlight.GetSecondsLeft(); }
-    double GetUnlimitedBoostScoreTimeLeft() const { return unlimitedBoostScoreUntil.GetSecondsLeft(); }
-    double GetUnlimitedBoostBombTimeLeft() const { return unlimitedBoostBombUntil.GetSecondsLeft(); }
-    double GetUnlimitedBoostBunnyTimeLeft() const { return unlimitedBoostBunnyUntil.GetSecondsLeft(); }
-    double GetFreeGiftCooldownLeft() const { return nextFreeGiftAt.GetSecondsLeft(); }
+    double GetUnlimitedBoostHighlightLeft() const { return unlimitedBoostHighlight.GetSecondsLeft(longestUnlimited); }
+    double GetUnlimitedBoostScoreTimeLeft() const { return unlimitedBoostScoreUntil.GetSecondsLeft(longestUnlimited); }
+    double GetUnlimitedBoostBombTimeLeft() const { return unlimitedBoostBombUntil.GetSecondsLeft(longestUnlimited); }
+    double GetUnlimitedBoostBunnyTimeLeft() const { return unlimitedBoostBunnyUntil.GetSecondsLeft(longestUnlimited); }
+    double GetFreeGiftCooldownLeft(Deadline::Seconds longest) const { return nextFreeGiftAt.GetSecondsLeft(longest); }
     void SetFreeGiftCooldownSeconds(double seconds) { nextFreeGiftAt.SetSecondsLeft(seconds); }
-    double GetFreeHeartCooldownLeft() const { return nextFreeHeartAt.GetSecondsLeft(); }
+    double GetFreeHeartCooldownLeft(Deadline::Seconds longest) const { return nextFreeHeartAt.GetSecondsLeft(longest); }
     void SetFreeHeartCooldownSeconds(double seconds) { nextFreeHeartAt.SetSecondsLeft(seconds); }
 
     // Lives. One is at stake from the start of a level on, saved, so that who leaves in the middle loses it at the next
@@ -81,9 +81,9 @@ public:
     double GetHeartRespawnSeconds() const;
     Engine::UtcTime GetLastHeartAt() const { return lastHeartAt.GetDate(); }
     void SetLastHeartAt(Engine::UtcTime date) { lastHeartAt.SetDate(date); }
-    double GetNextHeartInSeconds() const { return lastHeartAt.GetSecondsLeft() + GetHeartRespawnSeconds(); }
+    double GetNextHeartInSeconds() const { return GetHeartRespawnSeconds() - lastHeartAt.GetSecondsSince(); }
     Engine::UtcTime CalcMaxHeartDate() const;               // when they will be full
-    double GetUnlimitedHeartsSecondsLeft() const { return unlimitedHeartsUntil.GetSecondsLeft(); }
+    double GetUnlimitedHeartsSecondsLeft() const { return unlimitedHeartsUntil.GetSecondsLeft(longestUnlimited); }
     bool GetUnlimitedHeartsActive() const { return GetUnlimitedHeartsSecondsLeft() > 0; }
 
     void HandleLevelStart(bool hasUnlimitedHearts);
@@ -121,6 +121,8 @@ public:
 private:
     // One update on its way: what it moves, and the record that it fills.
     class Update;
+
+    static constexpr std::chrono::days longestUnlimited{30};   // of all that he gets together
 
     SettingTimestamp* GetUnlimitedTimestamp(GoodType type);
     void ExtendUnlimitedTime(GoodType type, int minutes);

@@ -130,9 +130,10 @@ public:
     TileSetEventSetting& GetTileSetEvent() { return tileSetEvent; }
     SettingsDict<Setting<int>>& GetMEQuestRepeatCount() { return meQuestRepeatCount; }
 
-    double GetDailyChallengeSecondsLeft() const { return nextChallengeAt.GetSecondsLeft(); }
+    static constexpr std::chrono::hours longestDay{27};   // from midnight until three in the next night
+    double GetDailyChallengeSecondsLeft() const { return nextChallengeAt.GetSecondsLeft(longestDay); }
     void SetDailyChallengeSecondsLeft(double seconds) { nextChallengeAt.SetSecondsLeft(seconds); }
-    double GetTileSetEventsSecondsLeft() const { return nextTileSetEventsAt.GetSecondsLeft(); }
+    double GetTileSetEventsSecondsLeft() const { return nextTileSetEventsAt.GetSecondsLeft(longestDay); }
     void SetTileSetEventsSecondsLeft(double seconds) { nextTileSetEventsAt.SetSecondsLeft(seconds); }
 
     int ShowRewardedAd();                                 // counts it; gives how many were watched today

@@ -177,7 +177,7 @@ bool UserSettings::ConvertOldFTUESettings() {
 
 double UserSettings::GetSecondsSinceSessionStop() {
     if (!focusLostTimeAt.IsModified()) return 0;
-    const double seconds = -focusLostTimeAt.GetSecondsLeft();
+    const double seconds = focusLostTimeAt.GetSecondsSince();
     if (seconds >= 0 || didLogTimeErrorThisSession) return seconds;
 
     // The clock was set back.

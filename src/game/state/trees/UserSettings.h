@@ -90,7 +90,7 @@ public:
     double CalculateGoldFactor() const;      // more gold for who has not bought for long
     bool CanRestoreAd() const;               // whether ads that were removed for a while may come back
     PROPERTY(bool, IsAdOriented, isAdOriented)
-    double GetFreeGoldTimeoutSecondsLeft() const { return nextFreeGoldAt.GetSecondsLeft(); }
+    double GetFreeGoldTimeoutSecondsLeft(Deadline::Seconds longest) const { return nextFreeGoldAt.GetSecondsLeft(longest); }
     void SetFreeGoldTimeoutSeconds(double seconds) { nextFreeGoldAt.SetSecondsLeft(seconds); }
     PROPERTY(int, PiggyGiftsAfterFullGiven, piggyGiftsAfterFullGiven)
 

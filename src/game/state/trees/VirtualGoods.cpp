@@ -145,7 +145,7 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
     }
 
     if (SettingTimestamp* until = consumables.GetUnlimitedTimestamp(type)) {
-        until->SetSecondsLeft(std::max(0.0, until->GetSecondsLeft()) + change * 60.0);
+        until->SetSecondsLeft(std::max(0.0, until->GetSecondsLeft(longestUnlimited)) + change * 60.0);
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
         const int cap = sign > 0 && !forceConsumables ? GetCap(type) : 0;
         if (cap > 0 && count->GetValue() >= cap) return 0;

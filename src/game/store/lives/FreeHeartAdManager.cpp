@@ -17,6 +17,8 @@ REGISTER_COMPONENT(FreeHeartAdManager)
 namespace {
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
+std::chrono::minutes GetPause() { return std::chrono::minutes(GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes()); }
+double GetSecondsLeft() { return GetPlayer().GetConsumables().GetFreeHeartCooldownLeft(GetPause()); }
 
 }  // namespace
 
@@ -29,12 +31,12 @@ Bundle FreeHeart::GetBundle() {
 
 bool FreeHeart::IsPossible() {
     const UserConsumables& consumables = GetPlayer().GetConsumables();
-    return GetConfig().GetAdsConfiguration().IsFreeHeartAllowed() && consumables.GetFreeHeartCooldownLeft() <= 0 &&
+    return GetConfig().GetAdsConfiguration().IsFreeHeartAllowed() && GetSecondsLeft() <= 0 &&
            !consumables.HasMaxHearts() && !consumables.GetUnlimitedHeartsActive() && GetBundle()[GoodType::Heart] > 0;
 }
 
 std::string FreeHeart::GetCountdown() {
-    const double left = GetPlayer().GetConsumables().GetFreeHeartCooldownLeft();
+    const double left = GetSecondsLeft();
     if (left <= 0) return {};
     const int seconds = static_cast<int>(left);
     std::string time = fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60);
@@ -46,7 +48,7 @@ void FreeHeart::Grant(ItemReceivedReason reason) {
     Bundle bundle = GetBundle();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
     GetPlayer().GetConsumables().UpdateVirtualGoods(record, &bundle);
-    GetPlayer().GetConsumables().SetFreeHeartCooldownSeconds(GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes() * 60);
+    GetPlayer().GetConsumables().SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());
 }
 
 // Its card.
@@ -71,7 +73,7 @@ void FreeHeartAdManager::OnFreeHeartButtonPressed() {
     Popup::PopupManager::GetInstance().ShowToast(
         GetPlayer().GetConsumables().HasMaxHearts()
             ? Translate("pu_error_heartsFull")
-            : Translate("pu_error_noHeartAdAvailable", GetConfig().GetUI().GetFreeHeartByAdCooldownMinutes()));
+            : Translate("pu_error_noHeartAdAvailable", GetPause().count()));
 }
 
 void FreeHeartAdManager::OnRewarded() { FreeHeart::Grant(ItemReceivedReason::FreeHeartAdManager); }

@@ -181,7 +181,7 @@ TEST_F(VideoOfferTest, OneMoreGiftOpens) {
     TapAt(find("FreeButton")->GetTransform());
     Watch();
     EXPECT_EQ(countOpen(), 1);
-    EXPECT_GT(consumables.GetFreeGiftCooldownLeft(), 0);
+    EXPECT_GT(consumables.GetFreeGiftCooldownLeft(std::chrono::hours(1)), 0);
     Step(5);
     EXPECT_TRUE(find("NextCloseButton")->IsInteractable());
 }
