@@ -15,7 +15,6 @@
 #include "game/accounts/profile/ProfileSelectionPopup.h"
 #include "game/accounts/settings/PopupSettings.h"
 #include "game/ads/consent/ITrackingPrompt.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/sinks/IFirebase.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/backend/GameConfigLoader.h"
@@ -24,6 +23,7 @@
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/messages/PopupYesNo.h"
@@ -273,9 +273,10 @@ TEST_F(AccountPopupTest, ATournamentEndsWithAPrizeThatIsHeldAlready) {
     const auto request = std::dynamic_pointer_cast<TournamentRequest>(inbox.GetRequests().back());
     ASSERT_TRUE(request);
     request->HandleEOCTournamentRequest();   // not while he is elsewhere
+    Wait(0.5);
     EXPECT_TRUE(manager.IsClear());
-    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    request->HandleEOCTournamentRequest();
+    EmptyMap::Show();
+    Wait(0.5);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);
 
     Wait(1);

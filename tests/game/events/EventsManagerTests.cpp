@@ -111,7 +111,8 @@ TEST_F(EventsManagerTest, WhatIsNewIsShownFirstAndTheRestWhereItMay) {
     manager.Show({}, Placements::Foreground);
     EXPECT_EQ(manager.TakeShown(), "5-0 ");
 
-    const auto& offer = GetConfiguration().offers[0];
+    auto& offer = GetConfiguration().offers[0];
+    offer.reminderCooldown = 60;
     settings.GetOffers()[offer].UpdateReminderTime(offer);   // as its popup does
     manager.Show({}, Placements::Foreground);
     EXPECT_EQ(manager.TakeShown(), "");

@@ -14,29 +14,15 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex {
 
 using CommandLibrary::Commands;
 using Popup::PopupManager;
-
-// A map on which nothing else happens.
-class EmptyMap : public Engine::Component, public Popup::ILevelMap {
-public:
-    bool PlayCurrentLevel() override { return false; }
-    CommandLibrary::Token Lock() override { return nullptr; }
-    bool IsFree() const override { return !PopupManager::GetInstance().HasOpenPu() && !FTUEManager::GetInstance()->IsRunning(); }
-    bool IsInView() const override { return true; }
-    void ReloadCity() override {}
-    void RefreshDog() override {}
-    bool IsMapPageSelected() const override { return true; }
-    void TryShowEvents(bool) override {}
-};
-REGISTER_COMPONENT(EmptyMap)
 
 namespace {
 

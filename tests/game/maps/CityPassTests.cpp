@@ -27,6 +27,7 @@ protected:
         events->ParseEvents();   // nothing else opens on the map
         const auto record = events->GetEvent<BattlePass>([](auto&) { return true; });
         events->ActivateEvent(pass, *record, Placements::DebugMenu, "", true);
+        pass.SetIntroduced(true);
         manager->UpdateState();
         manager->UpdateLastStateOfProgressBar(BattlePassProgressType::ShowIncreaseAnimationInPage);
         StepUntil([this] { return manager->IsAddressableReady(); });

@@ -27,6 +27,7 @@
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 #include "game/logins/LoginTroubles.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -42,6 +43,7 @@ using Engine::Input;
 using Engine::Screen;
 using Engine::Vector2;
 using Engine::World;
+using namespace std::chrono_literals;
 
 int GetNumber(const char* variable, int otherwise) {
     const char* text = std::getenv(variable);
@@ -68,7 +70,8 @@ protected:
         Engine::Log::RemoveListener(listener);
     }
 
-    void Live(WorldLevelIndex reached) {
+    void Live(WorldLevelIndex reached, Engine::UtcTime begin = Clock::GetUtc()) {
+        Clock::Stop(begin);
         Start();
         if (reached.levelIndex > 0) {
             Traveller::Reach(reached);
@@ -249,8 +252,25 @@ private:
     }
 
     void Wait(double seconds) {
-        Play::For(seconds);
-        time += seconds;
+        for (; seconds > 0; seconds -= 1) {
+            const double step = std::min(seconds, 1.0);
+            Play::For(step);
+            time += step;
+            LookForPlayButton(step);
+        }
+    }
+
+    // While the map is his, it has its play button.
+    void LookForPlayButton(double passed) {
+        if (HasLeft() || Popup::PopupManager::IsNull()) return;
+        const auto& popups = Popup::PopupManager::GetInstance();
+        const auto* map = dynamic_cast<const LevelMapBehaviour*>(popups.GetLevelMap().Get());
+        const bool isHis = map && popups.IsMapFree() && !map->IsLocked() && !map->IsEOC() && map->IsCurrentWorld();
+        const bool isMissing = isHis && GetPlayer().GetProgress().GetMaxLevel() > 0 && !map->GetQuickStartButton()->IsShown();
+        withoutPlayButton = isMissing ? withoutPlayButton + passed : 0;
+        if (withoutPlayButton <= 5) return;
+        ADD_FAILURE() << "after " << time << " s the map has no play button";
+        withoutPlayButton = -1e9;   // once is enough
     }
 
     void Note(const std::string& what) {
@@ -264,15 +284,21 @@ private:
     const int seed = GetNumber("SEED", 1), minutes = GetNumber("MINUTES", 1);
     const bool isTelling = std::getenv("SEED");
     std::mt19937 random{static_cast<unsigned>(seed)};
-    double time = 0;
+    double time = 0, withoutPlayButton = 0;
 
     const int listener = Engine::Log::AddListener([this](const std::string& message, const std::string& stack, Engine::LogType type) {
-        if (type == Engine::LogType::Exception) ADD_FAILURE() << "after " << time << " s: " << message << '\n' << stack;
+        const bool isStuck = message.ends_with("didn't end");   // what the map has shown
+        if (type == Engine::LogType::Exception || isStuck) ADD_FAILURE() << "after " << time << " s: " << message << '\n' << stack;
     });
 };
 
 TEST_F(Monkey, WhoIsNew) { Live({0, 0}); }
 TEST_F(Monkey, WhoHasComeFar) { Live({2, 37}); }
+
+// When much begins and ends at once: local time, on a Saturday, a Monday, and at nine in the evening.
+TEST_F(Monkey, OnASaturday) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 5) + 9h); }
+TEST_F(Monkey, OnAMonday) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 7) + 7h); }
+TEST_F(Monkey, AtNineInTheEvening) { Live({1, 28}, std::chrono::sys_days(std::chrono::year(2026) / 12 / 5) + 19h + 58min); }
 
 }  // namespace
 }  // namespace Corvex

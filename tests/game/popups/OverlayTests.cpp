@@ -1,6 +1,6 @@
 #include "engine/input/Input.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/widgets/input/DragDetector.h"
@@ -32,7 +32,7 @@ TEST_F(PopupTest, SequencesWaitForAFreeMapAndRunOneAfterAnother) {
     Wait(1);
     EXPECT_EQ(story, "");   // there is no map yet
 
-    manager.InjectLevelMap(Engine::SceneObject::Create("Map").AddComponent<LevelMapBehaviour>());
+    EmptyMap::Show();
     Wait(0.5);
     EXPECT_EQ(story, "a+ a- b+ c+ c- ");   // an error ends one alone
     EXPECT_FALSE(DragDetector::GetPreventDragging());

@@ -71,15 +71,10 @@ TEST_F(PopupTest, OpenOneAfterAnotherAndCloseByTaps) {
     EXPECT_EQ(manager.GetCurrentPopup(), &question);
     Wait(0.3);
     EXPECT_FALSE(message.GetObject().IsActive());
-    TapOn(question, "Panel/Yes");   // it couldn't close yet
-    EXPECT_EQ(story, "first ");
-
-    Wait(0.5);
-    TapOn(question, "Panel/Yes");
+    TapOn(question, "Panel/Yes");   // it closes once the other one has
     TapOn(question, "Panel/No");
-    EXPECT_EQ(story, "first last yes ");
-    Wait(1);
-    EXPECT_EQ(story, "first last yes closed ");
+    Wait(1.5);
+    EXPECT_EQ(story, "first yes last closed ");
     EXPECT_FALSE(manager.HasOpenPu());
     EXPECT_FALSE(DragDetector::GetPreventDragging());
     EXPECT_FALSE(manager.GetPopupCamera()->IsEnabled());

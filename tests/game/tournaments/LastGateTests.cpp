@@ -109,14 +109,14 @@ TEST_F(LastGateTest, LeadsToTheFirstWeeksWinAndAGiftForTheClub) {
     winMany(80, 240);
     EXPECT_EQ(std::ranges::count(WinFrom(play), "PopupEOCNewLeader"), 1);
 
-    Engine::Clock::Advance(4 * 24 * 3600);   // it is Tuesday
-    ClosePopups();
     UserConsumables& owned = GetPlayer().GetConsumables();
     EXPECT_EQ(owned.GetShell(), 0);
+    Engine::Clock::Advance(4 * 24 * 3600);   // it is Tuesday
+    Popups end = ClosePopups();
     Play::Tap(play);
-    const Popups end = ClosePopups();
+    std::ranges::copy(ClosePopups(), std::back_inserter(end));
     EXPECT_EQ(std::ranges::count(end, "PopupEOCEnd"), 1);
-    EXPECT_EQ(end.back(), "PopupHallOfFame");
+    EXPECT_EQ(std::ranges::count(end, "PopupHallOfFame"), 1);
     const int won = owned.GetShell();
     EXPECT_GE(won, 500);
     EXPECT_EQ(std::ranges::count(WinFrom(play), "PopupEOCEnd"), 0);

@@ -19,7 +19,8 @@ protected:
         SetNetwork(Engine::NetworkReachability::NotReachable);
         std::erase_if(errors, [](const std::string& error) {   // of those who looked for the network
             return error.starts_with("ServiceLoggerWriter:") || error.starts_with("[logCode:AWSSimpleNotification") ||
-                error.starts_with("[logCode:UserDataSelfRepair]");
+                error.starts_with("[logCode:UserDataSelfRepair]") || error.starts_with("[logCode:HttpError]") ||
+                error == "no catalog of content can be had";
         });
     }
 

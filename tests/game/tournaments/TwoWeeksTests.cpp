@@ -4,6 +4,7 @@
 #include "game/accounts/inbox/UnclaimedRequest.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 
@@ -45,6 +46,7 @@ protected:
     // What the map shows when it is the tournaments' turn.
     static std::string Look(bool killsGame = false) {
         std::string seen;
+        EmptyMap::Show();
         const auto turn = Commands::RunOn(GetTournaments().ShowPusWhenAllowed(), PopupManager::GetInstance());
         StepUntil([&] {
             const auto popup = PopupManager::GetInstance().GetCurrentPopup();
@@ -104,7 +106,8 @@ TEST_F(TwoWeeksTest, EachStartEndAndGiftComesOnce) {
             Use("phone");
             AskForNews();
         }
-        EXPECT_EQ(Look(), "") << "again";
+        EXPECT_EQ(Look(), phone == Killed ? popup : "") << "only what he hasn't closed comes again";
+        EXPECT_EQ(Look(), "");
         EXPECT_EQ(CountGifts(), gifts);
         EXPECT_EQ(static_cast<int>(GetBlueStars().GetLeague()), league);
     }

@@ -6,7 +6,6 @@
 #include "game/accounts/inbox/InterfaceMessageItem.h"
 #include "game/accounts/inbox/PopupInbox.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -210,16 +209,19 @@ void TournamentRequest::FillRecord(AnalyticsItemReceivedData& record) const {
 
 void TournamentRequest::HandleEOCTournamentRequest() const {
     if (tournamentType != TournamentTypes::UserEOC) return;
-    if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() != "MenuScene") return;
-    const auto self = shared_from_this();   // the inbox drops it
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowEOCEnd(std::static_pointer_cast<const TournamentRequest>(shared_from_this())));
+}
+
+CommandLibrary::CommandEnumerator TournamentRequest::ShowEOCEnd(std::shared_ptr<const TournamentRequest> request) {
     Zuzivaz::PopupEOCEndData data;
-    if (!PopupManager::GetInstance().IsClear() || !DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, data.bundle)) return;
-    data.winner = hallOfFameEntry.profile.value_or(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
-    if (!hallOfFameEntry.profile) data.winner.score = tournamentScore;
-    data.rank = tournamentRank;
-    data.score = tournamentScore;
+    if (!DataFramework::Get<InboxHelper>()->TryClaimRequest(*request, data.bundle)) co_return;
+    const auto& champion = request->hallOfFameEntry.profile;
+    data.winner = champion.value_or(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
+    if (!champion) data.winner.score = request->tournamentScore;
+    data.rank = request->tournamentRank;
+    data.score = request->tournamentScore;
     data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchAllRequest(); };   // what has come meanwhile
-    PopupManager::GetInstance().ShowPU<Zuzivaz::PopupEOCEnd>(OpenFlags::None, data);
+    co_yield PopupManager::GetInstance().ShowPUAndWaitForClose<Zuzivaz::PopupEOCEnd>(data);
 }
 
 void DonationRequest::FillRecord(AnalyticsItemReceivedData& record) const {

@@ -10,6 +10,7 @@
 #include "engine/core/Record.h"
 #include "game/backend/records/HallOfFameEntry.h"
 #include "game/config/records/Bundle.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/words/GiftType.h"
 #include "game/words/TournamentTypes.h"
 
@@ -90,6 +91,7 @@ struct TournamentRequest : UnclaimedRequest {
 
     // The result of a tournament at the end of content is taken and shown by itself, once the menu is free.
     void HandleEOCTournamentRequest() const;
+    static CommandLibrary::CommandEnumerator ShowEOCEnd(std::shared_ptr<const TournamentRequest> request);
 
     FIELDS_AFTER(UnclaimedRequest, tournamentType, tournamentId, tournamentRank, tournamentGiftRank, leaderboardId,
                  tournamentScore, hallOfFameEntry)

@@ -50,7 +50,7 @@ CommandEnumerator BattlePassCourse::Check() {
     if (manager.GetBPState() == Idle) {
         co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, IsFarEnough,
                                                                       [this] { return ShowNewPass(); });
-    } else if (manager.GetBPState() == InLastBattlePass && handOut.expired()) {
+    } else if (manager.GetBPState() == InLastBattlePass) {
         co_yield HandOut(TakeToken());
     } else if (manager.GetBPState() == InCurrentBattlePass && !GetPass().GetIntroduced()) {
         co_yield ShowNewPass();

@@ -196,9 +196,7 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
 
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
     CommandLibrary::Token turn = asked.Hold();
-    co_yield Commands::WaitWhile([this, forced] {
-        return IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()));
-    });
+    while (IsQueueBlocked() || (!forced && (IsOpening() || GetInPlaneTransition()))) co_yield nullptr;
     turn = opening.Hold();
     co_yield Load(popup, data);
     co_yield nullptr;   // whatever closes right after this was asked for leaves first
@@ -285,7 +283,7 @@ void PopupManager::Close(PopupBase& popup, Action next) {
 }
 
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, Action next) {
-    co_yield Commands::WaitWhile([=, this] { return popup && popup->isOpen && (IsClosing() || GetCurrentPopup() != popup); });
+    while (popup && popup->isOpen && (IsClosing() || GetCurrentPopup() != popup)) co_yield nullptr;
     if (popup && popup->isOpen) {
         const CommandLibrary::Token hold = closing.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());

@@ -23,7 +23,8 @@ public:
     PROPERTY(int, OldScore, oldScore)
     PROPERTY(int, LastSeenRank, lastSeenRank)
     PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)
-    void GoBackTo(int id) {   // those after it are still to come
+    void GoBackTo(int id) {   // those after it are still to come, and nothing has ended
+        GetEndPUPending().SetValue(false);
         SetCurrentId(id);
         SetLastStartedSeen(std::min(GetLastStartedSeen(), id - 1));
         SetLastEndedSeen(std::min(GetLastEndedSeen(), id - 1));

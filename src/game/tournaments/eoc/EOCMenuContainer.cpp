@@ -4,7 +4,6 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -22,13 +21,6 @@ using Popup::PopupManager;
 REGISTER_COMPONENT(EOCMenuContainer)
 
 namespace {
-
-// On the map itself: no level, no other page, and not the world's map.
-bool IsMapInView() {
-    if (DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() != "MenuScene" || PopupManager::IsNull()) return false;
-    const auto& map = PopupManager::GetInstance().GetLevelMap();
-    return map && map->IsInView();
-}
 
 Engine::Routine AskForConfiguration() {
     co_await Engine::Seconds{1};
@@ -77,7 +69,7 @@ void EOCMenuContainer::TellOfLead(int rank) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
     const int last = setting.GetLastSeenRank();
     if ((rank == 0 || last == 0) && rank != last && rank >= 0 && last >= 0) {
-        hasNews = !IsMapInView();
+        hasNews = PopupManager::IsNull() || !PopupManager::GetInstance().IsMapFree();
         if (hasNews) return;
         RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
         me.score = own->score;
@@ -95,7 +87,7 @@ void EOCMenuContainer::OnUpdate() {
     const bool isRunning = EOCTournament::IsCurrent() && EOCTournament::Get().GetRemainingTimeSpan() > std::chrono::milliseconds(0);
     timeLeftText->SetText(isRunning ? EOCTournament::DescribeTimeLeft() : Translate("generic_ended"));
     if (!isRunning) TryRefreshConfigOnce();
-    if (hasNews && PopupManager::GetInstance().IsClear() && IsMapInView()) UpdateShownInfo();
+    if (hasNews && PopupManager::GetInstance().IsMapFree()) UpdateShownInfo();
 }
 
 void EOCMenuContainer::TryRefreshConfigOnce() {

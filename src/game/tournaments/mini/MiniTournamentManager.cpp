@@ -173,8 +173,12 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
 }
 
 CommandEnumerator MiniTournamentManager::ShowMiniTournamentProgress() {
+    if (!ceremony.IsRunning()) co_yield ShowRace();
+}
+
+CommandEnumerator MiniTournamentManager::ShowRace() {
     MiniTournamentSetting& setting = GetSetting();
-    if (ceremony.IsRunning() || !setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
+    if (!setting.IsActive() || setting.GetOptOut() || !setting.TryValidate()) co_return;
     if (!setting.GetHasSeenIntro()) co_yield Introduce(false);
     setting.RefreshEvent();
     if (!IsRacing() || (!HasReachedFinish() && !CheckBotWinStatus())) co_return;
@@ -277,8 +281,7 @@ CommandEnumerator MiniTournamentManager::ShowStageEnd(StageEnd end) {
         data.rewardId = end.reward;
         co_yield GetPopups().ShowPUAndWaitForClose<MiniTournamentLostPU>(data);
     }
-    ceremony = {};
-    co_yield ShowMiniTournamentProgress();
+    co_yield ShowRace();   // the next one
 }
 
 // --- The end of the event

@@ -49,6 +49,7 @@ private:
     void EndStage();          // books, and begins to show it
     CommandEnumerator ShowStageEnd(StageEnd end);
     CommandEnumerator WaitForCeremony();
+    CommandEnumerator ShowRace();
     CommandEnumerator ShowTournamentEnd();
     CommandEnumerator Introduce(bool fromGamePlay);
 

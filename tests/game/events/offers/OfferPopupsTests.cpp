@@ -194,6 +194,7 @@ TEST_F(OfferPopupsTest, SeveralOffersStopOnceThePlayerGoesOn) {
         bool hasFollowed = false;
         const auto show = [&]() -> CommandLibrary::CommandDelegate {
             return CommandLibrary::Commands::Defer([&] {
+                if (!DataFramework::Get<TriggerManager>()->HasRoomForPopup()) return CommandLibrary::Commands::None();
                 ++shown;
                 return CommandLibrary::CommandDelegate(PopupManager::GetInstance().ShowPUAndWaitForClose<PopupMessage>(MessageData()));
             });

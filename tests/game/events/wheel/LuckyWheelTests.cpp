@@ -69,11 +69,11 @@ TEST_F(LuckyWheelTest, EachDayBeginsAtItsHour) {
         const auto date = std::chrono::year(2026) / 3 / day;
         const int seed = wheel.GetSeed(LuckyWheelSetting::Wheel::Normal);
         wheel.SetStarsForSpinCollected(12);
-        SetLocalTime(date, 4h);
+        SetLocalTime(date, 4h - 1ms);
         wheel.UpdateDailySpin();
         ASSERT_EQ(wheel.GetStarsForSpinCollected(), 12) << day;
         ASSERT_EQ(wheel.GetSeed(LuckyWheelSetting::Wheel::Normal), seed) << day;
-        SetLocalTime(date, 4h + 1ms);
+        SetLocalTime(date, 4h);
         wheel.UpdateDailySpin();
         ASSERT_EQ(wheel.GetStarsForSpinCollected(), 0) << day;
     }

@@ -1,0 +1,24 @@
+#include "game/maps/EmptyMap.h"
+
+#include "engine/scene/ComponentTypes.h"
+#include "engine/scene/SceneObject.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/widgets/input/DragDetector.h"
+
+namespace Corvex {
+
+using Popup::PopupManager;
+
+REGISTER_COMPONENT(EmptyMap)
+
+void EmptyMap::Show() { PopupManager::GetInstance().InjectLevelMap(Engine::SceneObject::Create("Map").AddComponent<EmptyMap>()); }
+
+CommandLibrary::Token EmptyMap::Lock() {
+    lock.changed = [](bool isLocked) { Zuzivaz::DragDetector::SetActiveBlock(isLocked, Popup::UiBlocker::LevelMapBlockingQueue); };
+    return lock.Hold();
+}
+
+bool EmptyMap::IsFree() const { return !PopupManager::GetInstance().HasOpenPu() && !FTUEManager::GetInstance()->IsRunning(); }
+
+}  // namespace Corvex

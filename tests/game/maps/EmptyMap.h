@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+#include "game/popups/framework/ILevelMap.h"
+
+namespace Corvex {
+
+// A map on which nothing happens by itself.
+class EmptyMap : public Engine::Component, public Popup::ILevelMap {
+public:
+    static void Show();   // sequences that need the map have it then
+
+    bool PlayCurrentLevel() override { return false; }
+    CommandLibrary::Token Lock() override;
+    bool IsFree() const override;
+    bool IsInView() const override { return true; }
+    void ReloadCity() override {}
+    void RefreshDog() override {}
+    bool IsMapPageSelected() const override { return true; }
+    void TryShowEvents(bool) override {}
+
+private:
+    CommandLibrary::Holders lock;
+};
+
+}  // namespace Corvex
