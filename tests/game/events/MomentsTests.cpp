@@ -188,6 +188,19 @@ TEST_F(MomentsTest, EachShowsWhatFitsItAndThenTheGameGoesOn) {
     }
 }
 
+TEST_F(MomentsTest, AnOfferThatWasSweptAwayIsDueAgain) {
+    Start();
+    for (const bool isSwept : {true, false}) {
+        Return<LevelEndgameState::Won>(GetTriggers(), [this] { told += "next "; });
+        Play::Until([] { return PopupManager::GetInstance().GetCurrentPopup() && !PopupManager::IsAnimating(); });
+        EXPECT_TRUE(GetSetting("won").IsRunning());
+        if (isSwept) PopupManager::GetInstance().ClearAllStack();
+        Watch();
+        EXPECT_EQ(GetSetting("won").IsRunning(), !isSwept);
+    }
+    EXPECT_EQ(told, "next won next ");
+}
+
 TEST_F(MomentsTest, WithoutPricesNothingIsOffered) {
     StoreTroubles::Get().initializationFailure = InitializationFailureReason::NoProductsAvailable;
     Start();

@@ -19,6 +19,7 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/ShortLevelABTestSetting.h"
 
 namespace Corvex {
@@ -267,6 +268,24 @@ TEST_F(MapTest, LowMemoryTakesNoCityOutOfViewWhoseShortFormIsChosen) {
     Step();
     errors.clear();   // the log tells of it
     EXPECT_TRUE(map->GetButton(0));
+}
+
+// A tournament that begins at nine in the evening, a payment that arrives late: whatever time it is, he plays.
+TEST_F(MapTest, WhatComesByItselfWaitsUntilHeIsBack) {
+    Reach({0, 5});
+    OpenMap();
+    TapLevel(5);
+    auto& popups = Popup::PopupManager::GetInstance();
+    popups.EnqueueUiBlockingCommands(popups.ShowPUAndWaitForClose<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()));
+    Step(5);
+    EXPECT_FALSE(popups.HasOpenPu());
+    PlayToWin();
+    LeaveWonLevel();
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupPlay" && !popups.IsAnimating(); });
+    Step(3);
+    EXPECT_EQ(popups.GetStackedPopupNames(), "PopupPlay");
+    TapPopup("Panel/CloseButton");
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; });
 }
 
 }  // namespace Corvex

@@ -5,6 +5,7 @@
 #include "game/events/EventManager.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/start/TitleTransition.h"
 #include "game/state/events/BattlePassSetting.h"
@@ -29,11 +30,17 @@ protected:
         Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2024) / month / day) + 12h);
         GetPlayer().GetSettings().ResetSession();   // he was never away for long
     }
-    Popups Start() {
+    void Open() {
         Engine::World::Get().LoadScene("MenuScene");
         StepUntil([this] { return static_cast<bool>(map = Engine::World::Get().FindComponent<LevelMapBehaviour>(true)); });
         Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+    }
+    Popups Start() {
+        Open();
         return ClosePopups();
+    }
+    static bool IsOpen(std::string_view popup) {
+        return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating();
     }
     Popups ComeBack() {
         map->GetComponent<LevelEntry>()->levelIndex = 43;
@@ -87,6 +94,34 @@ TEST_F(MorningTest, AfterAWeekAwayNewsComeOneByOne) {
     EXPECT_EQ(Start(), (Popups{"PopupBattlePassExit", "GiftEffect"}));
     EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
     EXPECT_EQ(ComeBack().at(0), "SuperBoosterEventPopup");
+}
+
+// He follows the button of the first news into his next level. What else there was neither lies over that, nor is it lost.
+TEST_F(MorningTest, WhoLeadsHimIntoALevelEndsTheNews) {
+    GoTo(3, 7);
+    Open();
+    StepUntil([] { return IsOpen("SuperBoosterEventPopup"); });
+    Step(1);
+    TapPopup("Panel/Play");
+    StepUntil([] { return IsOpen("PopupPlay"); });
+    Step(10);
+    EXPECT_TRUE(IsOpen("PopupPlay"));
+    TapPopup("Panel/CloseButton");
+    StepUntil([this] { return map->IsFree() && !map->IsLocked() && map->GetQuickStartButton()->IsShown(); }, 5);
+    const Popups next = ComeBack();
+    EXPECT_EQ(std::ranges::count(next, "PopupMicroEvent"), 1);
+    EXPECT_EQ(std::ranges::count(next, "SuperBoosterEventPopup"), 0) << "he has answered that";
+}
+
+// An introduction that something else has swept away comes again; one that he has closed doesn't.
+TEST_F(MorningTest, ToldIsWhatHeHasClosed) {
+    GoTo(3, 7);
+    Open();
+    StepUntil([] { return IsOpen("SuperBoosterEventPopup"); });
+    PopupManager::GetInstance().ClearAllStack();
+    Step(1);
+    EXPECT_EQ(std::ranges::count(ComeBack(), "SuperBoosterEventPopup"), 1);
+    EXPECT_EQ(std::ranges::count(ComeBack(), "SuperBoosterEventPopup"), 0);
 }
 
 }  // namespace Corvex

@@ -18,10 +18,9 @@ REGISTER_COMPONENT(AutoPopupManager)
 CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition moment) {
     const bool isFree = !FTUEManager::GetInstance()->IsRunning() && Engine::Platform::IsNetworkReachable();
     if (!isFree) co_return;
-    isShowingPus = true;
+    const CommandLibrary::Token hold = showing.Hold();
     const auto duePopups = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(moment);
     for (const auto& due : duePopups) co_yield ShowPopup(due);
-    isShowingPus = false;
 }
 
 // A popup of the platform itself may take the place of ours: it counts as shown.
@@ -32,8 +31,9 @@ CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup due) {
     data.data = due.data;
     const ErrorType answer = popup->CheckOpenConditions(data);
     if (answer != ErrorType::None && answer != ErrorType::NativePUUsed) co_return;
-    DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(due.name);
-    if (answer != ErrorType::None) co_return;
+    const auto count = [name = due.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
+    if (answer != ErrorType::None) co_return count();
+    data.onSeen = count;
     const OpenFlags flags = OpenFlags::ClearStack | OpenFlags::IsAutoPu;
     co_yield PopupManager::GetInstance().ShowPUAndWaitForClose(popup, data,
                                                                due.name == "SpecialOffer" ? flags | OpenFlags::ShowBGRays : flags);

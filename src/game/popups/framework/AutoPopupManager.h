@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/foundation/commands/CommandDelegate.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 
 namespace Corvex {
@@ -10,12 +11,12 @@ namespace Corvex {
 class AutoPopupManager : public Engine::Component {
 public:
     CommandLibrary::CommandEnumerator AutoPopupCommands(AutoPopupLogic::AutoPopupStartCondition moment);
-    bool IsShowingPus() const { return isShowingPus; }
+    bool IsShowingPus() const { return showing.IsHeld(); }
 
 private:
     CommandLibrary::CommandEnumerator ShowPopup(AutoPopupLogic::Popup due);
 
-    bool isShowingPus = false;
+    CommandLibrary::Holders showing;
 };
 
 }  // namespace Corvex

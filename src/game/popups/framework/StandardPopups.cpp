@@ -72,8 +72,9 @@ CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup popup, Placements placem
         copy->Hide();
         co_return;
     }
-    co_yield ShowPUAndWaitForClose(copy);
-    setting.UpdateConfigurable(popup);
+    Zuzivaz::PopupDataBase data;
+    data.onSeen = [&setting, popup] { setting.UpdateConfigurable(popup); };
+    co_yield ShowPUAndWaitForClose(copy, data);
 }
 
 void PopupManager::ShowStageBannerPU(const std::string& text, bool) { Run(ShowBanner(text)); }
