@@ -62,13 +62,14 @@ constexpr int smallEnumValues = 264;
 constexpr int enumBits = 23;
 constexpr std::int32_t enumPowers[] = {1000, 10000, 100000, 1000000, 10000000, 100000000, 1000000000};
 
+// Never called in the program, where its name would take more room than all that it does.
 template <class E, E... values>
-constexpr std::string_view ListEnumValues() {
+consteval std::string_view ListEnumValues() {
     return __PRETTY_FUNCTION__;   // "… values = <Color::Red, Color::Blue, (Color)2>]"
 }
 
 template <class E, int... I, int... Bit, std::size_t... Power>
-constexpr std::string_view ListEnumValues(std::integer_sequence<int, I...>, std::integer_sequence<int, Bit...>,
+consteval std::string_view ListEnumValues(std::integer_sequence<int, I...>, std::integer_sequence<int, Bit...>,
                                           std::index_sequence<Power...>) {
     return ListEnumValues<E, static_cast<E>(I + smallestEnumValue)..., static_cast<E>(256u << Bit)...,
                           static_cast<E>(enumPowers[Power])...>();

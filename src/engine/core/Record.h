@@ -125,7 +125,7 @@ constexpr auto GetFieldAddresses() {
 }
 
 template <auto addresses>
-constexpr std::string_view ListFieldNames() {
+consteval std::string_view ListFieldNames() {
     std::string_view text = __PRETTY_FUNCTION__;   // "… {{&unmade.record.tileCount, &unmade…}}]"
     return text.substr(text.find('&'));
 }

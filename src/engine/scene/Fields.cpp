@@ -30,6 +30,13 @@ private:
 
 }  // namespace
 
+void CopiedObjects::Add(const Object& original, Object& copy) { copies.emplace(&original, &copy); }
+
+Object* CopiedObjects::Find(const Object* original) const {
+    const auto found = copies.find(original);
+    return found == copies.end() ? nullptr : found->second;
+}
+
 std::vector<FieldSource> FieldSource::GetItems() const {
     std::vector<FieldSource> items;
     if (element) {

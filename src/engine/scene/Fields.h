@@ -35,11 +35,8 @@ public:
 // The original objects and components of a copied tree, and their copies.
 class CopiedObjects {
 public:
-    void Add(const Object& original, Object& copy) { copies.emplace(&original, &copy); }
-    Object* Find(const Object* original) const {
-        const auto found = copies.find(original);
-        return found == copies.end() ? nullptr : found->second;
-    }
+    void Add(const Object& original, Object& copy);
+    Object* Find(const Object* original) const;
 
 private:
     std::unordered_map<const Object*, Object*> copies;

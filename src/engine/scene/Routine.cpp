@@ -6,63 +6,72 @@
 namespace Engine {
 
 std::suspend_always Routine::promise_type::await_transform(NextFrame) {
-    wait = NextFrame{};
+    wait = Wait::NextFrame;
     return {};
 }
 
 std::suspend_always Routine::promise_type::await_transform(EndOfFrame) {
-    wait = EndOfFrame{};
+    wait = Wait::EndOfFrame;
     return {};
 }
 
 std::suspend_always Routine::promise_type::await_transform(Seconds time) {
-    wait = GameTime{Clock::GetTime() + time.seconds};
+    wait = Wait::GameTime;
+    until = Clock::GetTime() + time.seconds;
     return {};
 }
 
 std::suspend_always Routine::promise_type::await_transform(RealSeconds time) {
-    wait = RealTime{Clock::GetUnscaledTime() + time.seconds};
+    wait = Wait::RealTime;
+    until = Clock::GetUnscaledTime() + time.seconds;
     return {};
 }
 
-std::suspend_always Routine::promise_type::await_transform(Until until) {
-    wait = std::move(until.condition);
+std::suspend_always Routine::promise_type::await_transform(Until other) {
+    wait = Wait::Condition;
+    condition = std::move(other.condition);
     return {};
 }
 
-std::suspend_always Routine::promise_type::await_transform(While condition) {
-    wait = [condition = std::move(condition.condition)] { return !condition(); };
-    return {};
+std::suspend_always Routine::promise_type::await_transform(While other) {
+    return await_transform(Until{[condition = std::move(other.condition)] { return !condition(); }});
 }
 
 std::suspend_always Routine::promise_type::await_transform(RunningRoutine other) {
-    wait = [other] { return !other.IsRunning(); };
-    return {};
+    return await_transform(Until{[other] { return !other.IsRunning(); }});
+}
+
+Routine::promise_type::Nested Routine::promise_type::await_transform(Routine routine) {
+    return {std::make_shared<Routine>(std::move(routine))};
+}
+
+void Routine::promise_type::Nested::await_suspend(std::coroutine_handle<promise_type> outer) const {
+    outer.promise().wait = Wait::Nested;
+    outer.promise().nested = routine;
+}
+
+bool Routine::promise_type::IsOver(bool isEndOfFrame) const {
+    // Summed frame times miss the exact moment by a hair; a frame more would be seen.
+    const auto hasCome = [this](double now) { return now >= until - 1e-9; };
+    switch (wait) {
+        case Wait::EndOfFrame: return isEndOfFrame;
+        case Wait::Nested: return !nested->Step(isEndOfFrame);
+        case Wait::NextFrame: return !isEndOfFrame;
+        case Wait::GameTime: return !isEndOfFrame && hasCome(Clock::GetTime());
+        case Wait::RealTime: return !isEndOfFrame && hasCome(Clock::GetUnscaledTime());
+        case Wait::Condition: return !isEndOfFrame && condition();
+    }
+    return true;
 }
 
 bool Routine::Step(bool isEndOfFrame) {
     if (IsDone()) return false;
+    promise_type& promise = handle.promise();
+    if (!promise.IsOver(isEndOfFrame)) return true;
 
-    struct IsOver {
-        bool isEndOfFrame;
-
-        bool operator()(NextFrame) const { return !isEndOfFrame; }
-        bool operator()(EndOfFrame) const { return isEndOfFrame; }
-        bool operator()(promise_type::GameTime time) const {
-            return !isEndOfFrame && HasCome(time.until, Clock::GetTime());
-        }
-        bool operator()(promise_type::RealTime time) const {
-            return !isEndOfFrame && HasCome(time.until, Clock::GetUnscaledTime());
-        }
-        bool operator()(const std::function<bool()>& condition) const { return !isEndOfFrame && condition(); }
-        bool operator()(const std::shared_ptr<Routine>& nested) const { return !nested->Step(isEndOfFrame); }
-
-        // Summed frame times miss the exact moment by a hair; a frame more would be seen.
-        static bool HasCome(double until, double now) { return now >= until - 1e-9; }
-    };
-    if (!std::visit(IsOver{isEndOfFrame}, handle.promise().wait)) return true;
-
-    handle.promise().wait = NextFrame{};
+    promise.wait = promise_type::Wait::NextFrame;
+    promise.condition = nullptr;
+    promise.nested = nullptr;
     handle.resume();
     return !handle.done();
 }

@@ -4,7 +4,6 @@
 #include <exception>
 #include <functional>
 #include <memory>
-#include <variant>
 #include <vector>
 
 #include "engine/core/Object.h"
@@ -56,16 +55,20 @@ private:
 struct Routine::promise_type : HoldsOwner {
     using HoldsOwner::HoldsOwner;
 
-    struct GameTime { double until; };
-    struct RealTime { double until; };
-    std::variant<NextFrame, EndOfFrame, GameTime, RealTime, std::function<bool()>, std::shared_ptr<Routine>> wait;
+    enum class Wait { NextFrame, EndOfFrame, GameTime, RealTime, Condition, Nested };
+    Wait wait = Wait::NextFrame;
+    double until = 0;                  // a time
+    std::function<bool()> condition;
+    std::shared_ptr<Routine> nested;
     std::exception_ptr error;
+
+    bool IsOver(bool isEndOfFrame) const;
 
     struct Nested {
         std::shared_ptr<Routine> routine;
 
         bool await_ready() const { return !routine->Step(); }
-        void await_suspend(std::coroutine_handle<promise_type> outer) { outer.promise().wait = routine; }
+        void await_suspend(std::coroutine_handle<promise_type> outer) const;
         void await_resume() const { routine->ThrowError(); }
     };
 
@@ -82,7 +85,7 @@ struct Routine::promise_type : HoldsOwner {
     std::suspend_always await_transform(Until);
     std::suspend_always await_transform(While);
     std::suspend_always await_transform(RunningRoutine);
-    Nested await_transform(Routine routine) { return {std::make_shared<Routine>(std::move(routine))}; }
+    Nested await_transform(Routine routine);
 };
 
 // A routine that was started. It may be kept after its end.

@@ -7,6 +7,8 @@
 
 namespace Corvex {
 
+void CoreConfig::FillSegmentationsLookup(bool soft) { segmentationsLookup.FillLookup(segmentations, soft); }
+
 const CoreConfig::ConfigValues& CoreConfig::GetCurrentConfig() {
     if (lastGotFrame == Engine::Clock::GetFrame()) return *lastConfig;
     const auto fits = [this](const ConfigValues& values) {

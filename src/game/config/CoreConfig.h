@@ -24,7 +24,7 @@ public:
     std::vector<ConfigValues> config;
     std::vector<SegmentationData> segmentations;
 
-    void FillSegmentationsLookup(bool soft) { segmentationsLookup.FillLookup(segmentations, soft); }
+    void FillSegmentationsLookup(bool soft);
     const SegmentationData* GetSegmentation(const std::string& id) const { return segmentationsLookup.Find(id); }
 
     const ConfigValues& GetCurrentConfig();   // the last that fits the player, or an error; worked out once a frame

@@ -149,6 +149,12 @@ const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType
     return FindFitting(levelEndGift, [=](const LevelEndGift& gift) { return gift.GetLevelType() == levelType; });
 }
 
+Fitting<DynamicFtue> GameConfigurationWrapper::GetDynamicFtues() const { return {dynamicFtues, {}}; }
+Fitting<DynamicChallenge> GameConfigurationWrapper::GetDynamicChallenges() const { return {dynamicChallenges, {}}; }
+Fitting<SegmentableSettings> GameConfigurationWrapper::GetSegmentableSettings() const { return {segmentableSettings, {}}; }
+Fitting<ProfileSelectionData> GameConfigurationWrapper::GetProfileSelectionData() const { return {profileSelectionData, {}}; }
+Fitting<GameConfigurationWrapper::City> GameConfigurationWrapper::GetCityOverrider() const { return {cityOverrider, {}}; }
+
 int GameConfigurationWrapper::GetAmountCapForPowerUp(SpecialType type) const {
     const UserInterface::ConsumablesCaps& caps = ui.consumablesCaps;
     switch (type) {

@@ -108,11 +108,11 @@ public:
     const PlbSegmentation* GetPLBSegmented() const;
     const SegmentableSettings* GetCommonLoggerSetting() const;
 
-    Fitting<DynamicFtue> GetDynamicFtues() const { return {dynamicFtues, {}}; }
-    Fitting<DynamicChallenge> GetDynamicChallenges() const { return {dynamicChallenges, {}}; }
-    Fitting<SegmentableSettings> GetSegmentableSettings() const { return {segmentableSettings, {}}; }
-    Fitting<ProfileSelectionData> GetProfileSelectionData() const { return {profileSelectionData, {}}; }
-    Fitting<City> GetCityOverrider() const { return {cityOverrider, {}}; }
+    Fitting<DynamicFtue> GetDynamicFtues() const;
+    Fitting<DynamicChallenge> GetDynamicChallenges() const;
+    Fitting<SegmentableSettings> GetSegmentableSettings() const;
+    Fitting<ProfileSelectionData> GetProfileSelectionData() const;
+    Fitting<City> GetCityOverrider() const;
 
     int GetAmountCapForPowerUp(Zuzivaz::SpecialType type) const;
     int GetAmountCapForBoost(Zuzivaz::BoostTypes type) const;

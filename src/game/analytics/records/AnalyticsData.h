@@ -65,9 +65,11 @@ private:
     AnalyticsDict dataDict;
 };
 
-// The property of a record, which may have no value.
+// The property of a record, which may have no value. All of these are templates, so that a file compiles only those that it calls.
 #define KEYED(Type, Name, key)                                                                    \
+    template <int = 0>                                                                            \
     std::optional<Type> Get##Name() const { return GetValueOrDefault<std::optional<Type>>(key); } \
+    template <int = 0>                                                                            \
     auto& Set##Name(std::optional<Type> value) {                                                  \
         GetDataDict()[key] = std::move(value);                                                    \
         return *this;                                                                             \
@@ -75,7 +77,9 @@ private:
 
 // One that reads as 0 or false where there is no value.
 #define KEYED_OR_ZERO(Type, Name, key)                              \
+    template <int = 0>                                              \
     Type Get##Name() const { return GetValueOrDefault<Type>(key); } \
+    template <int = 0>                                              \
     auto& Set##Name(std::optional<Type> value) {                    \
         GetDataDict()[key] = value;                                 \
         return *this;                                               \
@@ -83,10 +87,12 @@ private:
 
 // A member of an enumeration, of which services read the name as a text.
 #define KEYED_NAME(Type, Name, key)                                                        \
+    template <int = 0>                                                                     \
     std::optional<Type> Get##Name() const {                                                \
         const auto name = GetValueOrDefault<std::optional<std::string>>(key);              \
         return name ? Engine::FromName<Type>(*name) : std::nullopt;                        \
     }                                                                                      \
+    template <int = 0>                                                                     \
     auto& Set##Name(std::optional<Type> value) {                                           \
         GetDataDict()[key] = value ? std::optional(Engine::ToName(*value)) : std::nullopt; \
         return *this;                                                                      \

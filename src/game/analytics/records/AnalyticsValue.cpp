@@ -37,6 +37,13 @@ struct AnalyticsValue::Writer {
     std::string operator()(const vn::analytics::event::Identifier& identifier) const { return identifier.value; }
 };
 
+AnalyticsValue::AnalyticsValue() = default;
+AnalyticsValue::AnalyticsValue(const AnalyticsValue&) = default;
+AnalyticsValue::AnalyticsValue(AnalyticsValue&&) noexcept = default;
+AnalyticsValue& AnalyticsValue::operator=(const AnalyticsValue&) = default;
+AnalyticsValue& AnalyticsValue::operator=(AnalyticsValue&&) noexcept = default;
+AnalyticsValue::~AnalyticsValue() = default;
+
 std::string AnalyticsValue::ToText() const { return std::visit(Writer(), value); }
 
 }  // namespace Corvex::AnalyticsDataDispatching

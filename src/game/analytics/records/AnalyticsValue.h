@@ -31,7 +31,12 @@ struct AnalyticsDataEntry {
 // A value of a record: text, a number or a member of an enumeration, with just the type that was put in, or none.
 class AnalyticsValue {
 public:
-    AnalyticsValue() = default;
+    AnalyticsValue();
+    AnalyticsValue(const AnalyticsValue&);
+    AnalyticsValue(AnalyticsValue&&) noexcept;
+    AnalyticsValue& operator=(const AnalyticsValue&);
+    AnalyticsValue& operator=(AnalyticsValue&&) noexcept;
+    ~AnalyticsValue();
     template <class T>
     AnalyticsValue(T newValue);
     template <class T>

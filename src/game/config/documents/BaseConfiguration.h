@@ -35,15 +35,8 @@ public:
 
     T* GetConfiguration() const { return configuration.get(); }
 
-    virtual void UpdateContent(const std::string& rawJson) {   // an empty one leaves no document
-        if (rawJson.empty()) configuration = nullptr;
-        if (!rawJson.empty()) LoadFromJson(rawJson);
-        SaveToPrefs();
-    }
-    virtual void LoadFromPrefs() {
-        const std::string rawJson = cache.Read();
-        if (!rawJson.empty()) LoadFromJson(rawJson);
-    }
+    virtual void UpdateContent(const std::string& rawJson);   // an empty one leaves no document
+    virtual void LoadFromPrefs();
 
     Engine::Event<> configurationChanged;
 
@@ -54,33 +47,54 @@ protected:
     virtual void Check(const T& fresh) const {}
     virtual void OnLoaded() {}
 
-    virtual void SaveToPrefs() {
-        if (configuration) {
-            cache.Write(Engine::ToJson(*configuration));
-        } else {
-            cache.Delete();
-        }
-    }
+    virtual void SaveToPrefs();
 
     ConfigurationCache cache;
     std::shared_ptr<T> configuration;
 
 private:
-    void LoadFromJson(const std::string& rawJson) {
-        try {
-            const Engine::Json json = Engine::Json::parse(rawJson);
-            std::shared_ptr<T> fresh;
-            if (!json.is_null()) {
-                fresh = std::make_shared<T>();
-                Engine::ReadJson(json, *fresh);
-                Check(*fresh);
-            }
-            configuration = std::move(fresh);
-            OnLoaded();
-        } catch (...) {
-            cache.LogLoadError(std::current_exception(), rawJson);
-        }
-    }
+    void LoadFromJson(const std::string& rawJson);
 };
+
+// --- Not within the class, or every file that sees it would compile them, whoever has them already.
+
+template <class T>
+void BaseConfiguration<T>::UpdateContent(const std::string& rawJson) {
+    if (rawJson.empty()) configuration = nullptr;
+    if (!rawJson.empty()) LoadFromJson(rawJson);
+    SaveToPrefs();
+}
+
+template <class T>
+void BaseConfiguration<T>::LoadFromPrefs() {
+    const std::string rawJson = cache.Read();
+    if (!rawJson.empty()) LoadFromJson(rawJson);
+}
+
+template <class T>
+void BaseConfiguration<T>::SaveToPrefs() {
+    if (configuration) {
+        cache.Write(Engine::ToJson(*configuration));
+    } else {
+        cache.Delete();
+    }
+}
+
+template <class T>
+void BaseConfiguration<T>::LoadFromJson(const std::string& rawJson) {
+    try {
+        const Engine::Json json = Engine::Json::parse(rawJson);
+        std::shared_ptr<T> fresh;
+        if (!json.is_null()) {
+            fresh = std::make_shared<T>();
+            Engine::ReadJson(json, *fresh);
+            Check(*fresh);
+        }
+        configuration = std::move(fresh);
+        OnLoaded();
+    } catch (...) {
+        cache.LogLoadError(std::current_exception(), rawJson);
+    }
+}
 
 }  // namespace Corvex

@@ -13,24 +13,43 @@ class JsonSetting : public Setting<std::string> {
 public:
     JsonSetting(std::string name, const T& defaultValue) : Setting(std::move(name), ToText(defaultValue)) {}
 
-    const T& GetParsedValue() const {
-        if (!cached || cachedText != GetValue()) {
-            cached = Parse(GetValue());
-            cachedText = GetValue();
-        }
-        return *cached;
-    }
+    const T& GetParsedValue() const;
     void SetParsedValue(const T& parsed) { SetValue(ToText(parsed)); }
 
 protected:
     void Check(const std::string& loaded) const override { Parse(loaded); }
 
 private:
-    static std::string ToText(const T& parsed) { return Extension::JsonExtension::ToText(Engine::ToJson(parsed)); }
-    static T Parse(const std::string& text) { return Engine::FromJson<T>(Extension::JsonExtension::Parse(text)); }
+    static std::string ToText(const T& parsed);
+    static T Parse(const std::string& text);
 
     mutable std::optional<T> cached;
     mutable std::string cachedText;
 };
+
+// --- Not within the class, or every file that sees it would compile them, whoever has them already.
+
+template <class T>
+const T& JsonSetting<T>::GetParsedValue() const {
+    if (!cached || cachedText != GetValue()) {
+        cached = Parse(GetValue());
+        cachedText = GetValue();
+    }
+    return *cached;
+}
+
+template <class T>
+std::string JsonSetting<T>::ToText(const T& parsed) {
+    return Extension::JsonExtension::ToText(Engine::ToJson(parsed));
+}
+
+template <class T>
+T JsonSetting<T>::Parse(const std::string& text) {
+    return Engine::FromJson<T>(Extension::JsonExtension::Parse(text));
+}
+
+extern template class JsonSetting<std::vector<bool>>;
+extern template class JsonSetting<std::vector<int>>;
+extern template class JsonSetting<std::vector<std::string>>;
 
 }  // namespace Corvex

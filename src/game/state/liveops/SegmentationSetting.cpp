@@ -12,6 +12,9 @@
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
+
+template class JsonSetting<std::vector<TierInfo>>;
+
 namespace {
 
 using std::chrono::days;

@@ -20,6 +20,7 @@ struct TierInfo {
     std::string bundleId;
     std::string productId;
 };
+extern template class JsonSetting<std::vector<TierInfo>>;
 
 // What segmentation rules ask about the player and only this game can know: purchases and their prices, offers and events
 // that were seen, levels won day by day. Some keys are misspelt, and stay so.

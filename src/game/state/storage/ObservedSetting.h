@@ -7,17 +7,14 @@ namespace Corvex {
 // Gathers what changes in a tree until somebody asks for it, once a frame: a leaf that changed often is told once.
 class ObservedSetting {
 public:
-    explicit ObservedSetting(Setting<>& settings) { settings.changed.Add(this, &ObservedSetting::OnChanged); }
+    explicit ObservedSetting(Setting<>& settings);
 
     Engine::Event<const SettingTexts&> settingsChanged;   // texts by the keys of their leaves
 
-    void FireChanges() {
-        if (changes.empty()) return;
-        settingsChanged(std::exchange(changes, {}));
-    }
+    void FireChanges();
 
 private:
-    void OnChanged(Setting<>& leaf) { changes.insert_or_assign(leaf.GetStringIdentifier(), leaf.ValueString()); }
+    void OnChanged(Setting<>& leaf);
 
     SettingTexts changes;
 };

@@ -8,6 +8,8 @@
 
 namespace Corvex {
 
+template class JsonSetting<std::vector<PaidGoods::Purchase>>;
+
 using AnalyticsDataDispatching::ItemAction;
 using AnalyticsDataDispatching::ItemReceivedReason;
 using AnalyticsDataDispatching::ItemReceivedReasonGroup;

@@ -30,5 +30,6 @@ private:
 
     bool MarkAsGranted(const std::string& transactionId);   // false: it was
 };
+extern template class JsonSetting<std::vector<PaidGoods::Purchase>>;
 
 }  // namespace Corvex
