@@ -41,6 +41,19 @@ std::span<const Corner> Cut(std::span<const Corner> corners, Vector3 line, Corne
     return {cut, left};
 }
 
+template <class Corner>
+using Buffers = std::array<std::array<Corner, mostCorners>, 2>;
+
+// Cuts off what lies beyond any of the lines, by turns into one buffer and the other.
+template <class Corner>
+std::span<const Corner> CutAll(std::span<const Corner> corners, std::span<const Vector3> lines, Buffers<Corner>& buffers) {
+    for (const Vector3 line : lines) {
+        if (corners.size() == mostCorners) break;
+        corners = Cut(corners, line, buffers[corners.data() == buffers[0].data()].data());
+    }
+    return corners;
+}
+
 std::uint64_t Mix(std::uint64_t hash, std::uint64_t part) {
     hash = (hash ^ part) * 0x9e3779b97f4a7c15u;
     return hash ^ hash >> 32;
@@ -86,6 +99,19 @@ Vector2 Batch::AlignToPixels(Vector2 place) const {
     if (toView[0].y != 0 || toView[1].x != 0) return place;
     const Vector2 pixel = (toView * Vector3(place, 1) + 1.0f) * viewPixels / 2.0f;
     return place + (glm::round(pixel) - pixel) * 2.0f / viewPixels / Vector2(toView[0].x, toView[1].y);
+}
+
+bool Batch::IsInSight(Rect place) const {
+    const Vector2 low = place.min, high = place.GetMax();
+    std::array<Point, 4> rectangle;
+    std::ranges::transform(std::array{low, Vector2(high.x, low.y), high, Vector2(low.x, high.y)}, rectangle.begin(),
+                           [&](Vector2 corner) { return Point{toView * Vector3(corner, 1)}; });
+    std::span<const Point> corners = rectangle;
+    Buffers<Point> buffers;
+    if (clip) corners = CutAll(corners, std::span(clip->lines), buffers);
+    Box box;
+    for (const Point& corner : corners) box.Add({corner.position, corner.position});
+    return box.Overlaps({Vector2(-1), Vector2(1)});
 }
 
 void Batch::Draw(const Sprite* sprite, Rect place, Color tint, Rect shown) {
@@ -179,13 +205,8 @@ bool Batch::Vertex::LooksLike(const Vertex& other) const {   // wherever they st
 }
 
 bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
-    std::array<Vertex, mostCorners> buffers[2];
-    if (clip) {
-        for (const Vector3 line : clip->lines) {
-            if (corners.size() == mostCorners) break;
-            corners = Cut(corners, line, buffers[corners.data() == buffers[0].data()].data());
-        }
-    }
+    Buffers<Vertex> buffers;
+    if (clip) corners = CutAll(corners, std::span(clip->lines), buffers);
     Box box;
     for (const Vertex& corner : corners) box.Add({corner.position, corner.position});
     if (corners.size() < 3 || !box.Overlaps({Vector2(-1), Vector2(1)})) return false;

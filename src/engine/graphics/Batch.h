@@ -35,6 +35,8 @@ public:
     // Screen pixels for each unit of the graphic: the density at which a text is drawn sharp.
     float GetPixelsPerUnit() const { return pixelsPerUnit; }
 
+    bool IsInSight(Rect place) const;   // any of it
+
     // The nearest place that lies on the corner of a screen pixel, unless the graphic is turned.
     Vector2 AlignToPixels(Vector2 place) const;
 

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <typeindex>
 
 #include "engine/core/AuthoredXml.h"
 #include "engine/core/Log.h"
@@ -208,16 +209,31 @@ public:
     std::shared_ptr<SceneObject> Copy(const SceneObject& original) {
         auto copy = CopyTree(original);
         for (auto& [from, to] : components) {
-            const FieldList originals(*from), copies(*to);
-            for (std::size_t i = 0; i < copies.GetCount(); ++i) {
-                copies[i].type->copy(originals[i].address, copies[i].address, copied);
-            }
+            for (const auto& [offset, type] : GetFieldPlaces(*from)) type->copy(GetField(*from, offset), GetField(*to, offset), copied);
         }
         for (auto& [from, to] : components) to->OnFieldsChanged();
         return copy;
     }
 
 private:
+    // Where the fields of a type lie, counted from its component. That is the same in all of them, and describing each took
+    // half of the time.
+    struct FieldPlace {
+        std::ptrdiff_t offset;
+        const FieldType* type;
+    };
+    static const std::vector<FieldPlace>& GetFieldPlaces(Component& component) {
+        static auto& known = *new std::unordered_map<std::type_index, std::vector<FieldPlace>>;
+        const auto [found, isNew] = known.try_emplace(typeid(component));
+        if (isNew) {
+            for (const Field& field : FieldList(component)) {
+                found->second.push_back({static_cast<char*>(field.address) - GetField(component, 0), field.type});
+            }
+        }
+        return found->second;
+    }
+    static char* GetField(Component& component, std::ptrdiff_t offset) { return reinterpret_cast<char*>(&component) + offset; }
+
     std::shared_ptr<SceneObject> CopyTree(const SceneObject& original) {
         auto copy = SceneObject::Make(original.name);
         copy->tag = original.tag;

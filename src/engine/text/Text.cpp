@@ -19,6 +19,7 @@ constexpr float largestLetter = 400;              // pixels; beyond that they ar
 constexpr float capitalHeight = 0.7f;             // over which a style's colours run, as a share of the size
 constexpr float sizeStep = 0.5f;                  // of texts that find their size
 constexpr float densitySteps = 256;               // a pixel's place in the world is never quite exact
+constexpr int framesUntilRest = 4;                // what bounces holds still for a frame or two at its turns
 
 // A letter is drawn up to three times, one upon the other. Lengths are shares of its size.
 struct Coat {
@@ -74,6 +75,7 @@ struct Text::Layout {
     };
     std::vector<Part> parts;                      // from back to front
     float density = 0, lastDensity = 0;           // pixels for each unit
+    int restedFrames = 0;
     int lastRevision = -1;                        // of the text's place
 
     void Place();
@@ -227,7 +229,8 @@ std::string Text::GetLinkAt(Vector2 localPoint) const {
 // While a text grows or shrinks from frame to frame its letters are stretched, and drawn anew only when it rests. One
 // that pops up from nothing is drawn at once for the size that it will most likely have.
 void Text::Layout::ChooseDensity(float wanted) {
-    const bool isResting = wanted == std::exchange(lastDensity, wanted);
+    restedFrames = wanted == std::exchange(lastDensity, wanted) ? restedFrames + 1 : 0;
+    const bool isResting = restedFrames >= framesUntilRest;
     const Vector2 usual = Screen::GetSize() / Canvas::referenceSize;
     const float goal = isResting ? wanted : std::max(wanted, std::min(usual.x, usual.y));
     if (density == goal || (!isResting && density > wanted * 0.6f && density < goal * 1.7f)) return;
@@ -245,7 +248,9 @@ void Text::Layout::Compose() {
 }
 
 void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const Coat& coat) {
-    const float pixels = std::min(glyph.size * density, largestLetter), unitsPerPixel = glyph.size / pixels;
+    // In whole pixels, so that texts of nearly the same size share their letters, and each stays sharp.
+    const float wanted = glyph.size * density, pixels = std::clamp(std::round(wanted), 1.0f, largestLetter);
+    const float unitsPerPixel = (wanted > largestLetter ? wanted / largestLetter : 1) / density;
     auto letter = glyph.typeface->Draw(glyph.index, {pixels, coat.fatness * pixels, coat.blur * pixels});
     if (!letter->sprite) return;
     const Rect place = {coat.shift * glyph.size + letter->place.min * unitsPerPixel,
@@ -257,7 +262,18 @@ void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const Coat& coat) {
     parts.push_back({std::move(letter), glyph.origin, place, colorAt(place.GetMax().y), colorAt(place.min.y)});
 }
 
+// Where its letters may stand at most, before anything is known of them but their number: lines that are too long or too many
+// run over the edges of its rectangle.
+Rect Text::GetReach() const {
+    const Rect room = GetTransform().GetRect();
+    const float size = autoSize ? minSize : fontSize, length = size * static_cast<float>(markup.size());
+    const float lines = wraps ? 2 + 2 * length / std::max(room.size.x, size) : 2;
+    const Vector2 beyond = {wraps ? size : size + length, lines * size * 1.5f * std::max(lineSpacing, 1.0f)};
+    return {room.min - beyond, room.size + 2.0f * beyond};
+}
+
 void Text::Draw(Batch& batch) {
+    if (!batch.IsInSight(GetReach())) return;
     Arrange();
     const float pixelsPerUnit = std::round(batch.GetPixelsPerUnit() * densitySteps) / densitySteps;
     layout->ChooseDensity(pixelsPerUnit);

@@ -75,6 +75,7 @@ private:
     const MarkedText& Parse() const;
     const Layout& Arrange() const;
     void TellLayout() const;
+    Rect GetReach() const;
 
     std::string markup;
     std::string key, shownKey;

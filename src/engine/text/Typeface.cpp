@@ -9,7 +9,7 @@
 namespace Engine {
 namespace {
 
-constexpr int keptFrames = 18000, keptFramesInNeed = 30;
+constexpr int keptFrames = 18000, keptFramesInNeed = 1800;
 constexpr int framesBetweenChecks = 300;
 
 using Typefaces = std::map<std::string, Typeface, std::less<>>;

@@ -50,7 +50,11 @@ void BottomUi::OnCreate() {
     Zuzivaz::InterfaceHearts::heartsTapped.Add(*this, [this] { OnCounterTapped(ShopFocus::Hearts); });
 }
 
-void BottomUi::OnStart() { StartRoutine(Zuzivaz::ResizeInNextFrame(*this)); }
+// Until they are placed, the pages lie upon each other.
+void BottomUi::OnStart() {
+    for (const auto& page : pages) page->SetShown(page == GetSelectedPage());
+    StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
+}
 
 // A movement that was cut off when the menu was hidden is over by now.
 void BottomUi::OnEnable() {
