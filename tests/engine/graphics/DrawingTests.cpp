@@ -14,6 +14,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
+#include "engine/text/Text.h"
 
 namespace Engine {
 namespace {
@@ -105,6 +106,29 @@ TEST_F(Drawing, NeighboursThatTakeTurnsAreDrawnTogetherUnlessTheyOverlap) {
     EXPECT_EQ(Renderer::Prepare(), 3);
     above->GetTransform().SetAnchoredPosition({2000, 0});
     EXPECT_EQ(Renderer::Prepare(), 2);
+}
+
+// One whose rectangle lies out of sight may still run into it, over one edge or the other.
+TEST_F(Drawing, TextsAreSeenWhereverTheirLettersReach) {
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    SceneObject& object = SceneObject::Create("Text", &canvas);
+    object.GetTransform().SetSizeDelta({100, 40});
+    Text& text = object.AddComponent<Text>();
+    text.SetText("A long way over the sea, and further, to the last of the islands");
+    struct Case {
+        Vector2 place;
+        bool wraps, isSeen;
+    };
+    for (const auto& [place, wraps, isSeen] : {Case{{0, 0}, true, true},
+                                               {{-700, 0}, true, false},
+                                               {{-700, 0}, false, true},
+                                               {{0, 900}, false, false},
+                                               {{0, 900}, true, true}}) {
+        object.GetTransform().SetAnchoredPosition(place);
+        text.wraps = wraps;
+        EXPECT_EQ(Renderer::Prepare() > 0, isSeen) << place.x << ' ' << place.y << ' ' << wraps;
+    }
 }
 
 TEST_F(Drawing, MasksCutOffWhatLiesOutside) {
