@@ -97,7 +97,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
     Assert::IsFalse(functionPath.empty(), "string.IsNullOrEmpty(functionPath)");
     ASSERT_PRESENT(parameters);
     const auto refuse = [&](const Json& error) {
-        if (callbacks.onError) callbacks.onError(error);
+        if (callbacks.onFailure) callbacks.onFailure(ComposedErrorCode(error));
         return nullptr;
     };
 
@@ -191,7 +191,7 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
         if (error.is_null()) continue;
         pending->error = log(error);
         return End(pending, [&](const Callbacks<Json>& caller) {
-            if (caller.onError) caller.onError(error);
+            if (caller.onFailure) caller.onFailure(ComposedErrorCode(error));
         });
     }
     static const Json none = "";
@@ -216,7 +216,7 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
         } catch (const LambdaResultError& error) {
             const CloudFrontException exception(error.what(), pending->cfr->GetResponseCode(), text);
             pending->error = LambdaLog::Exception(pending->functionPath, exception);
-            if (caller.onException) caller.onException(exception);
+            if (caller.onFailure) caller.onFailure(ComposedErrorCode(exception));
         }
     });
 }
@@ -224,7 +224,7 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
 void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontException& exception) {
     pending->error = LambdaLog::Exception(pending->functionPath, exception);
     End(pending, [&](const Callbacks<Json>& caller) {
-        if (caller.onException) caller.onException(exception);
+        if (caller.onFailure) caller.onFailure(ComposedErrorCode(exception));
     });
 }
 

@@ -50,7 +50,7 @@ enum class StoreTypes { None, AppleAppStore, GooglePlayStore, AmazonAppStore, Ed
 
 // The game's client of its backend, a set of functions behind one host.
 //
-//     lambda->JoinClub(clubId, {.onResult = ShowClub, .onError = ShowError});
+//     lambda->JoinClub(clubId, {.onResult = ShowClub, .onFailure = ShowError});
 //
 // Each gives the request that carries the call, or none where the client refuses: offline, while another call of such a
 // function is pending, and before the configuration has come, which opens the way for all others. A refusal is told

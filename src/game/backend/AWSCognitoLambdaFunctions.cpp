@@ -29,7 +29,7 @@ T Read(const Json& result) {
 
 template <class T>
 LambdaCallbacks<Json> ReadFor(LambdaCallbacks<T> callbacks) {
-    LambdaCallbacks<Json> raw{.onError = std::move(callbacks.onError), .onException = std::move(callbacks.onException)};
+    LambdaCallbacks<Json> raw{.onFailure = std::move(callbacks.onFailure)};
     if (!callbacks.onResult) return raw;
     raw.onResult = [onResult = std::move(callbacks.onResult)](const Json& result) {
         if constexpr (std::same_as<T, Json>) {
@@ -60,9 +60,9 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunClubs(std::string Lambdas::*funct
         SetClubsMaintenance(false);
         if (onResult) onResult(result);
     };
-    raw.onError = [this, onError = std::move(raw.onError)](const Json& error) {
-        OnClubsApiError(error);
-        if (onError) onError(error);
+    raw.onFailure = [this, onFailure = std::move(raw.onFailure)](const ComposedErrorCode& failure) {
+        if (failure.errorType == LambdaErrorType::Error) OnClubsApiError(failure.originJsonData);
+        if (onFailure) onFailure(failure);
     };
     return Run(function, std::move(parameters), std::move(raw), invocationType);
 }
@@ -127,8 +127,7 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId,
         };
     };
     callbacks.onResult = endBefore(std::move(callbacks.onResult), true);
-    callbacks.onError = endBefore(std::move(callbacks.onError), false);
-    callbacks.onException = endBefore(std::move(callbacks.onException), false);
+    callbacks.onFailure = endBefore(std::move(callbacks.onFailure), false);
     return Run(&Lambdas::BuyWithVC,
                {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", ToJson(additionalData)}},
                std::move(callbacks));

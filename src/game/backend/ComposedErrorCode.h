@@ -12,7 +12,8 @@ namespace Corvex {
 
 enum class LambdaErrorType { Unknown, Error, Exception };
 
-// What the player reads, and can tell the support desk, when the backend couldn't do something.
+// Why the backend didn't do something: it has refused, which is an error that somebody names, or no answer came that makes
+// sense, which is an exception. The player reads it, and can tell the support desk.
 class ComposedErrorCode {
 public:
     explicit ComposedErrorCode(std::int64_t errorCode, LambdaErrorType errorType = LambdaErrorType::Error)
@@ -25,13 +26,17 @@ public:
         return ComposedErrorCode(ErrorCodes::configurationNotRecieved);
     }
 
+    bool Is(ErrorCodes code) const {
+        return errorType == LambdaErrorType::Error && errorCode == static_cast<std::int64_t>(code);
+    }
+
     std::string Localize(bool useLongDescription) const;
     std::optional<std::string> GetDetailedDescription() const;   // the key of a text for this very error
     std::string ToString() const;                                // "1-903"
 
     LambdaErrorType errorType;
     std::int64_t errorCode;
-    Engine::Json originJsonData;                             // the error as it came, if it did
+    Engine::Json originJsonData;                             // the error as it came: {"identifier": 903, "message": …}
     std::optional<CloudFrontException> originCFException;    // or why nothing came
 };
 

@@ -92,16 +92,11 @@ void GameConfigLoader::Ask(const Handler& onFinished) {
                                 : ComposedErrorCode::GetConfigNotRecievedError(),
                         onFinished);
              },
-         .onError =
-             [self, this, onFinished](const Json& error) {
+         .onFailure =
+             [self, this, onFinished](const ComposedErrorCode& failure) {
                  StartWaiting();
-                 Engine::Guard([&] { OnGetConfigurationError(error); }, "in the refusal of a configuration");
-                 Finish(ComposedErrorCode(error), onFinished);
-             },
-         .onException =
-             [self, this, onFinished](const CloudFrontException& exception) {
-                 StartWaiting();
-                 Finish(ComposedErrorCode(exception), onFinished);
+                 Engine::Guard([&] { OnGetConfigurationFailure(failure); }, "in the refusal of a configuration");
+                 Finish(failure, onFinished);
              }});
 }
 
@@ -143,7 +138,9 @@ void GameConfigLoader::TakeGameDocument(const Json& document) {
 }
 
 // Without a network nothing is known of versions; any other error tells.
-void GameConfigLoader::OnGetConfigurationError(const Json& error) {
+void GameConfigLoader::OnGetConfigurationFailure(const ComposedErrorCode& failure) {
+    if (failure.errorType != LambdaErrorType::Error) return;
+    const Json& error = failure.originJsonData;
     if (JsonDataExtension::GetStringValue(error, "errorType") != "no Internet Connection Error") CheckVersion(error);
 }
 

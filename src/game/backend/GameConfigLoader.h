@@ -57,7 +57,7 @@ private:
     void StartWaiting();   // for the next request
     void OnGetConfigurationResult(const Engine::Json& reply);
     void TakeGameDocument(const Engine::Json& document);
-    void OnGetConfigurationError(const Engine::Json& error);
+    void OnGetConfigurationFailure(const ComposedErrorCode& failure);
     void Finish(const ComposedErrorCode& error, const Handler& onFinished);
 
     void CheckVersion();                                         // whether the game was updated

@@ -2,13 +2,11 @@
 
 #include <functional>
 
-#include "engine/core/Json.h"
-#include "game/backend/CloudFrontException.h"
+#include "game/backend/ComposedErrorCode.h"
 
 namespace Corvex {
 
-using LambdaErrorHandler = std::function<void(const Engine::Json& error)>;   // {"identifier": 903, "message": …}
-using LambdaExceptionHandler = std::function<void(const CloudFrontException& exception)>;
+using LambdaFailureHandler = std::function<void(const ComposedErrorCode& failure)>;
 
 template <class T>
 struct LambdaResultHandlerOf {
@@ -19,13 +17,12 @@ struct LambdaResultHandlerOf<void> {
     using Type = std::function<void()>;
 };
 
-// What the caller of the backend wants to hear: a result, an error that somebody names, or that no answer came that
-// makes sense. Exactly one of them is called; each may be left out.
+// What the caller of the backend wants to hear: a result, or why there is none. Exactly one of them is called; each may be
+// left out.
 template <class T>
 struct LambdaCallbacks {
     LambdaResultHandlerOf<T>::Type onResult;
-    LambdaErrorHandler onError;
-    LambdaExceptionHandler onException;
+    LambdaFailureHandler onFailure;
 };
 
 // What onResult throws that can't read the result: then there was none for this caller.

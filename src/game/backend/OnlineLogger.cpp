@@ -111,15 +111,15 @@ void OnlineLogger::Ship(const Json& log) {
     lambda->OnlineLoggerAsync(
         {{"log", log}},
         {.onResult = [log](const Json& result) { WriteOutcome("result", Write(result), log); },
-         .onError =
-             [log, sendLaterAfter](const Json& error) {
+         .onFailure =
+             [log, sendLaterAfter](const ComposedErrorCode& failure) {
+                 if (const auto& exception = failure.originCFException) {
+                     WriteOutcome("exception", exception->what(), log);
+                     return sendLaterAfter(exception->what());
+                 }
+                 const Json& error = failure.originJsonData;
                  WriteOutcome("error", Write(error), log);
                  sendLaterAfter(Extension::JsonDataExtension::GetStringValue(error, "errorType").value_or(""));
-             },
-         .onException =
-             [log, sendLaterAfter](const CloudFrontException& exception) {
-                 WriteOutcome("exception", exception.what(), log);
-                 sendLaterAfter(exception.what());
              }});
 }
 

@@ -222,14 +222,12 @@ FBHandler::Friend FBHandler::MakeFriend(const std::string& id) {
 Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> friends) {
     const auto answer = std::make_shared<Json>();
     const auto isOver = std::make_shared<bool>(false);
-    const auto fail = [isOver](auto&&) { *isOver = true; };
-    DataFramework::Get<AWSCognitoLambda>()->GetFriendsProgressAsync(GetToken(), {.onResult =
-                                                                                     [=](const Json& result) {
-                                                                                         *answer = result;
-                                                                                         *isOver = true;
-                                                                                     },
-                                                                                 .onError = fail,
-                                                                                 .onException = fail});
+    const auto onResult = [=](const Json& result) {
+        *answer = result;
+        *isOver = true;
+    };
+    const auto onFailure = [isOver](const ComposedErrorCode&) { *isOver = true; };
+    DataFramework::Get<AWSCognitoLambda>()->GetFriendsProgressAsync(GetToken(), {.onResult = onResult, .onFailure = onFailure});
     co_await Engine::Until{[isOver] { return *isOver; }};
     if (!answer->is_array()) co_return;
 

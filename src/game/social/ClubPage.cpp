@@ -36,8 +36,7 @@ void ClubPage::OnCreate() {
     Assertions::Assert::IsNotNull(tabsGroup, "tabsGroup");
     GetClubs().clubInfoUpdated.Add(this, &ClubPage::OnClubInfoUpdated);
     GetClubs().joinDialogNeeded.Add(this, &ClubPage::ShowJoinDialog);
-    GetClubs().joinRefused.Add(*this, [](const Engine::Json& error) { HandleClubsApiError(error); });
-    GetClubs().joinUnanswered.Add(*this, [](const CloudFrontException& exception) { HandleClubsApiException(exception); });
+    GetClubs().joinRefused.Add(*this, &ClubPage::HandleClubsApiError);
 }
 
 bool ClubPage::CanUseClubs() {
@@ -72,22 +71,15 @@ std::string ClubPage::GetMaintenanceEnd() {
     return "<u>" + DateTimeExtension::ToCultureString(Int64Extension::ToDateTime(*until, false)) + "</u>";
 }
 
-void ClubPage::HandleClubsApiError(const Engine::Json& error) {
-    if (!DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
-        const bool isTold = static_cast<bool>(PopupManager::GetInstance().GetPopup<PopupMessage>());
-        if (!isTold) PopupManager::GetInstance().ShowServerUnreachablePU(ComposedErrorCode(error));
+void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
+    const bool hasBackendRefused = !failure.originJsonData.is_null();
+    if (hasBackendRefused && DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
+        const std::string end = GetMaintenanceEnd();
+        ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));
         return;
     }
-    const std::string end = GetMaintenanceEnd();
-    ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));
-}
-
-void ClubPage::HandleClubsApiException(const CloudFrontException& exception) { ShowServerError(ComposedErrorCode(exception)); }
-void ClubPage::HandleClubsApiException(ErrorCodes errorCode) { ShowServerError(ComposedErrorCode(errorCode)); }
-
-void ClubPage::ShowServerError(const ComposedErrorCode& code) {
     auto& popups = PopupManager::GetInstance();
-    if (!popups.GetPopup<PopupMessage>()) popups.ShowServerUnreachablePU(code);
+    if (!popups.GetPopup<PopupMessage>()) popups.ShowServerUnreachablePU(failure);
 }
 
 void ClubPage::ShowJoinDialog(ClubSettings::JoinDialog& dialog) {

@@ -9,8 +9,6 @@
 
 namespace Corvex {
 
-class ComposedErrorCode;
-
 namespace Zuzivaz {
 
 // The club's screen: its tabs, which follow whether the player is in a club. It also shows whatever goes wrong with clubs,
@@ -23,9 +21,7 @@ public:
 
     static bool CanUseClubs();
 
-    static void HandleClubsApiError(const Engine::Json& error);
-    static void HandleClubsApiException(const CloudFrontException& exception);
-    static void HandleClubsApiException(ErrorCodes errorCode);
+    static void HandleClubsApiError(const ComposedErrorCode& failure);
 
     // When the maintenance of clubs ends, as the player reads it; empty if that is unknown or over.
     static std::string GetMaintenanceEnd();
@@ -38,8 +34,6 @@ protected:
 private:
     void OnClubInfoUpdated();
     void ShowJoinDialog(ClubSettings::JoinDialog& dialog);
-
-    static void ShowServerError(const ComposedErrorCode& code);
 
     Engine::Handle<ClubTabsGroup> tabsGroup;
 };

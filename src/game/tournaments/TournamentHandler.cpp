@@ -152,7 +152,7 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
 
     // What is answered after the next one has begun belongs to the one before.
     const auto isSame = [this, id = GetEventId(), hadBegun = HasBegun()] { return id == GetEventId() && hadBegun == HasBegun(); };
-    const auto fail = [=, self = Engine::Handle(this)](const auto&) {
+    const auto fail = [=, self = Engine::Handle(this)](const ComposedErrorCode&) {
         stopWaiting();
         if (self) give(noUpdateAction);
     };
@@ -167,17 +167,14 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
                  leaderboardUpdated(*this);
                  give(updateAction);
              },
-         .onError = fail,
-         .onException = fail});
+         .onFailure = fail});
 }
 
 void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::function<void(const OwnEntry&)> answer) const {
-    const auto fail = [answer](const auto&) { answer({}); };
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, leaderboardId, shownRanks,
         {.onResult = [answer](const std::optional<LeaderboardRanking>& ranking) { answer(ranking ? ranking->ownEntry : OwnEntry()); },
-         .onError = fail,
-         .onException = fail});
+         .onFailure = [answer](const ComposedErrorCode&) { answer({}); }});
 }
 
 void TournamentHandler::TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking) {

@@ -66,7 +66,7 @@ TEST_F(ClientTest, EachAnswerEndsInOneOutcome) {
 TEST_F(ClientTest, RefusesWhatCantRunNow) {
     const auto run = [&](LambdaInvocationType type) {
         return client.RunLambdaFunction("path", Json::object(), type, 10,
-                                        {.onError = [&](const Json& error) { heard += error["errorType"]; }});
+                                        {.onFailure = [&](const ComposedErrorCode& refusal) { heard += refusal.originJsonData["errorType"]; }});
     };
     EXPECT_FALSE(run(RunInParallel));
     EXPECT_EQ(TakeHeard(), "get Configuration Must Be Called First");
@@ -103,7 +103,7 @@ TEST_F(ClientTest, EachJoinedCallerGetsItsOwnAnswer) {
                                         std::move(callbacks));
     };
     EXPECT_EQ(join({.onResult = [](const Json&) { throw LambdaResultError("no such list"); },
-                    .onException = Note("second: ").onException}),
+                    .onFailure = Note("second: ").onFailure}),
               request);
     EXPECT_EQ(client.GetHallOfFameAsync({.onResult = [&](auto& entries) { heard += entries.at(0).leaderboardId; }}),
               request);
@@ -116,7 +116,7 @@ TEST_F(ClientTest, AResultThatDoesntFitIsNone) {
     FetchConfiguration();
     for (const char* result : {R"({"result": "?"})", "{}"}) {
         Answer(result);
-        client.JoinClub("club", {.onResult = [&](auto&) { heard += "result"; }, .onException = Note().onException});
+        client.JoinClub("club", {.onResult = [&](auto&) { heard += "result"; }, .onFailure = Note().onFailure});
         Step();
         EXPECT_EQ(TakeHeard(), fmt::format("exception 200 {}, ", result));
     }

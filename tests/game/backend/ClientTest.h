@@ -44,11 +44,11 @@ protected:
     LambdaCallbacks<Json> Note(const std::string& name = {}) {
         const auto note = [=, this](const std::string& what) { heard += name + what + ", "; };
         return {.onResult = [=](const Json& result) { note("result " + result.dump()); },
-                .onError = [=](const Json& error) { note("error " + error.dump()); },
-                .onException =
-                    [=](const CloudFrontException& exception) {
-                        note(fmt::format("exception {} {}", exception.responseCode, exception.responseText));
-                    }};
+                .onFailure = [=](const ComposedErrorCode& failure) {
+                    const auto& silence = failure.originCFException;
+                    note(silence ? fmt::format("exception {} {}", silence->responseCode, silence->responseText)
+                                 : "error " + failure.originJsonData.dump());
+                }};
     }
     // What analytics heard of calls: "LambdaStarted, LambdaEnded True, ".
     std::string TakeReports() {

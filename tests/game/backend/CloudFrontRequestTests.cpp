@@ -5,7 +5,7 @@ namespace Corvex {
 TEST_F(ClientTest, ATransferWhoseEndNeverComesFailsByItself) {
     const auto request = CloudFrontRequest::Make(JsonCredentials::hostWithin, "path", "{}", "", {}, 10);
     request->textSucceeded.Add([&](const std::string&) { heard += "text"; });
-    request->failed.Add(Note().onException);
+    request->failed.Add([this](const CloudFrontException& silence) { Note().onFailure(ComposedErrorCode(silence)); });
     request->Send();
     int frames = 0;
     for (bool isOver = false; !isOver; ++frames) {

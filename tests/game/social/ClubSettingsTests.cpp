@@ -36,7 +36,7 @@ protected:
     void AnswerWithError(ErrorCodes code) {
         Answer(CompressionWrapper::Wrap({{"handledError", {{"identifier", static_cast<int>(code)}}}}).dump());
     }
-    void Refresh() { clubs.GetUpdatedClubInformation(Note().onError, Note().onException); }
+    void Refresh() { clubs.GetUpdatedClubInformation(Note().onFailure); }
 
     ClubSettings& clubs = hub->GetSettings().GetClubSettings();
     int updates = 0;

@@ -12,7 +12,6 @@ class Backend : public AWSCognitoLambda {
 public:
     struct Configuration {
         std::function<void(const Json&)> onResult, onError;
-        LambdaExceptionHandler onException;
     };
     struct Sync {
         Json userData;
@@ -20,27 +19,28 @@ public:
         bool forceOverride, isThirdPartyLogin;
         Json localProgressToBackup;
         std::function<void(const SyncProgressResult&)> onResult;
-        LambdaErrorHandler onError;
+        std::function<void(const Json&)> onError;
     };
     struct Login {
         ThirdPartyLoginTypes type;
         std::string id, token;
         std::function<void(const ThirdPartyLoginResult&)> onResult;
-        LambdaErrorHandler onError;
+        std::function<void(const Json&)> onError;
     };
 
     struct Leaderboard {
         std::string id;
         std::function<void(const Json&)> onResult;
-        LambdaErrorHandler onError;
+        std::function<void(const Json&)> onError;
     };
 
     Request RunLambdaFunction(const std::string& functionPath, Json parameters, LambdaInvocationType, int,
                               Callbacks<Json> callbacks) override {
-        const auto& [onResult, onError, onException] = callbacks;
+        const auto& onResult = callbacks.onResult;
+        const auto onError = [onFailure = callbacks.onFailure](const Json& error) { onFailure(ComposedErrorCode(error)); };
         const auto answer = [onResult](const auto& result) { onResult(Engine::ToJson(result)); };
         if (functionPath == GetLambdas().GetConfiguration) {
-            configurations.push_back({onResult, onError, onException});
+            configurations.push_back({onResult, onError});
         } else if (functionPath == GetLambdas().SyncUser) {
             syncs.push_back({parameters["userData"], Engine::FromJson<std::vector<LevelScore>>(parameters["levelScores"]),
                              parameters["forceOverride"], parameters["isThirdPartyLogin"],

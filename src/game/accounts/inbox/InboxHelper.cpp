@@ -141,10 +141,10 @@ void InboxHelper::RedeemUnverifiedGiftCodes() {
         std::erase_if(left, [&](const std::string& code) { return Contains(sent, code); });
         GetUnverifiedCodes().SetFromList(left);
     };
-    const auto onError = [forget](const Engine::Json& error) {   // those of an earlier account never find their gifts
-        if (Extension::JsonDataExtension::GetErrorNumber(error) == static_cast<int>(ErrorCodes::invalidGiftCodes)) forget();
+    const auto onFailure = [forget](const ComposedErrorCode& failure) {   // those of an earlier account never find their gifts
+        if (failure.Is(ErrorCodes::invalidGiftCodes)) forget();
     };
-    DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sent, {.onResult = forget, .onError = onError});
+    DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sent, {.onResult = forget, .onFailure = onFailure});
 }
 
 // Lives from others.

@@ -185,9 +185,7 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
     };
     DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(
         {requesterFacebookId}, DataFramework::Get<FBHandler>()->GetMe().facebookId,
-        {.onResult = onResult,
-         .onError = [fail](const Engine::Json& error) { fail(ComposedErrorCode(error)); },
-         .onException = [fail](const CloudFrontException& exception) { fail(ComposedErrorCode(exception)); }});
+        {.onResult = onResult, .onFailure = fail});
 }
 
 // What analytics hears of the goods.

@@ -46,24 +46,17 @@ void TopClubsTab::ShowList(bool ofSearch) {
 
 void TopClubsTab::GetAndRebuildRanking() {
     const auto self = Engine::Handle(this);
-    const auto giveUp = [self] {   // he may search all the same
-        if (self) self->searchButton->SetInteractable(true);
-    };
-    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(RankingZones::Global, RankingTypes::Clubs,
-                                                            {.onResult =
-                                                                 [self](const Engine::Json& result) {
-                                                                     if (self) self->RebuildRankedView(Answer::Read(result), false);
-                                                                 },
-                                                             .onError =
-                                                                 [giveUp](const Engine::Json& error) {
-                                                                     giveUp();
-                                                                     ClubPage::HandleClubsApiError(error);
-                                                                 },
-                                                             .onException =
-                                                                 [giveUp](const CloudFrontException& exception) {
-                                                                     giveUp();
-                                                                     ClubPage::HandleClubsApiException(exception);
-                                                                 }});
+    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(
+        RankingZones::Global, RankingTypes::Clubs,
+        {.onResult =
+             [self](const Engine::Json& result) {
+                 if (self) self->RebuildRankedView(Answer::Read(result), false);
+             },
+         .onFailure =
+             [self](const ComposedErrorCode& failure) {
+                 if (self) self->searchButton->SetInteractable(true);   // he may search all the same
+                 ClubPage::HandleClubsApiError(failure);
+             }});
 }
 
 void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
@@ -77,7 +70,8 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     searchScrollView->Clear();
     for (const auto& [id, item] : std::exchange(currentSearchRankedClubItems, {})) item->GetObject().Destroy();
     const auto self = Engine::Handle(this);
-    const auto showBest = [self] {
+    const auto showBest = [self](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
         if (!self) return;
         self->isSearching = false;
         self->GetAndRebuildRanking();
@@ -87,16 +81,7 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
                      [self](const std::vector<BasicClubProfile>& clubs) {
                          if (self) self->RebuildRankedView({.items = clubs}, true);
                      },
-                 .onError =
-                     [showBest](const Engine::Json& error) {
-                         ClubPage::HandleClubsApiError(error);
-                         showBest();
-                     },
-                 .onException =
-                     [showBest](const CloudFrontException& exception) {
-                         ClubPage::HandleClubsApiException(exception);
-                         showBest();
-                     }});
+                 .onFailure = showBest});
 }
 
 // What he doesn't wait for any more is of no use.

@@ -73,21 +73,11 @@ void TopPlayersTab::GetAndRebuildRanking() {
         if (!result.is_object()) Engine::Log::Warning("Wrong data type: {}", result.type_name());
         RebuildRankedView(result.is_object() ? Answer::Read(result) : Answer(), zone);
     };
-    const auto stopWaiting = [this, self, zone] {
+    const auto onFailure = [this, self, zone](const ComposedErrorCode& failure) {
         if (self) awaitedZones.erase(zone);
+        ClubPage::HandleClubsApiError(failure);
     };
-    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players,
-                                                            {.onResult = onResult,
-                                                             .onError =
-                                                                 [stopWaiting](const Engine::Json& error) {
-                                                                     stopWaiting();
-                                                                     ClubPage::HandleClubsApiError(error);
-                                                                 },
-                                                             .onException =
-                                                                 [stopWaiting](const CloudFrontException& exception) {
-                                                                     stopWaiting();
-                                                                     ClubPage::HandleClubsApiException(exception);
-                                                                 }});
+    DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players, {.onResult = onResult, .onFailure = onFailure});
 }
 
 void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {

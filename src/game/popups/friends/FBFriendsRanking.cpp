@@ -116,7 +116,7 @@ void FBFriendsRanking::AskForOthers() {
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLevelRankingAsync(
         level->absoluteLevelNumber - 1, room,
-        {.onResult = receive, .onError = [=](const auto&) { finish({}); }, .onException = [=](const auto&) { finish({}); }});
+        {.onResult = receive, .onFailure = [finish](const ComposedErrorCode&) { finish({}); }});
 }
 
 // Of a friend the backend knows more than Facebook does.

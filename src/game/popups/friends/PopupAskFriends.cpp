@@ -38,10 +38,8 @@ AskFriendsData MakeData(State state, const char* header, const char* message) {
 }
 
 LambdaCallbacks<void> TellErrors(std::function<void()> onResult = {}) {
-    const auto tell = [](const ComposedErrorCode& error) { PopupManager::GetInstance().ShowServerUnreachablePU(error); };
     return {.onResult = std::move(onResult),
-            .onError = [tell](const Engine::Json& error) { tell(ComposedErrorCode(error)); },
-            .onException = [tell](const CloudFrontException& exception) { tell(ComposedErrorCode(exception)); }};
+            .onFailure = [](const ComposedErrorCode& failure) { PopupManager::GetInstance().ShowServerUnreachablePU(failure); }};
 }
 
 }  // namespace

@@ -112,18 +112,13 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleDonationRequest(
         request->requestId,
         {.onResult = [pay] { pay(true); },
-         .onError =
-             [pay, finish, goods](const Engine::Json& error) {
-                 const bool wereOthersQuicker = ComposedErrorCode(error).errorCode == static_cast<int>(ErrorCodes::donationCompleted);
+         .onFailure =
+             [pay, finish, goods](const ComposedErrorCode& failure) {
+                 const bool wereOthersQuicker = failure.Is(ErrorCodes::donationCompleted);
                  if (wereOthersQuicker) return pay(false);
-                 goods.Refuse(error);
+                 goods.Refuse(failure);
                  finish(false);
-                 ClubPage::HandleClubsApiError(error);
-             },
-         .onException =
-             [finish](const CloudFrontException& exception) {
-                 finish(false);
-                 ClubPage::HandleClubsApiException(exception);
+                 ClubPage::HandleClubsApiError(failure);
              }});
     co_await CloudFrountRequestExtension::Wait(call);
 }

@@ -76,18 +76,13 @@ Engine::Routine EOCGiftBoxItem::ClaimGift() {
         ShowGift(claimed);
         if (self) self->ShowClaimed(true);
     };
-    const auto unlock = [self] {
+    const auto fail = [self, goods](const ComposedErrorCode& failure) {
+        goods.Refuse(failure);
         if (self) self->claimButton->SetLock(false);
+        if (failure.errorType == LambdaErrorType::Error) ClubPage::HandleClubsApiError(failure);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->ClaimGiftBox(
-        box->id, {.onResult = take,
-                  .onError =
-                      [unlock, goods](const Engine::Json& error) {
-                          goods.Refuse(error);
-                          unlock();
-                          ClubPage::HandleClubsApiError(error);
-                      },
-                  .onException = [unlock](const CloudFrontException&) { unlock(); }});
+        box->id, {.onResult = take, .onFailure = fail});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 

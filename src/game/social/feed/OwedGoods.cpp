@@ -36,9 +36,10 @@ void OwedGoods::GrantGold(ItemReceivedReason reason, int gold) const {
     Grant(reason, std::move(goods));
 }
 
-// What the game itself refuses to send says nothing of an earlier call.
-void OwedGoods::Refuse(const Engine::Json& error) const {
-    if (!wasOwed || ComposedErrorCode(error).errorCode >= firstCodeOfBackend) GetClubs().SetOwed(deed, false);
+// Silence decides nothing, and what the game itself refuses to send says nothing of an earlier call.
+void OwedGoods::Refuse(const ComposedErrorCode& failure) const {
+    if (failure.errorType != LambdaErrorType::Error) return;
+    if (!wasOwed || failure.errorCode >= firstCodeOfBackend) GetClubs().SetOwed(deed, false);
 }
 
 }  // namespace Corvex::Zuzivaz

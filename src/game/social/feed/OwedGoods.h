@@ -2,10 +2,12 @@
 
 #include <string>
 
-#include "engine/core/Json.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
-#include "game/backend/ErrorCodes.h"
 #include "game/config/records/Bundle.h"
+
+namespace Corvex {
+class ComposedErrorCode;
+}
 
 namespace Corvex::Zuzivaz {
 
@@ -21,7 +23,7 @@ public:
                AnalyticsDataDispatching::ItemAction action = AnalyticsDataDispatching::ItemAction::Bonus) const;
     void GrantGold(AnalyticsDataDispatching::ItemReceivedReason reason, int gold) const;
 
-    void Refuse(const Engine::Json& error) const;   // there is nothing to have any more
+    void Refuse(const ComposedErrorCode& failure) const;   // there may be nothing to have any more
 
 private:
     std::string deed;

@@ -83,24 +83,16 @@ Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUs
         auto& user = isPlayer ? stats->topPlayer : stats->topDonator;
         if (!HasRewarded(user)) user.contributors.push_back(GetConfiguration().myLinkedCognitoId);
     };
-    const auto unlock = [rewardedUser] {
-        if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);
-    };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleWeeklyContribution(
         stats->messageId, type,
         {.onResult = pay,
-         .onError =
-             [pay, unlock, goods](const Engine::Json& error) {
-                 const bool hasLeft = ComposedErrorCode(error).errorCode == static_cast<int>(ErrorCodes::weeklyStatRequesterLeft);
+         .onFailure =
+             [pay, rewardedUser, goods](const ComposedErrorCode& failure) {
+                 const bool hasLeft = failure.Is(ErrorCodes::weeklyStatRequesterLeft);
                  if (hasLeft) return pay();
-                 goods.Refuse(error);
-                 unlock();
-                 ClubPage::HandleClubsApiError(error);
-             },
-         .onException =
-             [unlock](const CloudFrontException& exception) {
-                 unlock();
-                 ClubPage::HandleClubsApiException(exception);
+                 goods.Refuse(failure);
+                 if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);
+                 ClubPage::HandleClubsApiError(failure);
              }});
     co_await CloudFrountRequestExtension::Wait(call);
 }

@@ -155,12 +155,10 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
                 if (!isCreate) return;
                 DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(answer.clubId));
             },
-        .onError =
-            [](const Engine::Json& error) {
-                ClubPage::HandleClubsApiError(error);
-                GetClubs().RefreshNow();   // he may be in a club already, or lead his own no more
-            },
-        .onException = [](const CloudFrontException& exception) { ClubPage::HandleClubsApiException(exception); }};
+        .onFailure = [](const ComposedErrorCode& failure) {
+            ClubPage::HandleClubsApiError(failure);
+            GetClubs().RefreshNow();   // he may be in a club already, or lead his own no more
+        }};
     const auto backend = DataFramework::Get<AWSCognitoLambda>();
     co_await CloudFrountRequestExtension::Wait(isCreate ? backend->CreateClub(club, callbacks) : backend->UpdateClub(club, callbacks));
 }

@@ -122,14 +122,9 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
                  GetClubs().HandleNewUsersClub(nullptr);
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(AnalyticsClubData().SetClubId(clubId));
              },
-         .onError =
-             [](const Engine::Json& error) {
-                 ClubPage::HandleClubsApiError(error);
-                 GetClubs().RefreshNow();
-             },
-         .onException =
-             [](const CloudFrontException& exception) {
-                 ClubPage::HandleClubsApiException(exception);
+         .onFailure =
+             [](const ComposedErrorCode& failure) {
+                 ClubPage::HandleClubsApiError(failure);
                  GetClubs().RefreshNow();
              }});
     co_await CloudFrountRequestExtension::Wait(call);

@@ -52,7 +52,7 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     const auto decency = AskModeration(&ProfanityFilterService::CheckChatMessage, message);
     co_await Engine::Until{[decency] { return decency->has_value(); }};
     if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-    if (*decency == Decency::Unknown) ClubPage::HandleClubsApiException(ErrorCodes::profanityFilterError);
+    if (*decency == Decency::Unknown) ClubPage::HandleClubsApiError(ComposedErrorCode(ErrorCodes::profanityFilterError));
     const auto letTryAgain = [self, asked] {
         if (self && self->data == asked) self->acceptButton->SetLock(false);
     };
@@ -72,14 +72,9 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
                  if (self && self->data == asked) self->OnSent();
                  end(true);
              },
-         .onError =
-             [end](const Engine::Json& error) {
-                 ClubPage::HandleClubsApiError(error);
-                 end(false);
-             },
-         .onException =
-             [end](const CloudFrontException& exception) {
-                 ClubPage::HandleClubsApiException(exception);
+         .onFailure =
+             [end](const ComposedErrorCode& failure) {
+                 ClubPage::HandleClubsApiError(failure);
                  end(false);
              }});
     co_await CloudFrountRequestExtension::Wait(call);

@@ -112,8 +112,7 @@ Engine::Routine ClubMemberItem::OnKickButtonPressed() {
                                      if (self) self->kickButtonSelected(*self);
                                      DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(About<AnalyticsClubData>(userId));
                                  },
-                             .onError = ClubPage::HandleClubsApiError,
-                             .onException = [](const CloudFrontException& e) { ClubPage::HandleClubsApiException(e); }});
+                             .onFailure = ClubPage::HandleClubsApiError});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 
@@ -132,8 +131,7 @@ Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
                  data.SetNewMemberState(std::string(Engine::ToName(newState)));
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubPromoted(data);
              },
-         .onError = ClubPage::HandleClubsApiError,
-         .onException = [](const CloudFrontException& e) { ClubPage::HandleClubsApiException(e); }});
+         .onFailure = ClubPage::HandleClubsApiError});
     co_await CloudFrountRequestExtension::Wait(call);
     if (self) DoShowAdminPanel(false);
 }
@@ -172,9 +170,6 @@ void InviteRequestItem::ChangeButtonsLockStatus(bool doLock) {
 // Without an answer nothing is decided: the request stays where it is.
 Engine::Routine InviteRequestItem::OnInvitationButtonPressed(ClubInviteRequestAction action) {
     const auto self = Engine::Handle(this);
-    const auto unlock = [self] {
-        if (self) self->ChangeButtonsLockStatus(false);
-    };
     ChangeButtonsLockStatus(true);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleInviteRequest(
         inviteRequest.requestId, action,
@@ -185,16 +180,11 @@ Engine::Routine InviteRequestItem::OnInvitationButtonPressed(ClubInviteRequestAc
                  }
                  if (self) self->inviteAction(*self, action);
              },
-         .onError =
-             [unlock](const Engine::Json& error) {
-                 unlock();
-                 ClubPage::HandleClubsApiError(error);
-                 GetClubs().RefreshNow();   // others lead the club, too
-             },
-         .onException =
-             [unlock](const CloudFrontException& exception) {
-                 unlock();
-                 ClubPage::HandleClubsApiException(exception);
+         .onFailure =
+             [self](const ComposedErrorCode& failure) {
+                 if (self) self->ChangeButtonsLockStatus(false);
+                 ClubPage::HandleClubsApiError(failure);
+                 if (failure.errorType == LambdaErrorType::Error) GetClubs().RefreshNow();   // others lead the club, too
              }});
     co_await CloudFrountRequestExtension::Wait(call);
 }

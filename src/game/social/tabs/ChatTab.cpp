@@ -48,7 +48,7 @@ void IfDecent(const std::string& text, std::function<void()> goOn) {
         switch (decency) {
             case Decency::Decent: return goOn();
             case Decency::Indecent: ShowError(Translate("ErrorCodes/messageFoulmouthed")); return;
-            case Decency::Unknown: return ClubPage::HandleClubsApiException(ErrorCodes::profanityFilterError);
+            case Decency::Unknown: return ClubPage::HandleClubsApiError(ComposedErrorCode(ErrorCodes::profanityFilterError));
         }
     });
 }
@@ -115,8 +115,7 @@ void ChatTab::OnOpen() {
 void ChatTab::Show() {
     isShown = true;
     RebuildView(true, true);
-    GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError,
-                                         [](const CloudFrontException& exception) { ClubPage::HandleClubsApiException(exception); });
+    GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError);
 }
 
 void ChatTab::Hide() {
@@ -289,8 +288,7 @@ void ChatTab::PushChatMessage(const std::string& message) {
                               DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(
                                   AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
                           },
-                      .onError = ClubPage::HandleClubsApiError,
-                      .onException = [](const CloudFrontException& e) { ClubPage::HandleClubsApiException(e); }});
+                      .onFailure = ClubPage::HandleClubsApiError});
     });
 }
 
@@ -299,9 +297,7 @@ void ChatTab::PushPinnedMessage(const std::string& message) {
     IfDecent(message, [message] {
         GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = message; });
         DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(
-            message, {.onResult = [] { GetClubs().RefreshNow(); },
-                      .onError = ClubPage::HandleClubsApiError,
-                      .onException = [](const CloudFrontException& e) { ClubPage::HandleClubsApiException(e); }});
+            message, {.onResult = [] { GetClubs().RefreshNow(); }, .onFailure = ClubPage::HandleClubsApiError});
     });
 }
 

@@ -63,14 +63,13 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
              [self](const Clubs::ClubDonationRequestResponse& response) {
                  if (self) self->OnAnswer(response);
              },
-         .onError = ClubPage::HandleClubsApiError,
-         .onException = [](const CloudFrontException& exception) { ClubPage::HandleClubsApiException(exception); }});
+         .onFailure = ClubPage::HandleClubsApiError});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 
 void HeartRequestButton::OnAnswer(const Clubs::ClubDonationRequestResponse& response) {
     GetClubs().SetHelpRequestSecondsLeft(response.timeUntilRequestAvailable / 1000.0);
-    if (!response.error.is_null()) return ClubPage::HandleClubsApiError(response.error);
+    if (!response.error.is_null()) return ClubPage::HandleClubsApiError(ComposedErrorCode(response.error));
     if (!response.donationRequest) return;
     requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));
     requested(*response.donationRequest);

@@ -48,7 +48,7 @@ void JoinTab::ShowLoading() {
 
 // Without an answer the player can still search.
 void JoinTab::FetchSuggestions() {
-    const auto giveUp = [this, self = Engine::Handle(this), question = ++asked] {
+    const auto giveUp = [this, self = Engine::Handle(this), question = ++asked](const ComposedErrorCode&) {
         if (!self || question != asked) return;
         loadingIndicator->SetActive(false);
         searchButton->SetInteractable(true);
@@ -58,8 +58,7 @@ void JoinTab::FetchSuggestions() {
              [this, self = Engine::Handle(this), question = asked](const ClubList& clubs) {
                  if (self && question == asked) RebuildView(clubs);
              },
-         .onError = [giveUp](const Engine::Json&) { giveUp(); },
-         .onException = [giveUp](const CloudFrontException&) { giveUp(); }});
+         .onFailure = giveUp});
 }
 
 void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
@@ -69,7 +68,8 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
     if (!isSearching) return FetchSuggestions();
 
     const auto self = Engine::Handle(this);
-    const auto suggest = [this, self, question = ++asked] {
+    const auto suggest = [this, self, question = ++asked](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
         if (self && question == asked) FetchSuggestions();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(
@@ -77,16 +77,7 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
                      [this, self, question = asked](const ClubList& clubs) {
                          if (self && question == asked) RebuildView(clubs);
                      },
-                 .onError =
-                     [suggest](const Engine::Json& error) {
-                         ClubPage::HandleClubsApiError(error);
-                         suggest();
-                     },
-                 .onException =
-                     [suggest](const CloudFrontException& exception) {
-                         ClubPage::HandleClubsApiException(exception);
-                         suggest();
-                     }});
+                 .onFailure = suggest});
 }
 
 void JoinTab::RebuildView(ClubList clubs) {

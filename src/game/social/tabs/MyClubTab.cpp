@@ -85,8 +85,7 @@ void MyClubTab::SetView(bool showInviteRequests) {
 
 void MyClubTab::GetUpdatedClubProfile() {
     loadingSpinner->SetActive(isShowingInviteRequests ? currentInviteRequestItems.empty() : currentClubMemberItems.empty());
-    GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError,
-                                         [](const CloudFrontException& exception) { ClubPage::HandleClubsApiException(exception); });
+    GetClubs().GetUpdatedClubInformation(ClubPage::HandleClubsApiError);
 }
 
 // --- The lists

@@ -143,49 +143,42 @@ void ClubSettings::SetOwed(const std::string& deed, bool isOwed) {
 
 // --- News of it
 
-void ClubSettings::GetUpdatedClubInformation(LambdaErrorHandler onError, LambdaExceptionHandler onException) {
+void ClubSettings::GetUpdatedClubInformation(const LambdaFailureHandler& onFailure) {
     if (isWaitingForResponse) return;
     const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // below 0 when the clock was put back
     if (age >= 0 && age <= cooldownSecondsUntilNextRequest * 1000) return Install(GetClubProfile());
-    Ask(onError, onException);
+    Ask(onFailure);
 }
 
 void ClubSettings::RefreshNow() {
     DropEarlierAnswers();
-    if (!isWaitingForResponse) Ask({}, {});
+    if (!isWaitingForResponse) Ask({});
 }
 
-void ClubSettings::Ask(const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException) {
+void ClubSettings::Ask(const LambdaFailureHandler& onFailure) {
     lastRequestAt = Clock::GetUnixMilliseconds();
     isWaitingForResponse = true;
     const auto self = Engine::Handle(this);
     DataFramework::Get<AWSCognitoLambda>()->GetPrivateClubProfile(
         Clubs::ClubInformation::all,
         {.onResult =
-             [this, self, askedAt = changes, onError, onException](const std::optional<Clubs::PrivateClubProfile>& club) {
-                 if (!self || IsOutdated(askedAt, onError, onException)) return;
+             [this, self, askedAt = changes, onFailure](const std::optional<Clubs::PrivateClubProfile>& club) {
+                 if (!self || IsOutdated(askedAt, onFailure)) return;
                  Install(club ? std::make_shared<Clubs::PrivateClubProfile>(*club) : nullptr);
              },
-         .onError =
-             [this, self, askedAt = changes, onError, onException](const Engine::Json& error) {
-                 if (!self || IsOutdated(askedAt, onError, onException)) return;
-                 const ComposedErrorCode code(error);
-                 if (code.errorCode == static_cast<std::int64_t>(ErrorCodes::permissionDenied)) Install(nullptr);
-                 if (onError) onError(error);
-             },
-         .onException =
-             [this, self, onException](const CloudFrontException& exception) {
-                 if (!self) return;
-                 isWaitingForResponse = false;
-                 if (onException) onException(exception);
+         .onFailure =
+             [this, self, askedAt = changes, onFailure](const ComposedErrorCode& failure) {
+                 if (!self || IsOutdated(askedAt, onFailure)) return;
+                 if (failure.Is(ErrorCodes::permissionDenied)) Install(nullptr);
+                 if (onFailure) onFailure(failure);
              }});
 }
 
 // The player joined, founded or left a club while the answer was on its way: it would undo that.
-bool ClubSettings::IsOutdated(int askedAt, const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException) {
+bool ClubSettings::IsOutdated(int askedAt, const LambdaFailureHandler& onFailure) {
     isWaitingForResponse = false;
     if (askedAt == changes) return false;
-    Ask(onError, onException);
+    Ask(onFailure);
     return true;
 }
 
@@ -247,14 +240,9 @@ CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::Basic
                      if (onJoinSuccess) onJoinSuccess(club);
                      end(true);
                  },
-             .onError =
-                 [this, self, end](const Engine::Json& error) {
-                     if (self) joinRefused(error);
-                     end(false);
-                 },
-             .onException =
-                 [this, self, end](const CloudFrontException& exception) {
-                     if (self) joinUnanswered(exception);
+             .onFailure =
+                 [this, self, end](const ComposedErrorCode& failure) {
+                     if (self) joinRefused(failure);
                      end(false);
                  }});
         co_yield Commands::WaitWhile([request] { return request && !request->IsCompleted(); });

@@ -55,7 +55,7 @@ public:
     std::string GetUserName(const Clubs::UserClubProfile& user) const;
 
     // Asks the backend for the club. Within five seconds the last answer is told again. RefreshNow always asks.
-    void GetUpdatedClubInformation(LambdaErrorHandler onError = {}, LambdaExceptionHandler onException = {});
+    void GetUpdatedClubInformation(const LambdaFailureHandler& onFailure = {});
     void RefreshNow();
     // What the player did changed his club, or took him out of it. An answer that was asked for before counts no more.
     void HandleNewUsersClub(Club usersClub);
@@ -77,8 +77,7 @@ public:
         CommandLibrary::CommandDelegate show = {};
     };
     Engine::Event<JoinDialog&> joinDialogNeeded;
-    Engine::Event<const Engine::Json&> joinRefused;              // by the backend
-    Engine::Event<const CloudFrontException&> joinUnanswered;
+    Engine::Event<const ComposedErrorCode&> joinRefused;         // by the backend, or by its silence
 
     PROPERTY(std::int64_t, LastMessageSeenTimestamp, lastMessageSeenTimestamp)
     bool IsNewMessage(const Clubs::ClubChatMessage& chatMessage) const;
@@ -95,8 +94,8 @@ private:
     static constexpr std::chrono::days longestHelpPause{1};   // the backend says how long it is
 
     void Install(Club usersClub);
-    void Ask(const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException);
-    bool IsOutdated(int askedAt, const LambdaErrorHandler& onError, const LambdaExceptionHandler& onException);
+    void Ask(const LambdaFailureHandler& onFailure);
+    bool IsOutdated(int askedAt, const LambdaFailureHandler& onFailure);
     CommandLibrary::CommandDelegate Show(JoinDialog dialog);
 
     UserSettings& userSettings;

@@ -65,8 +65,9 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
                                              shouldBlock && result.hasThirdPartyId && !autoLogin);
         if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->TryToGetConfiguration();
     };
-    const auto onError = [=, this, &login](const Json& error) {
+    const auto onFailure = [=, this, &login](const ComposedErrorCode& failure) {
         fail();
+        const Json& error = failure.originJsonData;
         const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
         if (errorType.find_first_not_of(' ') == errorType.npos) return;
         socialAccountErrorOccured(
@@ -75,9 +76,7 @@ void AccountLinks::ThirdPartyLogin(ISocialLogin& login, bool shouldBlock, bool a
     };
     const auto ask = [&] {
         GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), false,
-                                         {.onResult = onResult,
-                                          .onError = onError,
-                                          .onException = [fail](const CloudFrontException&) { fail(); }});
+                                         {.onResult = onResult, .onFailure = onFailure});
     };
     if (!Engine::Guard(ask, "when a login is linked")) fail();
 }
@@ -140,7 +139,7 @@ void AccountLinks::CheckLinkedOrbix() {
 
     const std::string orbix = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();
     isLinkingOrbix = true;
-    const auto fail = [this, hub = Engine::Hold(&userData)](auto&&) {
+    const auto fail = [this, hub = Engine::Hold(&userData)](const ComposedErrorCode&) {
         isLinkingOrbix = false;   // and try again next time
     };
     const auto onResult = [this, hub = Engine::Hold(&userData)](const ThirdPartyLoginResult&) {
@@ -148,7 +147,7 @@ void AccountLinks::CheckLinkedOrbix() {
         userData.GetSettings().SetRequiresOrbixLinking(false);
     };
     GetLambda().ThirdPartyLoginAsync(OrbixOneTimeLinking, orbix, "", false,
-                                     {.onResult = onResult, .onError = fail, .onException = fail});
+                                     {.onResult = onResult, .onFailure = fail});
 }
 
 void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback,
@@ -156,11 +155,12 @@ void AccountLinks::DeleteAllLinkedAccounts(std::function<void()> successCallback
     GetLambda().ThirdPartyLoginAsync(
         None, "", "", true,
         {.onResult = [successCallback](const ThirdPartyLoginResult&) { successCallback(); },
-         .onError =
-             [failCallback](const Json& error) {
-                 failCallback(JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""));
-             },
-         .onException = [failCallback](const CloudFrontException& failure) { failCallback(failure.responseText); }});
+         .onFailure =
+             [failCallback](const ComposedErrorCode& failure) {
+                 const auto& silence = failure.originCFException;
+                 const auto message = JsonDataExtension::GetStringValue(failure.originJsonData, "errorMessage");
+                 failCallback(silence ? silence->responseText : message.value_or(""));
+             }});
 }
 
 AWSCognitoLambda& AccountLinks::GetLambda() const { return *DataFramework::Get<AWSCognitoLambda>(); }

@@ -89,7 +89,7 @@ private:
         if (callback) std::exchange(callback, {})(result);
     }
 
-    void LookForNewerVersion(const Json& error);
+    void LookForNewerVersion(const ComposedErrorCode& failure);
     void OnSuccess(const SyncProgressResult& reply);
     void OnResult(const SyncProgressResult& reply);
     void Resolve(const SyncProgressResult& reply);
@@ -181,8 +181,8 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         self->sync.dialogs->ShowSpinner(false);
         self->Finish(Result::Error);
     };
-    const auto onError = [self = shared_from_this(), fail](const Json& error) {
-        Engine::Guard([&] { self->LookForNewerVersion(error); }, "in the refusal of a sync");
+    const auto onFailure = [self = shared_from_this(), fail](const ComposedErrorCode& failure) {
+        Engine::Guard([&] { self->LookForNewerVersion(failure); }, "in the refusal of a sync");
         fail();
     };
     const auto onAnswer = [fail, onResult = std::move(onResult)](const SyncProgressResult& reply) {
@@ -191,18 +191,15 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
     const auto send = [&] {
         DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
             state, sentScores, forceOverride, isLogin,
-            {.onResult = onAnswer,
-             .onError = onError,
-             .onException = [fail](const CloudFrontException&) { fail(); }},
-            backup);
+            {.onResult = onAnswer, .onFailure = onFailure}, backup);
     };
     if (!Engine::Guard(send, "when the player's state is sent")) fail();
 }
 
-void CloudSync::Call::LookForNewerVersion(const Json& error) {
-    if (JsonDataExtension::GetErrorCode(error) != ErrorCodes::newerVersionSaved) return;
+void CloudSync::Call::LookForNewerVersion(const ComposedErrorCode& failure) {
+    if (!failure.Is(ErrorCodes::newerVersionSaved)) return;
     userData.GetProgress().SetSyncedProgressVersion(
-        JsonDataExtension::GetData<UpdateVersionErrorData>(error).backendDataVersion);
+        JsonDataExtension::GetData<UpdateVersionErrorData>(failure.originJsonData).backendDataVersion);
     sync.dialogs->ShowVersionUpdate();
 }
 

@@ -121,8 +121,7 @@ void CruiseShopItem::Buy() {
                  finish();
                  if (result.error.empty()) Grant(result, price, box);
              },
-         .onError = finish,
-         .onException = finish});
+         .onFailure = finish});
 }
 
 // --- The shop

@@ -69,7 +69,7 @@ void PopupHallOfFame::OnCreate() {
 void PopupHallOfFame::UpdatePopup(const PopupData&) {
     loadingSpinnerGO->SetActive(currentHallOfFameUsers.empty());
     noInternetGO->SetActive(false);
-    const auto fail = [self = Engine::Handle(this)](const auto&) {
+    const auto fail = [self = Engine::Handle(this)](const ComposedErrorCode&) {
         if (!self) return;
         self->loadingSpinnerGO->SetActive(false);
         self->noInternetGO->SetActive(self->currentHallOfFameUsers.empty());
@@ -79,8 +79,7 @@ void PopupHallOfFame::UpdatePopup(const PopupData&) {
              [self = Engine::Handle(this)](const std::vector<HallOfFameEntry>& entries) {
                  if (self) self->RebuildHallOfFame(entries);
              },
-         .onError = fail,
-         .onException = fail});
+         .onFailure = fail});
 }
 
 void PopupHallOfFame::RebuildHallOfFame(std::vector<HallOfFameEntry> entries) {
