@@ -26,7 +26,7 @@ bool CanAskForHearts() {
 
 bool CanHelp(const Clubs::ClubDonationRequest& request) {
     return !request.expired && std::ssize(request.contributions) < request.maxContributions &&
-           GetClubs().FindMember(request.cognitoId) && request.cognitoId != GetConfiguration().myLinkedCognitoId;
+           GetClubs().FindMember(request.cognitoId) && !IsMe(request.cognitoId);
 }
 
 }  // namespace

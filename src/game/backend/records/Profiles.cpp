@@ -29,7 +29,7 @@ std::string FacebookUserProfile::GetFacebookName() const {
     return facebook && !facebook->name.empty() ? Engine::UnescapeUrl(facebook->name) : GetProfileNameOrDefault();
 }
 
-bool UserProfile::IsMine() const {
+bool IsMe(const std::string& userId) {
     const auto config = DataFramework::Find<GameConfigBehaviour>();
     const auto* document = config ? config->GetGameConfiguration() : nullptr;
     return document && userId == document->myLinkedCognitoId;

@@ -11,6 +11,8 @@
 
 namespace Corvex {
 
+bool IsMe(const std::string& userId);   // at the backend
+
 // A player as others see him. Each list shows a little more than the one before.
 struct BaseProfile {
     static constexpr int FacebookProfilePictureId = -1;   // in place of a picture of the game
@@ -35,7 +37,7 @@ struct UserProfile : BaseProfile {
     int eocLevelIndex = 0;
 
     const std::string& GetId() const { return userId; }
-    bool IsMine() const;
+    bool IsMine() const { return IsMe(userId); }
 
     FIELDS_AFTER(BaseProfile, userId, goldenStarCount, blueStarCount, wonLeaderboardIds, maxEngagedLevel, eocLevelIndex)
 };

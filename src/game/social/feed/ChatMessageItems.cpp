@@ -62,7 +62,7 @@ void UserChatMessageItem::Describe(Engine::Fields& fields) {
 }
 
 void UserChatMessageItem::Show(ClubChatMessage& message) {
-    const bool isMine = message.ownerId == GetConfiguration().myLinkedCognitoId;
+    const bool isMine = IsMe(message.ownerId);
     dateText->SetText(Extension::Int64Extension::AsTimeAgo(message.timestamp));
     messageText->SetPlainText(message.message);
     nameText->SetPlainText(GetClubs().GetUserName(message.ownerId, ""));

@@ -30,7 +30,7 @@ constexpr float nearSide = 14, besidePicture = 140, besideButton = 244, besideNo
 std::string GetDeed(const ClubDonationRequest& request) { return "help:" + request.requestId; }
 
 bool HasHelped(const ClubDonationRequest& request) {
-    return std::ranges::find(request.contributions, GetConfiguration().myLinkedCognitoId) != request.contributions.end();
+    return std::ranges::any_of(request.contributions, IsMe);
 }
 
 bool CanHelp(const ClubDonationRequest& request) {
@@ -58,7 +58,7 @@ void DonationRequestItem::OnCreate() {
 }
 
 void DonationRequestItem::Show(ClubDonationRequest& request) {
-    const bool isMine = request.cognitoId == GetConfiguration().myLinkedCognitoId;
+    const bool isMine = IsMe(request.cognitoId);
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
     background->SetSprite(isMine ? myDonationRequestSprite : donationRequestSprite);
     nameText->SetPlainText(clubs.GetUserName(request.cognitoId, ""));

@@ -45,10 +45,9 @@ void EOCGiftBoxItem::OnCreate() {
 }
 
 void EOCGiftBoxItem::Show(ClubGiftBox& giftBox) {
-    const std::string& me = GetConfiguration().myLinkedCognitoId;
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
-    const bool isGifter = giftBox.gifter.id == me;
-    const auto mine = giftBox.allowedClaimers.find(me);
+    const bool isGifter = IsMe(giftBox.gifter.id);
+    const auto mine = giftBox.allowedClaimers.find(GetConfiguration().myLinkedCognitoId);
     ShowClaimed(mine != giftBox.allowedClaimers.end() && mine->second && !OwedGoods::IsOwed(GetDeed(giftBox)));
     if (isGifter) {
         claimButton->GetObject().SetActive(false);

@@ -30,7 +30,7 @@ std::string GetDeed(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type) 
 }
 
 bool HasRewarded(const ClubWeeklyStats::TopUser& user) {
-    return std::ranges::find(user.contributors, GetConfiguration().myLinkedCognitoId) != user.contributors.end();
+    return std::ranges::any_of(user.contributors, IsMe);
 }
 
 }  // namespace
@@ -52,7 +52,7 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
 
     const char* key = userType == ClubWeeklyStatsUserType::topDonator ? "chat_weeklyStats_topDonator" : "chat_weeklyStats_topPlayer";
     topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(top)) + "</size>");
-    rewardTopUserButton->GetObject().SetActive(top.id != GetConfiguration().myLinkedCognitoId);
+    rewardTopUserButton->GetObject().SetActive(!IsMe(top.id));
     const bool canReward = !HasRewarded(top) && !weeklyStats.expired;
     rewardTopUserButton->SetLock(!canReward && !OwedGoods::IsOwed(GetDeed(weeklyStats, userType)));
     WeeklyStatsTrace::TraceReward(weeklyStats, userType, *rewardTopUserButton);

@@ -40,13 +40,12 @@ void TracePosts(const Clubs::PrivateClubProfile& club) {
 void TraceReward(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton) {
     if (!IsTraced(GetPlayer().GetSettings().GetClubSettings().GetClubId())) return;
     const ClubWeeklyStats::TopUser& user = type == ClubWeeklyStatsUserType::topDonator ? stats.topDonator : stats.topPlayer;
-    const std::string& me = GetConfiguration().myLinkedCognitoId;
-    const bool hasContributed = std::ranges::find(user.contributors, me) != user.contributors.end();
+    const bool hasContributed = std::ranges::any_of(user.contributors, IsMe);
     const auto& sprite = rewardButton.GetButtonEnabledSprite();
     Engine::Log::Warning(
         "ClubInitTopPlayerButton: IsYou:{} Expired:{} Timestamp{} TPType:{} TP:{} TD:{} TPContributors:{} TDContributors:{} "
         "AlreadyContributed:{} interactable:{} sprite:{}",
-        ToText(user.id == me), ToText(stats.expired), stats.timestamp, Engine::ToName(type), stats.topPlayer.id, stats.topDonator.id,
+        ToText(IsMe(user.id)), ToText(stats.expired), stats.timestamp, Engine::ToName(type), stats.topPlayer.id, stats.topDonator.id,
         fmt::join(stats.topPlayer.contributors, ","), fmt::join(stats.topDonator.contributors, ","), ToText(hasContributed),
         ToText(rewardButton.IsInteractable()), sprite ? sprite->name : "");
 }

@@ -16,7 +16,6 @@ using namespace Clubs;
 
 namespace {
 
-bool Contains(const std::vector<std::string>& ids, const std::string& id) { return std::ranges::find(ids, id) != ids.end(); }
 const std::string& GetMyId() { return GetConfiguration().myLinkedCognitoId; }
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
@@ -37,19 +36,19 @@ bool IsShown(const ClubChatMessage& message) {
     }
     if (message.ownerType != ClubChatMessageOwnerType::user) return true;
     const auto* author = GetClubs().FindMember(message.ownerId);
-    const bool isFlagged = message.flaggers.size() > 1 || Contains(message.flaggers, GetMyId());
+    const bool isFlagged = message.flaggers.size() > 1 || std::ranges::any_of(message.flaggers, IsMe);
     return GetClubs().GetChatEnabled().GetValue() && !isFlagged && !(author && author->chatFlagCount > 2);
 }
 
 bool IsShown(const ClubGiftBox& box) {
-    const bool isForMe = box.allowedClaimers.contains(GetMyId()) || box.gifter.id == GetMyId();
+    const bool isForMe = box.allowedClaimers.contains(GetMyId()) || IsMe(box.gifter.id);
     const bool isHidden = GetConfiguration().ui.eocTournaments.hideFriendshipBoxes && box.boxType == GiftBoxType::shellBox;
     return box.availableUntilTimestamp >= Engine::Clock::GetUnixMilliseconds() && isForMe && !isHidden;
 }
 
 int GetPriority(const Fetchable& record) {
     if (const auto request = record.As<ClubDonationRequest>()) {
-        return !IsComplete(*request) && !Contains(request->contributions, GetMyId()) ? 1 : 0;
+        return !IsComplete(*request) && std::ranges::none_of(request->contributions, IsMe) ? 1 : 0;
     }
     if (const auto box = record.As<ClubGiftBox>()) {
         const auto mine = box->allowedClaimers.find(GetMyId());

@@ -108,10 +108,7 @@ bool ClubSettings::IsLeader() const {
 }
 
 std::string ClubSettings::GetUserName(const std::string& cognitoId, const std::string& fallbackName) const {
-    const GameConfigurationWrapper* configuration = FindConfiguration();
-    if (configuration && !cognitoId.empty() && cognitoId == configuration->myLinkedCognitoId) {
-        return userSettings.GetProfile().GetUrlReadyProfileName();
-    }
+    if (!cognitoId.empty() && IsMe(cognitoId)) return userSettings.GetProfile().GetUrlReadyProfileName();
     const auto* member = FindMember(cognitoId);
     return member ? member->GetProfileNameOrDefault() : BaseProfile::ParseProfileName(fallbackName);
 }
@@ -120,9 +117,7 @@ std::string ClubSettings::GetUserName(const UserProfile& user) const { return Ge
 std::string ClubSettings::GetUserName(const Clubs::UserClubProfile& user) const { return GetUserName(user.id, user.name); }
 
 bool ClubSettings::IsNewMessage(const Clubs::ClubChatMessage& chatMessage) const {
-    const GameConfigurationWrapper* configuration = FindConfiguration();
-    return chatMessage.timestamp > GetLastMessageSeenTimestamp() &&
-           !(configuration && chatMessage.ownerId == configuration->myLinkedCognitoId);
+    return chatMessage.timestamp > GetLastMessageSeenTimestamp() && !IsMe(chatMessage.ownerId);
 }
 
 bool ClubSettings::IsOwed(const std::string& deed) const {
