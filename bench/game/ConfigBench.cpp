@@ -46,7 +46,7 @@ void ReceiveDocuments(benchmark::State& state) {
     double longest[2] = {};
     for (auto _ : state) {
         for (const bool isSame : {false, true}) {
-            if (!isSame) config->GetGameConfiguration()->clubProfile = std::make_shared<Clubs::PrivateClubProfile>();
+            if (!isSame) config->UpdateGameConfiguration("");
             bool hasEnded = false;
             while (loader->IsGettingConfiguration()) Engine::World::Get().Step(1.0 / 60);
             loader->TryToGetConfiguration([&](bool) { hasEnded = true; });

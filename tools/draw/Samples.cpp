@@ -492,9 +492,8 @@ std::shared_ptr<Corvex::Clubs::PrivateClubProfile> MakeClub() {
     club->clubScore = 18460;
     club->clubWeeklyDonations = 112;
     if (isMine) {
-        auto& configuration = Corvex::GetConfiguration();
-        club->clubMembers.emplace_back().userId = configuration.myLinkedCognitoId = "me";
-        configuration.clubProfile = club;
+        club->clubMembers.emplace_back().userId = Corvex::GetConfiguration().myLinkedCognitoId = "me";
+        Corvex::GetPlayer().GetSettings().GetClubSettings().HandleNewUsersClub(club);
     }
     return club;
 }

@@ -32,7 +32,6 @@ REGISTER_COMPONENT(GameConfigLoader)
 struct GameConfigLoader::Taken {
     Json document;
     std::weak_ptr<GameConfigurationWrapper> made;
-    std::shared_ptr<Clubs::PrivateClubProfile> club;
 };
 
 void GameConfigLoader::OnCreate() {
@@ -81,7 +80,7 @@ void GameConfigLoader::Ask(const Handler& onFinished) {
     const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
     const auto self = Hold(this);
-    clubWhenAsked = config->GetGameConfiguration()->clubProfile;
+    getConfigurationBegan();
     DataFramework::Get<AWSCognitoLambda>()->GetConfigurationAsync(
         IPlayerFacts::Get().IsAtEndOfCurrentContent(), isAdOriented,
         {.onResult =
@@ -126,15 +125,12 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     serverConfigurationsReceived = true;
 }
 
-// It is large, and the same comes after each level: what is in place then stays, unless the player's club has changed since.
+// It is large, and the same comes after each level: what is in place then stays.
 void GameConfigLoader::TakeGameDocument(const Json& document) {
     const GameConfigurationWrapper* before = config->GetGameConfiguration();
-    const auto club = before->clubProfile;
-    if (taken && taken->made.lock().get() == before && taken->club == club && taken->document == document) return;
+    if (taken && taken->made.lock().get() == before && taken->document == document) return;
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
-    const auto made = config->GetGameConfiguration()->shared_from_this();
-    taken = std::make_shared<Taken>(Taken{document, made, made->clubProfile});
-    if (club != clubWhenAsked) made->clubProfile = club;   // joined or left meanwhile
+    taken = std::make_shared<Taken>(Taken{document, config->GetGameConfiguration()->weak_from_this()});
 }
 
 // Without a network nothing is known of versions; any other error tells.

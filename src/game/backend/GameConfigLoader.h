@@ -13,10 +13,6 @@ namespace Corvex {
 
 class GameConfigBehaviour;
 
-namespace Clubs {
-struct PrivateClubProfile;
-}
-
 // Asks the backend for the documents, when the player's state is there and whenever he comes back, and gives each to its
 // holder. The answer also tells whether this version of the
 // game may still be played.
@@ -34,6 +30,8 @@ public:
     void SetVersionCheckResult(VersionStatus newStatus);
     bool GetServerConfigurationsReceived() const { return serverConfigurationsReceived; }
     ComposedErrorCode GetServerConfigurationErrorCode() const;   // of the last request
+
+    Engine::Event<> getConfigurationBegan;
 
     // In this order, once all documents are in place.
     Engine::Event<> versionCheckFinished;
@@ -65,7 +63,6 @@ private:
     VersionStatus ReadVersionStatus(const Engine::Json& possibleUpdateError) const;
 
     Engine::Handle<GameConfigBehaviour> config;
-    std::shared_ptr<Clubs::PrivateClubProfile> clubWhenAsked;
     struct Taken;
     std::shared_ptr<const Taken> taken;
     bool gettingConfiguration = false;

@@ -66,7 +66,7 @@ struct GameConfigurationData {
     std::vector<SegmentableSettings> segmentableSettings;
     std::vector<PlbSegmentation> plbSegmentation;
     std::optional<int> clubMinLevelIndex;
-    std::shared_ptr<Clubs::PrivateClubProfile> clubProfile;   // the player's club; ClubSettings speaks for it
+    std::shared_ptr<Clubs::PrivateClubProfile> clubProfile;   // the player's, when this was asked for; ClubSettings knows more
     std::string country;
     std::vector<AutoPopup> autoPopups;
     std::optional<ContentContainer> contentContainer;

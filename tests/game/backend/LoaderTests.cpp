@@ -56,13 +56,26 @@ TEST_F(LoaderTest, AnAnswerThatSaysTheSameLeavesTheDocumentInPlace) {
     Request().onResult(reply);
     EXPECT_EQ(&GetConfiguration(), document.get());
 
-    GetConfiguration().clubProfile = std::make_shared<Clubs::PrivateClubProfile>();   // he has joined, which the backend denies
-    Request().onResult(reply);
-    EXPECT_EQ(GetConfiguration().clubProfile, nullptr);
-
     config.UpdateGameConfiguration(R"({"country": "ES", "core": {}, "contentContainer": {"cities": [{"cityId": 0}]}})");
     Request().onResult(reply);
     EXPECT_EQ(GetConfiguration().country, "PT");
+}
+
+TEST_F(LoaderTest, TheClubThatAnAnswerTellsOfCountsUnlessThePlayerChangedItMeanwhile) {
+    const auto answer = [](const char* club) {
+        return Json::parse(fmt::format(R"({{"gameConfiguration": {{"core": {{}}, "contentContainer": {{"cities": [{{"cityId": 0}}]}},
+                                                                   "clubProfile": {{"clubId": "{}"}}}}}})", club));
+    };
+    ClubSettings& clubs = hub->GetSettings().GetClubSettings();
+    Request().onResult(answer("owls"));
+    EXPECT_EQ(clubs.GetClubId(), "owls");
+
+    const auto request = Request();
+    clubs.HandleNewUsersClub(nullptr);   // he leaves
+    request.onResult(answer("owls"));
+    EXPECT_FALSE(clubs.IsInClub());
+    Request().onResult(answer("owls"));
+    EXPECT_TRUE(clubs.IsInClub()) << "the backend knows better, also if its answer is the same";
 }
 
 TEST_F(LoaderTest, OddAnswersEndToo) {

@@ -2,16 +2,11 @@
 
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Strings.h"
-#include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/DataFramework.h"
+#include "game/config/ports/IPlayerFacts.h"
 
 namespace Corvex::Clubs {
 
-bool BasicClubProfile::IsMine() const {
-    const auto config = DataFramework::Find<GameConfigBehaviour>();
-    const auto* document = config ? config->GetGameConfiguration() : nullptr;
-    return document && document->clubProfile && document->clubProfile->clubId == clubId;
-}
+bool BasicClubProfile::IsMine() const { return IPlayerFacts::Get().IsMemberOf(clubId); }
 
 bool SearchFilter::IsEmpty() const {
     return Engine::Trim(clubName).empty() && !showFullClubs && levelRequired == 0 && Engine::Trim(countryCode).empty();

@@ -25,6 +25,7 @@ public:
     virtual bool IsAtEndOfCurrentContent() const { return false; }
     virtual bool IsAdOriented() const { return false; }
     virtual int GetTier(TierType) const { return 0; }       // of what the player buys
+    virtual bool IsMemberOf(const std::string& clubId) const { return false; }
 
     virtual bool PlaysShortCities() const { return false; }
     virtual std::string GetTestedCityName(const std::string& cityName) const { return cityName; }   // a test may give it other levels

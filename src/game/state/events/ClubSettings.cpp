@@ -9,6 +9,7 @@
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/commands/Commands.h"
@@ -51,6 +52,14 @@ ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettin
     SetName("club");
     AddSettings(lastMessageSeenTimestamp, wasInClub, owedDeeds);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
+
+    TakeFromConfiguration();
+    if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
+        loader->getConfigurationBegan.Add(*this, [this] { changesBeforeConfiguration = changes; });
+    }
+    if (const auto config = DataFramework::Find<GameConfigBehaviour>()) {
+        config->documentsReplaced.Add(this, &ClubSettings::TakeFromConfiguration);
+    }
 }
 
 // --- Whether clubs are open
@@ -74,23 +83,16 @@ std::int64_t ClubSettings::GetMinClubLevelNumber() const {
 
 // --- The club
 
-ClubSettings::Club ClubSettings::GetClubProfile() const {
+// It comes with each configuration, too, as the backend knew it when that was asked for.
+void ClubSettings::TakeFromConfiguration() {
     const GameConfigurationWrapper* configuration = FindConfiguration();
-    return configuration ? configuration->clubProfile : nullptr;
+    if (configuration && changes == changesBeforeConfiguration) club = configuration->clubProfile;
 }
 
-std::string ClubSettings::GetClubId() const {
-    const Club club = GetClubProfile();
-    return club ? club->clubId : "";
-}
-
-std::string ClubSettings::GetClubName() const {
-    const Club club = GetClubProfile();
-    return club ? club->clubData.clubName : "";
-}
+std::string ClubSettings::GetClubId() const { return club ? club->clubId : ""; }
+std::string ClubSettings::GetClubName() const { return club ? club->clubData.clubName : ""; }
 
 const Clubs::ClubMemberProfile* ClubSettings::FindMember(const std::string& userId) const {
-    const Club club = GetClubProfile();
     if (!club || userId.empty()) return nullptr;
     const auto member = std::ranges::find(club->clubMembers, userId, &Clubs::ClubMemberProfile::userId);
     return member == club->clubMembers.end() ? nullptr : &*member;
@@ -183,7 +185,6 @@ void ClubSettings::HandleNewUsersClub(Club usersClub) {
 }
 
 void ClubSettings::ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change) {
-    const Club club = GetClubProfile();
     if (!club) return;
     const auto changed = std::make_shared<Clubs::PrivateClubProfile>(*club);   // screens still read the old one
     change(*changed);
@@ -193,12 +194,11 @@ void ClubSettings::ChangeClub(const std::function<void(Clubs::PrivateClubProfile
 void ClubSettings::Install(Club usersClub) {
     wasInClub.SetValue(IsInClub());
     if (usersClub) CheckMembers(*usersClub);
-    if (GameConfigurationWrapper* configuration = FindConfiguration()) {
-        configuration->clubProfile = std::move(usersClub);
-        if (IsInClub() && !FindMember(configuration->myLinkedCognitoId)) {
-            Logger::Log(Logger::LogCode::None, "Got club profile without you as a member",
-                        "ClubId " + GetClubId() + " CognitoId " + configuration->myLinkedCognitoId);
-        }
+    club = std::move(usersClub);
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    if (configuration && IsInClub() && !FindMember(configuration->myLinkedCognitoId)) {
+        Logger::Log(Logger::LogCode::None, "Got club profile without you as a member",
+                    "ClubId " + GetClubId() + " CognitoId " + configuration->myLinkedCognitoId);
     }
     if (IsInClub() && !GetWasInClub()) SetLastMessageSeenTimestamp(0);   // all that was said there is new
     clubInfoUpdated();

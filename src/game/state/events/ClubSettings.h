@@ -39,8 +39,8 @@ public:
     bool IsOverMinClubLevel() const;
     std::int64_t GetMinClubLevelNumber() const;
 
-    Club GetClubProfile() const;   // none outside of clubs; each answer brings a new one
-    bool IsInClub() const { return GetClubProfile() != nullptr; }
+    Club GetClubProfile() const { return club; }   // none outside of clubs; each answer brings a new one
+    bool IsInClub() const { return club != nullptr; }
     bool GetWasInClub() const { return wasInClub.GetValue(); }   // before the latest answer
     std::string GetClubId() const;
     std::string GetClubName() const;
@@ -93,6 +93,7 @@ private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
     static constexpr std::chrono::days longestHelpPause{1};   // the backend says how long it is
 
+    void TakeFromConfiguration();
     void Install(Club usersClub);
     void Ask(const LambdaFailureHandler& onFailure);
     bool IsOutdated(int askedAt, const LambdaFailureHandler& onFailure);
@@ -105,9 +106,11 @@ private:
     SettingTimestamp helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
     SettingsGenericList<std::string> owedDeeds{"owedDeeds"};
 
+    Club club;
     std::int64_t lastRequestAt = 0;
     bool isWaitingForResponse = false;
     int changes = 0;   // that the player made
+    int changesBeforeConfiguration = 0;   // when the latest one was asked for
 };
 
 }  // namespace Corvex

@@ -19,6 +19,10 @@ bool PlayerFacts::IsAtEndOfCurrentContent() const { return GetUser().GetProgress
 bool PlayerFacts::IsAdOriented() const { return GetUser().GetSettings().GetIsAdOriented(); }
 int PlayerFacts::GetTier(TierType type) const { return GetUser().GetSettings().GetSegmentation().GetTier(type); }
 
+bool PlayerFacts::IsMemberOf(const std::string& clubId) const {
+    const ClubSettings& clubs = GetUser().GetSettings().GetClubSettings();
+    return clubs.IsInClub() && clubs.GetClubId() == clubId;
+}
 bool PlayerFacts::PlaysShortCities() const {
     return GetUser().GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event();
 }

@@ -20,6 +20,7 @@ public:
     bool IsAdOriented() const override;
     int GetTier(TierType type) const override;
 
+    bool IsMemberOf(const std::string& clubId) const override;
     bool PlaysShortCities() const override;
     std::string GetTestedCityName(const std::string& cityName) const override;
     int GetSelectedCity() const override;
