@@ -53,8 +53,6 @@ public:
     std::string GetId() const { return GetFbUserProfile().userId; }
     bool IsMine() const { return GetFbUserProfile().IsMine(); }
 
-    int CompareTo(const FBUser& other) const;                         // by first name, as people sort them
-
 private:
     void TellChange();
 

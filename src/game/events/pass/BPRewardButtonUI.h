@@ -53,7 +53,6 @@ private:
     void OnClickReceive(bool isBrand);
     CommandLibrary::CommandEnumerator ShowReceived(bool isBrand);
     void ShowReward();
-    void ShowBrandReward(int currentLevel);
     void ShowDecoration() const;
     void Play(const char* state, bool withBrand);
     void EndAnimationLater();

@@ -20,7 +20,6 @@ public:
     void AddHighlightBoost();
 
     bool IsPlayingStormEffects() const { return playingStormEffects; }
-    bool IsWaitingForShuffle() const { return waitingForShuffle; }   // until its tiles have moved in again
 
 private:
     void PlayResult(const BombSpecialResult& result);

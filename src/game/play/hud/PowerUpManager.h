@@ -80,7 +80,6 @@ private:
     void ShowMessagePu(const std::string& message);
     void TriggerPowerUp(PowerUpBase& powerUp);
     bool TryConsumePowerUp(SpecialType type);
-    void ApplyHighlight();
     void ShowBurst(PowerUpBase& powerUp);
     void ShowAmounts();
     void CountArrivals();

@@ -125,7 +125,6 @@ private:
     static constexpr std::chrono::days longestUnlimited{30};   // of all that he gets together
 
     SettingTimestamp* GetUnlimitedTimestamp(GoodType type);
-    void ExtendUnlimitedTime(GoodType type, int minutes);
     int IncreaseGoodOnHoldBy(GoodType good, int value, bool forceUpdate);
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
 

@@ -7,7 +7,6 @@ namespace Corvex::Zuzivaz {
 // Pulses twice, rests, and pulses again: look here.
 class HighlightWobbleComponent : public Engine::Component {
 public:
-    float GetWobbleOffset() const { return wobbleOffset; }
     void SetWobbleOffset(float seconds);   // of rest; it begins with the first
 
 protected:
