@@ -5,7 +5,6 @@ A set has its faces, the body that they lie on and the shadows in one folder, so
 """
 import importlib
 import json
-import re
 import sys
 
 from cast import save
@@ -41,15 +40,6 @@ def draw_body(name, colours):
     (ART / f"tiles_{name}/face_tile.svg").write_text(body.replace("#e2c491", colours[2]).replace("#cfae78", colours[2]))
 
 
-def describe(name):
-    """As the basic set, but for what the set has itself."""
-    path = ART.parent / "tilesets/basic2.json"
-    own = "|".join(sorted({each.stem for each in (ART / f"tiles_{name}").glob("*.svg")}))
-    text = re.sub(rf'"tiles/({own})"', rf'"tiles_{name}/\1"', path.read_text())
-    json.loads(text)
-    (path.parent / f"{name}.json").write_text(text)
-
-
 def draw(name):
     module = importlib.import_module(f"faces_{name}")
     folder = f"tiles_{name}"
@@ -59,11 +49,12 @@ def draw(name):
     faces += [card(*module.LOOK["season"]) + place(face, 92, 116, 1.15) for face in module.SEASONS]
     for number, face in enumerate(faces, 1):
         save(f"{folder}/face_{number:02}.svg", 108, 140, face, 1.5)
-    for shared in ("face_43", "face_44", "face_45", "shadow_1", "shadow_2", "shadow_3"):
+    for shared in ("face_43", "face_44", "shadow_1", "shadow_2", "shadow_3"):
         (ART / folder / f"{shared}.svg").write_text((ART / f"tiles/{shared}.svg").read_text())
     draw_body(name, module.LOOK["body"])
     write(f"tile_sets/{name}.svg", 137, 176, embed(f"{folder}/face_tile.svg", 0, 0), embed(f"{folder}/face_{module.LOOK.get('icon', 1):02}.svg", 9, 9))
-    describe(name)
+    description = {"extends": "basic2", "pictures": folder}
+    (ART.parent / f"tilesets/{name}.json").write_text(json.dumps(description, indent=2) + "\n")
 
 
 def main():

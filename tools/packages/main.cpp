@@ -18,6 +18,7 @@
 #include <ranges>
 #include <set>
 
+#include "engine/core/ParseJson.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Resources.h"
 #include "game/content/ContentCatalog.h"
@@ -67,6 +68,9 @@ public:
         const bool isName = !name.empty() && name.size() < 100 && name.find('/') != name.npos;
         if (isName && IsOfContent(name) && Resources::Find("art/" + name + ".svg")) pictures.insert(name);
     }
+    void AddPictures(const std::string& folder) {   // all that it has
+        for (const std::string& picture : Resources::List("art/" + folder, ".svg")) pictures.insert(picture.substr(4, picture.size() - 8));
+    }
     void AddAsset(const ContentCatalog::Entry& entry);
 
     Package::Files files;
@@ -81,17 +85,14 @@ void Content::AddAsset(const ContentCatalog::Entry& entry) {
         }
     } else if (entry.type == "WorldAssets") {
         Add("souvenirs/" + name + ".json");
-        for (const std::string& picture : Resources::List("art/souvenirs/" + name, ".svg")) {
-            AddPicture(picture.substr(4, picture.size() - 8));
-        }
+        AddPictures("souvenirs/" + name);
     } else if (entry.type == "SceneObject") {
         for (const std::string& path : Resources::List("templates", "/" + name + ".xml")) Add(path);
     } else if (entry.type == "SpriteAtlas") {
-        for (const std::string& picture : Resources::List("art/" + name, ".svg")) {
-            pictures.insert(picture.substr(4, picture.size() - 8));
-        }
+        AddPictures(name);
     } else if (entry.type == "TileSetData") {
-        Add("tilesets/" + name + ".json");
+        const auto description = Engine::ParseJson(Add("tilesets/" + name + ".json"));
+        if (description.contains("pictures")) AddPictures(description["pictures"]);
     } else {
         AddPicture(name);
     }

@@ -13,7 +13,11 @@ TEST(TileSet, HasAllPictures) {
         complaints.push_back(message);
     };
     const int listener = Engine::Log::AddListener(complain);
-    for (const char* name : {"sea", "garden", "bakery", "winter"}) LoadTileSet(name);
+    for (const std::string name : {"sea", "garden", "bakery", "winter"}) {
+        const TileSetData own = LoadTileSet(name);
+        EXPECT_EQ(own.GetSpriteForFaceType(FaceType::Dots1)->name, "tiles_" + name + "/face_01");
+        EXPECT_EQ(own.GetSpriteForLuggageType(LuggageType::Pink)->name, "tiles/luggage_pink");
+    }
     const TileSetData set = LoadTileSet("basic2");
     EXPECT_EQ(complaints, std::vector<std::string>());
     EXPECT_EQ(set.GetSpriteForFaceType(FaceType::Dots1)->name, "tiles/face_01");

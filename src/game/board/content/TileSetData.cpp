@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/JsonRecord.h"
+#include "engine/core/ParseJson.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/platform/Resources.h"
 #include "game/board/model/IBoardHost.h"
@@ -41,6 +42,7 @@ namespace Corvex::Zuzivaz {
 namespace {
 
 using Assertions::Assert;
+using Engine::Json;
 using Engine::SpriteRef;
 
 template <class Type>
@@ -50,12 +52,15 @@ SpriteRef FindSprite(const std::map<Type, SpriteRef>& definitions, Type type) {
     return definition != definitions.end() ? definition->second : nullptr;
 }
 
-// The first value of each kind stands for none, and needs no picture.
+// The first value of each kind stands for none, and the last face only counts them.
+constexpr bool HasPicture(auto type) { return type != decltype(type)(); }
+constexpr bool HasPicture(FaceType face) { return face != FaceType::Random && face != FaceType::Count; }
+
 template <class Type>
 void CheckDefinitions(const std::map<Type, SpriteRef>& definitions) {
     Assert::AreEqual(Engine::GetEnumNames<Type>().size(), definitions.size());
     for (const auto& [type, name] : Engine::GetEnumNames<Type>()) {
-        Assert::IsTrue(FindSprite(definitions, type) || type == Type(), "enumValue == 0 || sprite != null)");
+        Assert::IsTrue(FindSprite(definitions, type) || !HasPicture(type), "enumValue == 0 || sprite != null)");
     }
 }
 
@@ -109,10 +114,35 @@ TileSetData::Envelope TileSetData::GetSpritesForEnvelope(StoneType stoneType) co
     return envelope != envelopes.end() ? envelope->second : Envelope();
 }
 
-TileSetData LoadTileSet(const std::string& name) {
+namespace {
+
+Json Read(const std::string& name) {
     const auto text = Engine::Resources::ReadText("tilesets/" + name + ".json");
     if (!text) throw Engine::JsonError("no tile set " + name);
-    auto tileSet = Engine::FromJson<TileSetData>(Engine::Json::parse(*text, nullptr, false));
+    return Engine::CheckType(Engine::ParseJson(*text), Json::value_t::object);
+}
+
+// What a folder has takes the place of the pictures that bear the same names elsewhere.
+void TakePictures(const std::string& folder, Json& part) {
+    if (part.is_structured()) {
+        for (Json& each : part) TakePictures(folder, each);
+    } else if (part.is_string()) {
+        const std::string name = part;
+        const std::string own = folder + name.substr(std::min(name.find('/'), name.size()));
+        if (Engine::Sprite::Find(own)) part = own;
+    }
+}
+
+}  // namespace
+
+TileSetData LoadTileSet(const std::string& name) {
+    Json description = Read(name);
+    if (description.contains("extends")) {
+        const std::string folder = Engine::ReadText(description["pictures"]);
+        description = Read(Engine::ReadText(description["extends"]));
+        TakePictures(folder, description);
+    }
+    auto tileSet = Engine::FromJson<TileSetData>(description);
     tileSet.CheckAsserts();
     return tileSet;
 }

@@ -62,7 +62,8 @@ struct TileSetData {
 
 using TileSetRef = std::shared_ptr<const TileSetData>;
 
-TileSetData LoadTileSet(const std::string& name);   // of a file below assets/tilesets
+// Of a file below assets/tilesets. It may extend another one, and then only names the folder that has its own pictures.
+TileSetData LoadTileSet(const std::string& name);
 
 // Where to put gifts, by their number.
 struct PositionProvider {
