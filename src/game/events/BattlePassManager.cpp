@@ -3,7 +3,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/events/EventManager.h"
 #include "game/events/pass/PopupBattlePassPage.h"
 #include "game/events/pass/PopupBattlePassPreview.h"
 #include "game/events/pass/PopupBattlePassTicketPurchase.h"
@@ -90,7 +89,7 @@ void BattlePassManager::CheckAllAddressables() {
 
 Engine::Handle<BattlePassManager> BattlePassManager::GetInstance() { return DataFramework::Get<BattlePassManager>(); }
 BattlePassSetting& BattlePassManager::GetBPSetting() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>(); }
-const BattlePass* BattlePassManager::GetBPConfig() { return DataFramework::Get<EventManager>()->GetCurrentBattlePass(); }
+const BattlePass* BattlePassManager::GetBPConfig() { return GetBPSetting().GetCurrentConfig(); }
 int BattlePassManager::GetCurrentLevel() const { return GetBPSetting().GetCurrentLevel(); }
 int BattlePassManager::GetBPMaxLevel() const { return GetBPSetting().GetMaxLevel(); }
 int BattlePassManager::GetColletedPoints() const { return GetBPSetting().GetCollectedPoints(); }

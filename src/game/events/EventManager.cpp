@@ -88,18 +88,6 @@ EventManager::Record EventManager::Find(const EventSetting& setting) const {
     return found == parsedCorvexEvents.end() ? nullptr : *found;
 }
 
-const CorvexEvent* EventManager::FindCurrent(EventTypes type) const {
-    const auto& settings = GetProgress().GetEvents();
-    const auto setting = std::ranges::find(settings, type, &EventSetting::GetEventType);
-    return setting == settings.end() ? nullptr : Find(**setting).get();
-}
-
-const LuckyWheel* EventManager::GetGoldenLuckyWheel() const {
-    const LuckyWheel* current = GetCurrentLuckyWheel();
-    if (!current) return nullptr;
-    return GetEvent<LuckyWheel>([&](const LuckyWheel& wheel) { return wheel.numericId == current->superLuckyWheelId; }).get();
-}
-
 std::vector<const CorvexEvent*> EventManager::GetFutureActiveEvent() const {
     std::vector<const CorvexEvent*> future;
     const std::int64_t now = Clock::GetUnixMilliseconds();

@@ -24,7 +24,7 @@ class AnalyticsPlayerProgressData;
 // for each type. A free state takes the first record of its type that fits the player, and keeps it until it is over;
 // then it may have to wait, as the record says. When that is asked is up to each feature.
 //
-// A reload replaces all records: who waits meanwhile holds his own by `GetEvents`, or asks again.
+// A reload replaces all records: who waits meanwhile keeps his own of `GetParsedCorvexEvents`, or asks again.
 class EventManager : public Engine::Component, public IRunningEvents {
 public:
     using EventTypes = CorvexEvent::EventTypes;
@@ -34,41 +34,10 @@ public:
     Engine::Event<> corvexEventsUpdated;
 
     void ParseEvents();
-    const std::vector<Record>& GetParsedCorvexEvents() const { return parsedCorvexEvents; }   // as in the configuration
+    const std::vector<Record>& GetParsedCorvexEvents() const override { return parsedCorvexEvents; }
 
     // The record to which a saved state belongs, or null.
     const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const override { return Find(setting).get(); }
-    const Theme* GetCurrentTheme() const { return GetCurrent<Theme>(EventTypes::Theme); }
-    const BattlePass* GetCurrentBattlePass() const override { return GetCurrent<BattlePass>(EventTypes::BattlePass); }
-    const LuckyStreak* GetCurrentLuckyStreak() const { return GetCurrent<LuckyStreak>(EventTypes::LuckyStreak); }
-    const Comeback* GetCurrentComeback() const { return GetCurrent<Comeback>(EventTypes::Comeback); }
-    const DogChallenge* GetCurrentDogChallenge() const override {
-        return GetCurrent<DogChallenge>(EventTypes::DogChallenge);
-    }
-    const LuckyWheel* GetCurrentLuckyWheel() const override { return GetCurrent<LuckyWheel>(EventTypes::LuckyWheel); }
-    const LuckyWheel* GetGoldenLuckyWheel() const override;
-    const WelcomeWeek* GetCurrentWelcomeWeek() const { return GetCurrent<WelcomeWeek>(EventTypes::WelcomeWeek); }
-    const BoosterSale* GetCurrentBoosterSale() const { return GetCurrent<BoosterSale>(EventTypes::BoosterSale); }
-    const PiggySale* GetCurrentPiggySale() const { return GetCurrent<PiggySale>(EventTypes::PiggySale); }
-    const Survey* GetCurrentSurvey() const { return GetCurrent<Survey>(EventTypes::Survey); }
-    const LevelDifficultyABTest* GetCurrentLevelDifficultyABTest() const {
-        return GetCurrent<LevelDifficultyABTest>(EventTypes::LevelDifficultyABTestEvent);
-    }
-    const ShortLevelABTest* GetCurrentShortLevelABTest() const {
-        return GetCurrent<ShortLevelABTest>(EventTypes::ShortLevelABTestEvent);
-    }
-    const PLBAdsEvent* GetCurrentPLBAdsEvent() const { return GetCurrent<PLBAdsEvent>(EventTypes::PLBAdsEvent); }
-    const DifficultyParamsEvent* GetCurrentDifficultyParamsEvent() const {
-        return GetCurrent<DifficultyParamsEvent>(EventTypes::DifficultyParamsEvent);
-    }
-    const StreakEvent* GetCurrentStreakEvent() const { return GetCurrent<StreakEvent>(EventTypes::StreakEvent); }
-    const SuperBooster* GetCurrentSuperBooster() const { return GetCurrent<SuperBooster>(EventTypes::SuperBoosterEvent); }
-    const BoostersQuickSale* GetCurrentBoostersQuickSale() const {
-        return GetCurrent<BoostersQuickSale>(EventTypes::BoostersQuickSale);
-    }
-    const MiniTournament* GetCurrentMiniTournament() const {
-        return GetCurrent<MiniTournament>(EventTypes::MiniTournament);
-    }
 
     // Records that no state holds: the last one of its kind that fits now, and the first that passes a test.
     template <class T>
@@ -113,11 +82,6 @@ protected:
 private:
     static UserProgress& GetProgress();
     Record Find(const EventSetting& setting) const;
-    const CorvexEvent* FindCurrent(EventTypes type) const;
-    template <class T>
-    const T* GetCurrent(EventTypes type) const {
-        return dynamic_cast<const T*>(FindCurrent(type));
-    }
 
     std::vector<Record> parsedCorvexEvents;
 };

@@ -4,8 +4,8 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
-#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/PlainEventSettings.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -22,10 +22,10 @@ public:
         return FindConfigValue(&ConfigurationDelta::useBlacklist, IsTrue()).value_or(false);
     }
 
-    const DifficultyParamsEvent* GetDifficultyParams() const override { return GetEvents().GetCurrentDifficultyParamsEvent(); }
-    bool IsInLevelDifficultyExperiment() const override { return GetEvents().GetCurrentLevelDifficultyABTest(); }
+    const DifficultyParamsEvent* GetDifficultyParams() const override { return GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig(); }
+    bool IsInLevelDifficultyExperiment() const override { return GetProgress().GetEvent<LevelDifficultyABTestSetting>().GetCurrentConfig(); }
     bool IsInOnboardingPhase2() const override { return GetProgress().GetOnboardingPhase2Settings().GetCurrentOnbPh2Event(); }
-    const SuperBooster* GetSuperBooster() const override { return GetEvents().GetCurrentSuperBooster(); }
+    const SuperBooster* GetSuperBooster() const override { return GetProgress().GetEvent<SuperBoosterSetting>().GetCurrentConfig(); }
     bool IsSuperBoosterActiveForBombs() const override {
         return GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster("Bomb");
     }
@@ -47,7 +47,6 @@ public:
     }
 
 private:
-    static const EventManager& GetEvents() { return *DataFramework::Get<EventManager>(); }
     static UserProgress& GetProgress() { return DataFramework::Get<UserDataBehaviour>()->GetProgress(); }
     static std::string GetName(BoardTutorial tutorial) { return Engine::ToName(tutorial) + "FTUE"; }
 };

@@ -35,7 +35,7 @@ protected:
         battlePass->UpdateState();
     }
     void End() {
-        manager->DisableEvent(Placements::None, "", pass, manager->GetCurrentBattlePass());
+        manager->DisableEvent(Placements::None, "", pass, pass.GetCurrentConfig());
         battlePass->UpdateState();
     }
     void BuyTicket() {

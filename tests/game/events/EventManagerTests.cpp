@@ -55,7 +55,7 @@ TEST_F(EventManagerTest, AnEventBeginsForWhomItFits) {
         Use(fmt::format(R"([{{"type": "BoosterSale", "id": "sale", "numericId": 7{}}}])", record));
         EXPECT_EQ(TryActivate(), begins);
         EXPECT_EQ(sale.IsConfigurableActive(), begins);
-        EXPECT_EQ(manager->GetCurrentBoosterSale() != nullptr, begins);
+        EXPECT_EQ(sale.GetCurrentConfig() != nullptr, begins);
         EXPECT_FALSE(TryActivate()) << "twice";
     }
     Wait(10min);

@@ -9,30 +9,36 @@
 namespace Corvex {
 namespace {
 
+using EventTypes = CorvexEvent::EventTypes;
+
 struct Kind {
+    EventTypes type;
     const Engine::JsonType& (*getType)();
     std::shared_ptr<CorvexEvent> (*read)(const Engine::Json& entry);
 };
 
-template <class T>
-constexpr Kind kind = {&Engine::GetJsonType<T>, [](const Engine::Json& entry) -> std::shared_ptr<CorvexEvent> {
-                           return std::make_shared<T>(Engine::FromJson<T>(entry));
+template <class Event>
+constexpr Kind kind = {Event::eventType, &Engine::GetJsonType<Event>, [](const Engine::Json& entry) -> std::shared_ptr<CorvexEvent> {
+                           return std::make_shared<Event>(Engine::FromJson<Event>(entry));
                        }};
 
-// By their types, in order.
-constexpr const Kind* kinds[] = {
-    &kind<Theme>,       &kind<BattlePass>, &kind<LuckyStreak>, &kind<Comeback>,  &kind<DogChallenge>,
-    &kind<LuckyWheel>,  &kind<AdStreak>,   &kind<WelcomeWagon>, &kind<WelcomeWeek>, &kind<BoosterSale>,
-    &kind<PiggySale>,   &kind<Survey>,     &kind<LevelDifficultyABTest>, &kind<ShortLevelABTest>, &kind<PLBAdsEvent>,
-    &kind<DifficultyParamsEvent>, &kind<StreakEvent>, &kind<SuperBooster>, &kind<BoostersQuickSale>,
-    &kind<MiniTournament>,
+constexpr Kind kinds[] = {
+    kind<Theme>, kind<BattlePass>, kind<LuckyStreak>, kind<Comeback>, kind<DogChallenge>, kind<LuckyWheel>, kind<AdStreak>,
+    kind<WelcomeWagon>, kind<WelcomeWeek>, kind<BoosterSale>, kind<PiggySale>, kind<Survey>, kind<LevelDifficultyABTest>,
+    kind<ShortLevelABTest>, kind<PLBAdsEvent>, kind<DifficultyParamsEvent>, kind<StreakEvent>, kind<SuperBooster>,
+    kind<BoostersQuickSale>, kind<MiniTournament>,
 };
-static_assert(std::size(kinds) == static_cast<int>(CorvexEvent::EventTypes::MiniTournament) + 1, "a type has no record");
+
+// "… EventTypes::Theme>]" or "… (EventTypes)20>]"
+constexpr bool HasName(std::string_view value) { return value.rfind("::") > value.rfind(')'); }
+constexpr auto typeAfterLastKind = static_cast<EventTypes>(std::size(kinds));
+static_assert(!HasName(Engine::ListEnumValues<EventTypes, typeAfterLastKind>()), "a type of event has no record");
 
 const Kind* FindKind(const Engine::Json& entry) {
-    std::optional<CorvexEvent::EventTypes> type;
+    std::optional<EventTypes> type;
     if (entry.contains("type")) Engine::ReadJson(entry["type"], type);
-    return type ? kinds[static_cast<int>(*type)] : nullptr;
+    const auto found = std::ranges::find(kinds, type, &Kind::type);
+    return found == std::end(kinds) ? nullptr : found;
 }
 
 // The smallest bound of the ranges, or 0.

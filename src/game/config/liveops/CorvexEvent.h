@@ -12,7 +12,7 @@
 
 namespace Corvex {
 
-// An entry of the calendar. Each type has a record of its own, with the tuning of its feature.
+// An entry of the calendar. Each type has a record of its own, with the tuning of its feature, which bears that type.
 class CorvexEvent : public CorvexConfigurable {
 public:
     enum class EventTypes {
@@ -38,12 +38,16 @@ public:
 };
 
 struct Theme : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::Theme;
+
     std::string addressableName;
 
     FIELDS_AFTER(CorvexEvent, addressableName)
 };
 
 struct BattlePass : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::BattlePass;
+
     std::string battlePassNameLocalTag;
     int minLevel = 0;
     int hardLevelMultiplier = 0, firstTryMultiplier = 0, secondTryMultiplier = 0;
@@ -67,6 +71,8 @@ struct BattlePass : CorvexEvent {
 };
 
 struct LuckyStreak : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::LuckyStreak;
+
     struct RankedRewards {
         int requiredWins = 0;
         std::string booster;
@@ -79,12 +85,16 @@ struct LuckyStreak : CorvexEvent {
 };
 
 struct Comeback : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::Comeback;
+
     std::vector<std::string> rewardBundleIds;
 
     FIELDS_AFTER(CorvexEvent, rewardBundleIds)
 };
 
 struct DogChallenge : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::DogChallenge;
+
     struct StormEvent {
         bool enable = false;
         std::string rewardBundleId;
@@ -101,6 +111,8 @@ struct DogChallenge : CorvexEvent {
 };
 
 struct LuckyWheel : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::LuckyWheel;
+
     enum class WedgeType { Normal, White, Multiplier };
 
     struct Reward {
@@ -129,6 +141,8 @@ struct LuckyWheel : CorvexEvent {
 };
 
 struct AdStreak : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::AdStreak;
+
     struct Streak {
         std::optional<GiftType> giftType;
         std::string bundleId;
@@ -144,6 +158,8 @@ struct AdStreak : CorvexEvent {
 };
 
 struct WelcomeWagon : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::WelcomeWagon;
+
     std::string bundleId;
     float winChanceGain = 0;
 
@@ -153,6 +169,7 @@ struct WelcomeWagon : CorvexEvent {
 };
 
 struct WelcomeWeek : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::WelcomeWeek;
     static constexpr int days = 7;
 
     std::vector<std::string> rewardBundleIds, finalContributionBundleIds, rewardAdditionalBundleIds;
@@ -168,6 +185,8 @@ struct WelcomeWeek : CorvexEvent {
 };
 
 struct BoosterSale : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::BoosterSale;
+
     std::string plbBombBundleId, dogBundleId, scoreBundleId, hightlightBundleId, undoBundleId, dartBundleId,
         hintBundleId, bombBundleId, shuffleBundleId;
     std::string plbBombDesLoc, dogDesLoc, scoreDesLoc, hightlightDesLoc, undoDesLoc, dartDesLoc, hintDesLoc,
@@ -183,6 +202,8 @@ struct BoosterSale : CorvexEvent {
 };
 
 struct PiggySale : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::PiggySale;
+
     std::vector<int> rewardPercentageIncrease;
 
     int GetCurrentSalePercentage() const { return rewardPercentageIncrease.empty() ? 0 : rewardPercentageIncrease[0]; }
@@ -191,6 +212,8 @@ struct PiggySale : CorvexEvent {
 };
 
 struct Survey : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::Survey;
+
     std::string link;
     float nextCoolDown = 0;
     int maxPopup = 0;
@@ -199,9 +222,13 @@ struct Survey : CorvexEvent {
 };
 
 // That it runs is the test.
-struct LevelDifficultyABTest : CorvexEvent {};
+struct LevelDifficultyABTest : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::LevelDifficultyABTestEvent;
+};
 
 struct ShortLevelABTest : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::ShortLevelABTestEvent;
+
     std::vector<std::string> cityNames;
     std::string additionalCityName;
 
@@ -209,6 +236,8 @@ struct ShortLevelABTest : CorvexEvent {
 };
 
 struct PLBAdsEvent : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::PLBAdsEvent;
+
     int probFlashlight = 0, probBomb = 0, probDog = 0, probCombo = 0;   // weights
     int probNone = 0;                                                   // in percent
     std::vector<std::string> order;
@@ -217,6 +246,8 @@ struct PLBAdsEvent : CorvexEvent {
 };
 
 struct DifficultyParamsEvent : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::DifficultyParamsEvent;
+
     float zeroBucketProb = 0;
     float normalLevelModifier = 0;
     int minimumSeedsPerBucket = 0;
@@ -225,6 +256,8 @@ struct DifficultyParamsEvent : CorvexEvent {
 };
 
 struct StreakEvent : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::StreakEvent;
+
     struct CheckPoint {
         int nodeId = 0;
         std::string bundleId;
@@ -252,6 +285,8 @@ struct StreakEvent : CorvexEvent {
 };
 
 struct SuperBooster : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::SuperBoosterEvent;
+
     struct DifficultySettings {
         int wins = 0;
         float winrate = 0;
@@ -272,12 +307,16 @@ struct SuperBooster : CorvexEvent {
 };
 
 struct BoostersQuickSale : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::BoostersQuickSale;
+
     bool ILBBombSale = false, ILBDartSale = false, ILBHintSale = false, ILBUndoSale = false;
 
     FIELDS_AFTER(CorvexEvent, ILBBombSale, ILBDartSale, ILBHintSale, ILBUndoSale)
 };
 
 struct MiniTournament : CorvexEvent {
+    static constexpr EventTypes eventType = EventTypes::MiniTournament;
+
     enum class BotType { Easy, Medium, Hard };
 
     struct BotConfig {

@@ -1,8 +1,8 @@
 #include "game/events/pass/BattlePassArt.h"
 
-#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -12,7 +12,7 @@ using Assertions::Assert;
 namespace {
 
 std::string GetSkin() {
-    const BattlePass* pass = DataFramework::Get<EventManager>()->GetCurrentBattlePass();
+    const BattlePass* pass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
     return pass ? pass->skin : std::string();
 }
 

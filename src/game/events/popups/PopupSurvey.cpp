@@ -7,16 +7,16 @@
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/liveops/CorvexEvent.h"
-#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/logging/Assert.h"
+#include "game/state/events/SurveySetting.h"
+#include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/orbix/OrbixService.h"
 
 namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(PopupSurvey)
 
-const Survey* PopupSurvey::GetCurrentConfig() { return DataFramework::Get<EventManager>()->GetCurrentSurvey(); }
+const Survey* PopupSurvey::GetCurrentConfig() { return GetPlayer().GetProgress().GetEvent<SurveySetting>().GetCurrentConfig(); }
 
 void PopupSurvey::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);

@@ -11,12 +11,12 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
-#include "game/events/EventManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/LevelEnd.h"
 #include "game/play/controller/SeedChoice.h"
 #include "game/state/events/LuckyStreakSetting.h"
+#include "game/state/events/PlainEventSettings.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
@@ -215,7 +215,7 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);
     const float chance = std::clamp(choice->secondTargetDifficulty + choice->winChanceChange, 0.0f, 1.0f);
-    const auto* event = DataFramework::Get<EventManager>()->GetCurrentDifficultyParamsEvent();
+    const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
     const float modifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
     DescribeRecord(data, record);
     data.SetWon(record.GetMaxScore() > 0)

@@ -11,7 +11,6 @@
 #include "game/ads/IBannerAdIntegration.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/EventManager.h"
 #include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/StringExtensions.h"
@@ -21,6 +20,7 @@
 #include "game/play/hud/PowerUpBase.h"
 #include "game/play/popups/entry/InterfaceBoost.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/GoodTypeExtensions.h"
@@ -109,7 +109,7 @@ std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoos
     std::string id = data.boosterBundleId, header = key + "_header";
     std::string description = key + (data.selectedBundleType == GoodType::BoostBombs ? "_description_v2" : "_description");
     const auto fields = std::ranges::find(saleFields, data.selectedBundleType, &SaleFields::good);
-    const BoosterSale* event = DataFramework::Get<EventManager>()->GetCurrentBoosterSale();
+    const BoosterSale* event = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().GetCurrentConfig();
     if (id.empty() && event && fields != std::end(saleFields)) {
         id = event->*fields->bundleId;
         header = event->*fields->header;

@@ -14,9 +14,8 @@
 #include "game/content/RuntimeAddressables.h"
 #include "game/content/WorldAssets.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/ports/IRunningEvents.h"
+#include "game/state/events/BattlePassSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/widgets/items/GoodAssets.h"
@@ -290,7 +289,7 @@ void GiftBox::CreateGoods() {
             CreateItems(good == GoodType::Gold ? SplitGold(count) : SplitCount(count), icon);
         }
     }
-    const auto* battlePass = DataFramework::Get<IRunningEvents>()->GetCurrentBattlePass();
+    const auto* battlePass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
     if (battlePass && goods.id == battlePass->goldenPassBundleId) CreateRewardItem(IconType::BattlePassTicket, 1);
     if (!goods.pictureIds.empty()) {
         CreateRewardItem(IconType::Avatar, 1).SetBPAvatarSprite(goods.pictureIds.front());

@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/ports/IRunningEvents.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -14,13 +12,9 @@ using AnalyticsDataDispatching::AnalyticsDataEntry;
 using Assertions::Assert;
 
 BattlePassSetting::BattlePassSetting(UserProgress& progress)
-    : EventSetting(progress, "battlePass", CorvexEvent::EventTypes::BattlePass) {
+    : EventSettingOf(progress, "battlePass") {
     AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, lastAddedPoints, collectedPoints,
                       introduced, isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards, claimedFreeRewards);
-}
-
-const BattlePass* BattlePassSetting::GetCurrentConfig() const {
-    return DataFramework::Get<IRunningEvents>()->GetCurrentBattlePass();
 }
 
 int BattlePassSetting::GetMaxLevel() const {
@@ -33,16 +27,14 @@ int BattlePassSetting::GetReachedLevel() const { return std::min(GetCurrentLevel
 // --- Its course
 
 void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    const auto* pass = dynamic_cast<const BattlePass*>(&event);
-    Assert::IsNotNull(pass, "configurable is BattlePass");
-    if (!pass) return;
+    const BattlePass& pass = GetOwn(event);
     EventSetting::Activate(event, placement, reason);
-    runningBattlePassId.SetValue(pass->numericId);
+    runningBattlePassId.SetValue(pass.numericId);
     introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
-    TakeWaitingTicket(pass->numericId);
-    ResetAllRewards(static_cast<int>(pass->pointsRequired.size()));
+    TakeWaitingTicket(pass.numericId);
+    ResetAllRewards(static_cast<int>(pass.pointsRequired.size()));
 }
 
 // One ticket, for one pass: the next one has the same id.

@@ -12,11 +12,10 @@ namespace Corvex {
 
 // How far the player is in the month's city pass, and what he has taken there. The lists of what was taken may be longer or
 // shorter than the pass, which changes with the configuration: what they don't know hasn't been taken.
-class BattlePassSetting : public EventSetting {
+class BattlePassSetting : public EventSettingOf<BattlePass> {
 public:
     explicit BattlePassSetting(UserProgress& progress);
 
-    const BattlePass* GetCurrentConfig() const;
     int GetMaxLevel() const;                       // the last one that the pass has
     int GetReachedLevel() const;                   // below 0: none
 

@@ -5,11 +5,10 @@
 namespace Corvex {
 
 // While it runs, power-ups and boosters are sold in cheaper bundles.
-struct BoosterSaleSetting : EventSetting {
+struct BoosterSaleSetting : EventSettingOf<BoosterSale> {
     explicit BoosterSaleSetting(UserProgress& progress)
-        : EventSetting(progress, "boosterSale", CorvexEvent::EventTypes::BoosterSale) {}
+        : EventSettingOf(progress, "boosterSale") {}
 
-    const BoosterSale* GetCurrentConfig() const { return dynamic_cast<const BoosterSale*>(GetRecord()); }
     bool IsActive() const { return IsConfigurableActive() && GetRecord(); }
 };
 

@@ -6,11 +6,10 @@
 namespace Corvex {
 
 // For a short time some power-ups of the bar below the board cost less.
-struct BoostersQuickSalesSetting : EventSetting {
+struct BoostersQuickSalesSetting : EventSettingOf<BoostersQuickSale> {
     explicit BoostersQuickSalesSetting(UserProgress& progress)
-        : EventSetting(progress, "boostersQuickSale", CorvexEvent::EventTypes::BoostersQuickSale) {}
+        : EventSettingOf(progress, "boostersQuickSale") {}
 
-    const BoostersQuickSale* GetCurrentConfig() const { return dynamic_cast<const BoostersQuickSale*>(GetRecord()); }
     bool IsActive() const { return IsConfigurableActive() && GetRecord(); }
     bool IsSaleActive(Zuzivaz::SpecialType type) const {
         const BoostersQuickSale* sale = IsActive() ? GetCurrentConfig() : nullptr;

@@ -21,11 +21,9 @@ constexpr std::chrono::days longestStreak{3};   // without another gift
 }  // namespace
 
 ComebackSetting::ComebackSetting(UserProgress& progress)
-    : EventSetting(progress, "comeback", CorvexEvent::EventTypes::Comeback) {
+    : EventSettingOf(progress, "comeback") {
     AddSyncedSettings(combebackStreakDaysClaimed, streakAvailableUntil, lastComebackRewardedAt);
 }
-
-const Comeback* ComebackSetting::GetCurrentConfig() const { return dynamic_cast<const Comeback*>(GetRecord()); }
 
 LocalTime ComebackSetting::GetLastComebackRewarded() const {
     return DateTimeExtension::AsSameLocal(lastComebackRewardedAt.GetDate());

@@ -9,13 +9,12 @@ namespace Corvex {
 
 // A ladder of seven gifts, one for each day by the calendar. Who stays away for more than two days begins at its foot again.
 // All its times are dates by the device's clock, as if that showed UTC.
-class ComebackSetting : public EventSetting {
+class ComebackSetting : public EventSettingOf<Comeback> {
 public:
     static constexpr int days = 7;
 
     explicit ComebackSetting(UserProgress& progress);
 
-    const Comeback* GetCurrentConfig() const;
     PROPERTY(int, CombebackStreakDaysClaimed, combebackStreakDaysClaimed)
     Extension::LocalTime GetLastComebackRewarded() const;
     Extension::LocalTime GetStreakEnd() const;

@@ -7,7 +7,6 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/ports/IRunningEvents.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 
@@ -36,12 +35,8 @@ int KeepFromGates(int levelIndex) {
 }  // namespace
 
 DogChallengeSetting::DogChallengeSetting(UserProgress& progress)
-    : EventSetting(progress, "dogChallenge", CorvexEvent::EventTypes::DogChallenge) {
+    : EventSettingOf(progress, "dogChallenge") {
     AddSettings(worldIndex, levelIndex, distance, rewarded, cachedBundleId);
-}
-
-const DogChallenge* DogChallengeSetting::GetCurrentConfig() const {
-    return DataFramework::Get<IRunningEvents>()->GetCurrentDogChallenge();
 }
 
 bool DogChallengeSetting::IsPlaced() const {
@@ -68,10 +63,7 @@ std::string DogChallengeSetting::GetRewardBundleId() const {
 // --- Coming and going
 
 bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
-    const auto* dog = dynamic_cast<const DogChallenge*>(&event);
-    Assert::IsNotNull(dog, "configurable is DogChallenge");
-    if (!dog) return false;
-    const int drawn = DrawDistance(*dog);
+    const int drawn = DrawDistance(GetOwn(event));
     if (drawn + GetUserProgress().GetMaxLevel() + 1 > levelsOfCity || GetUserProgress().GetEOCWorld().GetUnlocked()) return false;
     distance.SetValue(drawn);
     return EventSetting::CanShowConfigurable(event);
@@ -79,13 +71,11 @@ bool DogChallengeSetting::CanShowConfigurable(const CorvexConfigurable& event) {
 
 void DogChallengeSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
-    const auto* dog = dynamic_cast<const DogChallenge*>(&event);
-    Assert::IsNotNull(dog, "configurable is DogChallenge");
-    if (!dog) return;
-    if (!distance.IsModified()) distance.SetValue(DrawDistance(*dog));
+    const DogChallenge& dog = GetOwn(event);
+    if (!distance.IsModified()) distance.SetValue(DrawDistance(dog));
     SetLevel({GetUserProgress().GetMaxWorld(), KeepFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue())});
     Assert::IsFalse(GetRewarded(), "!Rewarded");
-    cachedBundleId.SetValue(dog->GetRewardBundleId());
+    cachedBundleId.SetValue(dog.GetRewardBundleId());
     FirePlaced();
     dogChallengeChanged();
 }

@@ -8,13 +8,12 @@ namespace Corvex {
 
 // A dog waits on a level some way ahead. Who gets there before the event is over is given its gift, and the next dog waits.
 // Where it stands is drawn on this device, and stays here.
-class DogChallengeSetting : public EventSetting {
+class DogChallengeSetting : public EventSettingOf<DogChallenge> {
 public:
     explicit DogChallengeSetting(UserProgress& progress);
 
     Engine::Event<> dogChallengeChanged;   // it has come or gone
 
-    const DogChallenge* GetCurrentConfig() const;
     bool IsPlaced() const;
     WorldLevelIndex GetLevel() const { return {worldIndex.GetValue(), levelIndex.GetValue()}; }
     void SetLevel(WorldLevelIndex level);

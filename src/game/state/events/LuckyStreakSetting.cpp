@@ -11,12 +11,8 @@ namespace Corvex {
 using AnalyticsDataDispatching::AnalyticsDataEntry;
 
 LuckyStreakSetting::LuckyStreakSetting(UserProgress& progress)
-    : EventSetting(progress, "luckyStreak", CorvexEvent::EventTypes::LuckyStreak) {
+    : EventSettingOf(progress, "luckyStreak") {
     AddSyncedSettings(luckyStreakLevel, luckyStreakLastSeenLevel, tempLuckyStreakToLose, areSettingsTransitioned);
-}
-
-const LuckyStreak* LuckyStreakSetting::GetCurrentConfig() const {
-    return dynamic_cast<const LuckyStreak*>(GetRecord());
 }
 
 std::vector<std::string> LuckyStreakSetting::GetCurrentRewards() const {

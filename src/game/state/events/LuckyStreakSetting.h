@@ -9,11 +9,10 @@ namespace Corvex {
 
 // Wins in a row, which bring boosters into the next level. A lost level ends the row, and so does one that was begun and
 // never reported its end: what is at stake is saved at its start.
-class LuckyStreakSetting : public EventSetting {
+class LuckyStreakSetting : public EventSettingOf<LuckyStreak> {
 public:
     explicit LuckyStreakSetting(UserProgress& progress);
 
-    const LuckyStreak* GetCurrentConfig() const;
     bool IsLuckyStreakAvailable() const { return IsConfigurableActive() && GetCurrentConfig(); }
     bool IsOnLuckyStreak() const { return IsLuckyStreakAvailable() && GetLuckyStreakLevel() > 0; }
     int GetLuckyStreakLevel() const { return luckyStreakLevel.GetValue(); }

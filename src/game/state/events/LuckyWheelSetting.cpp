@@ -39,15 +39,18 @@ std::int64_t GetEndOfDay(float resetHour) {
 }  // namespace
 
 LuckyWheelSetting::LuckyWheelSetting(UserProgress& progress)
-    : EventSetting(progress, "luckyWheel", CorvexEvent::EventTypes::LuckyWheel) {
+    : EventSettingOf(progress, "luckyWheel") {
     AddSyncedSettings(nextDailySpinAt, spinUnlockable, claimedNormalSpin, claimedGoldenSpin, spinStarsCollected, currentSeed);
 }
 
-const LuckyWheel* LuckyWheelSetting::GetCurrentConfig() const {
-    return DataFramework::Get<IRunningEvents>()->GetCurrentLuckyWheel();
-}
 const LuckyWheel* LuckyWheelSetting::GetGoldenConfig() const {
-    return DataFramework::Get<IRunningEvents>()->GetGoldenLuckyWheel();
+    const LuckyWheel* current = GetCurrentConfig();
+    if (!current) return nullptr;
+    for (const auto& event : DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents()) {
+        const auto* wheel = dynamic_cast<const LuckyWheel*>(event.get());
+        if (wheel && wheel->numericId == current->superLuckyWheelId) return wheel;
+    }
+    return nullptr;
 }
 
 bool LuckyWheelSetting::CheckSpinWheelData() const { return HasPrizes(GetCurrentConfig()) && HasPrizes(GetGoldenConfig()); }

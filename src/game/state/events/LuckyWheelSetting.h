@@ -13,7 +13,7 @@ namespace Corvex {
 //
 // All that the wheels will show follows from the day's seed, so that neither closing them nor killing the game changes it. A
 // golden spin that was paid for is kept among the player's goods until he has spun it, over days and events.
-class LuckyWheelSetting : public EventSetting {
+class LuckyWheelSetting : public EventSettingOf<LuckyWheel> {
 public:
     enum class SpinState { NoConfiguration, StarsNeeded, ClaimedToday, Claimable };
     enum class Wheel { Normal = 1, Golden = 2, Multiplier = 3 };
@@ -24,7 +24,6 @@ public:
 
     Engine::Event<> refreshDailySpin;         // what can be spun may have changed
 
-    const LuckyWheel* GetCurrentConfig() const;
     const LuckyWheel* GetGoldenConfig() const;   // with the prizes of the golden wheel and the factors of the one within
     bool IsActive() const { return IsConfigurableActive() && GetCurrentConfig(); }
     bool CheckSpinWheelData() const;             // whether both wheels have something to win

@@ -7,7 +7,6 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
@@ -15,7 +14,7 @@ namespace Corvex {
 using AnalyticsDataDispatching::AnalyticsDataEntry;
 
 MiniTournamentSetting::MiniTournamentSetting(UserProgress& progress)
-    : EventSetting(progress, "MiniTournament", CorvexEvent::EventTypes::MiniTournament) {
+    : EventSettingOf(progress, "MiniTournament") {
     AddSyncedSettings(isAvailable, isRunning, playerCurrentStreak, playerCurrentStage, botData, wonGrandPrize, hasSeenIntro,
                       isWinFavorable, isEventCompleted, hasSeenEventCompleted, showMenuProgress, infoOnceShown, won,
                       consolationPrizeCount, playerLastSeenPosition, botLastSeenPositions, optOut, minLevelConsolation,
@@ -54,9 +53,6 @@ void MiniTournamentSetting::ClearBots() {
 // --- The event
 
 void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    const bool isRace = dynamic_cast<const MiniTournament*>(&event) != nullptr;
-    Assertions::Assert::IsTrue(isRace, "configurable is MiniTournament");
-    if (!isRace) return;
     showEndProcess = false;
     SetHasSeenEventCompleted(false);   // that of the one before
     EventSetting::Activate(event, placement, reason);

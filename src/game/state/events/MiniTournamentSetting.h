@@ -8,13 +8,12 @@ namespace Corvex {
 
 // A race against boats, in three stages: who first wins so many levels in a row. Here is how it stands, and which levels
 // count; MiniTournamentManager runs it.
-class MiniTournamentSetting : public EventSetting {
+class MiniTournamentSetting : public EventSettingOf<MiniTournament> {
 public:
     using StageConfig = MiniTournament::StageConfig;
 
     explicit MiniTournamentSetting(UserProgress& progress);
 
-    const MiniTournament* GetCurrentConfig() const { return dynamic_cast<const MiniTournament*>(GetRecord()); }
     const StageConfig* GetCurrentStage() const;    // null without a configuration
     int GetLastStage() const;                      // which is raced again and again
     bool IsActive() const;                         // only with a network

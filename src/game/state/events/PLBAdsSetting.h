@@ -9,8 +9,8 @@
 namespace Corvex {
 
 // Videos that were watched for a booster, by the level before which that was. They are forgotten with the program.
-struct PLBAdsSetting : EventSetting {
-    explicit PLBAdsSetting(UserProgress& progress) : EventSetting(progress, "plbAds", CorvexEvent::EventTypes::PLBAdsEvent) {}
+struct PLBAdsSetting : EventSettingOf<PLBAdsEvent> {
+    explicit PLBAdsSetting(UserProgress& progress) : EventSettingOf(progress, "plbAds") {}
 
     void AddWatched(int level, RewardedVideoType video) { watched.emplace(level, video); }
     bool IsWatched(int level, RewardedVideoType video) const { return watched.contains({level, video}); }

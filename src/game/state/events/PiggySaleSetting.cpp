@@ -10,7 +10,7 @@
 namespace Corvex {
 
 const PiggySale* PiggySaleSetting::GetCurrentSale() {
-    const auto* sale = TryValidate() ? dynamic_cast<const PiggySale*>(GetRecord()) : nullptr;
+    const auto* sale = TryValidate() ? GetCurrentConfig() : nullptr;
     return CanShowPopup(sale) ? sale : nullptr;
 }
 

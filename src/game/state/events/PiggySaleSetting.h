@@ -7,9 +7,9 @@
 namespace Corvex {
 
 // A time in which whoever breaks the piggy bank gets more than was in it.
-class PiggySaleSetting : public EventSetting {
+class PiggySaleSetting : public EventSettingOf<PiggySale> {
 public:
-    explicit PiggySaleSetting(UserProgress& progress) : EventSetting(progress, "piggySale", CorvexEvent::EventTypes::PiggySale) {}
+    explicit PiggySaleSetting(UserProgress& progress) : EventSettingOf(progress, "piggySale") {}
 
     const PiggySale* GetCurrentSale();                  // while the player may know of it; else null
     static bool CanShowPopup(const PiggySale* sale);

@@ -5,14 +5,14 @@
 namespace Corvex {
 
 // Events of which no more is saved than of all.
-struct DifficultyParamsSetting : EventSetting {
+struct DifficultyParamsSetting : EventSettingOf<DifficultyParamsEvent> {
     explicit DifficultyParamsSetting(UserProgress& progress)
-        : EventSetting(progress, "difficultyParams", CorvexEvent::EventTypes::DifficultyParamsEvent) {}
+        : EventSettingOf(progress, "difficultyParams") {}
 };
 
-struct LevelDifficultyABTestSetting : EventSetting {
+struct LevelDifficultyABTestSetting : EventSettingOf<LevelDifficultyABTest> {
     explicit LevelDifficultyABTestSetting(UserProgress& progress)
-        : EventSetting(progress, "levelDifficultyABTest", CorvexEvent::EventTypes::LevelDifficultyABTestEvent) {}
+        : EventSettingOf(progress, "levelDifficultyABTest") {}
 };
 
 }  // namespace Corvex

@@ -8,11 +8,10 @@
 namespace Corvex {
 
 // Some players get other levels in some cities: those of a city whose name has an addition.
-struct ShortLevelABTestSetting : EventSetting {
+struct ShortLevelABTestSetting : EventSettingOf<ShortLevelABTest> {
     explicit ShortLevelABTestSetting(UserProgress& progress)
-        : EventSetting(progress, "ShortLevelABTest", CorvexEvent::EventTypes::ShortLevelABTestEvent) {}
+        : EventSettingOf(progress, "ShortLevelABTest") {}
 
-    const ShortLevelABTest* GetCurrentConfig() const { return dynamic_cast<const ShortLevelABTest*>(GetRecord()); }
     std::string GetSelectedCityName(const std::string& originalCityName) const {
         const ShortLevelABTest* test = IsConfigurableActive() ? GetCurrentConfig() : nullptr;
         if (!test || test->additionalCityName.empty()) return originalCityName;

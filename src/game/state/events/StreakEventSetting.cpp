@@ -6,7 +6,6 @@
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonExtension.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
@@ -14,7 +13,7 @@ namespace Corvex {
 using namespace AnalyticsDataDispatching;
 
 StreakEventSetting::StreakEventSetting(UserProgress& progress)
-    : EventSetting(progress, "StreakEvent", CorvexEvent::EventTypes::StreakEvent) {
+    : EventSettingOf(progress, "StreakEvent") {
     AddSyncedSettings(currentNode, lastSeenNode, currentStrike, lastSeenStrike, maxReachedNode, lastCheckPointIndex,
                       lastSeenMaxReachedNode, shouldFall, showRefill, hasSeenEvent, isEventCompleted,
                       requireVisualUpdate, hasSeenEventCompleted, tempStreakEventLose, interacted, claimedRewards,
@@ -22,10 +21,6 @@ StreakEventSetting::StreakEventSetting(UserProgress& progress)
 }
 
 // --- What its record says
-
-const StreakEvent* StreakEventSetting::GetCurrentConfig() const {
-    return dynamic_cast<const StreakEvent*>(GetRecord());
-}
 
 bool StreakEventSetting::IsActive() const {
     const StreakEvent* event = IsConfigurableActive() ? GetCurrentConfig() : nullptr;
@@ -69,9 +64,7 @@ bool StreakEventSetting::GetRequireVisualUpdate() const {
 }
 
 void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    const auto* record = dynamic_cast<const StreakEvent*>(&event);
-    Assertions::Assert::IsTrue(record != nullptr);
-    const int strikes = record ? record->GetStrikeCount() : 1;
+    const int strikes = GetOwn(event).GetStrikeCount();
     SetLastSeenNode(0);
     SetCurrentNode(0);
     SetLastSeenStrike(strikes);

@@ -16,7 +16,7 @@ struct Bundle;
 // the checkpoint that he reached last, or to the ground.
 //
 // The popup shows later what has happened. So beside each value stands the one that it showed last, and both are saved.
-class StreakEventSetting : public EventSetting {
+class StreakEventSetting : public EventSettingOf<StreakEvent> {
 public:
     using CheckPoint = StreakEvent::CheckPoint;
 
@@ -24,7 +24,6 @@ public:
 
     explicit StreakEventSetting(UserProgress& progress);
 
-    const StreakEvent* GetCurrentConfig() const;
     bool IsActive() const;
     int GetNodesCount() const;
     int GetStrikesCount() const;

@@ -6,7 +6,6 @@
 #include "engine/core/Random.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
@@ -28,15 +27,11 @@ bool AreSameName(std::string_view a, std::string_view b) {
 }  // namespace
 
 SuperBoosterSetting::SuperBoosterSetting(UserProgress& progress)
-    : EventSetting(progress, "SuperBoosterEvent", CorvexEvent::EventTypes::SuperBoosterEvent) {
+    : EventSettingOf(progress, "SuperBoosterEvent") {
     AddSyncedSettings(currentNode, currentWinIndex, winsAfterBoosterWasActivated, lastSeenWins, lastSeenWinIndex,
                       currentBoosterType, hasSeenIntro, hasSeenActivation, isEventCompleted, boosterActivated,
                       showMenuProgress, repeatConfig, maxActivations, showLosingProgress, endPUPending,
                       boosterIsActiveInLevel);
-}
-
-const SuperBooster* SuperBoosterSetting::GetCurrentConfig() const {
-    return dynamic_cast<const SuperBooster*>(GetRecord());
 }
 
 // Without a number of wins to reach there is nothing to do.
@@ -65,8 +60,7 @@ std::string SuperBoosterSetting::GetSuperBoosterName() const {
 }
 
 void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    const auto* record = dynamic_cast<const SuperBooster*>(&event);
-    Assert::IsTrue(record != nullptr);
+    const std::string& boosterType = GetOwn(event).boosterType;
     for (auto* number : {&currentNode, &currentWinIndex, &winsAfterBoosterWasActivated, &lastSeenWins, &lastSeenWinIndex}) {
         number->Reset();
     }
@@ -75,10 +69,8 @@ void SuperBoosterSetting::Activate(const CorvexConfigurable& event, Placements p
         flag->Reset();
     }
     SetEndPUPending(true);
-    if (record) {
-        SetCurrentBoosterType(record->boosterType);
-        GetUserProgress().SetLastSuperBoosterType(record->boosterType);
-    }
+    SetCurrentBoosterType(boosterType);
+    GetUserProgress().SetLastSuperBoosterType(boosterType);
     EventSetting::Activate(event, placement, reason);
 }
 

@@ -9,11 +9,10 @@ namespace Corvex {
 
 // Enough wins make a booster super: a bomb blasts more, or storms clear the board. It stays until a level isn't won; then
 // it has to be earned anew, as often as the record says.
-class SuperBoosterSetting : public EventSetting {
+class SuperBoosterSetting : public EventSettingOf<SuperBooster> {
 public:
     explicit SuperBoosterSetting(UserProgress& progress);
 
-    const SuperBooster* GetCurrentConfig() const;
     bool IsActive() const;
     int GetWinsToActivate() const;
     bool IsActivatedForBooster(std::string_view name) const;   // in any case

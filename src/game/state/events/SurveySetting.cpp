@@ -12,7 +12,7 @@ std::int64_t GetLocalMilliseconds() { return Extension::DateTimeExtension::ToUni
 }  // namespace
 
 SurveySetting::SurveySetting(UserProgress& progress)
-    : EventSetting(progress, "survey", CorvexEvent::EventTypes::Survey) {
+    : EventSettingOf(progress, "survey") {
     AddSyncedSettings(nextSurveyAt, totalShowsAmount);
 }
 

@@ -6,11 +6,10 @@
 namespace Corvex {
 
 // When the player may be asked what he thinks: now and then, not too often, and once each time he plays.
-class SurveySetting : public EventSetting {
+class SurveySetting : public EventSettingOf<Survey> {
 public:
     explicit SurveySetting(UserProgress& progress);
 
-    const Survey* GetCurrentConfig() const { return dynamic_cast<const Survey*>(GetRecord()); }
     bool TryToAsk();      // tells whether to ask now, and then counts it as done
     void ResetSurvey();
 

@@ -1,7 +1,6 @@
 #include "game/state/events/ThemeSetting.h"
 
 #include "engine/platform/Preferences.h"
-#include "game/foundation/logging/Assert.h"
 
 namespace Corvex {
 
@@ -17,9 +16,7 @@ std::string ThemeSetting::GetStoredName() { return Preferences::GetText(themeKey
 
 void ThemeSetting::Assign(const CorvexConfigurable& event) {
     EventSetting::Assign(event);
-    const auto* theme = dynamic_cast<const Theme*>(&event);
-    Assertions::Assert::IsTrue(theme != nullptr);
-    if (theme) Preferences::SetText(themeKey, theme->addressableName);
+    Preferences::SetText(themeKey, GetOwn(event).addressableName);
 }
 
 void ThemeSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {

@@ -8,14 +8,13 @@ namespace Corvex {
 
 // How title and menu are dressed for the season. The name of the theme also lies in the preference store, for the title
 // shows it before the player's state is loaded.
-class ThemeSetting : public EventSetting {
+class ThemeSetting : public EventSettingOf<Theme> {
 public:
     explicit ThemeSetting(UserProgress& progress)
-        : EventSetting(progress, "theme", CorvexEvent::EventTypes::Theme) {}
+        : EventSettingOf(progress, "theme") {}
 
     static std::string GetStoredName();   // empty if none runs
 
-    const Theme* GetCurrentConfig() const { return dynamic_cast<const Theme*>(GetRecord()); }
 
     void Assign(const CorvexConfigurable& event) override;
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;

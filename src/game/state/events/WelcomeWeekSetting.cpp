@@ -35,11 +35,9 @@ void Grant(Bundle& bundle, ItemReceivedReason reason) {
 }  // namespace
 
 WelcomeWeekSetting::WelcomeWeekSetting(UserProgress& progress)
-    : EventSetting(progress, "welcomeweek", CorvexEvent::EventTypes::WelcomeWeek) {
+    : EventSettingOf(progress, "welcomeweek") {
     AddSyncedSettings(areSettingsTransitioned, claimedDays, finalRewardUnlocked, lastTimeClaimed, claimedAmount, gatheredGoods);
 }
-
-const WelcomeWeek* WelcomeWeekSetting::GetCurrentConfig() const { return dynamic_cast<const WelcomeWeek*>(GetRecord()); }
 
 void WelcomeWeekSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
@@ -53,8 +51,7 @@ void WelcomeWeekSetting::Deactivate(const CorvexConfigurable& event, Placements 
 
 // Who is in the middle of a week that ends may finish it.
 bool WelcomeWeekSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
-    const auto* week = dynamic_cast<const WelcomeWeek*>(&event);
-    return (week && week->isEnding && !IsWelcomeWeekInProgress()) || EventSetting::CanDisableConfigurable(event);
+    return (GetOwn(event).isEnding && !IsWelcomeWeekInProgress()) || EventSetting::CanDisableConfigurable(event);
 }
 
 WelcomeWeekSetting::AdditionalData WelcomeWeekSetting::GetPlayerProgressAdditionalData() const {

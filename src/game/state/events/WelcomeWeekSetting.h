@@ -16,7 +16,7 @@ namespace Corvex {
 // gathered so far.
 //
 // A day begins at four in the morning by the device's clock, so that nobody has to stay awake for it.
-class WelcomeWeekSetting : public EventSetting {
+class WelcomeWeekSetting : public EventSettingOf<WelcomeWeek> {
 public:
     static constexpr int days = WelcomeWeek::days;
     static constexpr int StartOfDayOffset = 4;   // hours
@@ -27,7 +27,6 @@ public:
 
     explicit WelcomeWeekSetting(UserProgress& progress);
 
-    const WelcomeWeek* GetCurrentConfig() const;
     int GetCurrentClaimIndex() const { return claimedAmount.GetValue(); }   // the day that comes next, from 0
     bool IsClaimed(int day) const;
     bool IsWelcomeWeekInProgress() const;

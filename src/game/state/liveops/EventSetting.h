@@ -4,8 +4,8 @@
 #include <string>
 
 #include "game/analytics/records/AnalyticsData.h"
-#include "game/state/liveops/ConfigurableSetting.h"
 #include "game/config/liveops/CorvexEvent.h"
+#include "game/state/liveops/ConfigurableSetting.h"
 
 namespace Corvex {
 
@@ -48,6 +48,20 @@ private:
                          const std::string& reason, const AdditionalData& additionalData = {});
 
     CorvexEvent::EventTypes eventType;
+};
+
+// One that is tuned by the record of its event.
+template <class Event>
+class EventSettingOf : public EventSetting {
+public:
+    EventSettingOf(UserProgress& userProgress, std::string name)
+        : EventSetting(userProgress, std::move(name), Event::eventType) {}
+
+    const Event* GetCurrentConfig() const { return dynamic_cast<const Event*>(GetRecord()); }
+
+protected:
+    // The record with which it begins, or that it is asked about.
+    static const Event& GetOwn(const CorvexConfigurable& event) { return dynamic_cast<const Event&>(event); }
 };
 
 }  // namespace Corvex

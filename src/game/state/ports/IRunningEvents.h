@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 namespace Corvex {
@@ -7,19 +8,13 @@ namespace Corvex {
 class CorvexEvent;
 class EventSetting;
 enum class Placements;
-struct BattlePass;
-struct DogChallenge;
-struct LuckyWheel;
 
-// What the player's state asks of the calendar: the records of events that run now, or null.
+// What the player's state asks of the calendar.
 class IRunningEvents {
 public:
     virtual ~IRunningEvents() = default;
-    virtual const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const = 0;   // to which the state belongs
-    virtual const BattlePass* GetCurrentBattlePass() const = 0;
-    virtual const DogChallenge* GetCurrentDogChallenge() const = 0;
-    virtual const LuckyWheel* GetCurrentLuckyWheel() const = 0;
-    virtual const LuckyWheel* GetGoldenLuckyWheel() const = 0;   // that follows the current one
+    virtual const std::vector<std::shared_ptr<const CorvexEvent>>& GetParsedCorvexEvents() const = 0;   // as configured
+    virtual const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const = 0;   // to which the state belongs, or null
     virtual std::vector<const CorvexEvent*> GetFutureActiveEvent() const = 0;   // by their start
 
     // Ends what is over. Tells whether the state is free.

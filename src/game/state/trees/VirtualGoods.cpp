@@ -12,7 +12,6 @@
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/IBattlePass.h"
-#include "game/state/ports/IRunningEvents.h"
 #include "game/state/ports/ITriggers.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserConsumables.h"
@@ -75,7 +74,7 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     record->SetTotalCreditValue(creditValue).SetTotalDebitValue(debitValue);
 
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
-    const DogChallenge* challenge = DataFramework::Get<IRunningEvents>()->GetCurrentDogChallenge();
+    const DogChallenge* challenge = dog.GetCurrentConfig();
     // Crossed, as analytics knows them.
     record->SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge, false) : 0)
         .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
@@ -137,8 +136,8 @@ int UserConsumables::Update::MoveGood(GoodType type, int amount, int sign) {
             break;
         case GoodType::GoldenSpinTicket:
             consumables.SetUnspunGoldenSpins(std::max(0, consumables.GetUnspunGoldenSpins() + change));
-            if (change >= 1 && DataFramework::Get<IRunningEvents>()->GetCurrentLuckyWheel()) {
-                progress.GetEvent<LuckyWheelSetting>().EnableGoldenSpin(bundleId);
+            if (LuckyWheelSetting& wheel = progress.GetEvent<LuckyWheelSetting>(); change >= 1 && wheel.GetCurrentConfig()) {
+                wheel.EnableGoldenSpin(bundleId);
             }
             break;
         default: break;

@@ -55,7 +55,7 @@ TEST_F(VideoOfferTest, ABoosterGoesIntoTheNextLevel) {
     manager->ParseEvents();
     CommandLibrary::Commands::RunOn(manager->TryActivateEvent(progress.GetEvent<PLBAdsSetting>()), *manager);
     Step(1);
-    ASSERT_TRUE(manager->GetCurrentPLBAdsEvent());
+    ASSERT_TRUE(progress.GetEvent<PLBAdsSetting>().GetCurrentConfig());
 
     PlayPUData data;
     data.level = std::make_shared<LevelData>(DrawRow("aabb"));

@@ -6,7 +6,6 @@
 #include "game/ads/IAdProvider.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/events/EventManager.h"
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"
@@ -20,8 +19,7 @@ namespace {
 
 constexpr int usualMinLevel = 6;
 
-PLBAdsSetting& GetWatched() { return GetPlayer().GetProgress().GetEvent<PLBAdsSetting>(); }
-const PLBAdsEvent* GetEvent() { return DataFramework::Get<EventManager>()->GetCurrentPLBAdsEvent(); }
+PLBAdsSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<PLBAdsSetting>(); }
 
 // The calendar calls the first one by another name than its slot.
 constexpr std::string_view namesInOrder[] = {"Flashlight", "Bomb", "Dog", "Combo"};
@@ -42,7 +40,7 @@ void BoosterForVideo::Open(const LevelData& level) {
     const auto rules = FindConfigValue(&ConfigurationDelta::booster);
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, rules ? rules->showFLAdsFTUEMinLevel : usualMinLevel};
     order.clear();
-    if (const PLBAdsEvent* event = GetEvent()) {
+    if (const PLBAdsEvent* event = GetSetting().GetCurrentConfig()) {
         for (const std::string& name : event->order) {
             const auto found = std::ranges::find(namesInOrder, name);
             if (found != std::end(namesInOrder)) order.push_back(&boosterKinds[found - std::begin(namesInOrder)]);
@@ -50,7 +48,7 @@ void BoosterForVideo::Open(const LevelData& level) {
     }
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
     for (const BoosterKind& kind : boosterKinds) {
-        if (!order.empty()) GetPlayer().GetConsumables().*kind.isVideoWatched = GetWatched().IsWatched(levelNumber, kind.video);
+        if (!order.empty()) GetPlayer().GetConsumables().*kind.isVideoWatched = GetSetting().IsWatched(levelNumber, kind.video);
     }
     TakeWatched();
     offered = Choose();
@@ -73,15 +71,15 @@ bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
 }
 
 const BoosterKind* BoosterForVideo::Choose() const {
-    if (order.empty()) return GetEvent() ? Draw() : &boosterKinds[0];
+    if (order.empty()) return GetSetting().GetCurrentConfig() ? Draw() : &boosterKinds[0];
     const auto next = std::ranges::find_if(order, [this](const BoosterKind* kind) {
-        return kind->IsReached() && CanOffer(*kind) && !GetWatched().IsWatched(levelNumber, kind->video);
+        return kind->IsReached() && CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video);
     });
     return next != order.end() ? *next : nullptr;
 }
 
 const BoosterKind* BoosterForVideo::Draw() const {
-    const PLBAdsEvent& event = *GetEvent();
+    const PLBAdsEvent& event = *GetSetting().GetCurrentConfig();
     const int weights[] = {event.probFlashlight, event.probBomb, event.probDog, event.probCombo};
     std::vector<const BoosterKind*> lots;
     for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {
@@ -102,7 +100,7 @@ void BoosterForVideo::Show() {
         const bool isWatched = std::ranges::any_of(
             boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.isVideoWatched; });
         return !(rules && rules->showHLAdsWhenUseUp) && !isWatched &&
-               (GetEvent() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1);
+               (GetSetting().GetCurrentConfig() || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1);
     }();
     button->GetObject().SetActive(isShown);
     if (!isShown) return;
@@ -128,7 +126,7 @@ void BoosterForVideo::OnClicked() {
         offered->video,
         [kind = offered, level = levelNumber] {
             GetPlayer().GetConsumables().*kind->isVideoWatched = true;
-            GetWatched().AddWatched(level, kind->video);
+            GetSetting().AddWatched(level, kind->video);
         },
         [self = Hold(this)](bool isRewarded) {
             if (isRewarded) self->OnWatched();
