@@ -5,6 +5,7 @@
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/social/tabs/ChatTab.h"
+#include "game/state/events/ClubSettings.h"
 
 using namespace Corvex;
 using namespace Corvex::Clubs;

@@ -9,6 +9,7 @@
 #include "game/events/offers/PopupLadderOffer.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "services/Services.h"
 

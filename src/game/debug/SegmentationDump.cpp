@@ -7,6 +7,8 @@
 #include "engine/platform/Platform.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/segmentation/SegmentationData.h"
+#include "game/state/events/ClubSettings.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/orbix/OrbixService.h"
 

@@ -15,6 +15,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/TileSetEventSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tutorials/FTUEManager.h"

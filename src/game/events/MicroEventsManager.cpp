@@ -17,6 +17,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

@@ -15,6 +15,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/liveops/OffersSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IAPHandler.h"
 

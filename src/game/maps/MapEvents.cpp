@@ -21,6 +21,7 @@
 #include "game/menu/BottomUi.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupExperimentReload.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tutorials/FTUEManager.h"

@@ -21,6 +21,7 @@
 #include "game/play/LeaveLevelTypeExtension.h"
 #include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"

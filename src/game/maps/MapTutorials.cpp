@@ -21,6 +21,7 @@
 #include "game/maps/world/GenericSign.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/InterfaceSettingsButton.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"

@@ -5,6 +5,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/OnboardingPhase2ABTestSetting.h"
 #include "game/state/events/PlainEventSettings.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"

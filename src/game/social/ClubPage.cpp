@@ -13,6 +13,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/social/ClubPopups.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -30,6 +30,7 @@
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/social/friends/FriendPopups.h"
 #include "game/start/TitleTransition.h"
+#include "game/state/events/OnboardingPhase2ABTestSetting.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/UserDataBehaviour.h"
 

@@ -13,6 +13,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/logins/FBHandler.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/popups/PopupTournament.h"
 #include "game/tournaments/views/TournamentButton.h"

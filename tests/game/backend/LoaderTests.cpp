@@ -4,6 +4,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/PlayerTest.h"
+#include "game/state/events/ClubSettings.h"
 
 namespace Corvex {
 

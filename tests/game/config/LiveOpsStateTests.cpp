@@ -1,5 +1,8 @@
 #include "game/config/LiveOpsTest.h"
 #include "game/state/events/ThemeSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/OffersSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
 
 #include <map>
 

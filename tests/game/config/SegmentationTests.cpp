@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "game/state/PlayerTest.h"
+#include "game/state/liveops/SegmentationSetting.h"
 
 namespace Corvex {
 

@@ -17,6 +17,8 @@
 #include "game/debug/tabs/DebugSegmentationInfo.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
+#include "game/state/liveops/OffersSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

@@ -5,6 +5,7 @@
 #include "game/config/LiveOpsTest.h"
 #include "game/content/BaseAddressable.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/state/liveops/OffersSetting.h"
 
 namespace Corvex {
 namespace {

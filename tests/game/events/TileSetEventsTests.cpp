@@ -2,6 +2,7 @@
 
 #include "engine/scene/World.h"
 #include "game/events/CalendarTest.h"
+#include "game/state/events/TileSetEventSetting.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -12,6 +12,7 @@
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/TileSetEventSetting.h"
 
 namespace Corvex {
 

@@ -7,6 +7,7 @@
 #include "game/play/controller/LevelEnd.h"
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"

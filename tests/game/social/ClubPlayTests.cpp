@@ -16,6 +16,7 @@
 #include "game/social/feed/WeeklyStatsItem.h"
 #include "game/social/rows/ClubItems.h"
 #include "game/social/rows/ClubMemberItem.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/tournaments/eoc/CruiseShop.h"
 
 namespace Corvex {

@@ -3,6 +3,7 @@
 #include "game/backend/records/ClubRecords.h"
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/state/events/ClubSettings.h"
 
 namespace Corvex {
 

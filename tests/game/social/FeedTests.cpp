@@ -4,6 +4,7 @@
 #include "game/social/feed/ChatMessageItems.h"
 #include "game/social/tabs/FeedOrder.h"
 #include "game/state/PlayerTest.h"
+#include "game/state/events/ClubSettings.h"
 
 namespace Corvex::Zuzivaz {
 

@@ -1,4 +1,5 @@
 #include "game/state/PlayerTest.h"
+#include "game/state/events/OnboardingPhase2ABTestSetting.h"
 
 namespace Corvex {
 

@@ -1,6 +1,7 @@
 #include "game/config/LiveOpsTest.h"
 #include "game/events/DailyReset.h"
 #include "game/popups/framework/AutoPopupLogic.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/events/ComebackSetting.h"
 
 namespace Corvex {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "game/state/PlayerTest.h"
+#include "game/state/trees/AutoPopupsSetting.h"
 
 namespace Corvex {
 namespace {

@@ -13,6 +13,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/feed/EOCGiftBoxItem.h"
 #include "game/start/TitleTransition.h"
+#include "game/state/events/ClubSettings.h"
 #include "services/Services.h"
 
 namespace Corvex {

@@ -12,6 +12,7 @@
 #include "game/debug/ReadNumber.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

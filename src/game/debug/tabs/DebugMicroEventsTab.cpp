@@ -5,6 +5,7 @@
 #include "game/events/TriggerManager.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

@@ -10,6 +10,7 @@
 #include "game/debug/tabs/DebugSegmentationInfo.h"
 #include "game/events/BattlePassManager.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

@@ -19,6 +19,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/liveops/LiveOpsReports.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IOfferSales.h"
 

@@ -8,6 +8,7 @@
 #include "game/events/tilesets/PopupTileSets.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -11,6 +11,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -12,6 +12,7 @@
 #include "game/events/DailyReset.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/CloudSync.h"
 #include "game/state/storage/UserDataBehaviour.h"
 

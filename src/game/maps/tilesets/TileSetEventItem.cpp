@@ -23,6 +23,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/tutorials/FTUEManager.h"

@@ -25,6 +25,7 @@
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/lives/PopUpNewHearts.h"
 #include "game/tutorials/FTUEManager.h"

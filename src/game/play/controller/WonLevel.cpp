@@ -11,6 +11,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
+#include "game/state/events/TileSetEventSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/RunningScore.h"

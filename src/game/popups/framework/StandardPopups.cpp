@@ -10,6 +10,7 @@
 #include "game/popups/messages/PopupHelp.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/AutoPopupsSetting.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Popup {

@@ -3,6 +3,7 @@
 #include "engine/scene/Fields.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/profile/PopupUserProfile.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -14,6 +14,8 @@
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/logins/FBHandler.h"
 #include "game/popups/support/ISupportDesk.h"
+#include "game/state/events/ClubSettings.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/orbix/OrbixService.h"
 

@@ -5,6 +5,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Int64Extension.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 

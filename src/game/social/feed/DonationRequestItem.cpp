@@ -14,6 +14,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/social/ClubPage.h"
 #include "game/social/feed/OwedGoods.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -12,6 +12,7 @@
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/social/ClubPage.h"
 #include "game/social/feed/OwedGoods.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

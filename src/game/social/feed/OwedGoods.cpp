@@ -1,6 +1,7 @@
 #include "game/social/feed/OwedGoods.h"
 
 #include "game/backend/ComposedErrorCode.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

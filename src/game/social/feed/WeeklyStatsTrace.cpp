@@ -8,6 +8,7 @@
 #include "engine/core/Strings.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz::WeeklyStatsTrace {

@@ -19,6 +19,7 @@
 #include "game/social/ClubPopups.h"
 #include "game/social/Moderation.h"
 #include "game/social/form/FormFields.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 

@@ -15,6 +15,7 @@
 #include "game/popups/messages/PopupYesNo.h"
 #include "game/social/ClubPage.h"
 #include "game/social/form/FormFields.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

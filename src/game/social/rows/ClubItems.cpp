@@ -6,6 +6,7 @@
 #include "game/foundation/extensions/StringExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/social/ClubPopups.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

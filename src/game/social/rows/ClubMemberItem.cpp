@@ -11,6 +11,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/social/ClubPage.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/widgets/text/SpriteAssetExtensions.h"
 

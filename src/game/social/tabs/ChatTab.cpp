@@ -18,6 +18,7 @@
 #include "game/social/ClubPage.h"
 #include "game/social/Moderation.h"
 #include "game/social/feed/WeeklyStatsTrace.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

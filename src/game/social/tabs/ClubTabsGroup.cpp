@@ -2,6 +2,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/scene/TransformExtension.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -8,6 +8,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/social/feed/OwedGoods.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

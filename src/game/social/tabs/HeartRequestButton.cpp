@@ -12,6 +12,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/ClubPage.h"
 #include "game/social/IHeartRequests.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/social/ClubPage.h"
 #include "game/social/ClubPopups.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -6,6 +6,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/social/ClubPage.h"
 #include "game/social/tabs/ChatTab.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

@@ -5,6 +5,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/segmentation/SegmentationData.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/ports/IBattlePass.h"
 #include "game/state/ports/ITournaments.h"

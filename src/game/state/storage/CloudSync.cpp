@@ -17,6 +17,8 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/state/events/ClubSettings.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"

@@ -2,7 +2,10 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/events/ClubSettings.h"
+#include "game/state/events/OnboardingPhase2ABTestSetting.h"
 #include "game/state/events/ShortLevelABTestSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {

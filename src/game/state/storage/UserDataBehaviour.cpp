@@ -17,6 +17,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/state/events/OnboardingPhase2ABTestSetting.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/AccountLinks.h"

@@ -1,5 +1,6 @@
 #include "game/state/trees/AutoPopupsSetting.h"
 
+#include "game/state/events/ClubSettings.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {

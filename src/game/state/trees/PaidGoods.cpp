@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/state/liveops/OffersSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
 

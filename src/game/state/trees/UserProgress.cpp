@@ -16,6 +16,7 @@
 #include "game/state/events/LuckyStreakSetting.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/events/MiniTournamentSetting.h"
+#include "game/state/events/OnboardingPhase2ABTestSetting.h"
 #include "game/state/events/PLBAdsSetting.h"
 #include "game/state/events/PiggySaleSetting.h"
 #include "game/state/events/PlainEventSettings.h"
@@ -24,6 +25,7 @@
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/events/SurveySetting.h"
 #include "game/state/events/ThemeSetting.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/ITournaments.h"
@@ -65,17 +67,19 @@ Events MakeEvents(UserProgress& progress) {
 
 }  // namespace
 
-UserProgress::UserProgress() : events(MakeEvents(*this)) {
+UserProgress::UserProgress()
+    : tileSetEvent(std::make_unique<TileSetEventSetting>()),
+      onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)) {
     // What is saved is read back by these names. The local ones are never sent.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");
-    AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, tileSetEvent,
+    AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, *tileSetEvent,
                       dailyChallenges);
     AddSettings(nextChallengeAt, nextTileSetEventsAt);
     AddSyncedSetting(levelsWonWithBombBoost, "levelsWonWithBomb");
     AddSyncedSetting(levelsWonWithBunnyBoost, "levelsWonWithBunny");
     AddSyncedSetting(levelsWonWithComboBoost, "levelsWonWithCombo");
-    AddSyncedSettings(onboardingPhase2, maxEngagedLevel);
+    AddSyncedSettings(*onboardingPhase2, maxEngagedLevel);
     AddSetting(syncedProgressVersion);
     for (const auto& event : events) AddSyncedSetting(*event);
     AddSyncedSettings(deeplink, lastRewardedAdTimestamp, watchedAds, awaitingAccountDeletionConfirmation, spinStarsCollected,

@@ -12,9 +12,7 @@
 #include "game/foundation/settings/SettingsGenericList.h"
 #include "game/state/events/DailyChallengeSetting.h"
 #include "game/state/events/DeeplinkSetting.h"
-#include "game/state/events/OnboardingPhase2ABTestSetting.h"
 #include "game/state/events/TileSetCollectionSetting.h"
-#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/trees/EOCWorldSetting.h"
 #include "game/state/trees/ProgressRepairData.h"
 #include "game/state/trees/TileSetSetting.h"
@@ -24,6 +22,8 @@ namespace Corvex {
 
 class EventSetting;
 class GameConfigurationWrapper;
+class OnboardingPhase2ABTestSetting;
+class TileSetEventSetting;
 enum class RewardedVideoType;
 
 namespace Zuzivaz {
@@ -126,8 +126,8 @@ public:
     // What else the calendar brings.
     SettingsList<DailyChallengeSetting>& GetDailyChallenges() { return dailyChallenges; }
     DeeplinkSetting& GetDeeplink() { return deeplink; }
-    OnboardingPhase2ABTestSetting& GetOnboardingPhase2Settings() { return onboardingPhase2; }
-    TileSetEventSetting& GetTileSetEvent() { return tileSetEvent; }
+    OnboardingPhase2ABTestSetting& GetOnboardingPhase2Settings() { return *onboardingPhase2; }
+    TileSetEventSetting& GetTileSetEvent() { return *tileSetEvent; }
     SettingsDict<Setting<int>>& GetMEQuestRepeatCount() { return meQuestRepeatCount; }
 
     static constexpr std::chrono::hours longestDay{27};   // from midnight until three in the next night
@@ -170,14 +170,14 @@ private:
     SettingsGenericList<std::string> playedFTUEs{"playedFTUEs"};
     SettingsGenericList<std::string> oneTimePopupsSeen{"oneTimePopupsSeen"};
     SettingsDict<TileSetSetting> tileSets{"tileSets", "0", std::make_shared<TileSetSetting>(true)};
-    TileSetEventSetting tileSetEvent;
+    std::unique_ptr<TileSetEventSetting> tileSetEvent;
     SettingsList<DailyChallengeSetting> dailyChallenges{"dailyChallenges"};
     SettingTimestamp nextChallengeAt{"nextChallengeAt", 0};
     SettingTimestamp nextTileSetEventsAt{"nextTileSetEventsAt", 0};
     Setting<int> levelsWonWithBombBoost{"levelsWonWithBombBoost", 0};
     Setting<int> levelsWonWithBunnyBoost{"levelsWonWithBunnyBoost", 0};
     Setting<int> levelsWonWithComboBoost{"levelsWonWithComboBoost", 0};
-    OnboardingPhase2ABTestSetting onboardingPhase2{*this};
+    std::unique_ptr<OnboardingPhase2ABTestSetting> onboardingPhase2;
     Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
     DeeplinkSetting deeplink;

@@ -5,6 +5,11 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/state/events/ClubSettings.h"
+#include "game/state/liveops/MicroEventsSetting.h"
+#include "game/state/liveops/OffersSetting.h"
+#include "game/state/liveops/SegmentationSetting.h"
+#include "game/state/trees/AutoPopupsSetting.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
 
@@ -82,7 +87,10 @@ void RepairPlayedUndo(UserProgress& progress) {
 
 }  // namespace
 
-UserSettings::UserSettings(UserProgress& progress) : progress(progress) {
+UserSettings::UserSettings(UserProgress& progress)
+    : progress(progress), club(std::make_unique<ClubSettings>(*this)), offers(std::make_unique<OffersSetting>(*this)),
+      microEvents(std::make_unique<MicroEventsSetting>(*this)), segmentation(std::make_unique<SegmentationSetting>(*this)),
+      autoPopups(std::make_unique<AutoPopupsSetting>(*this)) {
     // What is saved is read back by these names. The local ones are never sent.
     SetName("setting");
     AddSettings(tournaments, handledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
@@ -93,13 +101,15 @@ UserSettings::UserSettings(UserProgress& progress) : progress(progress) {
                 lastAcknowledgedPrivacy, lastAcknowledgedSummary);
     AddSyncedSettings(helpClickedOnce, piggyGiftsAfterFullGiven);
     AddSettings(showPersonalizedAds, trackPersonalData, predictions, updateRequired);
-    AddSyncedSettings(requiresOrbixLinking, idfa, club, offers, microEvents, segmentation, pendingPurchases,
+    AddSyncedSettings(requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation, pendingPurchases,
                       rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
                       newTileSetUpdated, oldTilesetCount, paidGoods.granted);
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
                 oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex, paidGoods.unsynced);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));
 }
+
+UserSettings::~UserSettings() = default;
 
 void UserSettings::SetSelectedTileSetId(int id) {
     if (id == 0) oldTilesetCount.SetValue(GetOldTilesetCount() + 1);
@@ -136,12 +146,12 @@ void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const
     if (tier > 0) madePurchaseThisSession = true;
     SetShopTier(configuredTier);
     SetIsPayer(GetIsPayer() || configuredTier > 0);
-    segmentation.UpdatePayerState(tier, bundleId, productId, overrideGold);
+    segmentation->UpdatePayerState(tier, bundleId, productId, overrideGold);
 }
 
 double UserSettings::CalculateGoldFactor() const {
     const auto& factors = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
-    const auto factor = factors.lower_bound(segmentation.GetDaysSinceLastPurchase());
+    const auto factor = factors.lower_bound(segmentation->GetDaysSinceLastPurchase());
     return factor != factors.end() && factor->first != 0 ? factor->second : 1;
 }
 
@@ -155,7 +165,7 @@ bool UserSettings::CanRestoreAd() const {
 }
 
 void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
-    if (leaveType == LeaveLevelType::Win) segmentation.CountWonLevel();
+    if (leaveType == LeaveLevelType::Win) segmentation->CountWonLevel();
 }
 
 bool UserSettings::ConvertOldFTUESettings() {

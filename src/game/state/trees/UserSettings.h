@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -9,11 +10,6 @@
 #include "game/foundation/settings/SettingTimestamp.h"
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/foundation/settings/SettingsGenericList.h"
-#include "game/state/events/ClubSettings.h"
-#include "game/state/liveops/MicroEventsSetting.h"
-#include "game/state/liveops/OffersSetting.h"
-#include "game/state/liveops/SegmentationSetting.h"
-#include "game/state/trees/AutoPopupsSetting.h"
 #include "game/state/trees/IdfaSetting.h"
 #include "game/state/trees/PaidGoods.h"
 #include "game/state/trees/PendingPurchaseSetting.h"
@@ -23,6 +19,11 @@
 
 namespace Corvex {
 
+class AutoPopupsSetting;
+class ClubSettings;
+class MicroEventsSetting;
+class OffersSetting;
+class SegmentationSetting;
 class UserProgress;
 enum class LeaveLevelType;
 
@@ -30,6 +31,7 @@ enum class LeaveLevelType;
 class UserSettings : public Setting<> {
 public:
     explicit UserSettings(UserProgress& progress);
+    ~UserSettings() override;
 
     UserProgress& GetProgress() const { return progress; }
 
@@ -96,11 +98,11 @@ public:
 
     // The state of features.
     TournamentSetting& GetTournamentSetting(TournamentTypes type) { return tournaments[static_cast<int>(type)]; }
-    ClubSettings& GetClubSettings() { return club; }
-    MicroEventsSetting& GetMicroEvents() { return microEvents; }
-    OffersSetting& GetOffers() { return offers; }
-    SegmentationSetting& GetSegmentation() { return segmentation; }
-    AutoPopupsSetting& GetAutoPopups() { return autoPopups; }
+    ClubSettings& GetClubSettings() { return *club; }
+    MicroEventsSetting& GetMicroEvents() { return *microEvents; }
+    OffersSetting& GetOffers() { return *offers; }
+    SegmentationSetting& GetSegmentation() { return *segmentation; }
+    AutoPopupsSetting& GetAutoPopups() { return *autoPopups; }
     SettingsDict<Setting<bool>>& GetPredictions() { return predictions; }
     Setting<bool>& GetHasSeenCruiseShop() { return hasSeenCruiseShop; }
     SettingTimestamp& GetWelcomeWagonTriggeredAt() { return welcomeWagonTriggeredAt; }
@@ -167,10 +169,10 @@ private:
     Setting<bool> updateRequired{"updateRequired", false};
     Setting<bool> requiresOrbixLinking{"requiresOrbixLinking", true};
     IdfaSetting idfa;
-    ClubSettings club{*this};
-    OffersSetting offers{*this};
-    MicroEventsSetting microEvents{*this};
-    SegmentationSetting segmentation{*this};
+    std::unique_ptr<ClubSettings> club;
+    std::unique_ptr<OffersSetting> offers;
+    std::unique_ptr<MicroEventsSetting> microEvents;
+    std::unique_ptr<SegmentationSetting> segmentation;
     SettingsDict<PendingPurchaseSetting> pendingPurchases{"pendingPurchases"};
     SettingsDict<PendingPurchaseSetting> rejectedPendingPurchases{"rejectedPendingPurchases"};
     PaidGoods paidGoods;
@@ -187,7 +189,7 @@ private:
     Setting<int> activeExperimentVariantIndex{"activeExperimentVariantIndex", -1};
 
     // Only for as long as the game runs.
-    AutoPopupsSetting autoPopups{*this};
+    std::unique_ptr<AutoPopupsSetting> autoPopups;
     WorldLevelIndex tileSetEventCachedIndex = noLevel;
     bool didLogTimeErrorThisSession = false;
     bool madePurchaseThisSession = false;

@@ -10,6 +10,7 @@
 #include "game/foundation/logging/LogContextHandler.h"
 #include "game/state/events/DogChallengeSetting.h"
 #include "game/state/events/LuckyWheelSetting.h"
+#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/IBattlePass.h"
 #include "game/state/ports/ITriggers.h"

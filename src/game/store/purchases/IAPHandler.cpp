@@ -25,6 +25,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/IOfferSales.h"
 

@@ -15,6 +15,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/page/ShopItemView.h"
 #include "game/widgets/items/GoodAssets.h"

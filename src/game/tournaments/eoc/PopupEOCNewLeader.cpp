@@ -5,6 +5,7 @@
 #include "engine/text/Text.h"
 #include "game/content/PlayerImage.h"
 #include "game/foundation/extensions/Translation.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex::Zuzivaz {

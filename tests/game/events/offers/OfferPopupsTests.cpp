@@ -21,6 +21,7 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
+#include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/Services.h"

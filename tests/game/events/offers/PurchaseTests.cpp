@@ -16,6 +16,7 @@
 #include "game/events/offers/PopupStandardOffer.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/Services.h"

@@ -20,6 +20,7 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/store/purchases/StoreTroubles.h"
