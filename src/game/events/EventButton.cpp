@@ -19,8 +19,12 @@ void EventButton::Describe(Engine::Fields& fields) {
 
 void EventButton::OnCreate() {
     GetComponentInChildren<Engine::Button>(true)->clicked.Add(this, &EventButton::OnPressed);
+    GetSetting().begun.Add(this, &EventButton::UpdateUI);
     UpdateUI();
 }
+
+bool EventButton::IsAvailable() const { return GetSetting().IsConfigurableActive() && GetSetting().GetRecord(); }
+void EventButton::OnTimeOver() { GetSetting().TryValidate(); }
 
 void EventButton::UpdateUI() { GetObject().SetActive(IsAvailable()); }
 

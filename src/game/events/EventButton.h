@@ -8,19 +8,23 @@ namespace Corvex {
 
 class EventSetting;
 
-// The button of a timed event at the side of the map, which shows how much time is left. It hides itself while there is no
-// event, and comes back when the map asks it to look again.
+// The button of a timed event at the side of the map, which shows how much time is left. It comes when the event begins,
+// hides itself when that isn't available any more, and looks again when it is asked to. Who counts what levels bring says so:
+// then it flies to him.
 class EventButton : public RewardedButton {
 public:
     virtual void UpdateUI();
+
+    MainScreenRewardType GetRewardType() const override { return {}; }
+    int CountRewards(const ProgressStruct&) const override { return 0; }
 
     void Describe(Engine::Fields& fields) override;
 
 protected:
     virtual EventSetting& GetSetting() const = 0;
-    virtual bool IsAvailable() const = 0;   // only while the calendar has the event
+    virtual bool IsAvailable() const;       // only while the calendar has the event
     virtual void OnPressed() = 0;
-    virtual void OnTimeOver() = 0;          // each frame, until the event has ended
+    virtual void OnTimeOver();              // each frame, until the event has ended
 
     void OnCreate() override;
     void OnUpdate() override;
