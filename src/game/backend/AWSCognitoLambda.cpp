@@ -14,6 +14,7 @@
 #include "game/config/ports/IPlayerFacts.h"
 #include "game/config/documents/Encryption.h"
 #include "game/device/LocalizationInitializer.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/JsonExtension.h"
@@ -113,6 +114,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
         return first.cfr;
     }
     if (!hasFinishedGetConfiguration && functionPath != GetLambdas().GetConfiguration) {
+        configurationNeeded();
         return refuse(MakeError("get Configuration Must Be Called First",
                                 "GetConfiguration must be called as the first lambda."));
     }
@@ -184,6 +186,7 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
         const std::string message = fmt::format("The answer can't be read: {}", error.what());
         return OnFailed(pending, {message, pending->cfr->GetResponseCode(), text});
     }
+    NoteWhetherReached(true);
 
     for (const auto& [key, log] : {std::pair("unhandledError", &LambdaLog::UnhandledError),
                                    std::pair("handledError", &LambdaLog::HandledError)}) {
@@ -200,7 +203,7 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
 }
 
 std::shared_ptr<const Json> AWSCognitoLambda::ReadConfiguration(const std::string& text) {
-    if (configurationText != text) {
+    if (!configuration || configurationText != text) {
         configuration = std::make_shared<Json>(ReadReply(text));
         configurationText = text;
     }
@@ -226,6 +229,12 @@ void AWSCognitoLambda::OnFailed(const Pending& pending, const CloudFrontExceptio
     End(pending, [&](const Callbacks<Json>& caller) {
         if (caller.onFailure) caller.onFailure(ComposedErrorCode(exception));
     });
+    if (pending->functionPath == GetLambdas().GetConfiguration) NoteWhetherReached(false);
+}
+
+// One call may get lost. Without the configuration, which is asked for again and again, the backend counts as out of reach.
+void AWSCognitoLambda::NoteWhetherReached(bool isReached) {
+    if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) network->SetLastLambdaReached(isReached);
 }
 
 // The next call of the function may run already when the callers of this one are told.

@@ -53,8 +53,8 @@ enum class StoreTypes { None, AppleAppStore, GooglePlayStore, AmazonAppStore, Ed
 //     lambda->JoinClub(clubId, {.onResult = ShowClub, .onFailure = ShowError});
 //
 // Each gives the request that carries the call, or none where the client refuses: offline, while another call of such a
-// function is pending, and before the configuration has come, which opens the way for all others. A refusal is told
-// before the function returns, everything else in a later frame. Nothing is tried again.
+// function is pending, and before the configuration has come, which opens the way for all others and is then asked for. A
+// refusal is told before the function returns, everything else in a later frame. Nothing is tried again.
 class AWSCognitoLambda : public Engine::Component {
 public:
     using Json = Engine::Json;
@@ -125,6 +125,7 @@ public:
     bool GetClubsMaintenance() const { return clubsMaintenance; }
     std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
     Engine::Event<> serverSeen, maintenanceChange;
+    Engine::Event<> configurationNeeded;
 
     const Lambdas& GetLambdas();
     static StoreTypes GetStoreType();
@@ -162,6 +163,7 @@ private:
     std::shared_ptr<const Json> ReadConfiguration(const std::string& text);
     void OnResult(const Pending& pending, const Json& result, const std::string& text);
     void OnFailed(const Pending& pending, const CloudFrontException& exception);
+    static void NoteWhetherReached(bool isReached);
     void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& tell);
 
     std::string BeginPurchase(const std::string& productId);   // its id

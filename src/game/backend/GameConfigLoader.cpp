@@ -48,11 +48,19 @@ void GameConfigLoader::OnCreate() {
 void GameConfigLoader::OnStart() {
     if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) {
         network->lambdaSought.Add(*this, [this] { TryToGetConfiguration(); });
+        network->networkReachabilityChanged.Add(*this, [this](const auto&) { AskAgain(); });
     }
+    DataFramework::Get<AWSCognitoLambda>()->configurationNeeded.Add(*this, [this] { AskAgain(); });
     StartRoutine(FetchOncePlayerIsLoaded());
 }
 
 void GameConfigLoader::OnUpdate() { secondsSinceLastUpdate += Engine::Clock::GetDelta(); }
+
+// After a start without a network.
+void GameConfigLoader::AskAgain() {
+    const bool isDue = !serverConfigurationsReceived && secondsSinceLastUpdate > minSecondsBetweenUpdates;
+    if (isDue && IPlayerFacts::Get().IsLoaded() && Engine::Platform::IsNetworkReachable()) TryToGetConfiguration();
+}
 
 void GameConfigLoader::OnFocus(bool hasFocus) {
     const bool isDue = secondsSinceLastUpdate > minSecondsBetweenUpdates;
@@ -125,10 +133,10 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     serverConfigurationsReceived = true;
 }
 
-// It is large, and the same comes after each level: what is in place then stays.
+// It is large, and the same comes after each level: what is in place then stays. But a city may open today.
 void GameConfigLoader::TakeGameDocument(const Json& document) {
-    const GameConfigurationWrapper* before = config->GetGameConfiguration();
-    if (taken && taken->made.lock().get() == before && taken->document == document) return;
+    const auto before = config->GetGameConfiguration();
+    if (taken && taken->made.lock().get() == before && taken->document == document) return before->contentContainer->ClearCachedRunningCities();
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
     taken = std::make_shared<Taken>(Taken{document, config->GetGameConfiguration()->weak_from_this()});
 }

@@ -51,6 +51,7 @@ private:
     using Handler = std::function<void(bool succeeded)>;
 
     Engine::Routine FetchOncePlayerIsLoaded();   // what is saved of versions counts from then on
+    void AskAgain();
     void Ask(const Handler& onFinished);
     void StartWaiting();   // for the next request
     void OnGetConfigurationResult(const Engine::Json& reply);

@@ -149,9 +149,11 @@ TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes
 
 // --- What the calendar brings
 
-void LeaderboardBehaviour::OnServerConfigurationsLoaded() { StartRoutine(SetupFromServerConfig()); }
+void LeaderboardBehaviour::OnServerConfigurationsLoaded() {
+    StartRoutine(SetupFromServerConfig(!DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()));
+}
 
-Engine::Routine LeaderboardBehaviour::SetupFromServerConfig() {
+Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     while (!GetPlayer().IsInitialized()) co_await Engine::NextFrame{};
     if (HasScoresToSend()) co_await SendScores();
     const auto definitions = GetConfiguration().tournaments;
@@ -163,6 +165,8 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig() {
         }
     }
     CheckTournaments();
+    if (!isFirst) co_return;
+    for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();   // nobody had answered before
 }
 
 // The scores take their number from the definition, so that comes first.

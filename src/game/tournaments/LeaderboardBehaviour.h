@@ -43,7 +43,7 @@ protected:
 
 private:
     void OnServerConfigurationsLoaded();
-    Engine::Routine SetupFromServerConfig();
+    Engine::Routine SetupFromServerConfig(bool isFirst);   // of this start
     void TakeNewTournament(const TournamentData& definition);
 
     void CheckEnd(TournamentHandler& tournament);

@@ -1,4 +1,6 @@
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -79,6 +81,17 @@ TEST_F(LoaderTest, TheClubThatAnAnswerTellsOfCountsUnlessThePlayerChangedItMeanw
     EXPECT_TRUE(clubs.IsInClub()) << "the backend knows better, also if its answer is the same";
 }
 
+TEST_F(LoaderTest, ACityOpensOnItsDayThoughTheDocumentIsTheSame) {
+    const Json city = {{"cityId", 1}, {"releaseTimestamp", Engine::Clock::GetUnixMilliseconds() + 3'600'000}};
+    const Json reply = {{"gameConfiguration", {{"core", {{"segmentations", {{{"id", "all"}}}}}},
+                                               {"contentContainer", {{"cities", {{{"cityId", 0}}, city}}}}}}};
+    Request().onResult(reply);
+    EXPECT_EQ(GetConfiguration().GetCities(true).size(), 1u);
+    Engine::Clock::Advance(3601);
+    Request().onResult(reply);
+    EXPECT_EQ(GetConfiguration().GetCities(true).size(), 2u);
+}
+
 TEST_F(LoaderTest, OddAnswersEndToo) {
     Request().onResult("");
     EXPECT_EQ(TakeStory(), "ended badly");
@@ -112,6 +125,19 @@ TEST_F(LoaderTest, WithoutANetworkNothingIsKnownOfVersions) {
     Request().onError({{"errorType", "no Internet Connection Error"}});
     EXPECT_EQ(TakeStory(), "ended badly");
     EXPECT_EQ(loader.GetStatus(), GameConfigLoader::VersionStatus::Maintenance);
+}
+
+TEST_F(LoaderTest, IsAskedForByWhoeverNeedsTheBackendFirst) {
+    Request().onException({"no answer", 0, ""});
+    const auto ask = [this] {
+        DataFramework::Get<AWSCognitoLambda>()->configurationNeeded();
+        return std::exchange(backend->configurations, {}).size();
+    };
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    EXPECT_EQ(ask(), 0u) << "it has just been asked";
+    for (int i = 0; i < 60; ++i) Step(0.1);
+    EXPECT_EQ(ask(), 1u);
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
 }
 
 TEST_F(LoaderTest, WhoComesBackLaterGetsTheLatest) {
