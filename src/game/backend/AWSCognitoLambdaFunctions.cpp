@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
@@ -6,6 +8,8 @@
 #include "game/backend/records/ClubRecords.h"
 #include "game/backend/records/HallOfFameEntry.h"
 #include "game/backend/records/PurchaseResult.h"
+#include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 
 // What each function of the backend takes, and what it answers.
 namespace Corvex {
@@ -17,6 +21,19 @@ using enum LambdaInvocationType;
 namespace {
 
 constexpr char purchasePrefix[] = "unansweredPurchase.";   // then the id; its product is kept there
+
+// An answer brings no more than was bought, and takes nothing.
+PurchaseResult HoldAgainstOrder(PurchaseResult answer, const std::string& productId) {
+    const Bundle bought = GetConfiguration().GetBundleByProductId(productId).value_or(Bundle());
+    const auto isOdd = [&](const auto& good) {
+        const auto sold = bought.goods.find(good.first);
+        const int most = std::max(sold != bought.goods.end() ? sold->second : 0, bought.randomizer.maxValue);   // or drawn by chance
+        return good.second < 0 || good.second > most;
+    };
+    if (std::ranges::any_of(answer.bundle.goods, isOdd)) answer.bundle = bought;
+    std::erase_if(answer.protectedGoods, [](const auto& good) { return good.second < 0; });
+    return answer;
+}
 
 template <class T>
 T Read(const Json& result) {
@@ -126,6 +143,11 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId,
             if (tell) tell(answer);
         };
     };
+    if (callbacks.onResult) {
+        callbacks.onResult = [productId, tell = std::move(callbacks.onResult)](const PurchaseResult& answer) {
+            tell(HoldAgainstOrder(answer, productId));
+        };
+    }
     callbacks.onResult = endBefore(std::move(callbacks.onResult), true);
     callbacks.onFailure = endBefore(std::move(callbacks.onFailure), false);
     return Run(&Lambdas::BuyWithVC,

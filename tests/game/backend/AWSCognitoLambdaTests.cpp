@@ -2,6 +2,7 @@
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/backend/records/HallOfFameEntry.h"
+#include "game/backend/records/PurchaseResult.h"
 
 namespace Corvex {
 
@@ -68,8 +69,9 @@ TEST_F(ClientTest, RefusesWhatCantRunNow) {
         return client.RunLambdaFunction("path", Json::object(), type, 10,
                                         {.onFailure = [&](const ComposedErrorCode& refusal) { heard += refusal.originJsonData["errorType"]; }});
     };
+    client.configurationNeeded.Add([&] { heard += "needed, "; });
     EXPECT_FALSE(run(RunInParallel));
-    EXPECT_EQ(TakeHeard(), "get Configuration Must Be Called First");
+    EXPECT_EQ(TakeHeard(), "needed, get Configuration Must Be Called First");
 
     Answer(R"({"handledError": {}})");
     client.GetConfigurationAsync(false, false, {});
@@ -126,6 +128,31 @@ TEST_F(ClientTest, AResultThatDoesntFitIsNone) {
     Step();
     EXPECT_EQ(TakeHeard(), "none");
     EXPECT_EQ(calls.back().Read()["projectedAttributes"], -1);
+}
+
+TEST_F(ClientTest, APurchaseBringsNoMoreThanWasBoughtAndTakesNothing) {
+    GetConfiguration().bundles.push_back({.id = "box", .productId = "box", .goods = {{GoodType::PowerUpHint, 2}, {GoodType::Gold, 100}}});
+    FetchConfiguration();
+    const struct {
+        const char* answer;
+        int hints, gold;
+    } cases[] = {
+        {R"({"PowerUpHint": 2, "Gold": 100})", 2, 100},
+        {R"({"PowerUpHint": 1})", 1, 0},
+        {R"({"Gold": -100000})", 2, 100},
+        {R"({"Gold": 2000000000})", 2, 100},
+        {R"({"Gold": 100, "PowerUpBomb": 5})", 2, 100},
+    };
+    for (const auto& [answer, hints, gold] : cases) {
+        Answer(fmt::format(R"({{"result": {{"bundle": {{"id": "box", "goods": {}}}, "protectedGoods": {{"Gold": -1}}}}}})", answer));
+        std::optional<PurchaseResult> result;
+        client.BuyWithVCAsync("box", {}, {.onResult = [&](const PurchaseResult& given) { result = given; }});
+        Step();
+        ASSERT_TRUE(result) << answer;
+        EXPECT_EQ(result->bundle.goods[GoodType::PowerUpHint], hints) << answer;
+        EXPECT_EQ(result->bundle.goods[GoodType::Gold], gold) << answer;
+        EXPECT_TRUE(result->protectedGoods.empty());
+    }
 }
 
 TEST_F(ClientTest, AnswersOfClubsTellOfTheirMaintenance) {
