@@ -67,12 +67,12 @@ void ClubPageZuzivaz::RefreshView() {
         loader->getConfigurationEnded.Add(this, &ClubPageZuzivaz::RefreshView);
         return ShowNotice(Translate("pu_error_header"), loader->GetServerConfigurationErrorCode().Localize(true));
     }
+    GetClubs().GetUpdatedClubInformation();   // the answer also tells whether a maintenance is over
     if (DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
         const std::string end = ClubPage::GetMaintenanceEnd();
         return ShowNotice(Translate("club_info"), end.empty() ? Translate("clubs_maintenance_undefined")
                                                               : Translate("clubs_maintenance_until", end));
     }
-    GetClubs().GetUpdatedClubInformation();
     if (GetClubs().IsInClub()) {
         ShowClub();
     } else {

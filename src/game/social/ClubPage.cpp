@@ -8,6 +8,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/extensions/DateTimeExtension.h"
 #include "game/foundation/extensions/Int64Extension.h"
+#include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -74,6 +75,7 @@ std::string ClubPage::GetMaintenanceEnd() {
 
 void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     const bool hasBackendRefused = !failure.originJsonData.is_null();
+    if (failure.Is(ErrorCodes::permissionDenied)) GetClubs().RefreshNow();   // he may be in this club no more, or lead it no more
     if (hasBackendRefused && DataFramework::Get<AWSCognitoLambda>()->GetClubsMaintenance()) {
         const std::string end = GetMaintenanceEnd();
         ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));

@@ -4,7 +4,10 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/backend/AWSCognitoLambda.h"
+#include "game/backend/ComposedErrorCode.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/extensions/GenericEnumerableExtension.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/social/ClubPage.h"
 #include "game/social/ClubPopups.h"
@@ -32,6 +35,9 @@ void JoinTab::OnCreate() {
         };
         ShowClubPopup("PopupClubSearchFilter", data);
     });
+    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(*this, [this](const auto&) {
+        if (GetObject().IsActive() && currentJoinClubItems.empty() && !isSearching) Show();
+    });
 }
 
 void JoinTab::Show() {
@@ -49,10 +55,11 @@ void JoinTab::ShowLoading() {
 
 // Without an answer the player can still search.
 void JoinTab::FetchSuggestions() {
-    const auto giveUp = [this, self = Engine::Handle(this), question = ++asked](const ComposedErrorCode&) {
+    const auto giveUp = [this, self = Engine::Handle(this), question = ++asked](const ComposedErrorCode& why) {
         if (!self || question != asked) return;
         loadingIndicator->SetActive(false);
         searchButton->SetInteractable(true);
+        if (currentJoinClubItems.empty()) ShowNotice(why.Localize(true));
     };
     DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs(
         {.onResult =
@@ -82,7 +89,7 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
 }
 
 void JoinTab::RebuildView(ClubList clubs) {
-    noClubsFoundGO->SetActive(clubs.empty());
+    if (clubs.empty()) ShowNotice(Translate("club_search_none"));
     if (!isSearching) {
         Extension::GenericEnumerableExtension::Shuffle(clubs);
         KeepOrder(clubs);
@@ -114,6 +121,11 @@ void JoinTab::KeepOrder(ClubList& clubs) {
     std::ranges::stable_sort(clubs, {}, [this](const BasicClubProfile& club) {
         return std::pair(club.clubMembersCount >= club.clubMaxMembers, clubsCachedIndices[club.clubId]);
     });
+}
+
+void JoinTab::ShowNotice(const std::string& text) {
+    noClubsFoundGO->GetComponent<Engine::Text>()->SetText(text);
+    noClubsFoundGO->SetActive(true);
 }
 
 void JoinTab::ClearItems() {

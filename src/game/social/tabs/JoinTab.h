@@ -31,6 +31,7 @@ private:
     void ShowLoading();
     void FetchSuggestions();
     void RebuildView(ClubList clubs);
+    void ShowNotice(const std::string& text);   // in place of clubs
     void KeepOrder(ClubList& clubs);
     void ClearItems();
     void SetCanJoin(bool canJoin);

@@ -237,8 +237,9 @@ CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::Basic
                  },
              .onFailure =
                  [this, self, end](const ComposedErrorCode& failure) {
-                     if (self) joinRefused(failure);
+                     if (self) joinRefused(failure);   // an earlier answer may have got lost: he is in a club already
                      end(false);
+                     if (self) RefreshNow();
                  }});
         co_yield Commands::WaitWhile([request] { return request && !request->IsCompleted(); });
     }
