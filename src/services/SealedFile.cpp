@@ -1,5 +1,9 @@
 #include "services/SealedFile.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <cstdlib>
 
 #include "engine/core/Barrier.h"
@@ -16,6 +20,12 @@ using Corvex::CompressionWrapper;
 using Engine::Files;
 using Engine::Json;
 
+namespace {
+
+constexpr int longestHold = 1000;   // milliseconds, of a program that stands still
+
+}  // namespace
+
 std::filesystem::path GetServicesFolder() {
     const char* chosen = std::getenv("LANTERN_HARBOR_SERVICES");
     if (!chosen) return Files::GetDataFolder();
@@ -25,12 +35,22 @@ std::filesystem::path GetServicesFolder() {
 }
 
 bool SealedFile::Take(const std::function<void(const Json&)>& read) const {
-    const auto file = Files::Read(path);
-    if (!file) return false;
-    const auto open = [&] { read(CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(*file))); };
+    std::error_code error;
+    if (!std::filesystem::exists(path, error)) return false;
+    const auto open = [&] {
+        const std::string file = Files::Read(path).value_or("");
+        read(CompressionWrapper::Unwrap(Corvex::Extension::JsonExtension::GetDecryptedJson(file)));
+    };
     const bool isRead = Engine::Guard(open, "while reading what a service knows");
     if (!isRead) Files::SetAside(path);
     return isRead;
+}
+
+std::shared_ptr<void> SealedFile::Hold() const {
+    const int lock = open((path.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (lock < 0) return nullptr;   // nobody can write here
+    for (int attempt = 0; flock(lock, LOCK_EX | LOCK_NB) != 0 && attempt < longestHold; ++attempt) usleep(1000);
+    return {nullptr, [lock](void*) { close(lock); }};
 }
 
 void SealedFile::Write(const Json& content) const {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <memory>
 
 #include "engine/core/JsonRecord.h"
 
@@ -23,6 +24,9 @@ public:
         return content;
     }
     void Write(const Engine::Json& content) const;
+
+    // Another phone's services may share it: none but this one changes it as long as that is held.
+    std::shared_ptr<void> Hold() const;
 
 private:
     bool Take(const std::function<void(const Engine::Json&)>& read) const;

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/core/Barrier.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/config/documents/Encryption.h"
 #include "game/foundation/credentials/CredentialsObject.h"
+#include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 #include "services/tournaments/PlayerTournaments.h"
 
@@ -95,10 +95,11 @@ std::string Backend::FindFunction(const std::string& path) {
 
 std::string Backend::Run(const std::string& function, const Json& parameters, const std::string& identity) {
     if (!store) store.emplace();
+    const auto turn = store->Open();
     BackendState& state = store->state;
     const std::string accountId = state.devices.try_emplace(identity, identity).first->second;
     Account& account = state.accounts[accountId];
-    if (account.createdAt == 0) account.createdAt = Engine::Clock::GetUnixMilliseconds();
+    if (account.createdAt == 0) account.createdAt = GetServerTime();
 
     const auto refuse = [](const HandledError& error) { return BackendFunction::Pack({{"handledError", error.ToJson()}}); };
     const auto refuseParameters = [&](const std::exception& error) {   // that aren't what they should be

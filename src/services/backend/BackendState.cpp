@@ -1,6 +1,18 @@
 #include "services/backend/BackendState.h"
 
+#include "engine/core/Barrier.h"
+#include "engine/platform/Files.h"
+
 namespace Services {
+namespace {
+
+std::optional<std::string> ReadText(const std::filesystem::path& path) {
+    std::optional<std::string> text;
+    Engine::Guard([&] { text = Engine::Files::Read(path); }, "while reading what the backend knows");
+    return text;
+}
+
+}  // namespace
 
 int Account::CountWins(std::int64_t from, std::int64_t to) const {
     constexpr std::int64_t day = 24 * 3'600'000;
@@ -9,15 +21,24 @@ int Account::CountWins(std::int64_t from, std::int64_t to) const {
     return count;
 }
 
-BackendStore::BackendStore() : file(GetServicesFolder() / "backend.json") {
+BackendStore::BackendStore() : path(GetServicesFolder() / "backend.json"), file(path) {}
+
+std::shared_ptr<void> BackendStore::Open() {
+    auto turn = file.Hold();
+    auto found = ReadText(path);
+    if (!saved.is_null() && found == known) return turn;
     state = file.Read<BackendState>();
     saved = Engine::ToJson(state);
+    known = std::move(found);
+    return turn;
 }
 
 void BackendStore::Save() {
     Engine::Json json = Engine::ToJson(state);
     if (json == saved) return;
+    saved = nullptr;   // what can't be kept never was: the next request reads again
     file.Write(json);
+    known = ReadText(path);
     saved = std::move(json);
 }
 

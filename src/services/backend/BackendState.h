@@ -71,16 +71,19 @@ struct BackendState {
     std::map<std::string, ClubDeeds> clubs;       // of those to which players did something
 };
 
-// Keeps the state from one start to the next.
+// Keeps the state from one start to the next. Phones may share it: each request works on what lies there now.
 class BackendStore {
 public:
     BackendStore();
 
     BackendState state;
-    void Save();   // if it changed
+    std::shared_ptr<void> Open();   // no other phone's request runs as long as this is held
+    void Save();                    // if it changed
 
 private:
+    std::filesystem::path path;
     SealedFile file;
+    std::optional<std::string> known;   // as it lies there
     Engine::Json saved;
 };
 

@@ -110,6 +110,21 @@ TEST_F(BackendWithinTest, GiftsWaitUntilTheyAreRedeemed) {
     EXPECT_EQ(getGifts("phone").size(), 1u);
 }
 
+TEST_F(BackendWithinTest, PhonesThatAreOpenAtOnceWorkOnWhatIsThere) {
+    Services::Backend other;
+    const auto getGifts = [&](const char* phone) { return Get(Ask(phone, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}))["unclaimedRequests"]; };
+    const Json gifts = getGifts("phone");
+    std::swap(*backend, other);
+    Sync("tablet", 3);
+    EXPECT_EQ(getGifts("phone"), gifts);
+    Ask("phone", &Lambdas::RedeemGiftCodes, {{"giftCodes", {gifts[0]["redeemCode"]}}});
+    std::swap(*backend, other);
+    Sync("phone", 5);
+    EXPECT_EQ(getGifts("phone").size(), 0u);
+    std::swap(*backend, other);
+    EXPECT_EQ(getGifts("phone").size(), 0u);
+}
+
 TEST_F(BackendWithinTest, PlayersStayInTheirGroups) {
     const auto getExperiments = [&] {
         return Get(Ask("phone", &Lambdas::GetConfiguration, Json::object()))["experimentConfiguration"];
