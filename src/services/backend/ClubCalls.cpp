@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Random.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/ServerClock.h"
 #include "services/backend/Players.h"
 #include "services/identity/IdentityServices.h"
 
@@ -19,7 +19,7 @@ namespace {
 // Only what members can still see is kept.
 void Forget(ClubDeeds& deeds) {
     constexpr std::int64_t longest = 30LL * 24 * 3'600'000;
-    const std::int64_t oldest = Engine::Clock::GetUnixMilliseconds() - longest;
+    const std::int64_t oldest = GetServerTime() - longest;
     const auto isOld = [=](const auto& each) { return each.at < oldest; };
     std::erase_if(deeds.messages, isOld);
     std::erase_if(deeds.requests, isOld);
@@ -116,15 +116,35 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
     const std::string code = Engine::Random::MakeGuid();
     to.letters.push_back({.id = code,
                           .redeemCode = code,
-                          .from = Engine::Clock::GetUnixMilliseconds(),
+                          .from = GetServerTime(),
                           .request = {{"type", "ClubMessage"},
                                       {"messageLocTag", messageLocTag},
                                       {"clubName", clubName},
                                       {"descriptionLocTag", "inbox_club_answer"}}});
 }
 
+// What was done while a clock went ahead is done now: nobody would see it until that time comes, not even that he has joined.
+void PutRight(BackendCall& call, std::int64_t now) {
+    constexpr std::int64_t farthest = 2LL * 24 * 3'600'000;   // that an answer is planned ahead
+    const auto mend = [=](std::int64_t& time) {
+        if (time > now + farthest) time = now;
+    };
+    if (Engine::Clock::GetUnixMilliseconds() < now) return;   // there is no clock to go by
+    mend(call.account.createdAt);
+    const auto club = call.state.clubs.find(call.account.clubId);
+    if (club == call.state.clubs.end()) return;
+    ClubDeeds& deeds = club->second;
+    for (auto& stay : deeds.players) mend(stay.from);
+    for (auto& message : deeds.messages) mend(message.at);
+    for (auto& request : deeds.requests) {
+        mend(request.at);
+        for (auto& help : request.helpers) mend(help.at);
+    }
+}
+
 void CatchUpWithClubs(BackendCall& call) {
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
+    PutRight(call, now);
     const bool isClubGone = !call.account.clubId.empty() && !LiveClub::Exists(call.state, call.account.clubId);
     if (isClubGone) Leave(call.state, call.accountId, now);   // with another version of the game
     std::erase_if(call.account.applications,
@@ -155,7 +175,7 @@ void CollectRewards(BackendCall& call) {
             call.account.letters.push_back(
                 {.id = id,
                  .redeemCode = Engine::Random::MakeGuid(),
-                 .from = Engine::Clock::GetUnixMilliseconds(),
+                 .from = GetServerTime(),
                  .request = {
                      {"type", "WeeklyStat"},
                      {"contributorId", contributor},

@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "game/foundation/extensions/Deadline.h"
+#include "services/ServerClock.h"
 #include "services/backend/BackendContent.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
@@ -53,7 +53,7 @@ ClubDonationRequest ToRecord(const ClubDeeds::HeartRequest& request, std::int64_
 
 const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall& call) -> Json {
     const LiveClub club = GetOwnClub(call);
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     ClubDonationRequestResponse response{.timeUntilRequestAvailable = heartRequestPause};
     std::int64_t last = 0;
     for (const auto& [id, deeds] : call.state.clubs) {   // another club doesn't help earlier
@@ -86,7 +86,7 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
 const BackendFunction handleDonationRequest("ClubsApiHandleDonationRequest", [](BackendCall& call) -> Json {
     const LiveClub club = GetOwnClub(call);
     ClubDeeds& deeds = GetDeeds(call);
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     const std::string id = Engine::ReadText(call.parameters.at("requestId"));
     const auto requests = club.GetHeartRequests(now - keptTime);
     const auto request = std::ranges::find(requests, id, &ClubDeeds::HeartRequest::id);
@@ -131,7 +131,7 @@ const BackendFunction handleWeeklyContribution("ClubsApiHandleWeeklyContribution
     if (post->expired) Refuse(ErrorCodes::weeklyStatExpired, "That week is over");
     if (!club.GetRoster().FindMember(best)) Refuse(ErrorCodes::weeklyStatRequesterLeft, "Who was best has left");
     deeds.rewards.push_back(
-        {.about = about, .by = call.accountId, .at = Engine::Clock::GetUnixMilliseconds(), .device = call.identity});
+        {.about = about, .by = call.accountId, .at = GetServerTime(), .device = call.identity});
     return nullptr;
 });
 
@@ -148,7 +148,7 @@ const BackendFunction claimGiftBox("ClubsApiClaimGiftBox", [](BackendCall& call)
     box->allowedClaimers[call.accountId] = true;
     ClubDeeds& deeds = GetDeeds(call);
     if (IsDoneAlready(call, deeds.claims, id, ErrorCodes::giftBoxAlreadyClaimed)) return ToJson(*box);
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     if (box->availableUntilTimestamp <= now) Refuse(ErrorCodes::expiredGiftBoxId, "It is gone");
     deeds.claims.push_back({.about = id, .by = call.accountId, .at = now, .device = call.identity});
     return ToJson(*box);
@@ -163,7 +163,7 @@ const BackendFunction pushChatMessage("ClubsApiPushChatMessage", [](BackendCall&
     ClubDeeds& deeds = GetDeeds(call);
     const std::string text = ReadCleanText(call.parameters.at("message"), longestMessage);
     if (text.empty()) Refuse(ErrorCodes::messageNotAString, "He says nothing");
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     const auto own = std::find_if(deeds.messages.rbegin(), deeds.messages.rend(),
                                   [&](const auto& each) { return each.by == call.accountId; });
     const bool isCallAgain = own != deeds.messages.rend() && own->text == text && own->at + callAgainTime > now;
@@ -207,7 +207,7 @@ const BackendFunction flagChatMessage("ClubsApiFlagChatMessage", [](BackendCall&
     ClubDeeds& deeds = GetDeeds(call);
     if (IsDoneAlready(call, deeds.flags, id, ErrorCodes::messageAlreadyFlagged)) return nullptr;
     deeds.flags.push_back(
-        {.about = id, .by = call.accountId, .at = Engine::Clock::GetUnixMilliseconds(), .device = call.identity});
+        {.about = id, .by = call.accountId, .at = GetServerTime(), .device = call.identity});
     return nullptr;
 });
 

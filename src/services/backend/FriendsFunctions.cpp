@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/state/trees/UserProgress.h"
+#include "services/ServerClock.h"
 #include "services/backend/Backend.h"
 #include "services/backend/LevelScores.h"
 #include "services/backend/Letters.h"
@@ -22,7 +22,7 @@ constexpr const char* publicProgress[] = {"maxWorld", "maxLevel", "worlds"};
 constexpr std::chrono::minutes answerTime{10};   // until a friend has seen that somebody asks him
 
 Json MakeProgress(const Fellow& fellow) {
-    const int levels = fellow.CountLevels(Engine::Clock::GetUnixMilliseconds());
+    const int levels = fellow.CountLevels(GetServerTime());
     Corvex::UserProgress progress;
     for (int index = 0; index <= levels; ++index) {
         const auto place = GetDocument().GetWorldLevelIndex(index);

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "services/ServerClock.h"
 #include "services/backend/Backend.h"
 #include "services/backend/BackendContent.h"
 #include "services/backend/ClubCalls.h"
@@ -16,7 +16,7 @@ using Engine::Json;
 using GiftPlan = BackendContent::GiftPlan;
 
 bool IsDue(const GiftPlan& plan, const BackendCall& call) {
-    const std::chrono::milliseconds age(Engine::Clock::GetUnixMilliseconds() - call.account.createdAt);
+    const std::chrono::milliseconds age(GetServerTime() - call.account.createdAt);
     const auto isMine = [&](const auto& login) { return login.second == call.accountId; };
     return age >= std::chrono::days(plan.afterDays) && (!plan.needsLogin || std::ranges::any_of(call.state.logins, isMine));
 }
@@ -49,7 +49,7 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
     }
     CollectRewards(call);
     for (const Account::Letter& letter : call.account.letters) {
-        const bool isHere = letter.from <= Engine::Clock::GetUnixMilliseconds() && !letter.isRedeemed;
+        const bool isHere = letter.from <= GetServerTime() && !letter.isRedeemed;
         if (!isHere || std::ranges::find(excluded, letter.redeemCode) != excluded.end()) continue;
         requests.push_back(letter.request);
         requests.back()["redeemCode"] = letter.redeemCode;

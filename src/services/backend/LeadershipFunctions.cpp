@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/core/Clock.h"
+#include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 
 // What the leaders of a club may do.
@@ -18,7 +18,7 @@ const BackendFunction updateClub("ClubsApiUpdateClub", [](BackendCall& call) -> 
     GetLedClub(call);
     auto& terms = GetDeeds(call).terms;
     if (terms.size() >= mostTerms) terms.erase(terms.begin() + 1);
-    terms.push_back({Engine::Clock::GetUnixMilliseconds(), ReadClubData(call)});
+    terms.push_back({GetServerTime(), ReadClubData(call)});
     return GetOwnProfile(call);
 });
 
@@ -42,7 +42,7 @@ const BackendFunction handleInviteRequest("ClubsApiHandleInviteRequest", [](Back
     if (std::ranges::any_of(deeds.accepted, isIt) || std::ranges::any_of(deeds.rejected, isIt)) {
         Refuse(ErrorCodes::inviteAlreadyHandled, "It was answered already");
     }
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     const auto application = std::ranges::find(deeds.applications, id, &ClubDeeds::Application::id);
     const bool isPlayers = application != deeds.applications.end();
     if (!isPlayers && std::ranges::find(club.GetRoster().GetApplicants(), id, &ClubMember::id) ==
@@ -75,7 +75,7 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     const bool isLeader = club.GetRoster().FindMember(call.accountId)->state == ClubMemberState::leader;
     if (id == call.accountId || (member->IsLeading() && !isLeader))
         Refuse(ErrorCodes::permissionDenied, "He may not remove them");
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     if (!member->fellow) {
         Leave(call.state, id, now);
         call.state.accounts[id].wasRemoved = true;

@@ -4,6 +4,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "services/ServerClock.h"
 #include "services/logins/People.h"
 
 namespace Services {
@@ -18,7 +19,7 @@ std::int64_t GetDay() { return std::chrono::floor<std::chrono::days>(Engine::Clo
 std::string GetFacebookLogin(const std::string& id) { return "Facebook " + id; }
 
 void SendHeartLetter(Account& to, HeartLetter kind, const std::string& from, std::chrono::minutes wait) {
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     const std::string id = fmt::format("{} {} {}", kind == HeartLetter::Ask ? "ask" : "heart", from, GetDay());
     std::erase_if(to.letters, [now](const Account::Letter& old) {
         return old.isRedeemed && old.from + std::chrono::milliseconds(longestKept).count() < now;

@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
 
@@ -45,7 +45,7 @@ const BackendFunction createClub("ClubsApiCreateClub", [](BackendCall& call) -> 
         Refuse(ErrorCodes::unreachedLevel, "He hasn't come that far");
     }
     const std::string id = Engine::Random::MakeGuid();
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     const int group = FindFreeGroup(call.state);
     ClubDeeds& deeds = call.state.clubs[id];
     deeds.founder = call.accountId;
@@ -70,12 +70,12 @@ const BackendFunction joinClub("ClubsApiJoinClub", [](BackendCall& call) -> Json
     CheckLevel(call, club);
     if (!club.GetData().clubIsPublic) Refuse(ErrorCodes::cantJoinInviteOnlyClub, "Its leaders decide who joins");
     CheckRoom(club, ErrorCodes::cantJoinFullClub);
-    Join(call.state, call.accountId, id, Engine::Clock::GetUnixMilliseconds());
+    Join(call.state, call.accountId, id, GetServerTime());
     return GetOwnProfile(call);
 });
 
 const BackendFunction leaveClub("ClubsApiLeaveClub", [](BackendCall& call) -> Json {
-    if (!call.account.clubId.empty()) Leave(call.state, call.accountId, Engine::Clock::GetUnixMilliseconds());
+    if (!call.account.clubId.empty()) Leave(call.state, call.accountId, GetServerTime());
     return nullptr;
 });
 
@@ -98,7 +98,7 @@ const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& cal
         CheckRoom(club, ErrorCodes::cantRequestInviteClubFull);
         if (applications.size() >= mostApplications)
             Refuse(ErrorCodes::maxInviteRequestsExceeded, "He waits for too many answers");
-        const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+        const std::int64_t now = GetServerTime();
         Account::Application application{.id = Engine::Random::MakeGuid(), .clubId = id, .message = message, .at = now};
         const auto members = club.GetRoster().GetMembers(now);
         const auto isPlayer = [](const ClubMember* member) { return member->IsLeading() && !member->fellow; };

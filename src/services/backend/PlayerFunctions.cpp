@@ -3,9 +3,9 @@
 #include <fstream>
 #include <tuple>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Enum.h"
+#include "services/ServerClock.h"
 #include "services/backend/Backend.h"
 #include "services/backend/Players.h"
 #include "services/tournaments/PlayerTournaments.h"
@@ -65,7 +65,7 @@ void CountWins(Account& account, const Json& newState) {
     Account after;
     after.userData = newState;
     const int wins = SyncedPlayer(after).wins - SyncedPlayer(account).wins;
-    account.syncedAt = Engine::Clock::GetUnixMilliseconds();
+    account.syncedAt = GetServerTime();
     if (wins <= 0) return;
     account.winsByDay[account.syncedAt / day] += wins;
     if (account.winsByDay.size() > keptDays) account.winsByDay.erase(account.winsByDay.begin());

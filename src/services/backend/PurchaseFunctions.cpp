@@ -1,9 +1,9 @@
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "game/backend/records/PurchaseResult.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/Players.h"
 
@@ -26,7 +26,7 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     if (!gift) Refuse(ErrorCodes::clubBundleIsInvalid, "Nobody knows what is in it");
     if (call.account.clubId.empty()) Refuse(ErrorCodes::clubNotFound, "Only members of a club can share");
     const LiveClub club(call.state, call.account.clubId);
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     auto& boxes = GetDeeds(call).boxes;
     const std::string purchaseId = call.Read<Parameters>().purchaseId;
     const auto isSame = [&](const ClubGiftBox& box) {   // its buyer didn't hear of it

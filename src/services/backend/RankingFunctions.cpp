@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <tuple>
 
-#include "engine/core/Clock.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/records/HallOfFameEntry.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
 #include "services/backend/LevelScores.h"
 #include "services/backend/Players.h"
@@ -42,7 +42,7 @@ bool IsTaken(const BackendState& state, const Fellow& fellow) {
 }
 
 Json RankPlayers(const BackendCall& call, const std::string& country) {
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     const std::int64_t weekBegin = TournamentDate::FindNext(TournamentTypes::UserEOC, now).start;
     const int all = CountCityLevels();
     std::vector<Standing> standings;
@@ -109,7 +109,7 @@ const BackendFunction getLevelRanking("GetLevelRanking", [](BackendCall& call) -
     Json entries = Json::array();
     if (level < 0 || level >= CountCityLevels()) return entries;
     const auto& starScores = GetStarScores(level);
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     std::vector<std::pair<double, int>> lots;   // the same people each time
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat)
         lots.emplace_back(Dice(0)["level ranking"][level][seat].Roll(), seat);
@@ -137,7 +137,7 @@ const BackendFunction getLeaderboardRanking("GetLeaderboardRanking", [](BackendC
         int limit = 0;
     };
     const auto parameters = call.Read<Parameters>();
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     const TournamentTypes type = parameters.tournamentType;
     int number = Corvex::TournamentData::TournamentInfo::FromLeaderboardId(parameters.leaderboardId).tournament;
     if (parameters.leaderboardId.empty()) {

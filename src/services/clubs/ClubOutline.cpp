@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
+#include "services/ServerClock.h"
 #include "services/backend/Players.h"
 #include "services/clubs/LiveClub.h"
 #include "services/people/Nation.h"
@@ -35,7 +35,7 @@ ClubOutline Outline(const Crowd::Club& club, std::int64_t now, int allLevels) {
 }  // namespace
 
 ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     const Crowd::Club* old = Crowd::Get().FindClub(id);
     const auto deeds = state.clubs.find(id);
     if (deeds == state.clubs.end()) return Outline(*old, now, CountCityLevels());

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "services/ServerClock.h"
 #include "services/backend/BackendContent.h"
 #include "services/backend/Players.h"
 #include "services/people/Nation.h"
@@ -55,7 +55,7 @@ LiveClub::LiveClub(const BackendState& state, const std::string& id)
       club(Crowd::Get().FindClub(id)),
       deeds(FindDeeds(state, id)),
       nature(id, club),
-      roster(id, club, deeds, Engine::Clock::GetUnixMilliseconds() - 3 * week, Engine::Clock::GetUnixMilliseconds()) {}
+      roster(id, club, deeds, GetServerTime() - 3 * week, GetServerTime()) {}
 
 const ClubData& LiveClub::GetData() const { return deeds.terms.empty() ? club->data : deeds.terms.back().data; }
 

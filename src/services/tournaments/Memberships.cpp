@@ -1,6 +1,6 @@
 #include "services/tournaments/Memberships.h"
 
-#include "engine/core/Clock.h"
+#include "services/ServerClock.h"
 #include "services/backend/Players.h"
 #include "services/clubs/LiveClub.h"
 #include "services/tournaments/Winners.h"
@@ -26,7 +26,7 @@ std::optional<Corvex::Clubs::BasicClubProfile> Memberships::Find(const Board::Pl
     if (const auto member = changed.find(place.fellow ? place.fellow->GetId() : place.id); member != changed.end()) {
         clubId = member->second;
     } else if (const Crowd::Club* club = place.fellow ? Crowd::Get().GetClubOf(*place.fellow) : nullptr) {
-        const bool hasJoined = place.fellow->CountLevels(Engine::Clock::GetUnixMilliseconds()) >=
+        const bool hasJoined = place.fellow->CountLevels(GetServerTime()) >=
                                place.fellow->GetJoinLevel(club->data.clubMinLevelIndex);
         if (hasJoined && !state.clubs.contains(club->id)) clubId = club->id;
     }
@@ -39,7 +39,7 @@ std::optional<Corvex::Clubs::BasicClubProfile> Memberships::Find(const Board::Pl
 Corvex::RankingUserProfile Memberships::MakeEntry(const Board::Place& place, int rank, const std::string& reader) {
     Corvex::RankingUserProfile entry;
     static_cast<Corvex::FacebookUserProfile&>(entry) =
-        place.fellow ? MakeProfile(*place.fellow, Engine::Clock::GetUnixMilliseconds())
+        place.fellow ? MakeProfile(*place.fellow, GetServerTime())
                      : MakeProfile(state.accounts.at(place.id), place.id);
     if (entry.userId == lastWinner) entry.wonLeaderboardIds.push_back(lastBoard);
     entry.clubProfile = Find(place);

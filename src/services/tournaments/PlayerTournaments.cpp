@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "game/backend/records/HallOfFameEntry.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/documents/Encryption.h"
+#include "services/ServerClock.h"
 #include "services/backend/Players.h"
 #include "services/tournaments/Memberships.h"
 #include "services/tournaments/Winners.h"
@@ -122,7 +122,7 @@ std::string GetBoardId(const Account::TournamentEntry& entry) {
 }
 
 void CatchUpWithTournaments(BackendCall& call) {
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     for (std::size_t i = 0; i < call.account.tournaments.size(); ++i) {
         auto& entry = call.account.tournaments[i];
         if (!entry.isSettled && TournamentDate::Get(entry.type, entry.number).end <= now) Settle(call, entry);
@@ -166,7 +166,7 @@ TournamentData GetTournamentDefinition(const Account::TournamentEntry& entry) {
 }
 
 std::vector<TournamentData> GetTournaments(const BackendCall& call) {
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const std::int64_t now = GetServerTime();
     std::vector<TournamentData> all;
     for (const TournamentTypes type : allTypes) {
         const TournamentDate date = TournamentDate::FindNext(type, now);

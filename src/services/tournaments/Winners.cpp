@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "engine/core/Clock.h"
 #include "game/config/liveops/TournamentData.h"
+#include "services/ServerClock.h"
 #include "services/backend/Players.h"
 
 namespace Services {
@@ -44,7 +44,7 @@ std::string Winner::GetBoardId() const { return Services::GetBoardId(week, 0, 0)
 
 std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
     std::vector<Winner> winners;
-    const int running = TournamentDate::FindNext(TournamentTypes::UserEOC, Engine::Clock::GetUnixMilliseconds()).number;
+    const int running = TournamentDate::FindNext(TournamentTypes::UserEOC, GetServerTime()).number;
     for (int number = running - 1; number >= running - weeks; --number) {
         const TournamentDate week = TournamentDate::Get(TournamentTypes::UserEOC, number);
         const Best& best = FindBest(week);

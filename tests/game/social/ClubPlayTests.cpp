@@ -1,13 +1,16 @@
 #include "engine/graphics/Camera.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/backend/CompressionWrapper.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/credentials/CredentialsObject.h"
 #include "game/menu/ClubPageZuzivaz.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/ClubPopups.h"
@@ -111,6 +114,84 @@ TEST_F(ClubPlay, WhoAskedForLivesUnderAWrongDateMayAskAgain) {
         Play::For(2);
         EXPECT_NEAR(GetClubs().GetHelpRequestSecondsLeft(), 4 * 3600, 10);
     }
+}
+
+TEST_F(ClubPlay, WhoJoinedUnderAWrongDateIsAMember) {
+    Engine::Clock::Advance(365 * 24.0 * 3600);
+    JoinOpenClub();
+    Engine::Clock::Advance(-365 * 24.0 * 3600);
+    VisitAgain();
+    EXPECT_TRUE(GetClubs().FindMember(GetConfiguration().myLinkedCognitoId));
+}
+
+TEST_F(ClubPlay, WithoutAClockItGoesOn) {
+    JoinOpenClub();
+    const auto now = Engine::Clock::GetUtc();
+    Engine::Clock::Stop(Engine::UtcTime(std::chrono::hours(1)));   // as after an empty battery
+    VisitAgain();
+    EXPECT_TRUE(GetClubs().IsInClub());
+    Engine::Clock::Stop(now);
+    VisitAgain();
+    EXPECT_TRUE(GetClubs().FindMember(GetConfiguration().myLinkedCognitoId));
+}
+
+// He is in, but doesn't know, and all other clubs would refuse him.
+TEST_F(ClubPlay, WhoseAnswerGotLostFindsHimselfInTheClub) {
+    Play::Tap("Invitation/Go");
+    const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join"); };
+    Play::Until([&] { return static_cast<bool>(find()); });
+    Play::For(1);
+    BackendTroubles::Get().lost = 1;
+    Play::Tap(find()->GetTransform());
+    Play::For(0.1);
+    BackendTroubles::Get() = {};
+    Play::Until([] { return GetClubs().IsInClub(); });
+}
+
+TEST_F(ClubPlay, OpensAgainAfterAMaintenance) {
+    BackendTroubles::Get().clubsRestUntil = Engine::Clock::GetUnixMilliseconds() + 60'000;
+    VisitAgain();
+    EXPECT_FALSE(Play::IsShown("Invitation/Go"));
+    BackendTroubles::Get() = {};
+    Engine::Clock::Advance(61);
+    page->OnScreenScrolledOut();
+    page->OnScreenScrolledIn();
+    Play::Until([] { return Play::IsShown("Invitation/Go"); });
+}
+
+TEST_F(ClubPlay, SuggestsClubsOnceThereIsANetwork) {
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    Play::For(11);
+    Play::Tap("Invitation/Go");
+    Play::For(1);
+    EXPECT_TRUE(Play::IsShown("Join/None"));
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
+}
+
+// Another leader has done that meanwhile.
+TEST_F(ClubPlay, WhoWasRemovedSeesOtherClubs) {
+    FoundClub();
+    const std::string clubId = GetClubs().GetClubId(), leader = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
+    Visit("friend's phone");
+    DataFramework::Get<AWSCognitoLambda>()->JoinClub(clubId, {.onResult = [](const auto& club) {
+        GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+    }});
+    Play::For(1);
+    VisitAgain();
+    const JsonCredentials& credentials = CredentialsObject::GetData();
+    const Engine::Json kick = {{"cognitoIdToKick", GetConfiguration().myLinkedCognitoId}};
+    const auto request = CloudFrontRequest::Make(credentials.cloudfrontApiUrl, DataFramework::Get<AWSCognitoLambda>()->GetLambdas().ClubsApiKickUser,
+                                                 CompressionWrapper::Wrap(kick).dump(), "",
+                                                 {{"cognito-identity-id", leader}, {"x-api-key", credentials.apiGatewayApiKey}}, 10);
+    request->Send();
+    Play::For(1);
+    Play::Tap("Chat/Ask");
+    Play::For(2);
+    Play::Tap("PopupMessage/Panel/OkCloseButton");
+    Play::For(1);
+    EXPECT_FALSE(GetClubs().IsInClub());
+    EXPECT_TRUE(FindButton<Zuzivaz::JoinClubItem>("Join"));
 }
 
 TEST_F(ClubPlay, HelpIsPaidOnceThoughItsAnswerWasLost) {
