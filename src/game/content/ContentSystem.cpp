@@ -196,7 +196,23 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
 }
 
 Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait) {
-    if (!entry.packages.empty()) co_await OpenPackage(operation, entry.packages.front(), canWait);
+    if (!entry.packages.empty()) {
+        const std::string package = entry.packages.front();
+        co_await OpenPackage(operation, package, canWait);
+        if (canWait && !store.Has(package, catalog.packages.at(package))) {
+            try {
+                co_await MakeAsset(operation, entry, instantiates);
+                co_return;
+            } catch (const std::exception&) {   // the older version doesn't have it yet
+            }
+            co_await Bring(operation, {package});
+            co_await OpenPackage(operation, package, canWait);
+        }
+    }
+    co_await MakeAsset(operation, entry, instantiates);
+}
+
+Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates) {
     const ContentType& type = ContentType::Get(entry.type);
     auto* const pack = operation->pack.get();
     if (type.isHeavy) {

@@ -57,6 +57,7 @@ private:
     Engine::Routine FetchCatalog(OperationRef operation);
     Engine::Routine LoadAsset(OperationRef operation, std::string address, bool instantiates);
     Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWait);
+    Engine::Routine MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates);
     Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canWait);
     Engine::Routine Bring(OperationRef operation, std::set<std::string> packages);
     void FetchAside(const std::string& package);

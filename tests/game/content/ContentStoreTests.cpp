@@ -54,7 +54,8 @@ protected:
         catalog.packages["quay"] = {Package::GetHashOf(package), std::int64_t(package.size()), 400'000};
         catalog.entries["cities/quay"] = {"Package", "", {"quay"}};
         catalog.entries["cities/quay/CityMap.prefab"] = {"SceneObject", "Quay", {"quay"}};
-        if (!more.empty()) catalog.entries["tilesets/basic2/TileSetData.asset"] = {"TileSetData", "basic2", {"quay"}};
+        if (more.contains("templates/Pier.xml")) catalog.entries["cities/quay/Pier.prefab"] = {"SceneObject", "Pier", {"quay"}};
+        if (more.contains("tilesets/basic2.json")) catalog.entries["tilesets/basic2/TileSetData.asset"] = {"TileSetData", "basic2", {"quay"}};
         catalogText = catalog.Write();
     }
 
@@ -162,6 +163,10 @@ TEST_F(ContentFromAServer, ServesOfflineAndIsRenewed) {
     content->DeleteOutdated();
     EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded());
     EXPECT_EQ(GetVersion(), "second");
+
+    Offer("third", {{"templates/Pier.xml", "<object name='Pier'/>"}});
+    Start();
+    EXPECT_TRUE(Finish(content->Load("cities/quay/Pier.prefab")).HasSucceeded()) << "the second doesn't have it";
 
     const ContentHandle held = Finish(content->Load("cities/quay/CityMap.prefab"));
     const auto countVersions = [&] {
