@@ -8,6 +8,7 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/EventManager.h"
 #include "game/events/week/PopupWelcomeWagon.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -18,8 +19,15 @@ namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(WelcomeWagonManager)
+
+namespace {
+
+constexpr double longestQuestion = 5;   // seconds
+
+}  // namespace
 
 std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
     return std::dynamic_pointer_cast<const WelcomeWagon>(
@@ -42,18 +50,25 @@ void WelcomeWagonManager::OnFocus(bool hasFocus) {
     longestAbsence = std::max(longestAbsence, GetPlayer().GetSettings().GetSecondsSinceSessionStop());
 }
 
-// He was here when he got the last present, though the game may have ended then without a word.
+// He was here when he got the last present, though the game may have ended then without a word. And he may play on another phone.
 double WelcomeWagonManager::GetAbsence() const {
     const auto& last = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     const double sinceLast = last.GetSecondsSince();
-    return last.IsModified() && sinceLast >= 0 ? std::min(longestAbsence, sinceLast) : longestAbsence;
+    const double sinceWin = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin() * 24 * 3600;
+    const double absence = std::min(longestAbsence, sinceWin);
+    return last.IsModified() && sinceLast >= 0 ? std::min(absence, sinceLast) : absence;
 }
 
 // --- The present
 
 CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldown) {
     const auto wagon = GetConfig();
-    if (!wagon || (!ignoreCooldown && GetAbsence() < wagon->GetCooldownSeconds(0).value_or(0))) co_return;
+    const auto isDue = [&] { return ignoreCooldown || GetAbsence() >= wagon->GetCooldownSeconds(0).value_or(0); };
+    if (!wagon || !isDue()) co_return;
+    GetPlayer().SyncWithServer();   // which knows what he did elsewhere
+    const double limit = Engine::Clock::GetUnscaledTime() + longestQuestion;
+    co_yield Commands::WaitWhile([=] { return GetPlayer().GetCloudSync().IsSyncing() && Engine::Clock::GetUnscaledTime() < limit; });
+    if (!isDue()) co_return;
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);
     Assertions::Assert::IsTrue(present.has_value(), "a present for who comes back");
     if (!present) co_return;

@@ -24,11 +24,13 @@ std::int64_t GetToday() {
     return std::chrono::milliseconds(midnight.time_since_epoch()).count();
 }
 
-std::int64_t AddDays(const std::string& day, int count) {
+std::int64_t ReadDay(const std::string& day) {
     std::int64_t midnight = 0;
     std::from_chars(day.data(), day.data() + day.size(), midnight);
-    return midnight + std::chrono::milliseconds(days(count)).count();
+    return midnight;
 }
+
+std::int64_t AddDays(const std::string& day, int count) { return ReadDay(day) + std::chrono::milliseconds(days(count)).count(); }
 
 double GetDaysSince(std::int64_t timestamp) {
     return static_cast<double>(Engine::Clock::GetUnixMilliseconds() - timestamp) /
@@ -71,9 +73,17 @@ void SegmentationSetting::CountWonLevel() {
 int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     int levels = 0;
     for (const auto [day, count] : levelsWonLastDays) {
-        if (AddDays(day, daysCount) >= GetToday()) levels += count.GetValue();
+        if (AddDays(day, daysCount) >= GetToday() && ReadDay(day) <= GetToday()) levels += count.GetValue();
     }
     return levels;
+}
+
+double SegmentationSetting::GetDaysSinceLastWin() const {
+    std::int64_t last = 0;
+    for (const auto [day, count] : levelsWonLastDays) {
+        if (ReadDay(day) <= GetToday()) last = std::max(last, ReadDay(day));
+    }
+    return GetDaysSince(last);
 }
 
 void SegmentationSetting::SetAccountCreationTimestamp(std::int64_t newValue) {

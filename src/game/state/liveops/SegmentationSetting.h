@@ -36,6 +36,7 @@ public:
 
     void CountWonLevel();
     int GetLevelsWonInLastDays(int daysCount) const;   // and today
+    double GetDaysSinceLastWin() const;                // on any phone; since the beginning of that day
 
     // Of all that claim to know it, the earliest time is right.
     std::int64_t GetAccountCreationTimestamp() const { return accountCreationTimestamp.GetValue(); }
