@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "sdk/common/extensions/Bytes.h"
 #include "sdk/common/injection/ServiceInjector.h"
 #include "sdk/common/logging/Logger.h"
 
@@ -20,6 +21,12 @@ const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.Orbix
 const CommonSdk::VantorBuildInfo info("Vantor.OrbixSdk", "2.17.0", 1743689788086);
 
 constexpr const char* legacyKey = "mirex.orbix";
+constexpr const char *copyKey = "orbix-copy", *copyDigestKey = "orbix-copy-digest";   // a disk may flip a bit of the file
+
+bool IsPossible(const std::string& id) {
+    constexpr std::size_t longest = 100;
+    return !id.empty() && id.size() <= longest && std::ranges::all_of(id, [](unsigned char letter) { return std::isgraph(letter); });
+}
 
 std::string Generate() {
     std::string guid = Engine::Random::MakeGuid();
@@ -66,7 +73,17 @@ const std::string& OrbixService::GetOrbix() {
 std::string OrbixService::FindLocal() const {
     std::string saved;
     Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "while the device's id is read");
-    if (!saved.empty()) return saved;
+    const std::string copy = Engine::Preferences::GetText(copyKey);
+    if (!saved.empty() && saved == copy) return saved;
+    if (!saved.empty() && !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey)) {
+        log.Warn("The ORBIX was damaged");
+        Save(copy);
+        return copy;
+    }
+    if (IsPossible(saved)) {   // from a version that kept no copy
+        Save(saved);
+        return saved;
+    }
     const std::string legacy = Engine::Preferences::GetText(legacyKey);
     if (!legacy.empty()) Save(legacy);
     return legacy;
@@ -84,6 +101,8 @@ void OrbixService::Save(const std::string& id) const {
     Engine::Guard([&] {
         std::filesystem::create_directories(file.parent_path());
         Engine::Files::Write(file, id);
+        Engine::Preferences::SetText(copyDigestKey, CommonSdk::ToMd5(id));
+        Engine::Preferences::SetText(copyKey, id);
     }, "while the device's id is saved");
 }
 

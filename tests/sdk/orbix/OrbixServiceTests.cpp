@@ -11,6 +11,8 @@
 namespace Vantor::OrbixSdk {
 namespace {
 
+namespace fs = std::filesystem;
+
 struct Native : IOrbixNative {
     std::string GetOrbix() override { return orbix; }
     void PutOrbix(const std::string& newOrbix) override { orbix = newOrbix; }
@@ -49,6 +51,21 @@ TEST_F(OrbixServiceTests, TheDeviceKeepsTheIdThatItHad) {
     EXPECT_NE(renewed, "legacy");
     EXPECT_EQ(Start().GetOrbix(), renewed);
     EXPECT_EQ(native->orbix, renewed);
+}
+
+TEST_F(OrbixServiceTests, ADamagedOneIsMended) {
+    const fs::path file = folder.path / "sdk" / "orbix";
+    const std::string made = Start().GetOrbix();
+    native->orbix = "other";
+    std::string flipped = made;
+    flipped[3] ^= 1;
+    for (const std::string& damage : {flipped, std::string("\xff\x01\n"), std::string(5000, 'A')}) {
+        Engine::Files::Write(file, damage);
+        EXPECT_EQ(Start().GetOrbix(), made);
+    }
+    Engine::Preferences::Delete("orbix-copy");   // an older version kept none
+    Engine::Files::Write(file, "\xff\x01\n");
+    EXPECT_EQ(Start().GetOrbix(), "other");
 }
 
 TEST_F(OrbixServiceTests, WhereNothingCanBeWrittenThereIsAnIdAllTheSame) {
