@@ -103,8 +103,9 @@ void Files::FlushAll(const fs::path& folder) {
 
 fs::path Files::SetAside(const fs::path& path) {
     const fs::path aside = fmt::format("{}.damaged-{}", path.string(), Clock::GetUnixMilliseconds());
-    fs::rename(path, aside);
-    return aside;
+    std::error_code error;
+    fs::rename(path, aside, error);
+    return error ? path : aside;
 }
 
 }  // namespace Engine

@@ -26,7 +26,7 @@ public:
     static void Commit(const std::filesystem::path& path, std::string_view bytes);
     static void FlushAll(const std::filesystem::path& folder);   // whatever was written there, likewise
 
-    // What can't be read is not deleted: it makes way under another name, which is returned.
+    // What can't be read is not deleted: it makes way under another name, which is returned. Where nobody may write, it stays.
     static std::filesystem::path SetAside(const std::filesystem::path& path);
 };
 

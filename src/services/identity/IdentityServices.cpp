@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/JsonRecord.h"
@@ -69,8 +70,9 @@ WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::
 WebAnswer IdentityService::Reply(const Json& body, int status) { return {.status = status, .body = body.dump()}; }
 
 LoginService::LoginService() {
-    const auto saved = Engine::Files::Read(GetServicesFolder() / stateFile);
-    const Json json = saved ? Json::parse(*saved, nullptr, false) : Json();
+    Json json;
+    Engine::Guard([&] { json = Json::parse(Engine::Files::Read(GetServicesFolder() / stateFile).value_or(""), nullptr, false); },
+                  "while reading who has logged in");
     if (json.is_object()) state = Engine::FromJson<State>(json);
     if (state.key.empty()) state.key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
 }

@@ -1,5 +1,6 @@
 #include "services/phone/PermissionService.h"
 
+#include "engine/core/Barrier.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/platform/Files.h"
 #include "game/popups/messages/PopupYesNo.h"
@@ -10,7 +11,8 @@ using Corvex::AndroidPermissionCallback;
 using Engine::Json;
 
 PermissionService::PermissionService() : path(Engine::Files::GetDataFolder() / "permissions.json") {
-    const Json saved = Json::parse(Engine::Files::Read(path).value_or("[]"), nullptr, false);
+    Json saved;
+    Engine::Guard([&] { saved = Json::parse(Engine::Files::Read(path).value_or("[]"), nullptr, false); }, "while permissions are read");
     if (!saved.is_array()) return;
     for (const Json& permission : saved) {
         if (permission.is_string()) granted.insert(permission.get<std::string>());
@@ -38,7 +40,7 @@ void PermissionService::RequestPermissionAsync(const std::vector<std::string>& p
 
 void PermissionService::Grant(const std::string& permission) {
     granted.insert(permission);
-    Engine::Files::Write(path, Json(granted).dump());
+    Engine::Guard([&] { Engine::Files::Write(path, Json(granted).dump()); }, "while a permission is kept");
 }
 
 }  // namespace Services

@@ -81,14 +81,18 @@ void InboxHelper::OnAllRequestsReceived(const Json& result) {
         if (requests != result.end()) {
             std::set<std::string> known;
             for (const auto& request : unclaimedRequests) known.insert(request->redeemCode);
-            for (const Json& element : *requests) TryAddUnclaimedRequest(element, known);
+            Trouble trouble;
+            for (const Json& element : *requests) TryAddUnclaimedRequest(element, known, trouble);
+            if (trouble.count > 0) {   // one entry for all: each takes a moment
+                Logger::Log(Logger::LogCode::RequestParseError, trouble.first, fmt::format("{} requests, {}", trouble.count, trouble.element));
+            }
         }
         onRequestsReceived(unclaimedRequests);
     }
     RedeemUnverifiedGiftCodes();
 }
 
-void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::string>& known) {
+void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::string>& known, Trouble& trouble) {
     try {
         const auto request = UnclaimedRequest::Read(element);
         if (!request) return;
@@ -97,7 +101,7 @@ void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::stri
         unclaimedRequests.push_back(request);   // also what nobody is shown, or it would be sent again
         if (!request->IsValid()) throw Engine::JsonError("a request of nobody");
     } catch (const std::exception& error) {
-        Logger::Log(Logger::LogCode::RequestParseError, error.what(), element.dump());
+        if (trouble.count++ == 0) trouble = {1, error.what(), element.dump()};
     }
 }
 

@@ -40,7 +40,11 @@ private:
     void OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnAccountChanged();
     void OnAllRequestsReceived(const Engine::Json& result);
-    void TryAddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& known);
+    struct Trouble {   // with what can't be read
+        int count = 0;
+        std::string first, element;
+    };
+    void TryAddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& known, Trouble& trouble);
     std::shared_ptr<UnclaimedRequest> Find(const std::string& redeemCode) const;
     void RedeemUnverifiedGiftCodes();
 
