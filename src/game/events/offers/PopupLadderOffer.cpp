@@ -73,14 +73,14 @@ CommandEnumerator PopupLadderOffer::ShowWhereItStands() {
     offerGroupAnchor->GetComponent<Engine::LayoutGroup>()->Rebuild();
 
     auto& lastReminder = data->offerSetting->GetLastScrollReminder();
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto cooldown = data->offer->scrollReminderCooldown;
-    const bool wasSeen = lastReminder.GetValue() >= 0 && (!cooldown || now - lastReminder.GetValue() <= *cooldown);
+    const std::chrono::milliseconds last(lastReminder.GetValue()), pause(cooldown.value_or(0));
+    const bool wasSeen = last.count() >= 0 && (!cooldown || !Deadline(Engine::UtcTime(last + pause), pause).HasPassed());
     if (wasSeen) {
         co_yield ScrollToGroup(atOnce, FindOpenGroup());
         co_return;
     }
-    lastReminder.SetValue(now);
+    lastReminder.SetValue(Engine::Clock::GetUnixMilliseconds());
     co_yield ScrollToGroup(atOnce, GetOfferGroups().back());
     const int count = static_cast<int>(GetOfferGroups().size());
     PlayScrollTiersSound(count);
