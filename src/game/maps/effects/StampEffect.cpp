@@ -4,7 +4,6 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/world/CitySignScaling.h"
-#include "game/popups/framework/CloseOnceOnTop.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -50,7 +49,7 @@ CommandEnumerator StampEffect::Present() {
     co_yield Commands::WaitForCall([this](Commands::Done done) { sign->StampAnimation(done, data->landmarkIndex); }, longestStamp);
     co_yield Commands::WaitForSeconds(0.7);
     co_yield Commands::MoveTo(effect, outOfView, 0.4, Ease::InBack(0.2), true);
-    CloseOnceOnTop(*this);
+    ClosePU();
 }
 
 void StampEffect::OnDisable() {
