@@ -195,7 +195,7 @@ void AnalyticsService::Initialize() {
 void AnalyticsService::CheckSession() {
     const std::int64_t now = parts.timeFunctions->GetCurrentTimeMillis();
     const bool isOver = backgroundedAt && now - *backgroundedAt > parts.settings->prefs.sessionTimeout.count();
-    if (isOver || std::exchange(mustBeginSession, false)) {
+    if (std::exchange(mustBeginSession, false) || isOver) {
         const UUID ended = std::exchange(sessionUuid, UUID::Create());
         log.Debug([&] { return "Ending session " + ended.ToString(); });
         log.Debug([&] { return "Starting session " + sessionUuid.ToString(); });

@@ -7,6 +7,8 @@
 #include "engine/platform/Files.h"
 #include "sdk/Folder.h"
 #include "sdk/analytics/Collected.h"
+#include "sdk/analytics/events/Progress.h"
+#include "sdk/analytics/events/Rounds.h"
 #include "sdk/http/Services.h"
 
 namespace Vantor::AnalyticsSdk {
@@ -101,6 +103,17 @@ TEST_F(AnalyticsServiceTests, TellsTheLifeOfTheApp) {
     EXPECT_EQ(events[3].fields["sessionUUID"], service->GetSessionUuid().ToString());
 }
 
+TEST_F(AnalyticsServiceTests, WhoWasAwayWhileASessionHadToBeginBeginsOne) {
+    service->AppInitialized();
+    const UUID session = service->GetSessionUuid();
+    service->SetRestrictedDeviceId("child", {}, {});
+    Leave(121);
+    const UUID next = service->GetSessionUuid();
+    EXPECT_NE(next, session);
+    Leave(1);
+    EXPECT_EQ(service->GetSessionUuid(), next);
+}
+
 TEST_F(AnalyticsServiceTests, FillsWhatTheSenderDoesNotKnow) {
     service->AppInitialized();
     identifiers->SetIdentifier(IdType::PlayerId, "ada");
@@ -167,7 +180,7 @@ TEST_F(AnalyticsServiceTests, ChildrenAreMasked) {
         service->Flush();
         const std::string box = *server->waiting.at(0).request.body.Get();
         server->Answer(200);
-        return AvroValue(AvroSchema::Get<MessageBox>(), box).ToJson()["maskIpAddress"] == true;
+        return ReadMessageBox(box)["maskIpAddress"] == true;
     };
     service->SetAgeState(AgeClass::Child);
     EXPECT_TRUE(isMasked());
