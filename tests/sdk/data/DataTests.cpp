@@ -35,6 +35,7 @@ TEST(DataTests, ValuesAreFoundConvertedAndMade) {
     EXPECT_EQ(Get<int>(document, "a.b[1]"), 7);
     EXPECT_EQ(Get<int>(document, "a.b[2]"), 2);
     EXPECT_EQ(Get<std::string>(document, (Path{"a", "b", 0})), "1");
+    EXPECT_EQ(Get<double>({{"x", true}}, "x"), 1);
     EXPECT_EQ(Opt(document, "a.c", 5) + Opt(document, "n", 5) + Opt(document, "a.b[9]", 5), 15);
     EXPECT_TRUE(Has(document, "n"));
     EXPECT_FALSE(Has(5, "a"));
@@ -57,6 +58,9 @@ TEST(DataTests, ValuesAreFoundConvertedAndMade) {
     EXPECT_EQ(fail([] { Get<int>({{"x", "abc"}}, "x"); }),
               R"(Property type mismatch. Expected=int Found=string Data={"x":"abc"} at path x)");
     EXPECT_EQ(fail([] { Get<int>(5, "a"); }), "Non-Dictionary Get access: number at path a");
+    for (const Json& number : {Json(5e9), Json(5'000'000'000), Json(1e300), Json("5000000000")}) {
+        EXPECT_NE(fail([&] { Get<int>({{"x", number}}, "x"); }), "") << number;
+    }
 }
 
 TEST(DataTests, ListsAreJoinedAndObjectsMerged) {
@@ -78,6 +82,8 @@ TEST(DataTests, DeltasLeadFromOneDocumentToAnother) {
         {R"({"d":{"x":1,"y":2}})", R"({"d":{"x":1,"y":2,"z":3,"w":4}})", R"([["d",{"x":1,"y":2,"z":3,"w":4}]])"},
         {R"({"l":[1,2,3]})", R"({"l":[1,5]})", R"([["l[1]",5],["l[2]"]])"},
         {R"({"l":[1,2,3]})", R"({"l":[1,2,3,4]})", R"([["l[3]",4]])"},
+        {R"({"l":[1,null]})", R"({"l":[1,null,null]})", R"([["l[2]",null]])"},
+        {R"({"a":-1})", R"({"a":18446744073709551615})", R"([["a",18446744073709551615]])"},
         {"{}", R"({"a.b":1,"c[0]":2})", R"([["a\\.b",1],["c\\[0]",2]])"},
         {R"({"a":{"b":[{"c":"x"},2]}})", R"({"a":{"b":[{"c":"y"},2]}})", R"([["a.b[0].c","y"]])"},
     };

@@ -80,13 +80,12 @@ bool IsInvalidNumber(const Json& value) { return value.is_number_float() && !std
 
 // Whether a new value says the same as the old one, as far as its own type can tell.
 bool AreEqual(const Json& old, const Json& now) {
-    if (old.is_null() || now.is_null()) return old.type() == now.type();
-    if (old.is_string() || now.is_boolean() || old.is_structured() || now.is_structured()) {
-        return old.type() == now.type() && old == now;
-    }
+    if (old.type() == now.type()) return old == now;
+    const bool isPlain = !old.is_null() && !now.is_null() && !old.is_structured() && !now.is_structured();
+    if (!isPlain || old.is_string() || now.is_boolean()) return false;
     if (now.is_string()) return ToText(old) == now.get_ref<const std::string&>();
     try {
-        return now.is_number_integer() ? Convert<std::int64_t>(old) == now.get<std::int64_t>()
+        return now.is_number_integer() ? Convert<std::int64_t>(old) == Convert<std::int64_t>(now)
                                        : Convert<double>(old) == now.get<double>();
     } catch (const Engine::JsonError&) {
         return false;
@@ -138,9 +137,15 @@ private:
         return false;
     }
 
+    // A null that comes at the end makes the list longer, so it is a change, too.
     void CompareLists(const Json& from, const Json& to, const std::string& path) {
         for (std::size_t i = 0; i < to.size(); ++i) {
-            Compare(i < from.size() ? &from[i] : nullptr, &to[i], fmt::format("{}[{}]", path, i));
+            const std::string place = fmt::format("{}[{}]", path, i);
+            if (i < from.size()) {
+                Compare(&from[i], &to[i], place);
+            } else if (!IsInvalidNumber(to[i])) {
+                delta.push_back({place, to[i]});
+            }
         }
         if (to.size() < from.size()) delta.push_back(Json::array({fmt::format("{}[{}]", path, to.size())}));
     }
@@ -217,6 +222,12 @@ void Delete(Json& document, const Path& path) {
     } else {
         at->erase(std::get<std::string>(subscripts.back()));
     }
+}
+
+std::int64_t Round(double value) {
+    const double rounded = std::nearbyint(value);
+    if (!(rounded >= -0x1p63 && rounded < 0x1p63)) throw Engine::JsonError(fmt::format("out of range: {}", value));
+    return static_cast<std::int64_t>(rounded);
 }
 
 void FailMissing(const Json& document, const Path& path) {

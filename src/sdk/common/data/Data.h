@@ -43,12 +43,16 @@ bool Has(const Json& document, const Path& path);
 void Set(Json& document, const Path& path, const Json& value);   // makes the objects and lists on the way
 void Delete(Json& document, const Path& path);                   // of a list, all from there on
 
-// A value in another type: "7" as 7, and 1.5 as 2. Throws a JsonError if it is none.
+std::int64_t Round(double value);   // throws a JsonError if there is no such whole number
+
+// A value in another type: "7" as 7, 1.5 as 2, and true as 1. Throws a JsonError if it is none, or too large for the type.
 template <class T>
 T Convert(const Json& value) {
-    if constexpr (std::integral<T> && !std::same_as<T, bool>) {
-        if (value.is_number_float()) return Engine::FromJson<T>(static_cast<std::int64_t>(std::nearbyint(value.get<double>())));
+    if constexpr (std::is_arithmetic_v<T> && !std::same_as<T, bool>) {
         if (value.is_boolean()) return value.get<bool>();
+    }
+    if constexpr (std::integral<T> && !std::same_as<T, bool>) {
+        if (value.is_number_float()) return Engine::FromJson<T>(Round(value.get<double>()));
     }
     return Engine::FromJson<T>(value);
 }
