@@ -30,6 +30,7 @@ TEST(VersionTests, TextsAreReadStrictlyOrLoosely) {
         {"1.2", "-", "-"},
         {"1.2.3.4", "-", "1.2.3-.4"},
         {"1.2.3-", "-", "-"},
+        {"20240101120000", "-", "-"},
         {"", "-", "-"},
     };
     for (auto& [text, strict, loose] : cases) {
@@ -109,7 +110,7 @@ TEST(RangeTests, TellWhichVersionsWillDo) {
     }
     EXPECT_TRUE(Range("=1.2.3").IsSatisfied("=1.2.3", true));
     EXPECT_THROW(Range("*").IsSatisfied("99999999999.0.0"), std::overflow_error);
-    EXPECT_EQ(Range("^1").GetMaxSatisfying({"1.2.0", "v1.10.0", "x", "2.0.0"}), "v1.10.0");
+    EXPECT_EQ(Range("^1").GetMaxSatisfying({"1.2.0", "v1.10.0", "x", "20240101120000", "2.0.0"}), "v1.10.0");
     EXPECT_EQ(Range("^1").GetMaxSatisfying({"2.0.0"}), std::nullopt);
 }
 

@@ -32,6 +32,7 @@ struct Reader {
     }
 };
 
+// Of a text that is a version in all else.
 int ToNumber(std::string_view digits) {
     int number = 0;
     if (std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc()) return number;
@@ -80,27 +81,30 @@ Version::Version(std::string input, bool loose) : text(std::move(input)) {
     Reader reader{text};
     reader.TakeWhile([loose](char letter) { return IsBlank(letter) || (loose && (letter == 'v' || letter == '=')); });
     if (!loose) reader.Take('v');
-    for (int* part : {&major, &minor, &patch}) {
-        if (part != &major && !reader.Take('.')) refuse();
-        const auto digits = reader.TakeWhile(IsDigit);
+    std::string_view numbers[3];
+    for (std::string_view& digits : numbers) {
+        if (&digits != numbers && !reader.Take('.')) refuse();
+        digits = reader.TakeWhile(IsDigit);
         if (digits.empty() || (!loose && digits.size() > 1 && digits[0] == '0')) refuse();
-        *part = ToNumber(digits);
     }
     const bool hasDash = reader.Take('-');
     const auto written = reader.TakeWhile(IsWordPart);
     if (hasDash ? written.empty() : !written.empty() && !loose) refuse();
-    if (!written.empty()) {
-        preRelease = Clean(written);
-        if (!loose && *preRelease != written) {
-            throw std::invalid_argument("Invalid pre-release version: " + std::string(written));
-        }
-    }
     if (reader.Take('+')) {
         build = reader.TakeWhile(IsWordPart);
         if (build->empty()) refuse();
     }
     reader.TakeWhile(IsBlank);
     if (!reader.rest.empty()) refuse();
+
+    major = ToNumber(numbers[0]);
+    minor = ToNumber(numbers[1]);
+    patch = ToNumber(numbers[2]);
+    if (written.empty()) return;
+    preRelease = Clean(written);
+    if (!loose && *preRelease != written) {
+        throw std::invalid_argument("Invalid pre-release version: " + std::string(written));
+    }
 }
 
 std::weak_ordering Version::operator<=>(const Version& other) const {
@@ -130,15 +134,12 @@ PartialVersion::PartialVersion(std::string_view text) {
     const auto refuse = [text] { throw std::invalid_argument(fmt::format("Invalid version string: \"{}\"", text)); };
     Reader reader{text};
     reader.TakeWhile([](char letter) { return IsBlank(letter) || letter == 'v' || letter == '='; });
-    for (auto* part : {&major, &minor, &patch}) {
-        if (part != &major && !reader.Take('.')) break;
-        const auto digits = reader.TakeWhile(IsDigit);
-        if (!digits.empty()) {
-            *part = ToNumber(digits);
-        } else if (!reader.Take('x') && !reader.Take('X') && !reader.Take('*')) {
-            refuse();
-        }
-        if (part != &patch) continue;
+    std::string_view numbers[3];
+    for (std::string_view& digits : numbers) {
+        if (&digits != numbers && !reader.Take('.')) break;
+        digits = reader.TakeWhile(IsDigit);
+        if (digits.empty() && !reader.Take('x') && !reader.Take('X') && !reader.Take('*')) refuse();
+        if (&digits != &numbers[2]) continue;
         if (reader.rest.starts_with('.')) refuse();
         reader.Take('-');
         const auto written = reader.TakeWhile(IsWordPart);
@@ -146,6 +147,10 @@ PartialVersion::PartialVersion(std::string_view text) {
         if (reader.Take('+')) reader.TakeWhile(IsWordPart);
     }
     if (!reader.rest.empty()) refuse();
+    std::optional<int>* const parts[] = {&major, &minor, &patch};
+    for (int i = 0; i < 3; ++i) {
+        if (!numbers[i].empty()) *parts[i] = ToNumber(numbers[i]);
+    }
 }
 
 }  // namespace Vantor::CommonSdk::SemVer
