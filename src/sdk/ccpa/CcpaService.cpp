@@ -1,5 +1,6 @@
 #include "sdk/ccpa/CcpaService.h"
 
+#include "engine/core/Strings.h"
 #include "sdk/common/injection/ServiceInjector.h"
 #include "sdk/common/settings/ServiceHosts.h"
 #include "sdk/orbix/OrbixService.h"
@@ -58,16 +59,16 @@ CcpaService::CcpaService(const Parts& parts)
 
 bool CcpaService::ShouldShowAds() {
     const auto stored = parts.storage->Get(showAdKey);
-    if (!stored || *stored == "True") return true;
-    if (*stored == "False") return false;
+    const std::string answer = Engine::ToLower(Engine::Trim(stored.value_or("True")));
+    if (answer == "true") return true;
+    if (answer == "false") return false;
     log.Error(fmt::format("Bad showAds value in local storage '{}'", *stored));
     parts.storage->Remove(showAdKey);
     return true;
 }
 
 void CcpaService::SetIds(const Ids& newIds) {
-    const bool isFirst = ids.empty() && !isAsked;
-    if (newIds == ids && !isFirst) return;
+    if (newIds == ids) return;
     ids = newIds;
     if (std::exchange(isAsked, true)) return;   // the next attempt takes them
     backoff.Reset();
@@ -75,7 +76,7 @@ void CcpaService::SetIds(const Ids& newIds) {
 }
 
 Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
-    Ids all = ids;
+    Ids all = *ids;
     all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getOrbix()});
     all.erase("");
     Uri address = parts.endpoint;

@@ -31,7 +31,7 @@ public:
     explicit CcpaService(const Parts& parts);
 
     bool ShouldShowAds();
-    const Ids& GetIds() const { return ids; }
+    Ids GetIds() const { return ids.value_or(Ids()); }
     void SetIds(const Ids& newIds);     // of the player; those of the device are added. Asks, if they are new
 
     Engine::Event<bool> ccpaStateChange;
@@ -44,7 +44,7 @@ private:
     const Parts parts;
     CommonSdk::JsonHttpService http;
     CommonSdk::ExponentialBackOff backoff;
-    Ids ids;
+    std::optional<Ids> ids;             // none: nobody has set them yet
     bool isAsked = false;               // and not answered yet
 };
 

@@ -59,6 +59,21 @@ TEST_F(CcpaServiceTests, TheServiceIsAskedUntilItAnswersAndItsAnswerLasts) {
     EXPECT_FALSE(service->ShouldShowAds());
 }
 
+TEST_F(CcpaServiceTests, TheSameIdsAreAskedAboutOnceAlsoIfThereAreNone) {
+    for (const CcpaService::Ids& ids : {CcpaService::Ids(), CcpaService::Ids{"a"}, CcpaService::Ids()}) {
+        service->SetIds(ids);
+        server->Answer(200, R"({"showAds": true})");
+        service->SetIds(ids);
+        EXPECT_TRUE(server->waiting.empty());
+    }
+}
+
+TEST_F(CcpaServiceTests, ARefusalIsOneHoweverItWasWritten) {
+    stores.Create("ccpa")->Set("ShowAds", "false");
+    Start();
+    EXPECT_FALSE(service->ShouldShowAds());
+}
+
 TEST_F(CcpaServiceTests, AStoredAnswerThatIsNoneCountsAsYes) {
     stores.Create("ccpa")->Set("ShowAds", "perhaps");
     Start();
