@@ -93,6 +93,7 @@ void AdLoader::OnFailed(const std::string& error) {
     AnalyticsAdData record = MakeRecord();
     record.SetMessage(error);
     Fire(&AnalyticsHub::FireAdFailedToLoad, std::move(record));
+    if (currentTestAdGroup) return;   // a tester wants to see this one, or none
 
     const int count = static_cast<int>(GetAdsConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
     flowIndex = count > 0 ? (flowIndex + 1) % count : 0;

@@ -112,6 +112,21 @@ TEST_F(AdsTest, UnitsTakeTurnsUntilOneHasAnAd) {
     EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }, 61));
 }
 
+TEST_F(AdsTest, ATestersOwnUnitDoesntGiveWayToOthers) {
+    StartWithAds();
+    AdTroubles::Get().emptyUnits = {"test"};
+    Ads::AdMob::AdLoader::currentTestAdGroup = TestAdGroup{.type = AdType::RewardedVideo, .adUnitId = "test"};
+    GetAds().GetRewarded().DestroyLoadedAds();
+    GetAds().GetRewarded().LoadAd();
+    Pass(5);
+    AdTroubles::Get() = {};
+    Pass(90);
+    EXPECT_FALSE(GetAds().GetRewarded().IsLoaded());
+    Ads::AdMob::AdLoader::currentTestAdGroup.reset();
+    GetAds().GetRewarded().LoadAd();
+    EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }));
+}
+
 TEST_F(AdsTest, PayersAreNotDisturbed) {
     StartWithAds();
     GetPlayer().GetProgress().SetMaxEngagedLevel(30);
