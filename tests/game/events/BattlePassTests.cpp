@@ -74,6 +74,15 @@ TEST_F(BattlePassTest, WonLevelsBringPointsAndPointsRaiseLevels) {
     EXPECT_EQ(battlePass->GetColletedPoints(), 70) << "it is over";
 }
 
+TEST_F(BattlePassTest, ReportsTellHowFarThePlayerIs) {
+    battlePass->AddCollectedPoints(12);
+    const std::string told = ToText(*analytics->Get("CorvexEventProgression").back());
+    const std::string prefix = "eventProgression.battlePass.";
+    for (const char* entry : {"currentLevel=1 ", "collectedPoints=2 ", "isGolden=False ", "daysLeft=-1 ", "maxPoints=45 ", "maxLevel=4"}) {
+        EXPECT_NE(told.find(prefix + entry), told.npos) << entry << told;
+    }
+}
+
 TEST_F(BattlePassTest, WhatIsReachedAndNotTakenIsHandedOut) {
     EXPECT_EQ(SumUp(pass.GetUncollectedRewards(false)), 1);
     battlePass->AddCollectedPoints(30);

@@ -141,4 +141,19 @@ EventSetting::AdditionalData BattlePassSetting::GetPlayerProgressAdditionalData(
     return entries;
 }
 
+EventSetting::AdditionalData BattlePassSetting::GetProgression(const CorvexConfigurable& event) const {
+    AdditionalData data;
+    data["battlePass.currentLevel"] = GetCurrentLevel();
+    data["battlePass.collectedPoints"] = GetCollectedPoints();
+    data["battlePass.isGolden"] = IsGolden();
+    const std::int64_t end = GetEndTimestamp(event, false);
+    const std::chrono::duration<double, std::ratio<86400>> sinceEnd = std::chrono::milliseconds(Engine::Clock::GetUnixMilliseconds() - end);
+    if (end != CorvexConfigurable::never) data["battlePass.daysLeft"] = sinceEnd.count();   // below 0 until then, as analytics knows it
+    const auto* pass = dynamic_cast<const BattlePass*>(&event);
+    if (!pass || pass->pointsRequired.empty()) return data;
+    data["battlePass.maxPoints"] = pass->pointsRequired.back();
+    data["battlePass.maxLevel"] = static_cast<int>(pass->pointsRequired.size());
+    return data;
+}
+
 }  // namespace Corvex

@@ -46,6 +46,7 @@ public:
     void CollectBrandReward();
 
     AdditionalData GetPlayerProgressAdditionalData() const override;
+    AdditionalData GetProgression(const CorvexConfigurable& event) const override;
 
 private:
     using Claims = SettingsGenericList<bool>;

@@ -150,6 +150,12 @@ void LuckyWheelSetting::RefreshSpin() {
 void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entries) {
     const LuckyWheel* wheel = GetCurrentConfig();
     if (!wheel) return;
+    AdditionalData data;
+    for (const auto& [key, value] : entries) data["spinWheel." + key] = value;
+    UpdateEventState(*wheel, {}, step, data);
+}
+
+EventSetting::AdditionalData LuckyWheelSetting::GetProgression(const CorvexConfigurable&) const {
     const Entries standing = {{"currentSeed", currentSeed.GetValue()},
                               {"collectedStars", GetStarsForSpinCollected()},
                               {"spinUnlockable", spinUnlockable.GetValue()},
@@ -159,9 +165,8 @@ void LuckyWheelSetting::ReportStep(const std::string& step, const Entries& entri
                               {"endTimestamp", GetNextDailySpinAt()},
                               {"rewards", lastRewards}};
     AdditionalData data;
-    for (const auto& [key, value] : standing) data["eventProgression.spinwheel." + key] = value;
-    for (const auto& [key, value] : entries) data[key] = value;
-    UpdateEventState(*wheel, {}, step, data);
+    for (const auto& [key, value] : standing) data["spinwheel." + key] = value;
+    return data;
 }
 
 void LuckyWheelSetting::RecordRewards(bool isFree, const std::string& rewards, const std::string& winBundle, double randomValue) {

@@ -56,6 +56,7 @@ public:
     void ReportStep(const std::string& step, const Entries& entries = {});
     void RecordRewards(bool isFree, const std::string& rewards, const std::string& winBundle, double randomValue);
     AdditionalData GetPlayerProgressAdditionalData() const override;
+    AdditionalData GetProgression(const CorvexConfigurable& event) const override;
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
 

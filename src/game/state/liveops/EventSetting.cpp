@@ -34,23 +34,23 @@ void EventSetting::Activate(const CorvexConfigurable& event, Placements placemen
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireCorvexEventConfigurationAssigned(
         LiveOpsReports::DescribeStart(event, *this, placement, reason));
-    FireProgression(GameTaskTimeline::Start, placement, reason);
+    FireProgression(event, GameTaskTimeline::Start, placement, reason);
 }
 
 void EventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    if (IsConfigurableActive()) FireProgression(GameTaskTimeline::End, placement, reason);
+    if (IsConfigurableActive()) FireProgression(event, GameTaskTimeline::End, placement, reason);
     ConfigurableSetting::Deactivate(event, placement, reason);
 }
 
 void EventSetting::UpdateEventState(const CorvexConfigurable& event, std::optional<Placements> placement,
                                     const std::string& reason, const AdditionalData& additionalData) {
-    FireProgression(GameTaskTimeline::Update, placement, reason, additionalData);
+    FireProgression(event, GameTaskTimeline::Update, placement, reason, additionalData);
 }
 
-void EventSetting::FireProgression(GameTaskTimeline timeline, std::optional<Placements> placement,
+void EventSetting::FireProgression(const CorvexConfigurable& event, GameTaskTimeline timeline, std::optional<Placements> placement,
                                    const std::string& reason, const AdditionalData& additionalData) {
     AnalyticsCorvexEventProgressionData record;
-    LiveOpsReports::Describe(record, *this, placement, reason);
+    LiveOpsReports::Describe(record, event, *this, placement, reason);
     record.SetTaskType(TaskType::Other).SetTimeline(timeline);
     for (const auto& [key, value] : additionalData) record.GetDataDict()[key] = value;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireCorvexEventProgression(std::move(record));

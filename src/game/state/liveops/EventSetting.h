@@ -43,10 +43,11 @@ public:
 
     virtual std::string GetEventCompleteType() const;
     virtual AdditionalData GetPlayerProgressAdditionalData() const { return {}; }
+    virtual AdditionalData GetProgression(const CorvexConfigurable& event) const { return {}; }   // what each report of it tells besides
 
 private:
-    void FireProgression(vn::analytics::event::GameTaskTimeline timeline, std::optional<Placements> placement,
-                         const std::string& reason, const AdditionalData& additionalData = {});
+    void FireProgression(const CorvexConfigurable& event, vn::analytics::event::GameTaskTimeline timeline,
+                         std::optional<Placements> placement, const std::string& reason, const AdditionalData& additionalData = {});
 
     CorvexEvent::EventTypes eventType;
 };

@@ -218,8 +218,8 @@ Record LiveOpsReports::DescribeEnd(const MicroEvent& me, MicroEventSetting& sett
 
 // Timed events.
 
-void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, EventSetting& setting, ShownReason placement,
-                              const std::string& reason) {
+void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, const CorvexConfigurable& event, EventSetting& setting,
+                              ShownReason placement, const std::string& reason) {
     record.SetEventType(setting.GetEventCompleteType());
     record.GetDataDict()["eventProgression.eventGroup"] = setting.GetEventType();
     record.SetEventId(setting.GetId())
@@ -228,12 +228,13 @@ void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, EventSetting& se
         .SetImpressionId(setting.GetImpressionId().GetValue())
         .SetReason(reason);
     record.GetDataDict()["eventProgression.placement"] = placement;
+    for (const auto& [key, value] : setting.GetProgression(event)) record.GetDataDict()["eventProgression." + key] = value;
 }
 
 AnalyticsCorvexEventConfigurationData LiveOpsReports::DescribeStart(const CorvexConfigurable& event, EventSetting& setting,
                                                                    Placements placement, const std::string& reason) {
     AnalyticsCorvexEventConfigurationData record;
-    Describe(record, setting, placement, reason);
+    Describe(record, event, setting, placement, reason);
     record.SetStartTimestamp(setting.GetStartedTimestamp().GetValue())
         .SetEndTimestamp(setting.GetEndTimestamp(event, false))
         .SetUseLocalTime(event.useLocalTime)

@@ -34,8 +34,8 @@ public:
     static Record DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,
                                    const std::string& transactionId);   // none without a store; the purchase is counted already
 
-    static void Describe(AnalyticsDataDispatching::AnalyticsCorvexEventData& record, EventSetting& setting,
-                         ShownReason placement, const std::string& reason);
+    static void Describe(AnalyticsDataDispatching::AnalyticsCorvexEventData& record, const CorvexConfigurable& event,
+                         EventSetting& setting, ShownReason placement, const std::string& reason);
     static AnalyticsDataDispatching::AnalyticsCorvexEventConfigurationData DescribeStart(
         const CorvexConfigurable& event, EventSetting& setting, Placements placement, const std::string& reason);
 };

@@ -63,6 +63,15 @@ TEST_F(LuckyWheelTest, StarsPayForOneSpinADayAndMoneyForAnother) {
     EXPECT_FALSE(wheel.GetClaimedGoldenSpin());
 }
 
+TEST_F(LuckyWheelTest, ReportsTellWhatWasWonAndWhatIsLeft) {
+    wheel.SetStarsForSpinCollected(10);
+    SpinWheel::GrantFreePrize("gold");
+    const auto told = analytics->Get("CorvexEventProgression").back()->GetDataDict();
+    EXPECT_EQ(told.Find("spinWheel.claimBundleId")->ToText(), "gold");
+    EXPECT_EQ(told.Find("eventProgression.spinwheel.claimedNormalSpin")->ToText(), "True");
+    EXPECT_EQ(told.Find("eventProgression.spinwheel.collectedStars")->ToText(), "10");
+}
+
 // At four by the player's clock, whatever that does. In that month's last night it skips an hour.
 TEST_F(LuckyWheelTest, EachDayBeginsAtItsHour) {
     for (int day = 2; day <= 31; ++day) {
