@@ -1,4 +1,5 @@
 #include "engine/scene/World.h"
+#include "game/analytics/AnalyticsSpy.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
@@ -141,6 +142,8 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         data.gameController = controller;
         data.powerUpManager = controller->GetPowerUpManager();
         data.specialType = SpecialType::Bomb;
+        data.continueUsedCount = 2;   // with others
+        const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
         PopupManager::GetInstance().ShowPU<PopupContinue>(Popup::OpenFlags::KeepLevelUI, data);
         WaitForPopup("PopupContinue");
         const auto yes = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Yes");
@@ -153,7 +156,13 @@ TEST_F(LevelEndTest, GoingOnCostsAPowerUpOrGold) {
         EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Bomb), bombsAfter);
         EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), goldAfter);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinue", !goesOn);
-        if (goesOn) continue;
+        const auto used = spy.Get("ContinueUsed");
+        ASSERT_EQ(used.size(), goesOn);
+        if (goesOn) {
+            EXPECT_EQ(used[0]->GetDataDict().Find("continue.costs")->ToText(), "80");
+            EXPECT_EQ(used[0]->GetDataDict().Find("continue.usedCount")->ToText(), "1");
+            continue;
+        }
         TapPopup("Panel/No");
         WaitForPopup("PopupFail");
     }

@@ -81,7 +81,6 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     if (!data) throw std::invalid_argument("a level goes on with ContinuePUData");
     onBackButton = [this] { OnDeclined(); };
     closing = false;
-    paidGold = 0;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     const Look& offered = GetLook(data->specialType);
     headerText->SetText(Translate(offered.header));
@@ -194,14 +193,13 @@ void PopupContinue::Buy() {
     if (data->watermarksInLevel >= 1) terms.watermarksInLevel = data->watermarksInLevel;
     closing = !offer.bundle || DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
                                    *offer.bundle, ItemReceivedReason::BuyPowerUp, GetLook(data->specialType).reason, terms);
-    if (!closing) return;
-    paidGold = offer.gold;
-    TriggerPowerUp(true);
+    if (closing) TriggerPowerUp(true);
 }
 
 // Each time it becomes dearer, in this level.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
+    const int price = GetOffer().gold;   // also of one that he had
     if (!isFtue && GetStock() > 0) {
         const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
         AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
@@ -209,12 +207,14 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
         GetPlayer().GetConsumables().UpdateVirtualGoods(
             record, nullptr, {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}});
     }
+    int usedCount = data->continueUsedCount + 1;   // of time there is no other
     if (const auto powerUp = GetPowerUp()) {
-        ++powerUp->continueUseCount;
+        usedCount = ++powerUp->continueUseCount;
         if (!isFtue) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
         powerUp->SetAmount(powerUp->GetAmount());
     }
     AnalyticsContinueData record = GetRecord();
+    record.SetCosts(price).SetUsedCount(usedCount);
     AddUsage(record);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(record);
     answer = [data = data] {
@@ -222,10 +222,6 @@ void PopupContinue::TriggerPowerUp(bool isBought) {
         data->gameController->OnContinueAccepted(data->specialType);
     };
     Close();
-}
-
-void PopupContinue::AddUsage(AnalyticsContinueData& record) const {
-    record.SetCosts(paidGold).SetUsedCount(data->continueUsedCount + 1);
 }
 
 void PopupContinue::OnDeclined() {
@@ -287,7 +283,6 @@ bool PopupContinueNoShuffle::HasToWait() const {
 }
 
 void PopupContinueNoShuffle::AddUsage(AnalyticsContinueData& record) const {
-    PopupContinue::AddUsage(record);
     record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
 }
 

@@ -60,7 +60,7 @@ protected:
     void TriggerPowerUp(bool isBought);
     virtual bool AsksAgain() { return false; }      // before the player gives up
     virtual bool HasToWait() const { return false; }
-    virtual void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const;   // once it is used
+    virtual void AddUsage(AnalyticsDataDispatching::AnalyticsContinueData& record) const {}   // once it is used
     const ContinuePUData& GetData() const { return *data; }
 
     Engine::Handle<Engine::Text> descriptionText;
@@ -95,7 +95,6 @@ private:
     std::shared_ptr<ContinuePUData> data;
     bool closing = false;        // it has its answer, or is just buying
     std::function<void()> answer;
-    int paidGold = 0;
     bool isFtue = false;         // a tutorial gives the power-up for free
     double remainingTime = 0;    // seconds; 0: it waits for the player
 };
