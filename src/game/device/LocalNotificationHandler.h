@@ -15,6 +15,7 @@ struct LocalNotification {
     Engine::UtcTime fireDate;
     int notificationId = 0;   // given when it is scheduled
     std::string data;         // of a message from outside: a JSON object of texts
+    int applicationIconBadgeNumber = 0;
 };
 
 // What shows reminders on the device, also while the game isn't running.

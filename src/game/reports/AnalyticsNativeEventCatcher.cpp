@@ -23,7 +23,7 @@ void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
     AnalyticsNotificationData record;
     if (const auto title = present(notification.title)) record.SetTitle(title);
     if (const auto message = present(notification.message)) record.SetMessage(message);
-    record.SetBadge(std::to_string(notification.notificationId));
+    record.SetBadge(std::to_string(notification.applicationIconBadgeNumber));
 
     using Texts = std::map<std::string, std::string>;
     const auto payload = notification.data.empty() ? Texts() : Engine::FromJson<Texts>(Engine::Json::parse(notification.data));

@@ -87,6 +87,16 @@ TEST_F(AccountPopupTest, AFullInboxShowsWhatFitsAndFillsUp) {
     EXPECT_EQ(countRows(), 100);
 }
 
+TEST_F(AccountPopupTest, AGiftOfTheRankingIsOneOfFive) {
+    Open<PopupInbox>();
+    for (const auto& [giftRank, gift] : {std::pair(0, "Tournament1"), {3, "Tournament4"}, {7, "Tournament5"}}) {
+        const auto request = UnclaimedRequest::Read(
+            {{"type", "Tournament"}, {"redeemCode", "a"}, {"tournamentRank", 4}, {"tournamentGiftRank", giftRank}});
+        InboxHelper::onRequestsReceived({request});
+        EXPECT_EQ(request->giftId, gift);   // as analytics hears of it
+    }
+}
+
 TEST_F(AccountPopupTest, SettingsTellHowThingsStand) {
     PopupSettings& settings = Open<PopupSettings>();
     using enum PopupSettings::SettingTypes;

@@ -42,6 +42,11 @@ std::shared_ptr<UnclaimedRequest> ReadAs(const Engine::Json& element) {
     return request;
 }
 
+GiftType GetTournamentGift(int giftRank) {
+    constexpr GiftType best[] = {GiftType::Tournament1, GiftType::Tournament2, GiftType::Tournament3, GiftType::Tournament4};
+    return giftRank >= 0 && giftRank < std::ssize(best) ? best[giftRank] : GiftType::Tournament5;
+}
+
 }  // namespace
 
 std::shared_ptr<UnclaimedRequest> UnclaimedRequest::Read(const Engine::Json& element) {
@@ -87,16 +92,10 @@ void UnclaimedRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& 
                                    .gift = GetGift()});
 }
 
-GiftType TournamentRequest::GetGift() const {
-    if (tournamentRank == -1) return UnclaimedRequest::GetGift();
-    constexpr GiftType gifts[] = {GiftType::Tournament1, GiftType::Tournament2, GiftType::Tournament3, GiftType::Tournament4};
-    const bool isAmongBest = tournamentGiftRank >= 0 && tournamentGiftRank < std::ssize(gifts);
-    return isAmongBest ? gifts[tournamentGiftRank] : GiftType::Tournament5;
-}
-
 void TournamentRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) {
     interfaceItem = &item;
     const bool isRanked = tournamentRank != -1;
+    if (isRanked) giftId = Engine::ToName(GetTournamentGift(tournamentGiftRank));
     const bool hasGlobe = isRanked && tournamentType == TournamentTypes::UserFirstWins;
     item.UpdateInformationForGift(
         {.messageText = isRanked ? Extension::StringExtensions::FormatWith(GetDescription(), tournamentRank + 1) : GetDescription(),

@@ -53,7 +53,7 @@ public:
     virtual bool IsListed() const { return true; }   // in the popup
     virtual void ClaimRequest(Zuzivaz::PopupInbox& inboxPopup, OnClaimEventHandler afterAction);
 
-    virtual GiftType GetGift() const;                // none where nobody knows it
+    GiftType GetGift() const;                        // none where nobody knows it
     virtual void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const {}   // of what is granted
 
     FIELDS(type, redeemCode, bundle, buttonLocTag, descriptionLocTag, giftId, triggeredBy)
@@ -86,7 +86,6 @@ struct TournamentRequest : UnclaimedRequest {
 
     void UpdateView(Zuzivaz::PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler afterAction) override;
     bool IsListed() const override { return tournamentType != TournamentTypes::UserEOC; }   // those have a popup of their own
-    GiftType GetGift() const override;
     void FillRecord(AnalyticsDataDispatching::AnalyticsItemReceivedData& record) const override;
 
     // The result of a tournament at the end of content is taken and shown by itself, once the menu is free.
