@@ -21,8 +21,10 @@ Addresses Join(Addresses list, const Addresses& more) {
 
 }  // namespace
 
-Addressable OfferAddressable::Get(const CorvexOffer& offer) {
-    const std::string skin = offer.appearance ? offer.appearance->GetSkin() : std::string();
+Addressable OfferAddressable::Get(const CorvexOffer& offer) { return Get(offer, ""); }
+
+Addressable OfferAddressable::Get(const CorvexOffer& offer, std::string skin) {
+    if (skin.empty() && offer.appearance) skin = offer.appearance->GetSkin();
     if (skin.find_first_not_of(' ') == std::string::npos) return nullptr;
     switch (offer.type.value_or(OfferType::Standard)) {
         case OfferType::Immediate:

@@ -11,8 +11,9 @@ class CorvexOffer;
 // the catalogs list them.
 class OfferAddressable : public BaseAddressable {
 public:
-    // None for an offer without a skin.
+    // None for an offer without a skin. One with several wears the first, until it is given another.
     static Addressable Get(const CorvexOffer& offer);
+    static Addressable Get(const CorvexOffer& offer, std::string skin);
 
     const std::string& GetOfferName() const { return offerName; }
     virtual std::string GetOfferMenuIconSpriteAddress() const { return baseAddress + "/OfferMenuIcon.png"; }

@@ -35,6 +35,12 @@ protected:
     Addressable GetAddressable(const CorvexConfigurable& item) const override {
         return OfferAddressable::Get(static_cast<const CorvexOffer&>(item));
     }
+    Addressables GetAllAddressable(const CorvexConfigurable& item) const override {   // for any skin may be its turn
+        const auto& offer = static_cast<const CorvexOffer&>(item);
+        Addressables all;
+        for (const std::string& skin : offer.appearance.value_or(OfferAppearance()).skins) all.push_back(OfferAddressable::Get(offer, skin));
+        return all;
+    }
 };
 
 OffersSetting& GetSettings() { return GetPlayer().GetSettings().GetOffers(); }
@@ -82,11 +88,16 @@ OffersManager::OffersManager(int maxItems, TriggerManager& triggersManager)
 bool OffersManager::AnyItemsAvailable() const { return GetPlayer().IsInitialized() && !GetItemsSource().empty(); }
 const std::vector<CorvexOffer>& OffersManager::GetItemsSource() const { return GetConfiguration().offers; }
 
+// Whoever is offered something sees it in one skin until it ends.
 OfferSetting& OffersManager::GetSettingInternal(const CorvexOffer& offer) {
-    return GetSettings().GetAndConvertFromLegacy(offer);
+    OfferSetting& setting = GetSettings().GetAndConvertFromLegacy(offer);
+    if (setting.IsAvailable() && setting.GetAssignedSkin().empty()) setting.AssignSkin(offer);
+    return setting;
 }
 bool OffersManager::HasSetting(const CorvexOffer& offer) const { return GetSettings().Has(offer); }
-Addressable OffersManager::GetAddressable(const CorvexOffer& offer) const { return OfferAddressable::Get(offer); }
+Addressable OffersManager::GetAddressable(const CorvexOffer& offer) const {
+    return OfferAddressable::Get(offer, HasSetting(offer) ? GetSettings()[offer].GetAssignedSkin() : "");
+}
 
 void OffersManager::FillActive(Items& items) {
     for (const CorvexOffer& offer : GetItemsSource()) {

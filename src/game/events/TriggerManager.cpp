@@ -70,7 +70,7 @@ Engine::Routine TriggerManager::CacheArt() {
     microEventsManager->Cache([](const MicroEvent& event) -> Addressable {
         return event.skin.empty() ? nullptr : std::make_shared<MicroEventAddressable>(event.skin);
     });
-    offersManager->Cache(&OfferAddressable::Get);
+    offersManager->Cache([](const CorvexOffer& offer) { return OfferAddressable::Get(offer); });
 }
 
 std::set<std::string> TriggerManager::GetDynamicAddressesToStay() const {

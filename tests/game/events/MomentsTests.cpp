@@ -201,6 +201,22 @@ TEST_F(MomentsTest, AnOfferThatWasSweptAwayIsDueAgain) {
     EXPECT_EQ(told, "next won next ");
 }
 
+TEST_F(MomentsTest, AnOfferIsSeenAndToldOfInOneSkin) {
+    Start();
+    for (CorvexOffer& offer : GetConfiguration().offers) {
+        if (!offer.IsImmediate()) offer.appearance->skins = {"lanterns", "sails"};
+    }
+    GetPlayer().GetSettings().GetOffers().SetLastUsedOfferSkins({"lanterns"});
+    GetTriggers().RefreshAvailable();
+    Play::For(0.2);
+    const auto begun = spy->Get("TriggerConfigurableStarted").size();
+    Return<LevelEndgameState::Lost>(GetTriggers(), [] {});
+    Watch();
+    const auto started = spy->Get("TriggerConfigurableStarted");
+    ASSERT_EQ(started.size(), begun + 1);
+    EXPECT_EQ(started.back()->GetDataDict().Find("offer.skin")->ToText(), "sails");
+}
+
 TEST_F(MomentsTest, WithoutPricesNothingIsOffered) {
     StoreTroubles::Get().initializationFailure = InitializationFailureReason::NoProductsAvailable;
     Start();

@@ -29,7 +29,9 @@ constexpr float StartPoint = 0.1f, EndPoint = 0.86f;   // of the fill bar, as it
 
 OfferContainer::Items OfferContainer::GetActiveItems() { return GetOffers().GetActive(); }
 bool OfferContainer::CanShowItem() const { return IAPHandler::IsInitialized(); }
-Addressable OfferContainer::GetAddressable(const Item& item) const { return OfferAddressable::Get(*item.first); }
+Addressable OfferContainer::GetAddressable(const Item& item) const {
+    return OfferAddressable::Get(*item.first, item.second->GetAssignedSkin());
+}
 
 void OfferContainer::ShowEventPopup(const Item& item, Placements placement, std::function<void()> afterAction) {
     GetOffers().ShowOffer(item, placement, std::move(afterAction));

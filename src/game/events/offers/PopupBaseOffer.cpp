@@ -46,7 +46,7 @@ void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     data = Expect<OfferData>(newData);
     const CorvexOffer& offer = *data->offer;
     OfferSetting& setting = *data->offerSetting;
-    content = OfferAddressable::Get(offer);
+    content = OfferAddressable::Get(offer, setting.GetAssignedSkin());
     wasPurchased = false;
     if (!setting.IsActive(offer)) {
         Assert::IsTrue(setting.IsAvailable(), offer.id + " is shown before it is available");
