@@ -36,8 +36,10 @@ int GetMissingGoods(GoodType type, int amount, double held) {
 }
 
 void SetGoodAmount(GoodType type, int amount) {
-    if (!UserConsumables::IsUnlimitedTimeType(type) && !GetPlayer().GetConsumables().GetGoodSetting(type)) return;
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    if (!UserConsumables::IsUnlimitedTimeType(type) && !goods.GetGoodSetting(type)) return;
     const int missing = GetMissingGoods(type, amount, GetHeld(type));
+    if (type == GoodType::Heart && goods.HasMaxHearts()) goods.SetLastHeartAt(Engine::Clock::GetUtc());   // or they come back at once
     Bundle bundle;
     if (missing > 0) bundle.Set(type, missing);
     GrantFromDebugMenu(bundle, missing < 0 ? UserConsumables::Goods{{type, -missing}} : UserConsumables::Goods{});

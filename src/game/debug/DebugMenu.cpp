@@ -2,6 +2,7 @@
 
 #include "engine/core/Barrier.h"
 #include "engine/core/Log.h"
+#include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -13,6 +14,7 @@
 #include "game/debug/DebugGoods.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
+#include "game/popups/framework/GoogleBackButtonManager.h"
 
 namespace Corvex {
 
@@ -54,6 +56,7 @@ void DebugMenu::OpenDebugMenu() {
     }
     for (const auto& tab : tabs) Engine::Guard([&] { tab->Refresh(); }, tab->GetTypeName());
     openButton->GetObject().SetActive(false);
+    DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(false);   // what lies below can't be seen
     if (const auto ads = DataFramework::Find<Ads::IAdProvider>()) ads->GetBanner().Hide();
     menuUI->SetActive(true);
 }
@@ -63,8 +66,15 @@ void DebugMenu::CloseDebugMenu() {
         if (tab->GetObject().IsActive()) tab->Close();
     }
     openButton->GetObject().SetActive(true);
+    DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(true);
     if (const auto level = World::Get().FindComponent<Zuzivaz::GameController>()) level->ShowBannerAd();
     menuUI->SetActive(false);
+}
+
+// Late, so that nothing else gets the press in the same frame.
+void DebugMenu::OnLateUpdate() {
+    if (!menuUI->IsActive() || !Engine::Input::IsBackPressed()) return;
+    console->GetObject().IsActive() ? console->GetObject().SetActive(false) : CloseDebugMenu();
 }
 
 void DebugMenu::ToggleDebugMenu() { menuUI->IsActive() ? CloseDebugMenu() : OpenDebugMenu(); }

@@ -30,6 +30,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnLateUpdate() override;
 
 private:
     std::vector<Engine::Handle<DebugMenuTab>> tabs;

@@ -47,9 +47,8 @@ public:
         }
         MakeRoom();
         SetDuration();
-        Setting& setting = GetSetting(*record);
-        if (!setting.IsAssigned()) setting.Assign(*record);
-        if (!setting.IsAvailable()) setting.MakeAvailable();
+        GetManager().GetSetting(*record).MakeAvailable();
+        Setting& setting = GetManager().GetSetting(*record);   // which now has all that an available one needs
         setting.Activate(*record, Placements::DebugMenu, "Forced");
         setting.UpdateConfigurable(*record);
         Show({record, &setting});
@@ -60,6 +59,7 @@ public:
 
 protected:
     virtual Manager& GetManager() const = 0;
+    virtual Setting& GetSetting(const Config& of) const = 0;   // as it is: the manager assigns each that it looks at
     virtual Records& GetRecords() const = 0;
     virtual const char* GetKind() const = 0;
     virtual void Show(const typename Manager::Item& item) const = 0;
@@ -72,8 +72,6 @@ protected:
 
 private:
     static constexpr std::int64_t defaultDuration = 300'000;   // milliseconds
-
-    Setting& GetSetting(const Config& of) const { return GetManager().GetSetting(of); }
 
     bool HasOtherVariants() const {
         return std::ranges::any_of(GetRecords(), [this](const Config& other) {

@@ -1,6 +1,7 @@
 #include "game/debug/DebugMenu.h"
 
 #include "engine/core/Clock.h"
+#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
@@ -17,6 +18,8 @@
 #include "game/debug/tabs/DebugSegmentationInfo.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -72,6 +75,54 @@ TEST_F(DebugMenuTest, ATesterFinishesAllCitiesAndWinsLevelsBeyond) {
         Play::For(1);
         Play::Tap("Pages/Cruise/Rows/Controls/SetLevel");
         EXPECT_EQ(progress.GetEOCWorld().GetEOCLevelIndex().GetValue(), levels) << typed;
+    }
+}
+
+TEST_F(DebugMenuTest, ATesterTakesLivesAndWinsAGoldenSpin) {
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    owned.RefillHearts();
+    Play::For(owned.GetHeartRespawnSeconds() + 1);   // he has had them for long
+    Play::Tap("SafeArea/Open");
+    Play::For(1);
+    Play::Tap("Pages/Main/Rows/Controls/GoldenSpin");
+    EXPECT_TRUE(GetPlayer().GetProgress().GetLuckyWheelSettings().GetPurchasedGoldenSpin());
+    Play::Tap("Tabs/Goods");
+    Type("Pages/Goods/Rows/Controls/Amount", "1");
+    Play::Find("Pages/Goods/Rows/Controls/Good")->GetComponent<Engine::Dropdown>()->SetValue(8);
+    Play::For(1);
+    Play::Tap("Pages/Goods/Rows/Controls/Set");
+    Play::For(1);
+    EXPECT_EQ(owned.GetHearts(), 1);
+}
+
+TEST_F(DebugMenuTest, TheBackKeyClosesItAndReachesNothingBelow) {
+    Start(DrawRow("aabb"));
+    const auto pressBack = [] {
+        Engine::Input::PressBack();
+        Play::For(1);
+        return Popup::PopupManager::GetInstance().HasOpenPu();   // to leave the level
+    };
+    Play::Tap("SafeArea/Open");
+    Play::For(1);
+    Play::Tap("Tabs/Log");
+    EXPECT_FALSE(pressBack());
+    EXPECT_FALSE(Play::IsShown("Menu/Console"));
+    EXPECT_TRUE(Play::IsShown("SafeArea/Menu"));
+    EXPECT_FALSE(pressBack());
+    EXPECT_FALSE(Play::IsShown("SafeArea/Menu"));
+    EXPECT_TRUE(pressBack());
+}
+
+TEST_F(DebugMenuTest, LookingAtOffersAndTasksLeavesThemAsTheyAre) {
+    GetPlayer().GetSettings().GetOffers().Reset();
+    GetPlayer().GetSettings().GetMicroEvents().Reset();
+    Play::Tap("SafeArea/Open");
+    Play::For(1);
+    for (const CorvexOffer& offer : GetConfiguration().offers) {
+        EXPECT_FALSE(GetPlayer().GetSettings().GetOffers()[offer].IsAssigned()) << offer.id;
+    }
+    for (const MicroEvent& task : GetConfiguration().microEvents) {
+        EXPECT_FALSE(GetPlayer().GetSettings().GetMicroEvents()[task].IsAssigned()) << task.id;
     }
 }
 

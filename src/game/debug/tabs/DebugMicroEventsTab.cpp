@@ -16,6 +16,7 @@ public:
 
 protected:
     Manager& GetManager() const override { return GetMicroEvents(); }
+    MicroEventSetting& GetSetting(const MicroEvent& me) const override { return GetPlayer().GetSettings().GetMicroEvents()[me]; }
     Records& GetRecords() const override { return GetConfiguration().microEvents; }
     const char* GetKind() const override { return "MicroEvent"; }
     bool TakesRoom(const MicroEvent& me) const override { return me.showIcon; }

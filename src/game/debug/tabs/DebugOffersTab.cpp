@@ -15,6 +15,7 @@ public:
 
 protected:
     Manager& GetManager() const override { return GetOffers(); }
+    OfferSetting& GetSetting(const CorvexOffer& offer) const override { return GetPlayer().GetSettings().GetOffers()[offer]; }
     Records& GetRecords() const override { return GetConfiguration().offers; }
     const char* GetKind() const override { return "Offer"; }
     void Show(const Manager::Item& item) const override { GetOffers().ShowOffer(item, Placements::DebugMenu, {}); }

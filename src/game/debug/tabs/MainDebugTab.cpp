@@ -68,7 +68,11 @@ public:
     }
     void ResetDailySpin() { GetWheel().ResetDailySpin(); }
     void ResetDailySpinAndStar() { GetWheel().SetStarsForSpinCollected(1); }
-    void EnableGoldenSpin() { GetWheel().EnableGoldenSpin("Debug Menu"); }
+    void EnableGoldenSpin() {   // as if he had paid for one
+        UserConsumables& goods = GetPlayer().GetConsumables();
+        goods.SetUnspunGoldenSpins(std::max(goods.GetUnspunGoldenSpins(), 1));
+        GetWheel().EnableGoldenSpin("Debug Menu");
+    }
     void ResetDailyEventsTimer() { GetPlayer().GetProgress().SetDailyChallengeSecondsLeft(1); }
     void SetTimeScale() {
         TimeHelper::SetBaseScale(std::clamp(ReadNumber<float>(timeScaleText->GetText()).value_or(1), 0.0f, 100.0f));
